@@ -3,6 +3,7 @@ import type { EvaluationState } from "../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
 import { requireEnd } from "../require-minimum.ts";
 
+import { blendAroundHoles } from "./around-holes/blend-around-holes.ts";
 import { isPlainFillet, SMALLEST_BLEND } from "./blend-options.ts";
 import { endsAtSeam, onCopyOfBody } from "./copy-of-body.ts";
 import { failUnsound, failWithEdges } from "./explain-failure.ts";
@@ -34,6 +35,7 @@ export async function evaluateFilletChamfer(
   const { shape, faces } =
     typeof plain === "string"
       ? (blendUsingUpFaces(feature, state.featureOrder, context, spare()) ??
+        (await blendAroundHoles(feature, state.featureOrder, context, spare())) ??
         (await overflow(feature, state, context, spare())) ??
         blendPastEnds(feature, state.featureOrder, context, spare()) ??
         (plain === "unsound"

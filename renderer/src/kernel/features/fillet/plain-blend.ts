@@ -3,10 +3,12 @@ import type { ChamferFeature, FilletFeature } from "#foundation/model/feature-ki
 import { isValidShape } from "../../library/valid-shape.ts";
 import type { FeatureOrder } from "../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
+import type { FaceRecord } from "../../naming/face-record.ts";
 import { filletOrChamferWithHistory, type EdgeBlendOptions } from "../../operations/fillet-chamfer.ts";
 import type { OperationResult } from "../../topology/operation-history.ts";
 
 import { chamferOptions, filletOptions, rawEdges } from "./blend-options.ts";
+import { keepsDistantEdges } from "./keeps-distant-edges.ts";
 import { mayCrashAtSeam } from "./may-crash-at-seam.ts";
 import { nameBlendedFaces } from "./name-blended-faces.ts";
 import { sidesOfEdge, type FilletedBody } from "./overflow/edge-sides.ts";
@@ -14,6 +16,7 @@ import { overrunsAtCorner } from "./overruns-at-corner.ts";
 import { hasPlausibleVolume } from "./plausible-volume.ts";
 import { refineFillet } from "./refine/refine-fillet.ts";
 import type { SelectedEdges } from "./select-edges.ts";
+import { sharpestAngle } from "./sharpest-angle.ts";
 
 export type BlendFeature = FilletFeature | ChamferFeature;
 
@@ -54,6 +57,8 @@ const radiiOf = ({ radius, radius2 = radius }: FilletFeature, { radii }: EdgeBle
     radius2,
   ];
 
+/** Along an edge its faces may meet a little more sharply than in its middle. */
+const DEPTH_NOISE = 1.1;
 /** In widths of a flat face beside the edge. */
 const WIDEST_FILLET = 4;
 
@@ -83,9 +88,7 @@ export function plainBlend(
   if (!isSound(context, result, selected.body)) return "unsound";
   const word = feature.kind === "fillet" ? "round" : "chamfer";
   const blended = nameBlendedFaces(context, featureOrder, result, selected, feature.id, word);
-  const size = Math.max(sizeOf(feature), (feature.kind === "fillet" ? feature.radius2 : feature.distance2) ?? 0);
-  const wasSolid = context.isSolidValid(selected.body.shape);
-  if (wasSolid && !hasPlausibleVolume(context, selected, blended, { featureId: feature.id, size })) {
+  if (context.isSolidValid(selected.body.shape) && !isPlausible(feature, context, selected, blended)) {
     result.history.free();
     return "unsound";
   }
@@ -98,3 +101,26 @@ export function plainBlend(
 /** What was no sound solid before the step, such as an imported sheet, need not have become one. */
 const isSound = ({ oc, isSolidValid }: KernelContext, { shape }: OperationResult, before: NamedShape): boolean =>
   isSolidValid(shape) || (!isSolidValid(before.shape) && isValidShape(oc, shape));
+
+/** Whether the step can have changed the body so. */
+export function isPlausible(
+  feature: BlendFeature,
+  context: KernelContext,
+  selected: SelectedEdges,
+  blended: NamedShape,
+): boolean {
+  const size = Math.max(sizeOf(feature), (feature.kind === "fillet" ? feature.radius2 : feature.distance2) ?? 0);
+  if (!hasPlausibleVolume(context, selected, blended, { featureId: feature.id, size })) return false;
+  const blends = context.topologyOf(blended.shape).faces.filter((_, face) => isMadeBy(feature, blended.faces[face]));
+  return keepsDistantEdges(context, selected, blended.shape, blends, () => depthOf(feature, context, selected));
+}
+
+export const isMadeBy = ({ id }: BlendFeature, face: FaceRecord | undefined): boolean =>
+  face?.key.startsWith(`${id}:`) === true;
+
+/** How far from the edges the new faces may lie, at most. */
+function depthOf(feature: BlendFeature, context: KernelContext, selected: SelectedEdges): number {
+  if (feature.kind === "chamfer" || feature.sizeMode || feature.continuity) return sizeOf(feature);
+  const radius = Math.max(feature.radius, feature.radius2 ?? 0);
+  return DEPTH_NOISE * radius * (1 / Math.cos(sharpestAngle(context, selected) / 2) - 1);
+}

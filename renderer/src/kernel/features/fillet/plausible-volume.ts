@@ -1,7 +1,8 @@
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
 
-import { convexityOfEdge, dihedralAngleAt } from "./edge-convexity.ts";
+import { convexityOfEdge } from "./edge-convexity.ts";
 import type { SelectedEdges } from "./select-edges.ts";
+import { sharpestAngle } from "./sharpest-angle.ts";
 
 /** What the volumes of two bodies with free-form faces may be off by, as a share. */
 const VOLUME_NOISE = 1e-4;
@@ -26,14 +27,6 @@ export function hasPlausibleVolume(
   if (excess <= WRONG_SIDE * size * area) return true;
   const contrary = change > 0 ? "convex" : "concave";
   if (edges.every((edge) => convexityOfEdge(context, body, edge) === contrary)) return false;
-  return excess <= size * area || excess <= size * area * sharpness(context, selected);
-}
-
-/** How many radii deep a ball sits in the sharpest of the edges. */
-function sharpness({ oc }: KernelContext, { topology, edges }: SelectedEdges): number {
-  const turns = edges.map((edge) => {
-    const point = topology.edgeGeoms[edge]?.midpoint;
-    return (point && dihedralAngleAt(oc, topology, edge, point)) ?? Math.PI;
-  });
-  return 1 / Math.cos(Math.max(...turns) / 2);
+  // So many radii deep a ball sits in the sharpest of the edges.
+  return excess <= size * area || excess <= (size * area) / Math.cos(sharpestAngle(context, selected) / 2);
 }

@@ -2,17 +2,21 @@ import type { Oc, TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
 import { edgesOf, explore } from "../../../library/shapes.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import { faceBeyond } from "../../../topology/adjacent-faces.ts";
+import type { OperationResult } from "../../../topology/operation-history.ts";
 import type { TopologyIndex } from "../../../topology/topology-index.ts";
 import { closeMouths } from "../../shell/holes/close-mouths.ts";
 import { convexityOfEdge } from "../edge-convexity.ts";
 
-/** The solid without the holes that come out in the midst of these faces, unless one of these edges goes round them. */
+/**
+ * The solid without the holes that come out in the midst of these faces, unless one of these edges goes round them; null
+ * without such holes.
+ */
 export function closeHoles(
   context: KernelContext,
   shape: TopoDS_Shape,
   mouths: ReadonlySet<number>,
   edges: readonly number[],
-): TopoDS_Shape {
+): OperationResult | null {
   const { oc, topologyOf } = context;
   const topology = topologyOf(shape);
   const inner = topology.faces.map((face) => innerEdges(oc, topology, face));
@@ -33,7 +37,7 @@ export function closeHoles(
       if (![...hole].some((wall) => mouths.has(wall))) for (const wall of hole) removed.add(wall);
     }
   }
-  return (removed.size > 0 ? closeMouths(context, shape, removed)?.shape : null) ?? shape;
+  return removed.size > 0 ? closeMouths(context, shape, removed) : null;
 }
 
 /** The edges of a face that are not on its outline. */

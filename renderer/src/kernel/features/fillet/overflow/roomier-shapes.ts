@@ -29,7 +29,7 @@ export async function* roomierShapes(
     const filled = unlessFailing(context, () => fillBelow(context, shape, face, chains, distances[0]));
     if (filled) yield filled;
   }
-  const closed = unlessFailing(context, () => closeHoles(context, shape, beside, chains)) ?? shape;
+  const closed = unlessFailing(context, () => closeHoles(context, shape, beside, chains))?.shape ?? shape;
   if (closed !== shape) yield closed;
   const beyond = facesToMove(context, closed, before, chains);
   for (const distance of distances) {

@@ -6,7 +6,7 @@ import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts"
 import type { FaceRecord } from "#kernel/naming/face-record.ts";
 import { booleanWithHistory, type BooleanKind } from "#kernel/operations/boolean.ts";
 
-import { plainBlend, sizeOf, type BlendFeature } from "../plain-blend.ts";
+import { isMadeBy, plainBlend, sizeOf, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 
 import { makeRoom, type AlmostBlend } from "./make-room.ts";
@@ -66,9 +66,6 @@ function scaled(feature: BlendFeature, factor: number): BlendFeature {
   const { distance, distance2 } = feature;
   return { ...feature, distance: distance * factor, ...(distance2 && { distance2: distance2 * factor }) };
 }
-
-const isMadeBy = ({ id }: BlendFeature, face: FaceRecord | undefined): boolean =>
-  face?.key.startsWith(`${id}:`) === true;
 
 const isSliver = (feature: BlendFeature, { area }: FaceRecord): boolean => area < 20 * SHORTFALL * sizeOf(feature) ** 2;
 

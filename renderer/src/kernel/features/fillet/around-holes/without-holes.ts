@@ -1,0 +1,147 @@
+import { vecAdd, vecDot, vecScale } from "#foundation/basics/math/vec3.ts";
+import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
+
+import { areParallel, positionAlong } from "../../../direct/axis-line.ts";
+import { defeatureWithHistory } from "../../../direct/defeature.ts";
+import { sampleEdges } from "../../../library/edge-geometry.ts";
+import { faceMidNormal } from "../../../library/face-geometry.ts";
+import type { TopoDS_Shape } from "../../../library/oc.ts";
+import { nearestPlaces } from "../../../library/shape-distance.ts";
+import { compoundOf, edgesOf, explore } from "../../../library/shapes.ts";
+import type { FeatureOrder } from "../../../model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
+import { liesOnFaceSurface } from "../../../naming/face-identity.ts";
+import { faceBeyond } from "../../../topology/adjacent-faces.ts";
+import type { OperationResult } from "../../../topology/operation-history.ts";
+import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
+import { prismOf, rodOf } from "../../solids/prisms-and-turns.ts";
+import { rawEdges } from "../blend-options.ts";
+import { convexityOfEdge } from "../edge-convexity.ts";
+import { closeHoles } from "../overflow/close-holes.ts";
+import { sameEdgeIn } from "../overflow/same-edge.ts";
+import { sizeOf, type BlendFeature } from "../plain-blend.ts";
+import type { SelectedEdges } from "../select-edges.ts";
+import { tangentChains } from "../tangent-chains.ts";
+
+export interface ClosedBody {
+  readonly solid: NamedShape;
+  /** What makes the holes again where the blend covers them. */
+  readonly drills: () => readonly NamedShape[];
+}
+
+/** In sizes of the blend, how near to its edges a hole is in its way. */
+const NEAR = 2;
+const LIMIT_MS = 10_000;
+
+/** The body without the holes in the faces beside the edges; then without those too that break out through a side. */
+export async function* withoutHoles(
+  feature: BlendFeature,
+  featureOrder: FeatureOrder,
+  context: KernelContext,
+  { body, topology, edges }: SelectedEdges,
+): AsyncGenerator<ClosedBody> {
+  const { oc, topologyOf, nameResult, clock } = context;
+  const chain = tangentChains(oc, body.shape, rawEdges(topology, edges)).chains.flat().map(topology.edgeIndexOf);
+  const beside = new Set(chain.flatMap((edge) => topology.edgeFaces[edge] ?? []));
+  const reach = NEAR * sizeOf(feature);
+  const named = (source: NamedShape, { shape, history }: OperationResult): NamedShape => {
+    const faces = nameResult(shape, history, [source], featureOrder, () => `${feature.id}:new`);
+    history.free();
+    return { shape, faces };
+  };
+
+  const closed = closeHoles(context, body.shape, beside, chain);
+  const removed = new Set(topology.faces.flatMap((face, index) => (closed?.history.isDeleted(face) ? index : [])));
+  const shafts = () => [...beside].flatMap((face) => shaftsAbove(context, body, face, removed, reach));
+  const bare = closed ? named(body, closed) : body;
+  if (closed) yield { solid: bare, drills: shafts };
+
+  const bareTopology = topologyOf(bare.shape);
+  const kept = new Set(chain.flatMap((edge) => bareTopology.edgeFaces[sameEdgeIn(topology, edge, bareTopology)] ?? []));
+  const holes = brokenHoles(context, bare, kept, compoundOf(oc, rawEdges(topology, chain)), reach);
+  if (holes.length === 0) return;
+  const walls = new Set(holes.flatMap(({ faces }) => faces));
+  const raw = bareTopology.faces.filter((_, index) => walls.has(index));
+  const filled = await defeatureWithHistory(context, bare.shape, raw, Math.min(LIMIT_MS, clock.timeLeftMs));
+  if (filled) yield { solid: named(bare, filled), drills: () => [...shafts(), ...holes.map(({ rod }) => rod())] };
+}
+
+/** The space above the holes of a flat face that are to be closed. */
+function shaftsAbove(
+  context: KernelContext,
+  body: NamedShape,
+  mouth: number,
+  removed: ReadonlySet<number>,
+  length: number,
+): readonly NamedShape[] {
+  const { oc, topologyOf } = context;
+  const topology = topologyOf(body.shape);
+  const [face, normal] = [topology.faces[mouth], body.faces[mouth]?.normal];
+  if (!face || !normal) return [];
+  return [...explore(oc, face, "TopAbs_WIRE")].flatMap((rim) => {
+    const walls = edgesOf(oc, rim).map((edge) => faceBeyond(topology, topology.edgeIndexOf(edge), mouth));
+    if (!walls.every((wall) => removed.has(wall))) return [];
+    const base = new oc.BRepBuilderAPI_MakeFace(oc.TopoDS.Wire(rim), true).Face();
+    return namedAfter(context, body, walls, prismOf(oc, base, vecScale(normal, length)));
+  });
+}
+
+interface BrokenHole {
+  /** Its wall and its floor. */
+  readonly faces: readonly number[];
+  /** As long as the hole, and longer where that is open. */
+  readonly rod: () => NamedShape;
+}
+
+/** Drilled holes near the edges to blend; those in the midst of a face are closed by now. */
+function brokenHoles(
+  context: KernelContext,
+  body: NamedShape,
+  /** The faces beside the edges to blend. */
+  kept: ReadonlySet<number>,
+  chain: TopoDS_Shape,
+  reach: number,
+): readonly BrokenHole[] {
+  const { oc, topologyOf } = context;
+  const topology = topologyOf(body.shape);
+  return body.faces.flatMap(({ id }, wall): BrokenHole | readonly [] => {
+    const raw = topology.faces[wall];
+    if (!raw || id.type !== "cylinder" || id.convex || kept.has(wall)) return [];
+    const borders = (topology.faceEdges[wall] ?? []).filter((edge) => topology.edgeFaces[edge]?.length === 2);
+    const kinds = borders.map((edge) => convexityOfEdge(context, body, edge));
+    if (kinds.includes("smooth") || (nearestPlaces(oc, raw, chain)?.Value() ?? Infinity) > reach) return [];
+    const floors = borders.flatMap((edge, at) => (kinds[at] === "concave" ? faceBeyond(topology, edge, wall) : []));
+    const isFloor = (face: number): boolean => {
+      const normal = body.faces[face]?.normal;
+      return !!normal && !kept.has(face) && areParallel(normal, id.axis);
+    };
+    if (!floors.every(isFloor)) return [];
+    const axis = { point: id.point, dir: id.axis };
+    const positions = sampleEdges(oc, rawEdges(topology, borders)).map((point) => positionAlong(axis, point));
+    const [low, high] = [Math.min(...positions), Math.max(...positions)];
+    const ways = floors.map((face) => vecDot(body.faces[face]?.normal ?? id.axis, id.axis));
+    const from = ways.some((way) => way > 0) ? low : low - reach;
+    const to = ways.some((way) => way < 0) ? high : high + reach;
+    const rod = () => {
+      const shape = rodOf(oc, vecAdd(id.point, vecScale(id.axis, from)), id.axis, id.radius, to - from);
+      return namedAfter(context, body, [wall, ...floors], shape);
+    };
+    return { faces: [...new Set([wall, ...floors])], rod };
+  });
+}
+
+/** Names the faces of a tool after those of the body that lie on the same surfaces. */
+function namedAfter(
+  context: KernelContext,
+  body: NamedShape,
+  walls: readonly number[],
+  tool: TopoDS_Shape,
+): NamedShape {
+  const { oc, topologyOf } = context;
+  const records = walls.flatMap((wall) => body.faces[wall] ?? []);
+  return keyNewShapeBy(context, tool, (_, position) => {
+    const raw = topologyOf(tool).faces[position];
+    const wall = raw && records.find(({ id }) => liesOnFaceSurface(id, faceMidNormal(oc, raw).point));
+    return stripDuplicateSuffix(wall?.key ?? "");
+  });
+}

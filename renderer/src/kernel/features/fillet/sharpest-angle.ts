@@ -1,0 +1,13 @@
+import type { KernelContext } from "../../model/kernel-context.ts";
+
+import { dihedralAngleAt } from "./edge-convexity.ts";
+import type { SelectedEdges } from "./select-edges.ts";
+
+/** The widest angle between the outward normals at one of the edges, in radians. */
+export function sharpestAngle({ oc }: Pick<KernelContext, "oc">, { topology, edges }: SelectedEdges): number {
+  const angles = edges.map((edge) => {
+    const point = topology.edgeGeoms[edge]?.midpoint;
+    return (point && dihedralAngleAt(oc, topology, edge, point)) ?? Math.PI;
+  });
+  return Math.max(...angles);
+}
