@@ -179,6 +179,17 @@ it.each<[string, MakeSolid, readonly string[], BlendFields, message: string]>([
     "(Smooth: the face the fillet runs over does not vanish along the whole fillet)",
   ],
   [
+    "to take off a boss that stands out over the side, with the edge below it",
+    (make) =>
+      make.cut(
+        make.fuse(make.box([20, 30, 9]), make.cylinder(4.5, 15, [10, 4, 8])),
+        make.cylinder(2.5, 24, [10, 4, 0]),
+      ),
+    ["bottom#1|round#1"],
+    { kind: "fillet", radius: 3.3, overflow: "smooth" },
+    "(Smooth: the fillet onto the face beyond is not valid)",
+  ],
+  [
     "to round an inner corner anew in place of the side asked for",
     (make) => blended("fillet", bracket(make), 4, [10, 27, 3]),
     ["left|round"],

@@ -8,6 +8,7 @@ import type { EdgeGeometry } from "../../../topology/edge-geometry.ts";
 import type { TopologyIndex } from "../../../topology/topology-index.ts";
 import { rawEdges } from "../blend-options.ts";
 import { convexityOfEdge } from "../edge-convexity.ts";
+import { keepsDistantEdges } from "../keeps-distant-edges.ts";
 
 import { shortfalls, sidesOfEdge, type FilletedBody } from "./edge-sides.ts";
 import { FilletOverflowError, misfit } from "./fillet-overflow-error.ts";
@@ -79,6 +80,11 @@ async function smoothOver(
     misfit(NO_EDGE);
   }
   const rounded = roundSolid(context, opened, rawEdges(after, found), body.radius, NOT_VALID);
+  // A face that holds up more than the edge, as the side of a boss does, takes all of that along.
+  const before = { body: { shape }, topology: body.topology, edges: smoothed.map(({ edge }) => edge) };
+  if (!keepsDistantEdges(context, before, rounded.shape, rounded.roundings.flat(), () => body.radius)) {
+    misfit(NOT_VALID);
+  }
   const { shape: left, history } = booleanWithHistory(oc, "cut", rounded.shape, shape);
   history.free();
   if (volumeOf(left) > 1e-6 * Math.max(1, volumeOf(shape))) {
