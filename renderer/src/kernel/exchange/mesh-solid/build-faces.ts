@@ -115,16 +115,22 @@ function sharedEdges(oc: Oc, mesh: IndexedMesh, tolerances: Float64Array): (from
     return vertex;
   }
 
+  /** Null when the edge is shorter than its tolerance. */
+  function edgeBetween(start: TopoDS_Vertex, end: TopoDS_Vertex, tolerance: number): TopoDS_Shape | null {
+    const maker = withTolerance(oc, tolerance, () => new oc.BRepBuilderAPI_MakeEdge(start, end));
+    const edge = maker.IsDone() ? maker.Edge() : null;
+    maker.delete();
+    return edge;
+  }
+
   return (from, to) => {
     const known = edges.get(from * vertexCount + to) ?? edges.get(to * vertexCount + from)?.Reversed();
     if (known) return known;
     const [start, end] = [vertexOf(from), vertexOf(to)];
     // The vertices take on the tolerances of their edges.
     const tolerance = Math.max(tolerances[from] ?? 0, tolerances[to] ?? 0);
-    const maker = withTolerance(oc, tolerance, () => new oc.BRepBuilderAPI_MakeEdge(start, end));
-    if (!maker.IsDone()) throw new Error("A mesh edge is too short for the kernel");
-    const edge = maker.Edge();
-    maker.delete();
+    const edge = edgeBetween(start, end, tolerance) ?? edgeBetween(start, end, LIBRARY_PRECISION);
+    if (!edge) throw new Error("A mesh edge is too short for the kernel");
     edges.set(from * vertexCount + to, edge);
     return edge;
   };

@@ -119,6 +119,18 @@ it("leaves only a face whose outline runs back over itself to its triangles", as
   expect([body.faces.length, volume]).toEqual([5 + 5 + count, expect.closeTo(5 * (20 * 8 + 10 * 5), 0)]);
 });
 
+it("takes an edge that is shorter than its corner is beside a face", async () => {
+  const ground = [0, 0, 0, 600, 0, 0, 600, 600, 0, 0, 600, 0];
+  const top = [0, 0, 600, 600, 0, 600, 600, 600, 600, 0, 600, 600];
+  const dent = [599.9994, 600, 600.0009, 599, 600, 600, 599, 599, 600];
+  const walls = [0, 1, 5, 0, 5, 4, 1, 2, 6, 1, 6, 5, 3, 0, 4, 3, 4, 7, 2, 3, 9, 3, 7, 9, 2, 9, 8, 2, 8, 6];
+  const lid = [10, 4, 5, 10, 5, 6, 10, 6, 8, 10, 8, 9, 10, 9, 7, 10, 7, 4];
+  const indices = Uint32Array.from([0, 2, 1, 0, 3, 2, ...walls, ...lid]);
+  const positions = Float32Array.from([...ground, ...top, ...dent]);
+  const { volume } = await convert(encodeMeshSolidPayload({ positions, indices }), { merge: "tolerant" });
+  expect(volume / 600 ** 3).toBeCloseTo(1, 7);
+});
+
 it("closes the mouths of a hole where three corners lie on one line", async () => {
   const flattenedRing = moved(drilledPlate(40, 10, 5, 64), ([x, y, z]) =>
     Math.hypot(x - 5, y) < 1e-6 ? [x * Math.cos(PI / 32), y, z] : [x, y, z],

@@ -7,6 +7,7 @@ import { signedVolume } from "#foundation/geometry/triangles/mesh-volume.ts";
 import { autoPlanarTolerance, planarFaceRegions } from "#foundation/geometry/triangles/planar-regions.ts";
 import { extractCylinders } from "#foundation/geometry/triangles/remove-cylinders.ts";
 
+import { joinSnappedCorners } from "./join-snapped-corners.ts";
 import type { MeshSolidPreparation, MeshSolidRequest } from "./mesh-solid-preparation.ts";
 import { orientMesh, turnTriangles } from "./orient-mesh.ts";
 import { repairMesh } from "./repair-mesh.ts";
@@ -29,7 +30,8 @@ export function prepareSolidRequest(soup: Float32Array, request: MeshSolidReques
   const inverted = volume < 0;
   const outward = turnTriangles(closed, () => inverted);
   const snapped = planarTolerance === null ? null : snapVerticesToPlanes(outward, Math.max(1e-9, planarTolerance));
-  const mesh = flipFoldedTriangles(snapped?.mesh ?? outward, outward);
+  const joined = joinSnappedCorners(snapped?.mesh ?? outward, outward);
+  const mesh = flipFoldedTriangles(joined.snapped, joined.before);
 
   const regions = planarFaceRegions(mesh, snapped !== null);
   const { mesh: plain, cylinders } = request.cylinders ? extractCylinders(mesh, regions) : { mesh, cylinders: [] };

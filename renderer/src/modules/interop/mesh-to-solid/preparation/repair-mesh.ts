@@ -28,12 +28,16 @@ export function repairMesh(mesh: IndexedMesh): { readonly mesh: IndexedMesh; rea
   };
 }
 
-const without = (mesh: IndexedMesh, triangles: ReadonlySet<number>): IndexedMesh =>
+export const without = (mesh: IndexedMesh, triangles: ReadonlySet<number>): IndexedMesh =>
   triangles.size === 0
     ? mesh
     : { positions: mesh.positions, indices: mesh.indices.filter((_, at) => !triangles.has(Math.floor(at / 3))) };
 
-function duplicatesAndFins(mesh: IndexedMesh): { removed: ReadonlySet<number>; duplicates: number; fins: number } {
+export function duplicatesAndFins(mesh: IndexedMesh): {
+  removed: ReadonlySet<number>;
+  duplicates: number;
+  fins: number;
+} {
   const groups = new Map<string, number[]>();
   for (let triangle = 0; triangle < triangleCount(mesh); triangle++) {
     addToList(groups, String(cornersOf(mesh, triangle).toSorted((a, b) => a - b)), triangle);
