@@ -128,6 +128,20 @@ const countersunk = rounded(
   ({ curve, midpoint: [, , z] }) => curve === "circle" && z === 20,
   "chamfer",
 );
+/** A hole comes out of its chamfered corner. */
+const grazed = make.cut(
+  rounded(box, 7, (edge) => isUpright(edge) && edge.midpoint[0] + edge.midpoint[1] === 0, "chamfer"),
+  make.cylinder(1.25, 20, [3, 3, 0]),
+);
+/** A hole leaves only the end of the chamfer behind it. */
+const nicked = make.cut(rounded(box, 5, isAtBottom, "chamfer"), make.cylinder(10, 20, [27.5, 21.25, 0]));
+/** The room in it, but for the wall of the hole. */
+const nickedRoom = rounded(
+  make.box([36, 26, 18], [2, 2, 2]),
+  1 + 2 * Math.SQRT2,
+  ({ midpoint: [, , z] }) => z === 2,
+  "chamfer",
+);
 const hexagon = [
   [16, 15],
   [18, 11],
@@ -375,6 +389,19 @@ describe("a shell", () => {
       volumeOf(octagon) - 8 * Math.tan(Math.PI / 8) * (20 * Math.cos(Math.PI / 8) - 2) ** 2 * 18,
     ],
     ["that swallow chamfers", bevelled, {}, volumeOf(bevelled) - (36 * 26 - 16 * (4 - Math.PI)) * 18],
+    [
+      "behind a hole that comes out of a chamfered corner",
+      grazed,
+      { thickness: 2.5 },
+      volumeOf(grazed) -
+        17.5 * (35 * 25 - (2 + 2.5 * Math.SQRT2) ** 2 / 2 - Math.PI * 3.75 ** 2 + cutDisc(3.75, 2.5 + Math.SQRT1_2)),
+    ],
+    [
+      "behind what a hole leaves of a chamfer",
+      nicked,
+      {},
+      volumeOf(nicked) - volumeOf(make.cut(nickedRoom, make.cylinder(12, 20, [27.5, 21.25, 0]))),
+    ],
     [
       "beside round edges and round a corner that points inwards",
       softAngle,

@@ -75,9 +75,11 @@ async function shellFaceByFace(
   clearance: number,
 ): Promise<BodyRecord | null> {
   try {
-    return await shellWithoutSmallEdges(context, state, found, options, clearance, (request) =>
+    const shell = await shellWithoutSmallEdges(context, state, found, options, clearance, (request) =>
       shellByFace(context, state, body, request, options),
     );
+    if (shell) requireSoundWalls(context, found, shell, options);
+    return shell;
   } catch (error) {
     // Of walls with a thickness of their own, the library's failure tells which one doesn't fit.
     if (error instanceof FeatureError && found.thicknesses.size > 0) return null;

@@ -1,20 +1,17 @@
-import { vecDistance, vecMean, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { halvesOfTriangle } from "#foundation/geometry/triangles/halves-of-triangle.ts";
+import { vecMean } from "#foundation/basics/math/vec3.ts";
 import { isInsideByRays } from "#foundation/geometry/triangles/inside-by-rays.ts";
 import { closestOnTree, isNearTree } from "#foundation/geometry/triangles/tree-closest.ts";
-import type { Triangle } from "#foundation/geometry/triangles/triangle-distance.ts";
-import { triangleOfTree, type TriangleTree } from "#foundation/geometry/triangles/triangle-tree.ts";
 
 import { solidsOf } from "../../library/shapes.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
 
 import { failForRoom, type WallOptions } from "./hollow-solid.ts";
 import { meshSolid } from "./meshed-solid.ts";
+import { partsOfTree } from "./parts-of-tree.ts";
 import type { Hollowing } from "./read-shell.ts";
 
 /** Between the places that are looked at, in thicknesses. */
 const SPACING = 3;
-const MOST_PLACES = 20_000;
 
 /** Fails unless the shell holds together and its walls are as asked. */
 export function requireSoundWalls(
@@ -44,9 +41,10 @@ function hasSoundWalls(context: KernelContext, request: Hollowing, result: Named
   // On cones, meshes stray further than they were asked to.
   const error = before.error + after.error;
   if (thickness < 2 * error) return true;
-  for (const place of placesOn(allWalled, SPACING * thickness))
-    if (!isNearTree(after.skin, ...place, error)) return false;
-  for (const place of placesOn(after.skin, SPACING * thickness)) {
+  for (const part of partsOfTree(allWalled, SPACING * thickness))
+    if (!isNearTree(after.skin, ...vecMean(part), error)) return false;
+  for (const part of partsOfTree(after.skin, SPACING * thickness)) {
+    const place = vecMean(part);
     if (isNearTree(skin, ...place, error)) continue;
     if (!isInsideByRays(skin, ...place)) return false;
     const foot = closestOnTree(allWalled, ...place, thickness - error);
@@ -55,21 +53,3 @@ function hasSoundWalls(context: KernelContext, request: Hollowing, result: Named
   }
   return true;
 }
-
-/** The middles of parts that are no longer than the spacing, as long as they don't get too many. */
-function placesOn(tree: TriangleTree, spacing: number): readonly Vec3[] {
-  const parts = Array.from({ length: tree.triangleCount }, (_, at) => triangleOfTree(tree, at));
-  const places: Vec3[] = [];
-  while (parts.length > 0) {
-    const part = parts.pop();
-    if (!part) break;
-    if (places.length + parts.length < MOST_PLACES && lengthOf(part) > spacing) {
-      parts.push(...halvesOfTriangle(part));
-      continue;
-    }
-    places.push(vecMean(part));
-  }
-  return places;
-}
-
-const lengthOf = ([a, b, c]: Triangle): number => Math.max(vecDistance(a, b), vecDistance(b, c), vecDistance(c, a));

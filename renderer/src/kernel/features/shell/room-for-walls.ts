@@ -1,7 +1,7 @@
 import {
-  vecAdd,
   vecCross,
   vecDistance,
+  vecMean,
   vecMix,
   vecNormalize,
   vecScale,
@@ -12,13 +12,19 @@ import { boxCentre, boxSize, type Box3 } from "#foundation/geometry/box3.ts";
 import { halvesOfTriangle } from "#foundation/geometry/triangles/halves-of-triangle.ts";
 import { isInsideByRays } from "#foundation/geometry/triangles/inside-by-rays.ts";
 import { distanceToTree } from "#foundation/geometry/triangles/tree-closest.ts";
+import type { Triangle } from "#foundation/geometry/triangles/triangle-distance.ts";
 import { triangleOfTree, type TriangleTree } from "#foundation/geometry/triangles/triangle-tree.ts";
 
+import { pointToShapeDistance } from "../../library/shape-distance.ts";
+import { compoundOf } from "../../library/shapes.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 import type { FaceRecord } from "../../naming/face-record.ts";
+import { OFFSET_TOLERANCE } from "../../operations/offset-shape.ts";
+import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
 import { convexityOfEdge } from "../fillet/edge-convexity.ts";
 
 import { meshSolid, type MeshedSolid } from "./meshed-solid.ts";
+import { partsOfTree } from "./parts-of-tree.ts";
 import type { Hollowing } from "./read-shell.ts";
 
 /** Where that many parts of the body don't settle it, the library has to. */
@@ -80,17 +86,46 @@ export function keepsAway(
   return !mesh || places.every((place) => distanceToTree(mesh.allWalled, ...place) > distance - mesh.error);
 }
 
+/**
+ * Those of the faces whose walls are more than the walls beside them would be without them, as behind a groove: somewhere
+ * they alone keep the room away.
+ */
+export function wallsThatStandOut(
+  context: KernelContext,
+  { solid, openFaces }: Pick<Hollowing, "solid" | "openFaces">,
+  faces: readonly number[],
+  thickness: number,
+): ReadonlySet<number> {
+  const mesh = faces.length === 0 ? null : meshSolid(context, { solid, openFaces: new Set() }, "final");
+  if (!mesh) return new Set();
+  const { oc, topologyOf } = context;
+  const topology = topologyOf(solid.shape);
+  const standsOut = (index: number): boolean => {
+    const beside = adjacentFaceIndices(topology, index).filter((other) => !openFaces.has(other));
+    const others = beside.flatMap((other) => mesh.walled[other] ?? []);
+    const parts = mesh.walled.slice(index, index + 1).flatMap((face) => partsOfTree(face, thickness / 2));
+    const places = parts.map((part) => {
+      const place = placeBehind(part, thickness);
+      return { place, depth: Math.min(...others.map((other) => distanceToTree(other, ...place))) };
+    });
+    const [deepest] = places.toSorted((a, b) => b.depth - a.depth);
+    if (!deepest || others.length === 0 || deepest.depth < thickness - mesh.error) return false;
+    // Meshes can't tell by how little.
+    const exact = topology.faces.filter((_, other) => beside.includes(other));
+    return pointToShapeDistance(oc, deepest.place, compoundOf(oc, exact)) > thickness + OFFSET_TOLERANCE;
+  };
+  return new Set(faces.filter(standsOut));
+}
+
 /** The triangles of the face are halved until behind each other walls are sure to be nearer than this one. */
 function hasRoom({ skin, allWalled, error }: MeshedSolid, face: TriangleTree, thickness: number): boolean {
   const parts = Array.from({ length: face.triangleCount }, (_, at) => triangleOfTree(face, at));
   for (let count = 0; count < MOST_PARTS_OF_FACE; count++) {
     const part = parts.pop();
     if (!part) return false;
-    const [a, b, c] = part;
-    const centre = vecScale(vecAdd(vecAdd(a, b), c), 1 / 3);
+    const centre = vecMean(part);
     const reach = Math.max(...part.map((corner) => vecDistance(centre, corner))) + error;
-    const inwards = vecScale(vecNormalize(vecCross(vecSub(b, a), vecSub(c, a))), -thickness);
-    const place = vecAdd(centre, inwards);
+    const place = placeBehind(part, thickness);
     const depth = distanceToTree(allWalled, ...place);
     if (depth + reach < thickness) continue;
     const outside = isInsideByRays(skin, ...place) ? 0 : distanceToTree(skin, ...place);
@@ -99,6 +134,12 @@ function hasRoom({ skin, allWalled, error }: MeshedSolid, face: TriangleTree, th
     parts.push(...halvesOfTriangle(part));
   }
   return true;
+}
+
+/** As deep behind the middle of a triangle. */
+function placeBehind([a, b, c]: Triangle, depth: number): Vec3 {
+  const normal = vecNormalize(vecCross(vecSub(b, a), vecSub(c, a)));
+  return vecSub(vecMean([a, b, c]), vecScale(normal, depth));
 }
 
 /** A round edge beside an opening may go with it, and then it keeps no room from coming near. */

@@ -5,6 +5,7 @@ import { convexityOfEdge, dihedralAngleAt } from "../fillet/edge-convexity.ts";
 
 import type { WallOptions } from "./hollow-solid.ts";
 import type { Hollowing } from "./read-shell.ts";
+import { wallsThatStandOut } from "./room-for-walls.ts";
 import { withoutFaces } from "./without-faces.ts";
 
 /** In radians. Faces on both sides of a strip that turn further away from each other never meet behind it. */
@@ -28,17 +29,15 @@ export async function withoutSmallEdges(
   { featureId, thickness }: WallOptions,
 ): Promise<BareRequest | null> {
   const { solid, openFaces, thicknesses } = request;
-  const removed = new Set<number>();
-  const corners: number[] = [];
-  for (const index of solid.faces.keys()) {
-    if (openFaces.has(index) || thicknesses.has(index)) continue;
-    const isSwallowed =
-      isSwallowedRounding(context, solid, index, thickness) ||
-      isSwallowedChamfer(context, { solid, openFaces }, index, thickness);
-    const isCorner = !isSwallowed && isChamferCorner(context, solid, index);
-    if (isSwallowed || isCorner) removed.add(index);
-    if (isCorner) corners.push(index);
-  }
+  const walled = [...solid.faces.keys()].filter((index) => !openFaces.has(index) && !thicknesses.has(index));
+  const roundings = new Set(walled.filter((index) => isSwallowedRounding(context, solid, index, thickness)));
+  const narrow = walled.filter(
+    (index) => !roundings.has(index) && isNarrowChamfer(context, { solid, openFaces }, index, thickness),
+  );
+  const kept = wallsThatStandOut(context, { solid, openFaces }, narrow, thickness);
+  const swallowed = new Set([...roundings, ...narrow.filter((index) => !kept.has(index))]);
+  const corners = walled.filter((index) => !swallowed.has(index) && isChamferCorner(context, solid, index));
+  const removed = new Set([...swallowed, ...corners]);
   if (removed.size === 0) return null;
   const bare = await withoutFaces(context, state, request, removed, featureId);
   return bare && { request: bare, corners };
@@ -58,7 +57,7 @@ function isSwallowedRounding(context: KernelContext, solid: NamedShape, index: n
 }
 
 /** Whether the walls beside the strip, or round the corner, meet before they are that thick. */
-function isSwallowedChamfer(
+function isNarrowChamfer(
   context: KernelContext,
   { solid, openFaces }: Pick<Hollowing, "solid" | "openFaces">,
   face: number,

@@ -8,7 +8,6 @@ import { booleanWithHistory } from "../../../operations/boolean.ts";
 import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
 import { failForRoom, type WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
-import { requireSoundWalls } from "../require-sound-walls.ts";
 
 import { cornerWall } from "./corner-wall.ts";
 import { faceWall } from "./face-wall.ts";
@@ -38,10 +37,7 @@ export function shellByFace(
     const walls = wallsOf(context, request, options.featureId, thicknessOf);
     if (!walls) return null;
     const shell = withoutRoom(context, state, body, request, walls, options);
-    if (shell && context.isSolidValid(shell.shape)) {
-      requireSoundWalls(context, request, shell, options);
-      return shell;
-    }
+    if (shell && context.isSolidValid(shell.shape)) return shell;
   }
   return null;
 }
