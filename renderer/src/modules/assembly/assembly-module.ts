@@ -15,6 +15,7 @@ import { keepJointToolsWithDocument } from "./joint-tool-store.ts";
 import { jointsPanelSlice } from "./joints-panel-slice.ts";
 import { keepLeadsWithThreads } from "./keep-leads.ts";
 import { keepRatiosWithTeeth } from "./keep-ratios.ts";
+import { keepSensesWithBodies } from "./keep-senses.ts";
 import { ROBOT_METHODS } from "./robot/api/robot-methods.ts";
 import { ROBOT_FILE_EXPORTERS } from "./robot/robot-file-exporters.ts";
 
@@ -37,6 +38,7 @@ export const assemblyModule: CoreModule = {
     keepJointToolsWithDocument();
     keepLeadsWithThreads();
     keepRatiosWithTeeth();
+    keepSensesWithBodies();
     for (const exporter of ROBOT_FILE_EXPORTERS) registerFileExporter(exporter);
   },
   install: ({ kernel }) => setAssemblyKernel(kernel),

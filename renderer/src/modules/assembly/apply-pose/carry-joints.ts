@@ -13,6 +13,8 @@ import { refuseEdit } from "#foundation/model/assembly/edit-error.ts";
 import type { DofValues } from "#foundation/model/assembly/kinematics/dof-values.ts";
 import { axisVector, WORLD_AXES } from "#foundation/model/references/axis-refs.ts";
 
+import { bodyOfAxis } from "../body-of-axis.ts";
+
 /** Axes are read from single-precision meshes. */
 const SAME_DIRECTION = 1e-5;
 const SAME_PLACE = 1e-3;
@@ -28,11 +30,6 @@ const areParallel = (a: Vec3, b: Vec3): boolean => vecLength(vecCross(a, b)) <= 
 const movesAlike = ({ kind }: AssemblyJoint, a: ResolvedAxis, b: ResolvedAxis): boolean =>
   areParallel(a.direction, b.direction) &&
   (kind === "slider" || vecLength(vecAcross(vecSub(b.origin, a.origin), a.direction)) <= SAME_PLACE);
-
-function bodyOfAxis(axis: JointAxis): string | undefined {
-  if (axis.kind === "face") return axis.face.bodyId;
-  return axis.kind === "edge" ? axis.edge.bodyId : undefined;
-}
 
 /**
  * The assembly for the model in which the pose is the new rest: each joint has gone along with the part that it moves

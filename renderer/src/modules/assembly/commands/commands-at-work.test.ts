@@ -89,6 +89,9 @@ function option<Kind extends ToolOption["kind"]>(kind: Kind, id: string): Extrac
 }
 
 const done = (): void => option("action", "done").onRun();
+const STAYING = { dx: 0, dy: 0, dz: 0, rx: 0, ry: 0, rz: 0, pivot: [0, 0, 0], copy: false };
+/** Of the hinge, which lies along X. */
+const sense = () => currentAssemblyScene().axes.axes.get("joint-1")?.direction[0];
 const startHinge = () => run("joint", faceOf("lid", "cylinder"), faceOf("box", "cylinder"));
 
 describe("with a box and a lid", { timeout: 120_000 }, () => {
@@ -161,6 +164,22 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
     done();
     const axis = currentAssemblyScene().axes.axes.get("joint-1");
     expect([axis?.origin.slice(1), axis?.direction]).toEqual([near([-1, 22], 3), near([1, 0, 0])]);
+  });
+
+  it("opens a box that was turned upside down the same way, seen from the box", async () => {
+    startHinge();
+    done();
+    const upright = sense() ?? 0;
+    const [bodyId, ...bodyIds] = ["body:box", "body:lid"];
+    getState().addFeature(stepOf("transform", "turn", { bodyId, bodyIds, ...STAYING, ry: 180 }));
+    await settled();
+    expect(sense()).toBeCloseTo(-upright);
+    getState().undo();
+    await settled();
+    expect(sense()).toBeCloseTo(upright);
+    getState().redo();
+    await settled();
+    expect(sense()).toBeCloseTo(-upright);
   });
 
   it("closes its tools with the document", async () => {

@@ -1,0 +1,56 @@
+import { vecAdd, vecDot, vecSub } from "#foundation/basics/math/vec3.ts";
+import { mapChanged } from "#foundation/basics/values/map-changed.ts";
+import type { AssemblyJoint, ResolvedAxis } from "#foundation/model/assembly/assembly-document.ts";
+import { resolveJointAxis } from "#foundation/model/assembly/axes/resolve-axis.ts";
+import { findBody } from "#foundation/model/evaluation/find-topology.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { documentStore } from "#store/document/document-store.ts";
+
+import { bodyMotion } from "./body-motion.ts";
+import { bodyOfAxis } from "./body-of-axis.ts";
+
+interface AxisOnBody {
+  readonly joint: AssemblyJoint;
+  readonly body: ResultBody;
+  readonly live: ResolvedAxis;
+}
+
+function carriedAxis({ body, live }: AxisOnBody, now: ResultBody): ResolvedAxis | null {
+  const motion = body === now ? null : bodyMotion(body, now);
+  if (!motion) return null;
+  const origin = motion(live.origin);
+  return { origin, direction: vecSub(motion(vecAdd(live.origin, live.direction)), origin) };
+}
+
+/**
+ * An axis keeps the sense that it had in space, so a box turned upside down would open through its floor. When the body
+ * with the axis is turned, the sense goes along, within the same step of undo.
+ */
+export function keepSensesWithBodies(): void {
+  let known = new Map<string, AxisOnBody>();
+  documentStore.subscribe((state, former) => {
+    const { features, evaluation, evaluationPending, assemblyDocument, documentGeneration } = state;
+    if (documentGeneration !== former.documentGeneration) known = new Map();
+    const { assembly } = assemblyDocument;
+    if (evaluation === former.evaluation) {
+      // An applied pose moves its axes before the bodies.
+      const isAhead = evaluationPending || features !== former.features;
+      if (isAhead || assembly === former.assemblyDocument.assembly) return;
+    }
+    const joints = mapChanged(assembly.joints, (joint) => {
+      const body = findBody(evaluation, (joint.axis && bodyOfAxis(joint.axis)) ?? "");
+      const live = body && resolveJointAxis(joint, evaluation);
+      if (!live) return joint;
+      const before = known.get(joint.id);
+      const isSame = before?.joint.axis === joint.axis && before?.joint.lastAxis === joint.lastAxis;
+      const carried = before && isSame ? carriedAxis(before, body) : null;
+      const isReversed = carried !== null && vecDot(carried.direction, live.direction) < 0;
+      const next = isReversed ? { ...joint, lastAxis: carried } : joint;
+      known.set(joint.id, { joint: next, body, live: isReversed ? carried : live });
+      return next;
+    });
+    if (joints !== assembly.joints) {
+      documentStore.setState({ assemblyDocument: { ...assemblyDocument, assembly: { ...assembly, joints } } });
+    }
+  });
+}
