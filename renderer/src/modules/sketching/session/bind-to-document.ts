@@ -40,8 +40,8 @@ export function bindSessionToDocument(): void {
   );
 
   sketchSessionStore.subscribe(({ session }, previous) => {
+    if (session?.past !== previous.session?.past) documentStore.getState().setHistoryDelegate(session && ownHistory);
     if (session?.sketch === previous.session?.sketch) return;
-    documentStore.getState().setHistoryDelegate(session && ownHistory);
     publishUnsavedWork();
     void followRegions(session);
   });

@@ -434,7 +434,7 @@ describe("on a body", () => {
     const sketches = [{ featureId, frame: principalPlaneFrame("XZ", 0), profiles: [], curves: [], projectedEntities }];
     documentStore.setState({ evaluation: { ...EMPTY_EVALUATION, sketches } });
     await (sketching().begin({ featureId }) && sketching().whenIdle());
-    expect(place("p1")).toEqual([50, 12]);
+    expect([place("p1"), model().history.canUndo]).toEqual([[50, 12], false]);
     const { features } = model();
     await sketching().finish();
     expect(model().features).toBe(features);
