@@ -489,6 +489,26 @@ describe("a worker that has grown too large", () => {
     }
   });
 
+  it("is replaced for what a crashed step or a former project needed", async () => {
+    const { kernel, worker, workers } = open();
+    const evaluate = async (revision: number) => {
+      kernel.evaluate(request("document", revision));
+      worker().finish(stats(1.3 * GIB));
+      await settle();
+      return workers.length;
+    };
+    worker().report("ready");
+    worker().fail("out of memory");
+    worker().report("ready");
+    expect(await evaluate(1)).toBe(3);
+    worker().report("ready");
+    worker().finish(stats(1.3 * GIB));
+    await settle();
+    expect(await evaluate(2)).toBe(3);
+    kernel.leaveProject();
+    expect(await evaluate(3)).toBe(4);
+  });
+
   it("leaves the next one the document without an edit that failed on trial", async () => {
     const { kernel, worker } = open();
     worker().report("ready");

@@ -114,6 +114,11 @@ export class WorkerSupervisor {
   /** What was asked for the project so far ends, except what goes into a file. */
   leaveProject(): void {
     this.firstJobOfProject = this.nextJobId;
+    if (this.baselineHeapBytes !== undefined) {
+      // The memory never shrinks, so this worker can't tell what the next document needs.
+      this.baselineHeapBytes = undefined;
+      this.isFresh = false;
+    }
     for (const job of this.jobs.values()) {
       if (!isForFile(job) && !job.isUnwanted) this.abandon(job);
     }
@@ -236,9 +241,8 @@ export class WorkerSupervisor {
   }
 
   private noteHeap(bytes: number, job: Job | undefined): void {
-    // Another worker would need as much for it, whoever asks.
-    const hasBuiltDocument = bytes > 0 && job && (isEvaluation(job) || (this.isFresh && "features" in job.request));
-    if (hasBuiltDocument) this.baselineHeapBytes ??= bytes;
+    // Another worker would need as much for it, whoever asks. One that crashed may have grown over a single step.
+    if (bytes > 0 && this.isFresh && job && "features" in job.request) this.baselineHeapBytes ??= bytes;
     if (bytes > Math.max(this.recycleHeapBytes, 2 * (this.baselineHeapBytes ?? 0))) this.isOversized = true;
   }
 

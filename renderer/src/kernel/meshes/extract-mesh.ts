@@ -11,6 +11,9 @@ import type { Polyline } from "./polyline.ts";
 
 const NO_PIECES: Polyline = new Float32Array();
 
+/** The library hands out places beyond 2 GB as negative numbers. */
+const address = (pointer: number): number => pointer >>> 0;
+
 /**
  * Meshes the faces together and anew, and answers the triangles of each one. They meet without gaps, since an edge
  * between two of them gets one polyline. That one can have more points than the edge would get for either face alone.
@@ -18,9 +21,9 @@ const NO_PIECES: Polyline = new Float32Array();
 export function extractMesh(oc: Oc, faces: readonly TopoDS_Face[], tolerance: MeshTolerance): readonly Triangles[] {
   const data = oc.ReplicadMeshExtractor.extract(compoundOf(oc, faces), tolerance.linear, tolerance.angular, false);
   const groups = findGroups(oc, faces, data.getFaceGroupsPtr(), data.getFaceGroupsSize());
-  const vertices = [data.getVerticesPtr(), data.getVerticesSize()] as const;
-  const directions = [data.getNormalsPtr(), data.getNormalsSize()] as const;
-  const triangles = [data.getTrianglesPtr(), data.getTrianglesSize()] as const;
+  const vertices = [address(data.getVerticesPtr()), data.getVerticesSize()] as const;
+  const directions = [address(data.getNormalsPtr()), data.getNormalsSize()] as const;
+  const triangles = [address(data.getTrianglesPtr()), data.getTrianglesSize()] as const;
   // Copied face by face with no call into the library in between, since any call could move its memory.
   const { buffer } = oc.wasmMemory;
   const positions = new Float32Array(buffer, ...vertices);
@@ -90,7 +93,7 @@ export function extractEdgeMesh(
 ): readonly Polyline[] {
   const data = oc.ReplicadEdgeMeshExtractor.extract(compoundOf(oc, shapes), tolerance.linear, tolerance.angular);
   const groups = findGroups(oc, edges, data.getEdgeGroupsPtr(), data.getEdgeGroupsSize());
-  const points = [data.getLinesPtr(), data.getLinesSize()] as const;
+  const points = [address(data.getLinesPtr()), data.getLinesSize()] as const;
   const lines = new Float32Array(oc.wasmMemory.buffer, ...points);
   return groups.map(({ start, count }) => {
     const line = zeroNoise(lines.slice(3 * start, 3 * (start + count)));
@@ -119,7 +122,7 @@ const NO_GROUP: Group = { start: 0, count: 0 };
 
 /** The library lists start, count and hash code of each shape that got a mesh, those with equal codes in their order. */
 function findGroups(oc: Oc, shapes: readonly TopoDS_Shape[], pointer: number, size: number): readonly Group[] {
-  const listed = new Int32Array(oc.wasmMemory.buffer, pointer, size);
+  const listed = new Int32Array(oc.wasmMemory.buffer, address(pointer), size);
   const byHash = new Map<number, Group[]>();
   for (let at = 0; at < size; at += 3) {
     const [start, count, hash] = vectorAt(listed, at);
