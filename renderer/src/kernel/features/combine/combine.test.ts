@@ -112,9 +112,27 @@ it("joins a cylinder that touches a face of the block from inside", () => {
   expect(result.volume).toBeCloseTo(24_000 + Math.PI * 100 * 20, 6);
 });
 
-it("warns when the library loses a ball that touches a rim", () => {
-  const { warnings } = combined("join", cylinder(10, 5), solids.ball(15, [0, -10, 15]));
-  expect(warnings).toEqual([expect.stringContaining("The union may be wrong")]);
+/** A ring that lies on the ground. */
+function ring(radius: number, tube: number): TopoDS_Shape {
+  const circle = new oc.gp_Circ(new oc.gp_Ax2(new oc.gp_Pnt(radius, 0, tube), new oc.gp_Dir(0, 1, 0)), tube);
+  const wire = new oc.BRepBuilderAPI_MakeWire(new oc.BRepBuilderAPI_MakeEdge(circle).Edge()).Wire();
+  const upwards = new oc.gp_Ax1(new oc.gp_Pnt(0, 0, 0), new oc.gp_Dir(0, 0, 1));
+  return new oc.BRepPrimAPI_MakeRevol(new oc.BRepBuilderAPI_MakeFace(wire, true).Face(), upwards, true).Shape();
+}
+
+const block = () => box([28.5, 33, 25], [-14.25, -16.5, 0]);
+
+it.each<[what: string, CombineOperation, () => TopoDS_Shape, () => TopoDS_Shape, volume: number]>([
+  ["a block on whose ground a ring lies", "join", block, () => ring(11, 4), 23_538.95],
+  ["a block out of whose ground a ring is cut", "cut", block, () => ring(11, 4), 20_064.85],
+  ["a ball that touches a rim", "join", () => cylinder(10, 5), () => solids.ball(15, [0, -10, 15]), 15_288.23],
+])("keeps %s, which the library loses", (_what, operation, target, tool, volume) => {
+  const result = combined(operation, target(), tool());
+  expect(result).toMatchObject({
+    isValid: true,
+    warnings: [expect.stringContaining("moved the second body by 0.0001 mm")],
+  });
+  expect(result.volume / volume).toBeCloseTo(1, 5);
 });
 
 /** Through the top of a block of 30 × 20 × 10 and a turned square at its foot, which sticks out of it. */
@@ -136,9 +154,9 @@ function twistedFunnel(): TopoDS_Shape {
 }
 
 it.each<[CombineOperation, string]>([
-  ["join", "The union may be wrong"],
+  ["join", "The union moved the second body"],
   ["cut", "The subtraction may be wrong"],
-])("warns when a %s goes wrong with a shape that shares the edges of a face", (operation, warning) => {
+])("tells of a doubtful %s with a shape that shares the edges of a face", (operation, warning) => {
   expect(combined(operation, box([30, 20, 10]), twistedFunnel()).warnings).toEqual([expect.stringContaining(warning)]);
 });
 

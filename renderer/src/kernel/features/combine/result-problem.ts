@@ -23,6 +23,13 @@ export function sharedVolume(
   return { join: a + b - result, cut: a - result, intersect: result }[operation];
 }
 
+/** Whether the target and the tool are large enough to have that volume in common. */
+export function canShare({ volumeOf }: KernelContext, target: NamedShape, tool: NamedShape, volume: number): boolean {
+  const [a, b] = [volumeOf(target.shape), volumeOf(tool.shape)];
+  const slack = TOLERANCE * (a + b);
+  return volume >= -slack && volume <= Math.min(a, b) + slack;
+}
+
 /** Why the shape can't be what the operation leaves of the target and the tool. */
 export function problemWith(
   context: KernelContext,
@@ -44,10 +51,9 @@ export function problemWith(
     return mayBeEmpty && !expected?.refutes(shared()) ? undefined : "invalid";
   }
   if (!isSolidValid(shape)) return "invalid";
-  const [common, a, b] = [shared(), volumeOf(target.shape), volumeOf(tool.shape)];
-  const smaller = Math.min(a, b);
-  const slack = TOLERANCE * (a + b);
-  if (common < -slack || common > smaller + slack) return "invalid";
+  const common = shared();
+  if (!canShare(context, target, tool, common)) return "invalid";
+  const smaller = Math.min(volumeOf(target.shape), volumeOf(tool.shape));
   if (common < TOLERANCE * smaller && operation !== "intersect" && haveCommonInside(context, target, tool))
     return "idle";
   return expected?.refutes(common) ? "wrong" : undefined;

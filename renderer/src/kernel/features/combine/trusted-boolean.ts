@@ -9,7 +9,8 @@ import type { OperationResult } from "#kernel/topology/operation-history.ts";
 import { estimateCommon } from "./estimate-common.ts";
 import { combineWithFuzzyRetry, MIN_FUZZY, type FuzzyResult } from "./fuzzy-boolean.ts";
 import { haveHairlineGap, haveNearlyCoincidentFaces } from "./nearly-coincident.ts";
-import { problemWith, sharedVolume, type ResultProblem } from "./result-problem.ts";
+import { combineNudged, NUDGE } from "./nudged-boolean.ts";
+import { canShare, problemWith, sharedVolume, type ResultProblem } from "./result-problem.ts";
 
 const KIND: Readonly<Record<CombineOperation, BooleanKind>> = { join: "fuse", cut: "cut", intersect: "common" };
 const WORD = { join: "union", cut: "subtraction", intersect: "intersection" } as const;
@@ -67,12 +68,22 @@ export function trustedBoolean(
     exact?.history.free();
     return better.built;
   }
+  const nudged = combineNudged(context, kind, target.shape, tool.shape, accepts);
+  if (nudged) {
+    const reason = "the exact boolean failed where faces only touch";
+    warn(`The ${WORD[operation]} moved the second body by ${NUDGE} mm (${reason})`);
+    exact?.history.free();
+    return nudged;
+  }
   if (!exact) throw new FeatureError(`Boolean failed: ${describeError(failure)}`);
   // A body that is no solid is reported as such.
   if (hasFaces(oc, exact.shape) && !context.isSolidValid(exact.shape)) return exact;
-  const isWrong = expected
-    ? expected.isKnown()
-    : estimateCommon(context, target, tool).refutes(sharedVolume(context, target, tool, operation, exact.shape));
+  const shared = sharedVolume(context, target, tool, operation, exact.shape);
+  const isWrong = expected ? expected.isKnown() : estimateCommon(context, target, tool).refutes(shared);
+  if (isWrong && (isExtreme || !canShare(context, target, tool, shared))) {
+    const advice = "Move one by 0.01 mm, or change its size";
+    throw new FeatureError(`The ${WORD[operation]} would lose a body, because the two only touch somewhere. ${advice}`);
+  }
   if (isWrong) warnOfResult();
   return exact;
 }
