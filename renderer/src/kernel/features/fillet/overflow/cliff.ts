@@ -43,14 +43,14 @@ function findEdgeAt({ edgeGeoms }: Pick<TopologyIndex, "edgeGeoms">, place: Edge
   const centre = place.kind === "line" ? place.point : place.centre;
   const [nearest] = edgeGeoms
     .flatMap(({ curve, direction, midpoint }, edge) => {
-      if (curve !== place.kind || !runsAlong(place, direction, midpoint)) return [];
+      if (curve !== place.kind || !liesOnPlace(place, direction, midpoint)) return [];
       return { edge, distance: vecDistance(midpoint, centre) };
     })
     .toSorted((a, b) => a.distance - b.distance);
   return nearest?.edge ?? misfit("the filleted edge was lost when the face was tilted");
 }
 
-function runsAlong(place: EdgePlace, direction: Vec3 | null, midpoint: Vec3): boolean {
+function liesOnPlace(place: EdgePlace, direction: Vec3 | null, midpoint: Vec3): boolean {
   if (place.kind === "line") {
     if (!direction || 1 - Math.abs(vecDot(direction, place.direction)) > PARALLEL) return false;
     return vecLength(vecCross(vecSub(midpoint, place.point), place.direction)) <= SAME_PLACE;
