@@ -4,6 +4,7 @@ import {
   vecDistance,
   vecDot,
   vecLength,
+  vecNegate,
   vecNormalize,
   vecScale,
   vecSub,
@@ -14,8 +15,11 @@ import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 /** Of points that are read from single-precision meshes. */
 const SAME_PLACE = 1e-2;
 
-/** Where a point of the body has gone. */
-export type BodyMotion = (point: Vec3) => Vec3;
+export interface BodyMotion {
+  /** Where a point of the body has gone. */
+  readonly carry: (point: Vec3) => Vec3;
+  readonly isMirrored: boolean;
+}
 
 const landmarks = ({ faces, edges }: ResultBody): ReadonlyMap<string, Vec3> =>
   new Map([
@@ -29,7 +33,7 @@ const frameThrough = ([origin, far, side]: readonly [Vec3, Vec3, Vec3]): readonl
   return [along, vecCross(normal, along), normal];
 };
 
-/** How a body was moved and turned as a whole; null when it was mirrored or has changed its shape. */
+/** How a body was moved, turned or mirrored as a whole; null when its shape has changed. */
 export function bodyMotion(before: ResultBody, after: ResultBody): BodyMotion | null {
   const places = landmarks(after);
   const pairs = Array.from(landmarks(before), ([name, from]) => ({ from, to: places.get(name) }));
@@ -47,11 +51,14 @@ export function bodyMotion(before: ResultBody, after: ResultBody): BodyMotion | 
   if (offLine(side) <= SAME_PLACE * vecLength(lever)) return null;
 
   const old = frameThrough([first.from, far.from, side.from]);
-  const now = frameThrough([first.to, far.to, side.to]);
-  const motion: BodyMotion = (point) => {
-    const [x, y, z] = old.map((axis) => vecDot(vecSub(point, first.from), axis));
-    const [u, v, w] = now;
-    return [vecScale(u, x ?? 0), vecScale(v, y ?? 0), vecScale(w, z ?? 0)].reduce(vecAdd, first.to);
-  };
-  return known.every(({ from, to }) => vecDistance(motion(from), to) <= SAME_PLACE) ? motion : null;
+  const [along, across, normal] = frameThrough([first.to, far.to, side.to]);
+  for (const isMirrored of [false, true]) {
+    const now = [along, across, isMirrored ? vecNegate(normal) : normal];
+    const carry = (point: Vec3): Vec3 => {
+      const offset = vecSub(point, first.from);
+      return old.map((axis, index) => vecScale(now[index] ?? normal, vecDot(offset, axis))).reduce(vecAdd, first.to);
+    };
+    if (known.every(({ from, to }) => vecDistance(carry(from), to) <= SAME_PLACE)) return { carry, isMirrored };
+  }
+  return null;
 }

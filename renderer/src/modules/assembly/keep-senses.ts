@@ -1,4 +1,4 @@
-import { vecAdd, vecDot, vecSub } from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecDot, vecNegate, vecSub } from "#foundation/basics/math/vec3.ts";
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import type { AssemblyJoint, ResolvedAxis } from "#foundation/model/assembly/assembly-document.ts";
 import { resolveJointAxis } from "#foundation/model/assembly/axes/resolve-axis.ts";
@@ -15,16 +15,18 @@ interface AxisOnBody {
   readonly live: ResolvedAxis;
 }
 
-function carriedAxis({ body, live }: AxisOnBody, now: ResultBody): ResolvedAxis | null {
+function carriedAxis({ joint, body, live }: AxisOnBody, now: ResultBody): ResolvedAxis | null {
   const motion = body === now ? null : bodyMotion(body, now);
   if (!motion) return null;
-  const origin = motion(live.origin);
-  return { origin, direction: vecSub(motion(vecAdd(live.origin, live.direction)), origin) };
+  const origin = motion.carry(live.origin);
+  const direction = vecSub(motion.carry(vecAdd(live.origin, live.direction)), origin);
+  // In a mirror, what turned clockwise turns anticlockwise.
+  return { origin, direction: motion.isMirrored && joint.kind !== "slider" ? vecNegate(direction) : direction };
 }
 
 /**
  * An axis keeps the sense that it had in space, so a box turned upside down would open through its floor. When the body
- * with the axis is turned, the sense goes along, within the same step of undo.
+ * with the axis is turned or mirrored, the sense goes along, within the same step of undo.
  */
 export function keepSensesWithBodies(): void {
   let known = new Map<string, AxisOnBody>();

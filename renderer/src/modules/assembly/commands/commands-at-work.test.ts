@@ -166,7 +166,7 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
     expect([axis?.origin.slice(1), axis?.direction]).toEqual([near([-1, 22], 3), near([1, 0, 0])]);
   });
 
-  it("opens a box that was turned upside down the same way, seen from the box", async () => {
+  it("opens a box that was turned over or mirrored the same way, seen from the box", async () => {
     startHinge();
     done();
     const upright = sense() ?? 0;
@@ -180,6 +180,14 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
     getState().redo();
     await settled();
     expect(sense()).toBeCloseTo(-upright);
+    const mirrored = {
+      bodyIds: [bodyId, ...bodyIds],
+      plane: { kind: "plane", plane: "XZ", offset: 0 },
+      keepOriginal: false,
+    };
+    getState().addFeature(stepOf("mirror", "mirror", mirrored));
+    await settled();
+    expect(sense()).toBeCloseTo(upright);
   });
 
   it("closes its tools with the document", async () => {
