@@ -1,6 +1,12 @@
 import { describe, expect, it } from "vitest";
 
+import { bytesToBase64 } from "#foundation/basics/bytes/base64.ts";
+import { roundPoint } from "#foundation/basics/math/round3.ts";
+import { encodeMeshSolidPayload } from "#foundation/formats/mesh-solid/payload.ts";
+import { axisAngleMatrix, transformPointBy } from "#foundation/geometry/placement.ts";
+import { weldMesh } from "#foundation/geometry/triangles/weld-mesh.ts";
 import type { PrincipalPlane } from "#foundation/model/references/plane-frame.ts";
+import { drilledPlate, moved, soupMesh } from "#test/support/files/sample-meshes.ts";
 import { pointAbove, stepOf, TEST_PLANES } from "#test/support/kernel/growing-model.ts";
 import { blockStep, primitiveStep, showModel, type ShownModel } from "#test/support/kernel/shown-model.ts";
 import { circles, extrudeStep, onXY, sketchStep } from "#test/support/kernel/solid-steps.ts";
@@ -122,8 +128,8 @@ it("follows a free-form face past its edges", { timeout: 120_000 }, async () => 
 
 it("keeps a fillet at the cut when the plane moves", async () => {
   const filleted = await (await blocks.with(split({ plane: onXY(4) }))).rounded("f", "f:cut", "a:side:0");
-  const moved = await filleted.edited("f", { plane: onXY(8) });
-  expect(moved.besideRound("f")).toEqual(["a:side:0", "a:side:1", "a:side:3", "f:cut"]);
+  const higher = await filleted.edited("f", { plane: onXY(8) });
+  expect(higher.besideRound("f")).toEqual(["a:side:0", "a:side:1", "a:side:3", "f:cut"]);
 });
 
 it.each<[object, string]>([
@@ -134,6 +140,16 @@ it.each<[object, string]>([
   [{ elements: [{ kind: "curves", featureId: "short", curves: ["line"] }] }, 'A split element ends inside "a"'],
 ])("refuses %j", async (fields, message) => {
   await expect(blocks.with(split(fields))).rejects.toThrow(message);
+});
+
+it("splits a mesh whose flat faces were rounded off to thousandths", async () => {
+  const tilt = { m: axisAngleMatrix([1, 2, 3], 0.7), t: [0, 0, 0] } as const;
+  const plate = moved(drilledPlate(40, 10, 5), (point) => roundPoint(transformPointBy(tilt, point)));
+  const { positions, indices } = weldMesh(soupMesh(plate));
+  const data = bytesToBase64(encodeMeshSolidPayload({ positions: Float32Array.from(positions), indices }));
+  const mesh = await showModel(stepOf("meshSolid", "a", { data, fileName: "a", triangles: 256, merge: "tolerant" }));
+  const parts = volumesOf(await mesh.with(split({ plane: across("YZ", 3) })), "a", "f");
+  expect(parts.reduce((sum, volume) => sum + volume)).toBeCloseTo(mesh.body("a").volume, 1);
 });
 
 it("refuses to leave a piece that is no solid", async () => {

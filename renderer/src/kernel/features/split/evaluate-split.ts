@@ -10,10 +10,10 @@ import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state
 import { asFailure } from "#kernel/model/failing-as.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { handOnMeshOrigin, replaceShape } from "#kernel/model/replace-shape.ts";
-import { booleanWithHistory } from "#kernel/operations/boolean.ts";
+import { booleanWithHistory, type BooleanKind } from "#kernel/operations/boolean.ts";
 import { splitWithHistory } from "#kernel/operations/splitter.ts";
 import { requireBodies } from "#kernel/references/require-body.ts";
-import type { OperationHistory } from "#kernel/topology/operation-history.ts";
+import type { OperationHistory, OperationResult } from "#kernel/topology/operation-history.ts";
 
 import { reachOf } from "../through-body.ts";
 
@@ -76,10 +76,10 @@ function splitByTool(
   feature: SplitFeature,
   { body, index, named }: SplitBody,
 ): readonly Piece[] {
-  const { oc, volumeOf } = context;
+  const { volumeOf } = context;
   const { solid, word } = splitSolid(context, state, feature, body);
-  const rest = booleanWithHistory(oc, "cut", body.shape, solid);
-  const common = booleanWithHistory(oc, "common", body.shape, solid);
+  const rest = soundPart(context, "cut", body, solid);
+  const common = soundPart(context, "common", body, solid);
   const parts = [rest.shape, common.shape];
   if (parts.some((part) => !(volumeOf(part) > leastVolume(context, body)))) {
     throw new FeatureError(`The ${word} does not cut "${body.name}"`);
@@ -94,6 +94,19 @@ function splitByTool(
       suffix: feature.keepOriginal ? "split 2" : "split",
     },
   ];
+}
+
+/** Joining flush faces may spoil a part of a solid that was a mesh. */
+function soundPart(
+  { oc, isSolidValid }: KernelContext,
+  kind: BooleanKind,
+  { shape }: BodyRecord,
+  solid: TopoDS_Shape,
+): OperationResult {
+  const part = booleanWithHistory(oc, kind, shape, solid);
+  if (isSolidValid(part.shape) || !isSolidValid(shape)) return part;
+  part.history.free();
+  return booleanWithHistory(oc, kind, shape, solid, { simplify: false });
 }
 
 async function splitByElements(
