@@ -3,6 +3,8 @@ import { vecDistance, vecDot, vecNormalize, vecScale, vecSub, type Vec3 } from "
 
 import type { DraftItem } from "../../../direct/draft/draft-faces.ts";
 import { circleOfEdge, type CircleInSpace } from "../../../library/circle-of-edge.ts";
+import { sampleEdges } from "../../../library/edge-geometry.ts";
+import { rawEdges } from "../blend-options.ts";
 
 import { farEdgeOf, shortCylinderAt, sidesOfEdge, type EdgeSide, type FilletedBody } from "./edge-sides.ts";
 import { misfit } from "./fillet-overflow-error.ts";
@@ -89,7 +91,13 @@ function coneTilt(body: FilletedBody, edge: number): CliffEdge | null {
   if (1 - Math.abs(vecDot(normal, rim.axis)) > SMALLEST_PART) return null;
 
   // Seen in a plane through the axis: into the material from the cylinder, and from the plane.
-  const length = vecDot(vecSub(farRim.centre, rim.centre), vecScale(normal, -1));
+  const depthOf = (point: Vec3): number => vecDot(vecSub(point, rim.centre), vecScale(normal, -1));
+  const length = depthOf(farRim.centre);
+  // The whole face leans, and would lean the further out the further it goes on, as the side of a boss does.
+  const border = rawEdges(body.topology, body.topology.faceEdges[face] ?? []);
+  if (sampleEdges(body.oc, border).some((point) => depthOf(point) > length + SMALLEST_PART)) {
+    return misfit("the cliff tilt turns the face over");
+  }
   const side = id.convex ? -1 : 1;
   const inset = side * (farRim.radius - rim.radius);
   const square = radius ** 2 - (radius - length) ** 2;

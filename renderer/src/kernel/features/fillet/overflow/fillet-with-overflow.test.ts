@@ -190,6 +190,13 @@ it.each<[string, MakeSolid, readonly string[], BlendFields, message: string]>([
     "(Smooth: the fillet onto the face beyond is not valid)",
   ],
   [
+    "to make a cone of such a boss",
+    (make) => make.fuse(make.box([56, 34, 9]), make.cylinder(8, 10, [9, 2, 8])),
+    ["bottom#1|round"],
+    { kind: "fillet", overflow: "cliff" },
+    "(Cliff: the cliff tilt turns the face over)",
+  ],
+  [
     "to round an inner corner anew in place of the side asked for",
     (make) => blended("fillet", bracket(make), 4, [10, 27, 3]),
     ["left|round"],

@@ -51,3 +51,10 @@ it.each<[what: string, MakeSolid, BlendFields, edges: readonly string[], added: 
   const { removed } = await blendBlock(make, edges, fields);
   expect(-removed).toBeCloseTo(added, 3);
 });
+
+const drilled: MakeSolid = (make) => make.cut(make.box([44, 31, 4]), make.cylinder(2, 4, [12.5, 26, 0]));
+
+it("refuses the rim of a hole whose blend would leave the edge beside it sharp", async () => {
+  const edges = ["bottom|front", "back|bottom", "bottom|right", "bottom|round"];
+  await expect(blendBlock(drilled, edges, { kind: "fillet", radius: 3.3 })).rejects.toThrow("Fillet failed");
+});

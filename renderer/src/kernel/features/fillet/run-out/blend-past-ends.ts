@@ -2,7 +2,8 @@ import { vecAdd, vecDot, vecScale, type Vec3 } from "#foundation/basics/math/vec
 
 import { isFatalKernelError } from "../../../library/describe-error.ts";
 import type { Oc, TopoDS_Shape } from "../../../library/oc.ts";
-import { nearestPlaces } from "../../../library/shape-distance.ts";
+import { nearestPlaces, pointToShapeDistance } from "../../../library/shape-distance.ts";
+import { compoundOf } from "../../../library/shapes.ts";
 import type { FeatureOrder } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { booleanWithHistory, type BooleanKind } from "../../../operations/boolean.ts";
@@ -66,7 +67,13 @@ export function blendPastEnds(
     });
     if (typeof blended === "string") return null;
     const result = ends.reduce((cut, end) => combined("cut", cut, end, { from: 0, height: 2 * size }), blended);
-    return isSolidValid(result.shape) ? result : null;
+    // An edge that ran along the side went into the ledge, and came back as it was.
+    const surface = compoundOf(oc, topologyOf(result.shape).faces);
+    const isLeft = (edge: number): boolean => {
+      const { midpoint } = topology.edgeGeoms[edge] ?? {};
+      return !!midpoint && pointToShapeDistance(oc, midpoint, surface) < size / 100;
+    };
+    return isSolidValid(result.shape) && !edges.some(isLeft) ? result : null;
   } catch (error) {
     if (isFatalKernelError(oc, error)) throw error;
     // The failure of the plain operation says more.
