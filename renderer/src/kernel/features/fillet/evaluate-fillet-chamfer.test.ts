@@ -108,6 +108,8 @@ it("names the same faces again when an earlier step has changed", async () => {
 });
 
 const PAIR = ["front|top", "right|top"];
+/** With walls of 2. */
+const tray: MakeSolid = (make) => make.cut(make.box([40, 30, 20]), make.box([36, 26, 18], [2, 2, 2]));
 
 it.each<[string, MakeSolid, readonly string[], BlendFields, message: string, blamed?: readonly string[]]>([
   ["no radius", box, PAIR, { kind: "fillet", radius: 0 }, "Radius must be positive"],
@@ -188,6 +190,14 @@ it.each<[string, MakeSolid, readonly string[], BlendFields, message: string, bla
     { kind: "chamfer", distance: 6 },
     "Chamfer failed: the distance does not fit the faces next to the edge; try a smaller value",
     ["round|top"],
+  ],
+  [
+    "a rounding that would come out inside a case",
+    tray,
+    ["bottom|left#1"],
+    { kind: "fillet", radius: 7.5 },
+    "Fillet failed: the radius does not fit the faces next to the edge; try a smaller value",
+    ["bottom|left#1"],
   ],
 ])("refuses %s", async (_case, make, edges, fields, message, blamed) => {
   const refs = blamed && { bodyId: BODY, edgeKeys: blamed };

@@ -32,11 +32,15 @@ export async function evaluateFilletChamfer(
   const maySpoil = endsAtSeam(context, selected);
   const spare = () => (maySpoil ? onCopyOfBody(context, selected) : selected);
   const plain = plainBlend(feature, state.featureOrder, context, spare());
+  const aroundHoles = () => blendAroundHoles(feature, state.featureOrder, context, spare());
+  // Where a fillet is wider than a face as well, its overflow comes first, as it does without holes.
+  const isWider = typeof plain === "string" && runsOverFace(feature, context, selected);
   const { shape, faces } =
     typeof plain === "string"
       ? (blendUsingUpFaces(feature, state.featureOrder, context, spare()) ??
-        (await blendAroundHoles(feature, state.featureOrder, context, spare())) ??
+        (isWider ? null : await aroundHoles()) ??
         (await overflow(feature, state, context, spare())) ??
+        (isWider ? await aroundHoles() : null) ??
         blendPastEnds(feature, state.featureOrder, context, spare()) ??
         (plain === "unsound"
           ? failUnsound(feature, context, selected)
@@ -47,6 +51,13 @@ export async function evaluateFilletChamfer(
   state.touch(body.id);
 }
 
+const runsOverFace = (
+  feature: BlendFeature,
+  { oc }: KernelContext,
+  { body, topology, edges }: SelectedEdges,
+): boolean =>
+  feature.kind === "fillet" && needsOverflow({ oc, faces: body.faces, topology, radius: feature.radius }, edges);
+
 /** Finds room for a fillet that is wider than a face beside it; null when that is not what is wrong with it. */
 async function overflow(
   feature: BlendFeature,
@@ -55,9 +66,8 @@ async function overflow(
   selected: SelectedEdges,
 ): Promise<NamedShape | null> {
   if (feature.kind !== "fillet" || !isPlainFillet(feature)) return null;
-  const { body, topology, edges } = selected;
   const { id, radius, overflow: mode } = feature;
-  if (!mode && !needsOverflow({ oc: context.oc, faces: body.faces, topology, radius }, edges)) return null;
+  if (!mode && !runsOverFace(feature, context, selected)) return null;
   let overflowed: OverflowedFillet;
   try {
     overflowed = await filletWithOverflow(context, selected, radius, mode ? [mode] : OVERFLOW_MODES);

@@ -1,7 +1,7 @@
-import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { curveEnds, sampleEdges } from "../../library/edge-geometry.ts";
-import type { TopoDS_Shape } from "../../library/oc.ts";
+import type { TopoDS_Edge, TopoDS_Shape } from "../../library/oc.ts";
 import { pointToShapeDistance } from "../../library/shape-distance.ts";
 import { compoundOf } from "../../library/shapes.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
@@ -30,22 +30,18 @@ export function keepsDistantEdges(
   const { oc, topologyOf } = context;
   const after = topologyOf(blended);
   const [known, kept] = [topology, after].map(({ edgeGeoms }) => new Set(edgeGeoms.map(placeOf)));
-  const chained = tangentChains(oc, body.shape, rawEdges(topology, edges)).chains.flat();
-  const chain = new Set([...edges, ...chained.map(topology.edgeIndexOf)]);
-  const ends = chained.flatMap((edge) => curveEnds(oc, edge));
-  // The blend shortens those that start at its own edges.
-  const startsAtChain = (edge: number): boolean =>
-    rawEdges(topology, [edge])
-      .flatMap((raw) => curveEnds(oc, raw))
-      .some((end) => ends.some((other) => vecDistance(end, other) < SAME_PLACE));
-  const isMissing = (geometry: EdgeGeometry, edge: number): boolean =>
-    !kept?.has(placeOf(geometry)) &&
-    !chain.has(edge) &&
-    !startsAtChain(edge) &&
+  const missing = topology.edgeGeoms.flatMap((geometry, edge) =>
+    topology.edgeFaces[edge]?.length === 2 && !kept?.has(placeOf(geometry)) ? edge : [],
+  );
+  const apart = apartFrom(context, topology, rawEdges(topology, edges), missing);
+  if (apart.length === 0) return true;
+  // The library also blends the edges into which these pass smoothly.
+  const chains = tangentChains(oc, body.shape, rawEdges(topology, edges)).chains.flat();
+  const distant = apartFrom(context, topology, chains, apart).filter(
     // Faces that are flush may become one.
-    convexityOfEdge(context, { shape: body.shape, faces: [] }, edge) !== "smooth";
-  const missing = topology.edgeGeoms.flatMap((geometry, edge) => (isMissing(geometry, edge) ? edge : []));
-  if (missing.length === 0) return true;
+    (edge) => convexityOfEdge(context, { shape: body.shape, faces: [] }, edge) !== "smooth",
+  );
+  if (distant.length === 0) return true;
   const [replacing, depth] = [compoundOf(oc, blends), depthOf()];
   const changed = compoundOf(
     oc,
@@ -53,8 +49,26 @@ export function keepsDistantEdges(
   );
   const isKept = (point: Vec3): boolean =>
     pointToShapeDistance(oc, point, replacing) <= depth || pointToShapeDistance(oc, point, changed) < SAME_PLACE;
-  return sampleEdges(oc, rawEdges(topology, missing), 5).every(isKept);
+  return sampleEdges(oc, rawEdges(topology, distant), 5).every(isKept);
 }
 
+/** Those that neither are nor touch the blended edges, which shorten all that start at them. */
+function apartFrom(
+  { oc }: Pick<KernelContext, "oc">,
+  topology: SelectedEdges["topology"],
+  blended: readonly TopoDS_Edge[],
+  edges: readonly number[],
+): readonly number[] {
+  const endsOf = (edge: TopoDS_Edge) => curveEnds(oc, edge).map(roundedOff);
+  const own = new Set(blended.map(topology.edgeIndexOf));
+  const ends = new Set(blended.flatMap(endsOf));
+  return edges.filter((edge) => {
+    const raw = topology.edges[edge];
+    return !!raw && !own.has(edge) && !endsOf(raw).some((end) => ends.has(end));
+  });
+}
+
+const roundedOff = (values: readonly number[]): string => String(values.map((value) => Math.round(value / SAME_PLACE)));
+
 const placeOf = (geometry: EdgeGeometry | undefined): string =>
-  geometry ? String([...geometry.midpoint, geometry.length].map((value) => Math.round(value / SAME_PLACE))) : "";
+  geometry ? roundedOff([...geometry.midpoint, geometry.length]) : "";

@@ -8,6 +8,7 @@ import { filletOrChamferWithHistory, type EdgeBlendOptions } from "../../operati
 import type { OperationResult } from "../../topology/operation-history.ts";
 
 import { chamferOptions, filletOptions, rawEdges } from "./blend-options.ts";
+import { crossesItself } from "./crosses-itself.ts";
 import { keepsDistantEdges } from "./keeps-distant-edges.ts";
 import { mayCrashAtSeam } from "./may-crash-at-seam.ts";
 import { nameBlendedFaces } from "./name-blended-faces.ts";
@@ -111,6 +112,7 @@ export function isPlausible(
 ): boolean {
   const size = Math.max(sizeOf(feature), (feature.kind === "fillet" ? feature.radius2 : feature.distance2) ?? 0);
   if (!hasPlausibleVolume(context, selected, blended, { featureId: feature.id, size })) return false;
+  if (crossesItself(context, selected, blended, feature.id)) return false;
   const blends = context.topologyOf(blended.shape).faces.filter((_, face) => isMadeBy(feature, blended.faces[face]));
   return keepsDistantEdges(context, selected, blended.shape, blends, () => depthOf(feature, context, selected));
 }
