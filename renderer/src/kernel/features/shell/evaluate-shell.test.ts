@@ -201,6 +201,12 @@ const ribbed = make.fuse(make.fuse(box, make.cylinder(4, 7, [20, 15, 19])), make
 const cutDisc = (radius: number, distance: number): number =>
   radius ** 2 * (Math.PI - Math.acos(distance / radius)) + distance * Math.sqrt(radius ** 2 - distance ** 2);
 
+/** A boss touches two ribs. */
+const bridged = make.fuse(
+  make.fuse(make.fuse(box, make.cylinder(3, 8, [20, 15, 19])), make.box([30, 3, 5], [5, 10, 19])),
+  make.box([30, 3, 3], [5, 17, 19]),
+);
+
 const noRoom = (thickness: number) =>
   `Shell failed: a ${thickness} mm wall does not fit in this body; try a thinner wall`;
 
@@ -446,6 +452,8 @@ describe("a shell", () => {
       make.cut(box, make.cylinder(0.3, 20, [20, 15, 0])),
     ],
     [LOOSE, { open: ["top#1"] }, post],
+    // The library would let the walls of the boss and of the ribs run through each other.
+    [noRoom(1), { thickness: 1, open: ["bottom"], direction: "outside" }, bridged],
   ])("fails with: %s", { timeout: 20_000 }, async (message, request, solid = box) => {
     await expect(shell(solid, request)).rejects.toThrow(expect.objectContaining({ message }));
     expect(state.bodies.get("body:block")?.shape).toBe(solid);

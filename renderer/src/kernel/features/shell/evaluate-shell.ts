@@ -97,12 +97,15 @@ async function shellByLibrary(
   clearance: number,
 ): Promise<BodyRecord> {
   const hollow = (request: Hollowing) =>
-    shellWithoutSmallEdges(context, state, request, options, clearance, (bare) =>
-      shellWithOpenings(context, state, body, bare, options),
-    );
+    shellWithoutSmallEdges(context, state, request, options, clearance, async (bare) => {
+      const shell = await shellWithOpenings(context, state, body, bare, options);
+      // The walls of a case go round the solid with its clearance.
+      if (options.outward) requireSoundWalls(context, bare, shell, options);
+      return shell;
+    });
   const hollowAll = async (): Promise<BodyRecord> => {
     const shell = await hollow(found);
-    requireSoundWalls(context, found, shell, options);
+    if (!options.outward) requireSoundWalls(context, found, shell, options);
     return shell;
   };
   const holesLast = async (): Promise<BodyRecord | null> => {

@@ -1,4 +1,4 @@
-import { vecMean } from "#foundation/basics/math/vec3.ts";
+import { vecDot, vecMean, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { isInsideByRays } from "#foundation/geometry/triangles/inside-by-rays.ts";
 import { closestOnTree, isNearTree } from "#foundation/geometry/triangles/tree-closest.ts";
 
@@ -25,14 +25,19 @@ export function requireSoundWalls(
     fail("Shell failed: the walls would not hold together without these faces; open others");
   }
   const thinnest = Math.min(thickness, ...request.thicknesses.values());
-  if (!outward && !hasSoundWalls(context, request, shell, thinnest)) failForRoom(thickness);
+  if (!hasSoundWalls(context, request, shell, { thickness: thinnest, outward })) failForRoom(thickness);
 }
 
 /**
- * Whether the walls are there behind all walled faces and nowhere thinner, as far as meshes tell. The library may lose
+ * Whether the walls are there along all walled faces and nowhere thinner, as far as meshes tell. The library may lose
  * walls, run one through another or let one stand out of an opening, and call the result valid.
  */
-function hasSoundWalls(context: KernelContext, request: Hollowing, result: NamedShape, thickness: number): boolean {
+function hasSoundWalls(
+  context: KernelContext,
+  request: Hollowing,
+  result: NamedShape,
+  { thickness, outward }: Pick<WallOptions, "thickness" | "outward">,
+): boolean {
   const before = meshSolid(context, request, "final");
   const after = meshSolid(context, { solid: result, openFaces: new Set() }, "final");
   if (!before) return true;
@@ -41,15 +46,18 @@ function hasSoundWalls(context: KernelContext, request: Hollowing, result: Named
   // On cones, meshes stray further than they were asked to.
   const error = before.error + after.error;
   if (thickness < 2 * error) return true;
+  const openings = outward ? request.solid.faces.filter((_, index) => request.openFaces.has(index)) : [];
+  const isOnRim = (place: Vec3) =>
+    openings.some(({ normal, centroid }) => normal && Math.abs(vecDot(vecSub(place, centroid), normal)) < error);
   for (const part of partsOfTree(allWalled, SPACING * thickness))
     if (!isNearTree(after.skin, ...vecMean(part), error)) return false;
   for (const part of partsOfTree(after.skin, SPACING * thickness)) {
     const place = vecMean(part);
     if (isNearTree(skin, ...place, error)) continue;
-    if (!isInsideByRays(skin, ...place)) return false;
+    if (isInsideByRays(skin, ...place) === outward) return false;
     const foot = closestOnTree(allWalled, ...place, thickness - error);
     // A wall ends where an opening bends away from its face.
-    if (foot && !isNearTree(opened, ...foot.point, thickness / 2)) return false;
+    if (foot && !isNearTree(opened, ...foot.point, thickness / 2) && !isOnRim(place)) return false;
   }
   return true;
 }

@@ -34,12 +34,22 @@ export function shellByFace(
     context.clock.requireTime();
     const thicknessOf = (face: number) =>
       request.openFaces.has(face) ? 0 : (request.thicknesses.get(face) ?? options.thickness) + overlap;
-    const walls = wallsOf(context, request, options.featureId, thicknessOf);
+    const walls = unlessItFails(context, () => wallsOf(context, request, options.featureId, thicknessOf));
     if (!walls) return null;
-    const shell = withoutRoom(context, state, body, request, walls, options);
+    const shell = unlessItFails(context, () => withoutRoom(context, state, body, request, walls, options));
     if (shell && context.isSolidValid(shell.shape)) return shell;
   }
   return null;
+}
+
+/** Null where the library can't build it. */
+function unlessItFails<Result>({ isFailure }: KernelContext, build: () => Result): Result | null {
+  try {
+    return build();
+  } catch (error) {
+    if (isFailure(error)) throw error;
+    return null;
+  }
 }
 
 function wallsOf(
@@ -81,7 +91,6 @@ function wallsOf(
   return walls;
 }
 
-/** Null where the library makes no sound solid of it. */
 function withoutRoom(
   context: KernelContext,
   state: EvaluationState,
@@ -89,7 +98,7 @@ function withoutRoom(
   request: Hollowing,
   walls: readonly NamedShape[],
   options: WallOptions,
-): BodyRecord | null {
+): BodyRecord {
   const { solid } = request;
   const cut = (target: NamedShape, tools: readonly NamedShape[]): NamedShape => {
     const { shape, history } = booleanWithHistory(
@@ -103,12 +112,7 @@ function withoutRoom(
     history.free();
     return { shape, faces };
   };
-  try {
-    const room = cut(solid, walls);
-    if (room.faces.length === 0) return failForRoom(options.thickness);
-    return { ...body, ...cut(solid, [room]) };
-  } catch (error) {
-    if (context.isFailure(error)) throw error;
-    return null;
-  }
+  const room = cut(solid, walls);
+  if (room.faces.length === 0) return failForRoom(options.thickness);
+  return { ...body, ...cut(solid, [room]) };
 }
