@@ -152,9 +152,9 @@ it("lets tools choose which sketch curves can be picked", () => {
   expect(targets({})).toEqual(["inner", "outer"]);
   expect(targets({ pickSketchCurves: true })).toEqual(["sketchCurve bent", "sketchCurve arc", "inner", "outer"]);
   const both = { pickSketchCurves: true, pickSketchLines: true };
-  expect(targets(both)).toEqual(["sketchLine bent", "sketchCurve arc", "inner", "outer"]);
-  // An axis runs straight from its first point to its last.
-  const [axis] = scene({ sketches: [sketch], ...both }).pickBatches;
+  expect(targets(both)).toEqual(["sketchCurve arc", "inner", "outer", "sketchLine bent"]);
+  // An axis runs straight from its first point to its last. No region may be drawn over it.
+  const axis = scene({ sketches: [sketch], ...both }).pickBatches.at(-1);
   expect(axis?.kind === "lines" && [...axis.segments]).toEqual([0, 0, 0, 0, 10, 0]);
 });
 

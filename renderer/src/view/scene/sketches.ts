@@ -185,24 +185,26 @@ export function sketchPicks(
 ): PickPart {
   const picking = { pickSketchLines, pickSketchCurves };
   const table = new PickTable(firstId);
-  const batches = sketches.flatMap((sketch): PickBatch[] => {
+  const pickLines = (sketch: EvaluatedSketch, kind: "sketchLine" | "sketchCurve"): PickBatch[] => {
     const { featureId, curves } = sketch;
-    const pickLines = (kind: "sketchLine" | "sketchCurve"): PickBatch[] => {
-      const onTop = kind === "sketchLine";
-      const picked = curves.filter((curve) => (onTop ? isAxisPick : isCurvePick)(curve, picking));
-      if (picked.length === 0) return [];
-      const baseId = table.addRun(picked.length, (index): PickTarget | null => {
-        const curve = picked[index];
-        return curve ? { kind, featureId, entityId: curve.entityId } : null;
-      });
-      const widthPx = (onTop ? AXIS_PICK_WIDTH_PX : PICK_LINE_WIDTH_PX) * hitScale;
-      const pieces =
-        picked.length === curves.length && !onTop
-          ? staticShapes(sketch).curves
-          : joinedSegments(picked.map((curve) => (onTop ? ends(curve) : curve.points)));
-      return [{ kind: "lines", ...pieces, baseId, widthPx, onTop }];
-    };
-    return [...pickLines("sketchLine"), ...pickLines("sketchCurve"), ...regionPicks(sketch, table)];
-  });
+    const onTop = kind === "sketchLine";
+    const picked = curves.filter((curve) => (onTop ? isAxisPick : isCurvePick)(curve, picking));
+    if (picked.length === 0) return [];
+    const baseId = table.addRun(picked.length, (index): PickTarget | null => {
+      const curve = picked[index];
+      return curve ? { kind, featureId, entityId: curve.entityId } : null;
+    });
+    const widthPx = (onTop ? AXIS_PICK_WIDTH_PX : PICK_LINE_WIDTH_PX) * hitScale;
+    const pieces =
+      picked.length === curves.length && !onTop
+        ? staticShapes(sketch).curves
+        : joinedSegments(picked.map((curve) => (onTop ? ends(curve) : curve.points)));
+    return [{ kind: "lines", ...pieces, baseId, widthPx, onTop }];
+  };
+  const batches = [
+    ...sketches.flatMap((sketch) => [...pickLines(sketch, "sketchCurve"), ...regionPicks(sketch, table)]),
+    // What is drawn after a line on top covers it all the same, as the regions beside it would.
+    ...sketches.flatMap((sketch) => pickLines(sketch, "sketchLine")),
+  ];
   return { batches, table };
 }
