@@ -11,6 +11,8 @@ export interface ReferenceSearch {
   /** Those that the key may mean, whatever their counters. */
   readonly candidates: readonly number[];
   readonly keyOf: (index: number) => string | undefined;
+  /** The candidate with the neighbours that were recorded. */
+  readonly byNeighbours: () => number | undefined;
   /** Their distance from the point at which the reference was recorded; asked only when the keys leave a doubt. */
   readonly distanceOf: (index: number) => number;
   /** How far its surroundings have moved from that point, and it with them. */
@@ -36,17 +38,23 @@ const WORDS = {
   edge: { name: "Edge", several: "now matches", plural: "edges", chosen: "the one" },
 } as const;
 
-/** By its key, then by its recorded position where several bear the key, and by its geometry where none does. */
+/**
+ * By its key; where several bear it by its neighbours, its counter or its recorded position, in this order; and by its
+ * geometry where none does.
+ */
 export function findReference({
   kind,
   key,
   candidates,
   keyOf,
+  byNeighbours,
   distanceOf,
   distanceMoved = () => 0,
   diagonal,
   rebind,
 }: ReferenceSearch): Resolution {
+  const amongNeighbours = candidates.length > 1 ? byNeighbours() : undefined;
+  if (amongNeighbours !== undefined) return { ok: true, index: amongNeighbours, rebound: false };
   const exact = candidates.filter((index) => keyOf(index) === key);
   if (exact[0] !== undefined && exact.length === 1) return { ok: true, index: exact[0], rebound: false };
 

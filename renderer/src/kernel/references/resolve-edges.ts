@@ -12,7 +12,9 @@ import type { TopologyIndex } from "../topology/topology-index.ts";
 
 import { facesMeantBy, facesWithKey } from "./faces-by-key.ts";
 import { acceptResolution, findReference, type ReferenceSearch } from "./find-reference.ts";
-import { hasEdgeMoved, keyAfterRebinding, rebindEdgeByGeometry } from "./rebind-by-geometry.ts";
+import { likestNeighbours, neighboursOfEdge } from "./neighbours.ts";
+import { presentName } from "./present-name.ts";
+import { hasEdgeMoved, rebindEdgeByGeometry } from "./rebind-by-geometry.ts";
 
 type Services = Pick<KernelContext, "oc" | "topologyOf" | "diagonalOf" | "edgeKeysOf" | "noteMoved">;
 
@@ -33,11 +35,14 @@ export function resolveEdges(
     const { key, signature } = recorded;
     const distanceTo = (shape: TopoDS_Shape | undefined): number =>
       shape ? withArena(() => pointToShapeDistance(oc, signature.midpoint, shape)) : Infinity;
+    const candidates = edgesBetween(key, topology, body.faces);
+    const neighboursOf = (index: number) => neighboursOfEdge(topology, body.faces, index);
     const search: ReferenceSearch = {
       kind: "edge",
       key,
-      candidates: edgesBetween(key, topology, body.faces),
+      candidates,
       keyOf: (index) => keys[index],
+      byNeighbours: () => signature.neighbours && likestNeighbours(signature.neighbours, candidates, neighboursOf),
       distanceOf: (index) => distanceTo(topology.edges[index]),
       distanceMoved() {
         const certain = certainFaces(key, body.faces).map((face) => distanceTo(topology.faces[face]));
@@ -48,12 +53,11 @@ export function resolveEdges(
     };
     const index = acceptResolution(findReference(search), search, body, warn);
     const edge = topology.edgeGeoms[index];
-    const hasKey = search.candidates.includes(index);
-    if (edge && (!hasKey || hasEdgeMoved(edge, signature, diagonal))) {
+    const named = presentName(recorded, candidates, index, keys[index] ?? key, neighboursOf);
+    if (edge && (named.isNew || hasEdgeMoved(edge, signature, diagonal))) {
       const { curve, midpoint, length, direction } = edge;
-      const present = { curve, midpoint, length, direction };
-      const presentKey = hasKey ? key : keyAfterRebinding(key, keys[index] ?? key);
-      noteMoved({ recorded, now: { ...recorded, key: presentKey, signature: present } });
+      const present = { curve, midpoint, length, direction, ...named.neighbours };
+      noteMoved({ recorded, now: { ...recorded, key: named.key, signature: present } });
     }
     return index;
   });

@@ -8,7 +8,9 @@ import { adjacentFaceIndices } from "../topology/adjacent-faces.ts";
 
 import { facesMeantBy } from "./faces-by-key.ts";
 import { acceptResolution, findReference, type ReferenceSearch } from "./find-reference.ts";
-import { hasFaceMoved, keyAfterRebinding, rebindFaceByGeometry } from "./rebind-by-geometry.ts";
+import { likestNeighbours, neighboursOfFace } from "./neighbours.ts";
+import { presentName } from "./present-name.ts";
+import { hasFaceMoved, rebindFaceByGeometry } from "./rebind-by-geometry.ts";
 
 /** Finds the face that a step refers to on the body as it is now. */
 export function resolveFace(
@@ -21,11 +23,14 @@ export function resolveFace(
   const { shape, faces } = body;
   const topology = topologyOf(shape);
   const diagonal = diagonalOf(shape);
+  const candidates = facesMeantBy(faces, key);
+  const neighboursOf = (index: number) => neighboursOfFace(topology, faces, index);
   const search: ReferenceSearch = {
     kind: "face",
     key,
-    candidates: facesMeantBy(faces, key),
+    candidates,
     keyOf: (index) => faces[index]?.key,
+    byNeighbours: () => signature.neighbours && likestNeighbours(signature.neighbours, candidates, neighboursOf),
     distanceOf(index) {
       const face = topology.faces[index];
       return face ? withArena(() => pointToShapeDistance(oc, signature.centroid, face)) : Infinity;
@@ -37,12 +42,12 @@ export function resolveFace(
   const face = topology.faces[index];
   const geom = faces[index];
   if (!face || !geom) throw new Error(`Body "${body.name}" has no face ${index}`);
-  const hasKey = search.candidates.includes(index);
-  if (!hasKey || hasFaceMoved(geom, signature, diagonal)) {
+  const named = presentName(recorded, candidates, index, geom.key, neighboursOf);
+  if (named.isNew || hasFaceMoved(geom, signature, diagonal)) {
     const { surface, normal, centroid, area } = geom;
-    const present = { surface, normal, centroid, area, adjacentFaces: adjacentFaceIndices(topology, index).length };
-    const presentKey = hasKey ? key : keyAfterRebinding(key, geom.key);
-    noteMoved({ recorded, now: { ...recorded, key: presentKey, signature: present } });
+    const adjacentFaces = adjacentFaceIndices(topology, index).length;
+    const present = { surface, normal, centroid, area, adjacentFaces, ...named.neighbours };
+    noteMoved({ recorded, now: { ...recorded, key: named.key, signature: present } });
   }
   return { face, geom, topology, index };
 }

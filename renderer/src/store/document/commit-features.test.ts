@@ -11,6 +11,7 @@ import { circles, extrudeStep, faceRef, onXY, rectangle, sketchStep } from "#tes
 import { createDocumentStore } from "./document-store.ts";
 
 const BODY = "body:plate";
+const boreAt = (x: number) => sketchStep("bore", circles([x, 7, 3]));
 const plateOf = (depth: number) => sketchStep("outline", rectangle([0, 0], 60, depth));
 
 /** A document of these steps; `settled` answers the model once it is rebuilt. */
@@ -62,6 +63,54 @@ it("keeps the edge of a fillet through edits that each change its surroundings",
   for (let steps = 0; steps < 4; steps += 1) state().undo();
   expect(state().features).toBe(features);
   expect((await settled()).errors).toEqual({});
+});
+
+it("keeps steps on their half of a plate when the other half gets another hole, or both are one for a while", async () => {
+  const cut = { operation: "cut", targetBodyId: BODY } as const;
+  const { state, settled } = await openDocument([
+    plateOf(40),
+    extrudeStep("plate", "outline"),
+    sketchStep("line", rectangle([0, 14], 60, 6), onXY(10)),
+    extrudeStep("groove", "line", { ...cut, distance: -4 }),
+    boreAt(20),
+    extrudeStep("hole", "bore", cut),
+  ]);
+  const halves = await settled();
+  const [back = "", edge = ""] = halves.bodies.flatMap(({ faces, edges }) => [
+    faces.find(({ normal, centroid }) => normal?.[2] === 1 && centroid[1] > 20)?.key ?? "",
+    edges.find(({ midpoint: [x, y, z] }) => x === 60 && y > 20 && z === 10)?.key ?? "",
+  ]);
+  state().addFeature(stepOf("fillet", "round", { edges: [edgeRefAt(halves, BODY, edge, "exact")], radius: 1 }));
+  state().addFeature(extrudeStep("pull", faceRef(halves, BODY, back), { distance: 2 }));
+  const { bodies } = await settled();
+
+  /** The middles of the raised half and of the rounding. */
+  const madeOn = (model: typeof halves) =>
+    model.bodies.flatMap(({ faces }) =>
+      faces.flatMap(({ key, centroid: [x, y, z] }) =>
+        key.startsWith("round:round") || z === 12 ? [[x, y].map(Math.round)] : [],
+      ),
+    );
+  state().editFeatureParams("bore", { entities: boreAt(45).entities });
+  const moved = await settled();
+  expect(moved).toMatchObject({
+    errors: {},
+    warnings: {},
+    bodies: [{ volume: expect.closeTo(bodies[0]?.volume ?? 0) }],
+  });
+  state().editFeatureParams("outline", { entities: plateOf(110).entities });
+  const grown = await settled();
+  state().setSuppressed("groove", true);
+  await settled();
+  state().editFeatureParams("bore", { entities: boreAt(20).entities });
+  await settled();
+  state().setSuppressed("groove", false);
+  expect([moved, grown, await settled()].map(madeOn)).toEqual(
+    [30, 65, 65].map((y) => [
+      [30, y],
+      [60, y],
+    ]),
+  );
 });
 
 it("keeps the edge of a fillet while the step that made the edge is suppressed", async () => {

@@ -7,6 +7,9 @@ export type SurfaceKind = (typeof SURFACE_KINDS)[number];
 export const EDGE_CURVE_KINDS = ["line", "circle", "ellipse", "other"] as const;
 export type EdgeCurveKind = (typeof EDGE_CURVE_KINDS)[number];
 
+/** The keys, without counters, of the faces beside one that shares its own key with others. */
+type Neighbours = readonly string[];
+
 /** What a face looked like when it was referred to; finds it again when its key is gone. */
 export interface FaceSignature {
   readonly surface: SurfaceKind;
@@ -15,6 +18,7 @@ export interface FaceSignature {
   readonly centroid: Vec3;
   readonly area: number;
   readonly adjacentFaces: number;
+  readonly neighbours?: Neighbours;
 }
 
 export interface FaceRef {
@@ -30,6 +34,7 @@ export interface EdgeSignature {
   readonly length: number;
   /** Only lines have one. */
   readonly direction: Vec3 | null;
+  readonly neighbours?: Neighbours;
 }
 
 export interface EdgeRef {
@@ -62,6 +67,7 @@ function checkFaceRef(value: unknown, path: string, fail: Fail): asserts value i
   if (!isVec3(signature.centroid)) fail(`${path}.signature.centroid`, "expected a Vec3");
   if (!isFiniteNumber(signature.area)) fail(`${path}.signature.area`, "expected a number");
   if (!isFiniteNumber(signature.adjacentFaces)) fail(`${path}.signature.adjacentFaces`, "expected a number");
+  checkNeighbours(signature, path, fail);
 }
 
 function checkEdgeRef(value: unknown, path: string, fail: Fail): asserts value is EdgeRef {
@@ -70,6 +76,12 @@ function checkEdgeRef(value: unknown, path: string, fail: Fail): asserts value i
   if (!isVec3(signature.midpoint)) fail(`${path}.signature.midpoint`, "expected a Vec3");
   if (!isFiniteNumber(signature.length)) fail(`${path}.signature.length`, "expected a number");
   if (!isVec3OrNull(signature.direction)) fail(`${path}.signature.direction`, "expected a Vec3 or null");
+  checkNeighbours(signature, path, fail);
+}
+
+function checkNeighbours({ neighbours }: Readonly<Record<string, unknown>>, path: string, fail: Fail): void {
+  if (neighbours === undefined || (Array.isArray(neighbours) && neighbours.every(isString))) return;
+  fail(`${path}.signature.neighbours`, "expected a list of strings");
 }
 
 /** Checks what both references share. */

@@ -16,18 +16,19 @@ export interface MovedReference {
 export type MovedReferences = Readonly<Record<string, readonly MovedReference[]>>;
 
 /**
- * While a step is suppressed or fails, those that refer to its faces may find others in their place. These don't count:
- * once the step is back, they are to find its faces again.
+ * While a step is suppressed or fails, those that refer to its faces, or to faces beside them, may find others in their
+ * place. These don't count: once the step is back, they are to find the right ones again.
  */
 export function withoutStandIns(
   moved: ReadonlyMap<string, readonly MovedReference[]>,
   absent: ReadonlySet<string>,
 ): MovedReferences {
-  const isLasting = ({ recorded }: MovedReference): boolean => !isMadeByAny(recorded, absent);
+  const isLasting = ({ recorded }: MovedReference): boolean =>
+    ![recorded.key, ...(recorded.signature.neighbours ?? [])].some((key) => isMadeByAny({ key }, absent));
   return Object.fromEntries([...moved].map(([id, references]) => [id, references.filter(isLasting)]));
 }
 
-export const isMadeByAny = ({ key }: FaceRef | EdgeRef, steps: ReadonlySet<string>): boolean =>
+export const isMadeByAny = ({ key }: Pick<FaceRef, "key">, steps: ReadonlySet<string>): boolean =>
   key.split(/[|:]/u).some((part) => steps.has(part));
 
 /** Changes the first step that differs from the former steps, and all behind it. */

@@ -9,6 +9,12 @@ import { EDGE_CURVE_KINDS, SURFACE_KINDS } from "#foundation/model/references/fa
 
 const vec3OrNull: JsonSchema = { oneOf: [defRef("Vec3"), { type: "null" }] };
 
+const NEIGHBOURS: JsonSchema = {
+  type: "array",
+  items: nonEmptyStringSchema,
+  description: "What lies beside it, where others share its key; kept by the server.",
+};
+
 const SIGNATURE_NOTE = "`signature` is optional on input: the server fills it from the current evaluation.";
 
 export const FACE_REFERENCE_DEFS: Readonly<Record<string, JsonSchema>> = {
@@ -20,12 +26,19 @@ export const FACE_REFERENCE_DEFS: Readonly<Record<string, JsonSchema>> = {
       centroid: defRef("Vec3"),
       area: numberSchema,
       adjacentFaces: numberSchema,
+      neighbours: NEIGHBOURS,
     },
     ["surface", "normal", "centroid", "area", "adjacentFaces"],
     "What a face looked like when it was referred to.",
   ),
   EdgeSignature: objectSchema(
-    { curve: { enum: EDGE_CURVE_KINDS }, midpoint: defRef("Vec3"), length: numberSchema, direction: vec3OrNull },
+    {
+      curve: { enum: EDGE_CURVE_KINDS },
+      midpoint: defRef("Vec3"),
+      length: numberSchema,
+      direction: vec3OrNull,
+      neighbours: NEIGHBOURS,
+    },
     ["curve", "midpoint", "length", "direction"],
     "What an edge looked like when it was referred to.",
   ),
