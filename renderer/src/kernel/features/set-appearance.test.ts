@@ -4,7 +4,7 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { SetAppearanceFeature } from "#foundation/model/feature-kinds/document/appearance.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
-import { primitiveStep } from "#test/support/kernel/shown-model.ts";
+import { blockStep, primitiveStep } from "#test/support/kernel/shown-model.ts";
 import { extrudeStep, faceRef, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
 const session = await openKernelSession();
@@ -112,4 +112,16 @@ it.each<[what: string, step: FeatureRecord, bodyId: string, blue: number, gold: 
     return color === undefined ? [] : [[color, Math.round(centroid[0])]];
   });
   expect(Object.fromEntries(painted ?? [])).toEqual({ "#0000FF": blue, "#CCAA00": gold });
+});
+
+it("keeps the colour on its half of a face when a hole is drilled into the other", async () => {
+  const cut = { targetBodyId: "body:block", operation: "cut" } as const;
+  const halved = [...block, blockStep("slot", [-1, 8, 5], [21, 12, 11], cut)];
+  const backOf = ({ bodies }: Awaited<ReturnType<typeof session.evaluate>>) =>
+    bodies[0]?.faces.find(({ centroid: [, y, z] }) => y > 12 && z === 10)?.key ?? "";
+  const before = await session.evaluate(halved);
+  const red = paint("red", "#112233", [{ face: faceRef(before, "body:block", backOf(before)), color: "#FF0000" }]);
+  const hole = primitiveStep("hole", "cylinder", { ...cut, center: [5, 4, 0], radius: 2, height: 10 });
+  const after = await session.evaluate([...halved, red, hole]);
+  expect(after.bodies[0]?.faceStyles).toEqual({ [backOf(after)]: { color: "#FF0000" } });
 });

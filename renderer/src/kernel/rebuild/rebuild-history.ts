@@ -7,12 +7,14 @@ import { describeKernelError, isFatalKernelError } from "../library/describe-err
 import { FeatureError } from "../library/kernel-errors.ts";
 import type { Oc } from "../library/oc.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";
+import type { KernelContext } from "../model/kernel-context.ts";
 import { timePhase } from "../model/phase-times.ts";
 import type { ShapeInfos } from "../topology/shape-info.ts";
 
 import type { CheckpointCache } from "./checkpoint-cache.ts";
 import { captureCheckpoint, restoreCheckpoint, type Checkpoint, type RebuildState } from "./checkpoint.ts";
 import { crashInStep } from "./crash-in-step.ts";
+import { followPaintedFaces } from "./follow-painted-faces.ts";
 import { featureDigest, featurePrefixHashes, hashString } from "./prefix-hashes.ts";
 import type { StepMemory, StepToApply } from "./step-memory.ts";
 import { fillInNames, withNameMark } from "./step-names.ts";
@@ -22,6 +24,7 @@ export interface RebuildServices {
   readonly oc: Oc;
   readonly cache: CheckpointCache;
   readonly shapes: ShapeInfos;
+  readonly topologyOf: KernelContext["topologyOf"];
   /** Hears of the steps that are about to be applied. */
   readonly prepareFor?: (features: readonly FeatureRecord[]) => void;
   /** What went wrong when steps crashed earlier workers, by the hashes of the models that they were to make. */
@@ -111,7 +114,7 @@ async function applyStep(
   idsHash: string,
   rebuild: RebuildState,
   before: Checkpoint | undefined,
-  { oc, shapes, memory, evaluateFeature }: RebuildServices,
+  { oc, shapes, topologyOf, memory, evaluateFeature }: RebuildServices,
 ): Promise<RebuildState> {
   let after = rebuild;
   const scope = openArenaScope();
@@ -134,7 +137,11 @@ async function applyStep(
   } finally {
     timePhase("release", () => {
       for (const [id, body] of after.state.bodies) {
-        if (body.shape !== before?.bodies.get(id)?.shape) body.changedBy = feature.id;
+        const former = before?.bodies.get(id);
+        if (body.shape !== former?.shape) {
+          body.changedBy = feature.id;
+          if (former) followPaintedFaces(topologyOf, former, body);
+        }
         pinShape(body.shape);
       }
       shapes.dropPassing();

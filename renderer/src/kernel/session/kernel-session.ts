@@ -116,6 +116,7 @@ export class KernelSession {
     this.services = {
       oc,
       shapes,
+      topologyOf,
       measures,
       results: new BodyResults(tessellation, metrics, options.meshes),
       cache: new CheckpointCache((shape) => this.freeShape(shape), options.cacheBudgetBytes),
