@@ -15,6 +15,7 @@ import {
   type PlacedProfile,
 } from "#test/support/kernel/profile-steps.ts";
 import { primitiveStep, showModel } from "#test/support/kernel/shown-model.ts";
+import { rectangle } from "#test/support/kernel/solid-steps.ts";
 
 const { PI } = Math;
 type Fields = Partial<LoftFeature>;
@@ -113,6 +114,16 @@ it.each([WORLD, SLANTED])("makes a cone that can be hollowed into a funnel ($nam
   const funnel = await model.with(stepOf("shell", "wall", { bodyId: "body:f", faces, thickness: 2 }));
   const across = (2 * Math.hypot(20, 5)) / 20;
   expect(funnel.body("f").volume).toBeCloseTo(20 * PI * across * (15 - across), 4);
+});
+
+it.each([WORLD, SLANTED])("makes both cheeks of a duct from a round to a flat opening alike ($name)", async (stage) => {
+  const duct: readonly PlacedProfile[] = [
+    [disc(19), xy()],
+    [rectangle([-12, -7], 44, 14), xy(52)],
+  ];
+  const areas = (await showModel(...lofted(stage, duct))).body("f").faces.map(({ area }) => area);
+  const [widest = 0, next = 0] = areas.toSorted((a, b) => b - a);
+  expect(next / widest).toBeCloseTo(1, 3);
 });
 
 it("measures upright sides that are curved by rounding alone", async () => {

@@ -11,9 +11,9 @@ import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts"
 import { resolveProfiles, type ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
 
 import { applyOperationMode, labelled } from "../apply-operation.ts";
-import { outerWireOnly } from "../pieces/closed-solid.ts";
 import { keyProfileSolid } from "../pieces/key-profile-solid.ts";
 
+import { alignableWires } from "./alignable-wires.ts";
 import { checkOrder } from "./check-order.ts";
 import { loftProfiles } from "./loft-profile.ts";
 import { loftThrough } from "./loft-through.ts";
@@ -31,7 +31,7 @@ export function evaluateLoft(feature: LoftFeature, state: EvaluationState, conte
     const isMatched = feature.periodic === true || isSteered(feature);
     const stack = isMatched
       ? matchedSections(context, state, feature, outlines, first)
-      : { wires: profiles.map(({ face }) => outerWireOnly(context.oc, face)), segments: first.segments };
+      : { wires: alignableWires(context.oc, profiles), segments: first.segments };
     return solidThrough(context, feature, stack, first.profileIndex, isMatched);
   });
   applyOperationMode(context, state, feature, piece, labelled(feature, "Loft"));
