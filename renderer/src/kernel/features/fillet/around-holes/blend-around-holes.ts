@@ -16,8 +16,8 @@ import { withoutHoles, type ClosedBody } from "./without-holes.ts";
 const ON_EDGE = 1e-5;
 
 /**
- * Blends edges that holes come too near to for the library: first without these holes, which then go through the result
- * as if they had been drilled last. Null where no holes are in the way, or that is not all that is wrong.
+ * Blends edges that holes or bosses come too near to for the library: first without these, which are then there as if made
+ * last. Null where none are in the way, or that is not all that is wrong.
  */
 export async function blendAroundHoles(
   feature: BlendFeature,
@@ -42,7 +42,7 @@ function blendClosed(
   featureOrder: FeatureOrder,
   context: KernelContext,
   selected: SelectedEdges,
-  { solid, drills }: ClosedBody,
+  { solid, drills, posts }: ClosedBody,
 ): NamedShape | null {
   const { body, topology, edges, listed } = selected;
   const after = context.topologyOf(solid.shape);
@@ -66,9 +66,12 @@ function blendClosed(
     return { shape, faces };
   };
   const kinds = new Set(edges.map((edge) => convexityOfEdge(context, body, edge)));
-  let result: NamedShape = kinds.has("convex") ? combined("common", body, blended) : body;
+  const without = (shape: NamedShape, tools: readonly NamedShape[]): NamedShape =>
+    tools.reduce((left, tool) => combined("cut", left, tool), shape);
+  let result: NamedShape = body;
+  if (kinds.has("convex")) result = combined("cut", body, without(combined("cut", solid, blended), posts()));
   if (kinds.has("concave")) {
-    const added = drills().reduce((left, drill) => combined("cut", left, drill), combined("cut", blended, solid));
+    const added = without(combined("cut", blended, solid), drills());
     if (hasFaces(context.oc, added.shape)) result = combined("fuse", result, added);
   }
   return context.isSolidValid(result.shape) && isPlausible(feature, context, selected, result) ? result : null;

@@ -3,6 +3,7 @@ import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys
 
 import { areParallel, positionAlong } from "../../../direct/axis-line.ts";
 import { defeatureWithHistory } from "../../../direct/defeature.ts";
+import { MODELLING_LIMIT_MS } from "../../../full-library/client.ts";
 import { sampleEdges } from "../../../library/edge-geometry.ts";
 import { faceMidNormal } from "../../../library/face-geometry.ts";
 import type { TopoDS_Shape } from "../../../library/oc.ts";
@@ -16,7 +17,7 @@ import type { OperationResult } from "../../../topology/operation-history.ts";
 import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
 import { prismOf, rodOf } from "../../solids/prisms-and-turns.ts";
 import { rawEdges } from "../blend-options.ts";
-import { convexityOfEdge } from "../edge-convexity.ts";
+import { convexityOfEdge, type EdgeConvexity } from "../edge-convexity.ts";
 import { closeHoles } from "../overflow/close-holes.ts";
 import { sameEdgeIn } from "../overflow/same-edge.ts";
 import { sizeOf, type BlendFeature } from "../plain-blend.ts";
@@ -27,20 +28,24 @@ export interface ClosedBody {
   readonly solid: NamedShape;
   /** What makes the holes again where the blend covers them. */
   readonly drills: () => readonly NamedShape[];
+  /** What bears the bosses where the blend takes their ground away. */
+  readonly posts: () => readonly NamedShape[];
 }
 
 /** In sizes of the blend, how near to its edges a hole is in its way. */
 const NEAR = 2;
-const LIMIT_MS = 10_000;
 
-/** The body without the holes in the faces beside the edges; then without those too that break out through a side. */
+/**
+ * The body without the holes in the faces beside the edges; then without the bosses on these faces; and then without the
+ * holes that break out through a side.
+ */
 export async function* withoutHoles(
   feature: BlendFeature,
   featureOrder: FeatureOrder,
   context: KernelContext,
   { body, topology, edges }: SelectedEdges,
 ): AsyncGenerator<ClosedBody> {
-  const { oc, topologyOf, nameResult, clock } = context;
+  const { oc, topologyOf, nameResult, clock, fullLibrary } = context;
   const chain = tangentChains(oc, body.shape, rawEdges(topology, edges)).chains.flat().map(topology.edgeIndexOf);
   const beside = new Set(chain.flatMap((edge) => topology.edgeFaces[edge] ?? []));
   const reach = NEAR * sizeOf(feature);
@@ -50,28 +55,40 @@ export async function* withoutHoles(
     return { shape, faces };
   };
 
-  const closed = closeHoles(context, body.shape, beside, chain);
-  const removed = new Set(topology.faces.flatMap((face, index) => (closed?.history.isDeleted(face) ? index : [])));
-  const shafts = () => [...beside].flatMap((face) => shaftsAbove(context, body, face, removed, reach));
-  const bare = closed ? named(body, closed) : body;
-  if (closed) yield { solid: bare, drills: shafts };
+  const close = (withBosses: boolean): ClosedBody & { readonly removed: number } => {
+    const closed = closeHoles(context, body.shape, beside, chain, withBosses);
+    const removed = new Set(topology.faces.flatMap((face, index) => (closed?.history.isDeleted(face) ? index : [])));
+    const shaftsAt = (rim: EdgeConvexity) => () =>
+      [...beside].flatMap((face) => shaftsFrom(context, body, face, removed, rim, reach));
+    const solid = closed ? named(body, closed) : body;
+    return { solid, drills: shaftsAt("convex"), posts: shaftsAt("concave"), removed: removed.size };
+  };
+  const [undrilled, bare] = [close(false), close(true)];
+  if (undrilled.removed > 0) yield undrilled;
+  if (bare.removed > undrilled.removed) yield bare;
 
-  const bareTopology = topologyOf(bare.shape);
-  const kept = new Set(chain.flatMap((edge) => bareTopology.edgeFaces[sameEdgeIn(topology, edge, bareTopology)] ?? []));
-  const holes = brokenHoles(context, bare, kept, compoundOf(oc, rawEdges(topology, chain)), reach);
+  const { solid, drills, posts } = undrilled;
+  const left = topologyOf(solid.shape);
+  const kept = new Set(chain.flatMap((edge) => left.edgeFaces[sameEdgeIn(topology, edge, left)] ?? []));
+  const holes = brokenHoles(context, solid, kept, compoundOf(oc, rawEdges(topology, chain)), reach);
   if (holes.length === 0) return;
   const walls = new Set(holes.flatMap(({ faces }) => faces));
-  const raw = bareTopology.faces.filter((_, index) => walls.has(index));
-  const filled = await defeatureWithHistory(context, bare.shape, raw, Math.min(LIMIT_MS, clock.timeLeftMs));
-  if (filled) yield { solid: named(bare, filled), drills: () => [...shafts(), ...holes.map(({ rod }) => rod())] };
+  const raw = left.faces.filter((_, index) => walls.has(index));
+  await clock.waitUncounted(fullLibrary.prepare());
+  clock.requireTime();
+  const limitMs = Math.min(MODELLING_LIMIT_MS, clock.timeLeftMs);
+  const filled = await defeatureWithHistory(context, solid.shape, raw, limitMs);
+  if (!filled) return;
+  yield { solid: named(solid, filled), drills: () => [...drills(), ...holes.map(({ rod }) => rod())], posts };
 }
 
-/** The space above the holes of a flat face that are to be closed. */
-function shaftsAbove(
+/** The space above the holes of a flat face that were closed, or that below the bosses that were taken off. */
+function shaftsFrom(
   context: KernelContext,
   body: NamedShape,
   mouth: number,
   removed: ReadonlySet<number>,
+  kind: EdgeConvexity,
   length: number,
 ): readonly NamedShape[] {
   const { oc, topologyOf } = context;
@@ -79,10 +96,12 @@ function shaftsAbove(
   const [face, normal] = [topology.faces[mouth], body.faces[mouth]?.normal];
   if (!face || !normal) return [];
   return [...explore(oc, face, "TopAbs_WIRE")].flatMap((rim) => {
-    const walls = edgesOf(oc, rim).map((edge) => faceBeyond(topology, topology.edgeIndexOf(edge), mouth));
-    if (!walls.every((wall) => removed.has(wall))) return [];
+    const edges = edgesOf(oc, rim).map(topology.edgeIndexOf);
+    const walls = edges.map((edge) => faceBeyond(topology, edge, mouth));
+    const isWanted = edges.every((edge) => convexityOfEdge(context, body, edge) === kind);
+    if (!isWanted || !walls.every((wall) => removed.has(wall))) return [];
     const base = new oc.BRepBuilderAPI_MakeFace(oc.TopoDS.Wire(rim), true).Face();
-    return namedAfter(context, body, walls, prismOf(oc, base, vecScale(normal, length)));
+    return namedAfter(context, body, walls, prismOf(oc, base, vecScale(normal, kind === "convex" ? length : -length)));
   });
 }
 

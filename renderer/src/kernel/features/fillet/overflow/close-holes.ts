@@ -9,13 +9,14 @@ import { convexityOfEdge } from "../edge-convexity.ts";
 
 /**
  * The solid without the holes that come out in the midst of these faces, unless one of these edges goes round them; null
- * without such holes.
+ * without such holes. What stands on the faces counts as well if it is asked for.
  */
 export function closeHoles(
   context: KernelContext,
   shape: TopoDS_Shape,
   mouths: ReadonlySet<number>,
   edges: readonly number[],
+  withBosses = false,
 ): OperationResult | null {
   const { oc, topologyOf } = context;
   const topology = topologyOf(shape);
@@ -24,8 +25,9 @@ export function closeHoles(
   for (const mouth of mouths) {
     for (const rim of inner[mouth] ?? []) {
       const first = faceBeyond(topology, rim, mouth);
-      const isHole = convexityOfEdge(context, { shape, faces: [] }, rim) === "convex";
-      if (!isHole || removed.has(first) || edges.includes(rim)) continue;
+      const convexity = convexityOfEdge(context, { shape, faces: [] }, rim);
+      const isWanted = convexity === "convex" || (withBosses && convexity === "concave");
+      if (!isWanted || removed.has(first) || edges.includes(rim)) continue;
       const hole = new Set([first]);
       // The set grows while it is walked through, up to the faces in whose midst the hole comes out.
       for (const wall of hole) {
