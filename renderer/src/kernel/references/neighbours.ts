@@ -5,37 +5,54 @@ import { adjacentFaceIndices } from "../topology/adjacent-faces.ts";
 import type { TopologyIndex } from "../topology/topology-index.ts";
 
 type Adjacency = Pick<TopologyIndex, "faceEdges" | "edgeFaces">;
+type Keys = ReadonlySet<string>;
 
 // Faces that share a key are numbered by their places, so a hole that moves can make two halves of a plate change
 // numbers. What lies beside them stays.
 
-export const neighboursOfFace = (topology: Adjacency, faces: readonly FaceName[], face: number): readonly string[] =>
-  keysOf(faces, adjacentFaceIndices(topology, face));
+/** By the faces of a body, and then by number: a fillet at the feet of all pegs of a board asks for all of them anew. */
+const known = { face: new WeakMap<object, Map<number, Keys>>(), edge: new WeakMap<object, Map<number, Keys>>() };
+
+export const neighboursOfFace = (topology: Adjacency, faces: readonly FaceName[], face: number): Keys =>
+  remember("face", faces, face, () => adjacentFaceIndices(topology, face));
 
 /** The faces beside both faces of the edge, as are those at its ends. */
-export function neighboursOfEdge(topology: Adjacency, faces: readonly FaceName[], edge: number): readonly string[] {
-  const [first = -1, second = first] = topology.edgeFaces[edge] ?? [];
-  const beyond = new Set(adjacentFaceIndices(topology, second));
-  return keysOf(
-    faces,
-    adjacentFaceIndices(topology, first).filter((face) => beyond.has(face)),
-  );
-}
+export const neighboursOfEdge = (topology: Adjacency, faces: readonly FaceName[], edge: number): Keys =>
+  remember("edge", faces, edge, () => {
+    const [first = -1, second = first] = topology.edgeFaces[edge] ?? [];
+    const beyond = new Set(adjacentFaceIndices(topology, second));
+    return adjacentFaceIndices(topology, first).filter((face) => beyond.has(face));
+  });
 
-const keysOf = (faces: readonly FaceName[], indices: readonly number[]): readonly string[] =>
-  [...new Set(indices.flatMap((face) => faces[face]?.key ?? []).map(stripDuplicateSuffix))].toSorted();
+function remember(
+  kind: keyof typeof known,
+  faces: readonly FaceName[],
+  index: number,
+  find: () => readonly number[],
+): Keys {
+  const ofBody = known[kind].get(faces) ?? new Map<number, Keys>();
+  known[kind].set(faces, ofBody);
+  let keys = ofBody.get(index);
+  if (!keys) {
+    keys = new Set(find().flatMap((face) => stripDuplicateSuffix(faces[face]?.key ?? "") || []));
+    ofBody.set(index, keys);
+  }
+  return keys;
+}
 
 /** The candidate that shares most neighbours with those recorded; nothing when several do. */
 export function likestNeighbours(
-  recorded: readonly string[],
+  recorded: Iterable<string>,
   candidates: readonly number[],
-  neighboursOf: (index: number) => readonly string[],
+  neighboursOf: (index: number) => Keys,
 ): number | undefined {
-  const shared = candidates.map((index) => {
-    const present = new Set(neighboursOf(index));
-    return { index, count: recorded.filter((key) => present.has(key)).length };
-  });
-  const most = Math.max(...shared.map(({ count }) => count));
-  const best = shared.filter(({ count }) => count === most);
-  return best.length === 1 ? best[0]?.index : undefined;
+  const wanted = [...recorded];
+  let [best, most]: [number | undefined, number] = [undefined, -1];
+  for (const index of candidates) {
+    const present = neighboursOf(index);
+    const shared = wanted.filter((key) => present.has(key)).length;
+    if (shared === most) best = undefined;
+    if (shared > most) [best, most] = [index, shared];
+  }
+  return best;
 }

@@ -16,7 +16,7 @@ export function presentName(
   candidates: readonly number[],
   found: number,
   foundKey: string,
-  neighboursOf: (index: number) => readonly string[],
+  neighboursOf: (index: number) => ReadonlySet<string>,
 ): PresentName {
   const recorded = signature.neighbours;
   const kept = recorded && { neighbours: recorded };
@@ -25,6 +25,6 @@ export function presentName(
   }
   // The one that is left of several may get its twins back.
   if (candidates.length === 1 || (key !== foundKey && !recorded)) return { key, neighbours: { ...kept }, isNew: false };
-  const neighbours = neighboursOf(found);
+  const neighbours = [...neighboursOf(found)].toSorted();
   return { key: foundKey, neighbours: { neighbours }, isNew: key !== foundKey || !sameContent(recorded, neighbours) };
 }
