@@ -3,7 +3,7 @@ import Eye from "lucide-react/icons/eye";
 import EyeOff from "lucide-react/icons/eye-off";
 import PinOff from "lucide-react/icons/pin-off";
 import X from "lucide-react/icons/x";
-import type { ReactNode } from "react";
+import { useSyncExternalStore, type ReactNode } from "react";
 
 import { Button } from "#interface/kit/button.tsx";
 import { useEscapeHandler } from "#interface/kit/escape-chain.ts";
@@ -15,6 +15,7 @@ import { Tooltip } from "#interface/kit/tooltip.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { useSelected } from "#store/use-selected.ts";
+import { currentBodyTransforms, subscribeBodyTransforms } from "#view/extensions/body-transforms.ts";
 
 import { measureStore } from "../measure-store.ts";
 import type { Measurement } from "../measurement/measurement.ts";
@@ -34,6 +35,7 @@ export function MeasurePanel(): ReactNode {
   const { current, pinned } = useMeasurements();
   const pointMode = useSelected(measureStore, (state) => state.pointMode);
   const position = useSelected(preferencesStore, (preferences) => preferences.measurePanelPosition);
+  const isPosed = useSyncExternalStore(subscribeBodyTransforms, () => currentBodyTransforms() !== null);
   const { setPointMode, pin, setPins } = measureStore.getState();
   useEscapeHandler("tool", () => setPointMode(false), { active: pointMode });
   const valued = current && current.measurement.values.length > 0 ? current : null;
@@ -77,6 +79,10 @@ export function MeasurePanel(): ReactNode {
           </p>
         )}
       </div>
+      {isPosed && (
+        // Otherwise sliders of poses and exploded views would seem to do nothing.
+        <p className={rightStackClasses.empty}>Parts stand at rest while Measure is on, not posed or exploded.</p>
+      )}
       {pinned.length > 0 && (
         <ReadoutSection title="Pinned">
           <Button {...SMALL} onClick={() => setPins([])}>
