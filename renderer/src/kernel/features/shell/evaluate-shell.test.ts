@@ -142,6 +142,24 @@ const nickedRoom = rounded(
   ({ midpoint: [, , z] }) => z === 2,
   "chamfer",
 );
+/** Cuts a hole with a countersink of 45° from below. */
+const sunkInto = (solid: TopoDS_Shape, radius: number, reach: number): TopoDS_Shape => {
+  const [x, y] = [3, 15];
+  const section = polygonFace(oc, [
+    [x, y, 0],
+    [x + reach, y, 0],
+    [x, y, reach],
+  ]);
+  return make.cut(make.cut(solid, make.cylinder(radius, 20, [x, y, 0])), turnOf(oc, section, [x, y, 0], [0, 0, 1]));
+};
+/** The countersink comes out of a chamfer. */
+const sunk = sunkInto(rounded(box, 1.7, isAtBottom, "chamfer"), 2, 4);
+const sunkRoom = rounded(
+  make.box([37, 27, 18.5], [1.5, 1.5, 1.5]),
+  1.5 * Math.SQRT2 - 1.3,
+  ({ midpoint: [, , z] }) => z === 1.5,
+  "chamfer",
+);
 const hexagon = [
   [16, 15],
   [18, 11],
@@ -401,6 +419,12 @@ describe("a shell", () => {
       { thickness: 2.5 },
       volumeOf(grazed) -
         17.5 * (35 * 25 - (2 + 2.5 * Math.SQRT2) ** 2 / 2 - Math.PI * 3.75 ** 2 + cutDisc(3.75, 2.5 + Math.SQRT1_2)),
+    ],
+    [
+      "round a countersink that comes out of a chamfer",
+      sunk,
+      { thickness: 1.5 },
+      volumeOf(sunk) - volumeOf(sunkInto(sunkRoom, 3.5, 4 + 1.5 * Math.SQRT2)),
     ],
     [
       "behind what a hole leaves of a chamfer",

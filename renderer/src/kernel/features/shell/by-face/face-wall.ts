@@ -1,7 +1,9 @@
 import {
   vecAcross,
   vecAdd,
+  vecDistance,
   vecDot,
+  vecMix,
   vecNegate,
   vecNormalize,
   vecScale,
@@ -12,11 +14,12 @@ import {
 import { turnsInsideOut } from "../../../direct/offset/room-to-move.ts";
 import { thickenFace } from "../../../direct/offset/thicken-face.ts";
 import { toVec3 } from "../../../library/edge-geometry.ts";
+import { faceNormalAt } from "../../../library/face-normals.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
 import { edgesOf, explore } from "../../../library/shapes.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import type { FaceIdentity } from "../../../naming/face-record.ts";
-import { borderDirection } from "../../fillet/edge-convexity.ts";
+import { borderDirection, convexityOfEdge } from "../../fillet/edge-convexity.ts";
 import { chainEdges, edgeEnds } from "../../path/chain-edges.ts";
 import { polygonFace, prismOf, turnOf } from "../../solids/prisms-and-turns.ts";
 
@@ -44,9 +47,11 @@ export function faceWall(
 ): FaceWall | null {
   const [face, record] = [context.topologyOf(solid.shape).faces[index], solid.faces[index]];
   if (!face || !record) return null;
-  const { id, normal } = record;
+  const { id, normal, surface } = record;
   if (normal) return flatWall(context, solid, index, face, normal, thickness, innerEdges);
-  const wall = id.type === "cylinder" && roundWall(context, solid, index, face, id, thickness, innerEdges);
+  const wall =
+    (id.type === "cylinder" && roundWall(context, solid, index, face, id, thickness, innerEdges)) ||
+    (surface === "cone" && coneWall(context, solid, index, face, thickness));
   if (wall) return wall;
   if (turnsInsideOut(context.oc, face, -thickness)) return null;
   return { shape: thickenFace(context, face, -thickness), reaches: [] };
@@ -102,9 +107,9 @@ function cornersOf(oc: Oc, wire: TopoDS_Shape, face: TopoDS_Face): readonly { at
     : chain.toReversed().map((edge) => ({ at: edgeEnds(oc, edge).end, edge }));
 }
 
-/** Null where the face is more or less than all that lies between two angles and two heights of its cylinder. */
+/** Null where the solid goes on beyond the face between two angles and two heights of its cylinder. */
 function roundWall(
-  { oc, topologyOf }: KernelContext,
+  context: KernelContext,
   solid: NamedShape,
   index: number,
   face: TopoDS_Face,
@@ -112,14 +117,16 @@ function roundWall(
   thickness: number,
   innerEdges: InnerEdges,
 ): FaceWall | null {
+  const { oc, topologyOf } = context;
   const surface = new oc.BRepAdaptor_Surface(face, true);
   const [low, high] = [surface.FirstVParameter(), surface.LastVParameter()];
   const angle = surface.LastUParameter() - surface.FirstUParameter();
   const area = radius * angle * (high - low);
-  if (Math.abs((solid.faces[index]?.area ?? 0) - area) > SAME_SIZE * area) return null;
-
   const position = surface.Cylinder().Position();
   const [origin, axis] = [toVec3(position.Location()), toVec3(position.Direction())];
+  const isWhole = Math.abs((solid.faces[index]?.area ?? 0) - area) < SAME_SIZE * area;
+  const centres = [low, high].map((height) => vecAdd(origin, vecScale(axis, height)));
+  if (!isWhole && !endsInTheAir(context, solid, index, centres)) return null;
   const foot = toVec3(surface.Value(surface.FirstUParameter(), low));
   const outwards = vecNormalize(vecAcross(vecSub(foot, origin), axis));
   const { faceEdges, edgeGeoms } = topologyOf(solid.shape);
@@ -138,4 +145,49 @@ function roundWall(
     shape: turnOf(oc, section, origin, turn, angle < FULL_TURN ? angle : undefined),
     reaches: ends.map(({ edge }) => edge),
   };
+}
+
+/** The library's own walls of cones have free-form sides, which take it long to cut. Null like those of cylinders. */
+function coneWall(
+  context: KernelContext,
+  solid: NamedShape,
+  index: number,
+  face: TopoDS_Face,
+  thickness: number,
+): FaceWall | null {
+  const { oc } = context;
+  const surface = new oc.BRepAdaptor_Surface(face, true);
+  const from = surface.FirstUParameter();
+  const [start, end] = [surface.FirstVParameter(), surface.LastVParameter()].map((v) => toVec3(surface.Value(from, v)));
+  const normal = start && end && faceNormalAt(oc, face, vecMix(start, end, 0.5));
+  if (!normal) return null;
+  const cone = oc.BRep_Tool.Surface(face);
+  if (!(cone instanceof oc.Geom_ConicalSurface)) return null;
+  const position = cone.Position();
+  const [origin, axis] = [toVec3(position.Location()), toVec3(position.Direction())];
+  const onAxis = (place: Vec3) => vecSub(place, vecAcross(vecSub(place, origin), axis));
+  if (!endsInTheAir(context, solid, index, [onAxis(start), onAxis(end)])) return null;
+  const inwards = vecScale(normal, -thickness);
+  const section = [start, end, vecAdd(end, inwards), vecAdd(start, inwards)];
+  const outwards = vecAcross(vecSub(vecMix(start, end, 0.5), origin), axis);
+  if (section.some((corner) => vecDot(vecSub(corner, origin), outwards) < SAME_PLACE)) return null;
+  const angle = surface.LastUParameter() - from;
+  const turn = position.Direct() ? axis : vecNegate(axis);
+  return {
+    shape: turnOf(oc, polygonFace(oc, section), origin, turn, angle < FULL_TURN ? angle : undefined),
+    reaches: [],
+  };
+}
+
+/**
+ * Whether the solid ends where the round face does, so that nothing but other walls lies behind what its surface goes on
+ * to; at these two centres the face itself ends square to its axis.
+ */
+function endsInTheAir(context: KernelContext, solid: NamedShape, index: number, ends: readonly Vec3[]): boolean {
+  const { faceEdges, edgeFaces, edgeGeoms } = context.topologyOf(solid.shape);
+  return (faceEdges[index] ?? []).every((edge) => {
+    const centre = edgeGeoms[edge]?.center;
+    const isSquare = !!centre && ends.some((end) => vecDistance(end, centre) < SAME_PLACE);
+    return isSquare || edgeFaces[edge]?.length !== 2 || convexityOfEdge(context, solid, edge) === "convex";
+  });
 }
