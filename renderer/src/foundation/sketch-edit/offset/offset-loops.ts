@@ -1,3 +1,5 @@
+import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { closestPointOnCurve } from "#foundation/geometry/curves/closest-point.ts";
 import { isCurveEntity } from "#foundation/model/sketch/entities.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
@@ -56,6 +58,31 @@ export function offsetToolFromSelection(
     if (isNew) loops.push({ curveId: id, flip: false });
   }
   return { ...tool, curveId: loops[0]?.curveId ?? null };
+}
+
+/**
+ * Measured from the nearest curve of the chain where the first one is an arc that ends before the pointer. Its circle
+ * goes on there, and the inside of a rounded rectangle lies outside of the circles of its corners.
+ */
+export function offsetToolFacing(sketch: Sketch, tool: OffsetTool, pointer: Vec2): OffsetTool {
+  const [first, ...others] = tool.loops;
+  const byId = new Map(
+    sketchIndex(sketch)
+      .curves()
+      .map(({ id, curve }) => [id, curve]),
+  );
+  const picked = byId.get(first?.curveId ?? "");
+  if (!first || tool.mode === "single" || picked?.kind !== "arc") return tool;
+  const toArc = closestPointOnCurve(picked, pointer).distance;
+  if (toArc - Math.abs(picked.r - dist2(picked.c, pointer)) < 1e-9) return tool;
+  let nearest = { curveId: first.curveId, distance: toArc };
+  for (const curveId of offsetChainIds(sketch, first.curveId)) {
+    const curve = byId.get(curveId);
+    const distance = curve ? closestPointOnCurve(curve, pointer).distance : Infinity;
+    if (distance < nearest.distance) nearest = { curveId, distance };
+  }
+  const { curveId } = nearest;
+  return { ...tool, curveId, loops: [{ ...first, curveId }, ...others] };
 }
 
 /** One distance moves all closed loops outwards, or all inwards, whichever way they were drawn. */

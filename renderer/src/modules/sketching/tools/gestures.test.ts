@@ -161,6 +161,15 @@ it.each(CHANGES)("%s", (_what, first, events, expected) => {
   expect([areas(sketch), toolHasPendingInput(last)]).toEqual([expected, false]);
 });
 
+it("offsets a rounded outline to the pointer's side, even if its corner was picked", () => {
+  const { sketch } = run(tool("corner"), [point(CORNER), toward("size", 4, 0, 0)], PLATE);
+  const arc = sketch.entities.find(({ kind }) => kind === "arc")?.id ?? "";
+  const offset = (x: number, y: number) =>
+    areas(run(tool("offset"), [on(arc, 1.2, 1.2), toward("distance", 3, x, y)], sketch).sketch);
+  expect(offset(30, 5)).toEqual([28.3, 320.8, 447.5]);
+  expect(offset(30, -5)).toEqual(offset(-1, -1));
+});
+
 it("previews what the click then adds", () => {
   const all = [
     ...GESTURES.map(([, first, events]) => ({ first, events, sketch: EMPTY_SKETCH })),

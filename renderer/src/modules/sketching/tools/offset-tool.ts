@@ -5,6 +5,7 @@ import {
   offsetChainIds,
   offsetLoopDistances,
   offsetLoopIndex,
+  offsetToolFacing,
   type OffsetTool,
 } from "#foundation/sketch-edit/offset/offset-loops.ts";
 import { offsetArrow, signedOffsetDistance } from "#foundation/sketch-edit/offset/signed-distance.ts";
@@ -47,10 +48,11 @@ export const offsetTool: SketchToolKind<OffsetTool> = {
     if (tool.curveId === null || (event.type === "value" && event.field !== "distance")) return { tool };
     // Another curve of a picked chain, clicked to pick that once more.
     if (picked !== undefined && Math.abs(signedOffsetDistance(sketch, picked, event.snap.pos)) < 1e-6) return { tool };
-    const toPointer = signedOffsetDistance(sketch, tool.curveId, event.snap.pos);
+    const facing = offsetToolFacing(sketch, tool, event.snap.pos);
+    const toPointer = signedOffsetDistance(sketch, facing.curveId ?? tool.curveId, event.snap.pos);
     const distance = event.type === "click" ? toPointer : Math.abs(event.value) * (toPointer < 0 ? -1 : 1);
     if (Math.abs(distance) < 1e-6) return { tool };
-    const edit = offsetSketchCurves(sketch, offsetLoopDistances(sketch, tool, distance));
+    const edit = offsetSketchCurves(sketch, offsetLoopDistances(sketch, facing, distance));
     if (!edit) return { tool, notice: "The offset would fold over a curve: use a smaller distance." };
     return { tool: { ...tool, ...NO_GESTURE }, edit };
   },
@@ -61,9 +63,10 @@ export const offsetTool: SketchToolKind<OffsetTool> = {
     );
     const highlight = withHovered(picked, hover?.kind === "curve" ? hover : null);
     if (tool.curveId === null) return { highlight };
-    const toPointer = signedOffsetDistance(sketch, tool.curveId, pos);
+    const facing = offsetToolFacing(sketch, tool, pos);
+    const toPointer = signedOffsetDistance(sketch, facing.curveId ?? tool.curveId, pos);
     // On the curve itself the arrows show where a typed distance would go.
-    const requests = offsetLoopDistances(sketch, tool, toPointer || Number.MIN_VALUE);
+    const requests = offsetLoopDistances(sketch, facing, toPointer || Number.MIN_VALUE);
     const arrows = requests.flatMap(({ curveId, distance }, index) => {
       const arrow = requests.length > 1 && offsetArrow(sketch, curveId);
       return arrow ? [{ index, at: arrow.at, dir: scale2(arrow.left, Math.sign(distance)) }] : [];
