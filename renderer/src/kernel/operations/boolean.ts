@@ -1,8 +1,11 @@
 import { isFatalKernelError } from "../library/describe-error.ts";
+import { numberedShapes } from "../library/distinct-shapes.ts";
 import type { Oc, TopoDS_Shape } from "../library/oc.ts";
-import { facesOf, listOfShapes, require3dShape } from "../library/shapes.ts";
+import { edgesOf, explore, facesOf, listOfShapes, require3dShape } from "../library/shapes.ts";
 import type { OperationResult } from "../topology/operation-history.ts";
 
+import { hasSplitRoundFace } from "./has-split-round-face.ts";
+import { historyOfTwins } from "./history-of-twins.ts";
 import { isConeCutAslant } from "./is-cone-cut-aslant.ts";
 import { isRing } from "./is-ring.ts";
 import { historyOf } from "./maker-history.ts";
@@ -33,21 +36,57 @@ export function booleanWithHistory(
   second: TopoDS_Shape | readonly TopoDS_Shape[],
   { fuzzy = 0, simplify = true }: BooleanOptions = {},
 ): OperationResult {
-  const maker = makerOf(oc, kind);
-  maker.SetArguments(listOfShapes(oc, [first]));
-  maker.SetTools(listOfShapes(oc, [second].flat()));
-  maker.SetNonDestructive(true);
-  if (fuzzy > 0) maker.SetFuzzyValue(fuzzy);
-  maker.Build(new oc.Message_ProgressRange());
-  if (maker.HasErrors()) throw new Error(`Boolean ${kind} failed`);
+  const build = (target: TopoDS_Shape, tools: readonly TopoDS_Shape[]) => {
+    const maker = makerOf(oc, kind);
+    maker.SetArguments(listOfShapes(oc, [target]));
+    maker.SetTools(listOfShapes(oc, tools));
+    maker.SetNonDestructive(true);
+    if (fuzzy > 0) maker.SetFuzzyValue(fuzzy);
+    maker.Build(new oc.Message_ProgressRange());
+    if (maker.HasErrors()) throw new Error(`Boolean ${kind} failed`);
+    return maker;
+  };
+  const sources = [first, ...[second].flat()];
+  let maker = build(first, sources.slice(1));
+  let history = historyOf(maker);
+  if (simplify && hasSplitRoundFace(oc, maker.Shape())) {
+    // To join such faces the library moves curves of their edges, which the sources share: these would be spoilt.
+    const copies = sources.map((source) => copyOf(oc, source));
+    maker.delete();
+    const [copy = first, ...tools] = copies;
+    maker = build(copy, tools);
+    history = historyOfTwins(historyOf(maker), twinsIn(oc, sources, copies));
+  }
   const isSimplified = !simplify || simplified(oc, maker);
   const shape = require3dShape(oc, maker.Shape(), `Boolean ${kind}`);
   // Where one solid touches a face of the other from inside, the library leaves a line that borders nothing.
   oc.BRepTools.RemoveInternals(shape, false);
   return {
     shape,
-    history: historyOf(maker),
+    history,
     warnings: maker.HasWarnings() || !isSimplified,
+  };
+}
+
+const copyOf = (oc: Oc, shape: TopoDS_Shape): TopoDS_Shape =>
+  new oc.BRepBuilderAPI_Transform(shape, new oc.gp_Trsf(), true, false).Shape();
+
+/** Finds the parts of the copies by those of the sources, which have the same order. */
+function twinsIn(
+  oc: Oc,
+  sources: readonly TopoDS_Shape[],
+  copies: readonly TopoDS_Shape[],
+): (part: TopoDS_Shape) => TopoDS_Shape {
+  const partsOf = (shape: TopoDS_Shape) =>
+    numberedShapes(oc, [...facesOf(oc, shape), ...edgesOf(oc, shape), ...explore(oc, shape, "TopAbs_VERTEX")]);
+  const originals = sources.map(partsOf);
+  const twins = copies.map((copy) => partsOf(copy).items);
+  return (part) => {
+    for (const [index, parts] of originals.entries()) {
+      const twin = twins[index]?.[parts.indexOf(part)];
+      if (twin) return twin;
+    }
+    return part;
   };
 }
 

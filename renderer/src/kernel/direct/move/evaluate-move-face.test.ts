@@ -17,6 +17,9 @@ import {
   withBoss,
   type EditedPart,
 } from "#test/support/kernel/edited-part.ts";
+import { stepOf } from "#test/support/kernel/growing-model.ts";
+import { partStep } from "#test/support/kernel/maker-steps.ts";
+import { showModel } from "#test/support/kernel/shown-model.ts";
 
 import { interpolatedCurve } from "../../features/solids/interpolated-curve.ts";
 import { prismOf } from "../../features/solids/prisms-and-turns.ts";
@@ -189,4 +192,11 @@ it("turns faces for other steps", async () => {
   expect(await turn(blind(), [[10, 15, 4], HOLE], [20, 15, 0], [0, 0, 1], 180)).toBeCloseTo(0, 5);
   await expect(turn(plate(), [TOP], TOP, [1, 0, 0], 180)).rejects.toThrow("The face would be turned over");
   await expect(turn(plate(), [TOP], TOP, [1, 0, 0], 100)).rejects.toThrow("at most 80° (this one by 100°)");
+});
+
+it("leaves a fluted knob sound, for when the step is taken back", async () => {
+  const knob = await showModel(partStep("knob"));
+  await knob.failure(stepOf("moveFace", "tried", { face: knob.face("p", "p:chamfer#1"), vector: [0.5, 0, -1] }));
+  const place = { bodyId: "body:p", dx: 0, dy: 0, dz: 1, rx: 0, ry: 0, rz: 0, pivot: [0, 0, 0], copy: false };
+  expect((await knob.with(stepOf("transform", "moved", place))).body("p").valid).toBe(true);
 });

@@ -1,0 +1,54 @@
+import { vecDistance } from "#foundation/basics/math/vec3.ts";
+
+import { hashShape } from "../library/distinct-shapes.ts";
+import { toVec3 } from "../library/edge-geometry.ts";
+import { nearestParameters } from "../library/face-normals.ts";
+import type { Oc, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
+import { explore, facesOf } from "../library/shapes.ts";
+
+/** In millimetres. */
+const ON_SURFACE = 1e-5;
+
+/** On others the nearest point takes long to find. */
+const PLAIN_ROUND: ReadonlySet<string> = new Set([
+  "GeomAbs_Cylinder",
+  "GeomAbs_Cone",
+  "GeomAbs_Sphere",
+  "GeomAbs_Torus",
+]);
+
+interface RoundFace {
+  readonly face: TopoDS_Face;
+  readonly type: string;
+}
+
+/** Whether two neighbouring faces lie on one round surface, so that they would be joined. */
+export function hasSplitRoundFace(oc: Oc, shape: TopoDS_Shape): boolean {
+  const byEdge = new Map<number, RoundFace>();
+  for (const face of facesOf(oc, shape)) {
+    const type = new oc.BRepAdaptor_Surface(face, false).GetType();
+    if (!PLAIN_ROUND.has(type)) continue;
+    for (const edge of explore(oc, face, "TopAbs_EDGE")) {
+      const hash = hashShape(oc, edge);
+      const other = byEdge.get(hash);
+      if (other && other.type === type && other.face !== face && areOnOneSurface(oc, other.face, face)) return true;
+      byEdge.set(hash, { face, type });
+    }
+  }
+  return false;
+}
+
+function areOnOneSurface(oc: Oc, a: TopoDS_Face, b: TopoDS_Face): boolean {
+  const [surface, other] = [oc.BRep_Tool.Surface(a), new oc.BRepAdaptor_Surface(b, true)];
+  const [u, v] = [other.FirstUParameter(), other.FirstVParameter()];
+  const [width, height] = [other.LastUParameter() - u, other.LastVParameter() - v];
+  return [
+    [0.2, 0.3],
+    [0.5, 0.6],
+    [0.9, 0.8],
+  ].every(([across = 0, up = 0]) => {
+    const point = toVec3(other.Value(u + across * width, v + up * height));
+    const nearest = nearestParameters(oc, surface, point);
+    return nearest !== null && vecDistance(toVec3(surface.Value(...nearest)), point) < ON_SURFACE;
+  });
+}
