@@ -135,6 +135,12 @@ it.each<[what: string, CombineOperation, () => TopoDS_Shape, () => TopoDS_Shape,
   expect(result.volume / volume).toBeCloseTo(1, 5);
 });
 
+it("leaves no hair-thin ring in the top of a block that another one touches from inside", () => {
+  const result = combined("join", block(), shifted(ring(11, 4), [0, 0, 17]));
+  expect(result).toMatchObject({ isValid: true, warnings: [expect.stringContaining("moved the second body")] });
+  expect(result.faces).toHaveLength(8);
+});
+
 /** Through the top of a block of 30 × 20 × 10 and a turned square at its foot, which sticks out of it. */
 function twistedFunnel(): TopoDS_Shape {
   const outline = (corners: readonly Vec3[]) => {

@@ -68,7 +68,7 @@ export function trustedBoolean(
     exact?.history.free();
     return better.built;
   }
-  const nudged = combineNudged(context, kind, target.shape, tool.shape, accepts);
+  const nudged = combineNudged(context, kind, target, tool, accepts);
   if (nudged) {
     const reason = "the exact boolean failed where faces only touch";
     warn(`The ${WORD[operation]} moved the second body by ${NUDGE} mm (${reason})`);
