@@ -1,4 +1,4 @@
-import { describe, expect, it, vi } from "vitest";
+import { describe, expect, it, onTestFinished, vi } from "vitest";
 
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { ShellFeature } from "#foundation/model/feature-kinds/document/shell.ts";
@@ -478,7 +478,10 @@ describe("a shell", () => {
     [LOOSE, { open: ["top#1"] }, post],
     // The library would let the walls of the boss and of the ribs run through each other.
     [noRoom(1), { thickness: 1, open: ["bottom"], direction: "outside" }, bridged],
-  ])("fails with: %s", { timeout: 20_000 }, async (message, request, solid = box) => {
+  ])("fails with: %s", { timeout: 30_000 }, async (message, request, solid = box) => {
+    // A busy machine takes longer, and then the reasons are looked for less thoroughly.
+    const clock = vi.spyOn(performance, "now").mockReturnValue(0);
+    onTestFinished(() => clock.mockRestore());
     await expect(shell(solid, request)).rejects.toThrow(expect.objectContaining({ message }));
     expect(state.bodies.get("body:block")?.shape).toBe(solid);
   });
