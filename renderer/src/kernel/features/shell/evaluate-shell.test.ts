@@ -9,7 +9,7 @@ import { addBlock, emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 import { partStep } from "#test/support/kernel/maker-steps.ts";
-import { lofted, WORLD, xy } from "#test/support/kernel/profile-steps.ts";
+import { lofted, spline, swept, WORLD, xy } from "#test/support/kernel/profile-steps.ts";
 import { showModel } from "#test/support/kernel/shown-model.ts";
 import { extrudeStep, faceRef, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import type { WrittenSketch } from "#test/support/sketch/written-sketch.ts";
@@ -659,4 +659,20 @@ it("hollows a loft whose leaning sides flow into each other", async () => {
   const wall = (2 * Math.hypot(30, 4)) / 30;
   const volume = 30 * (80 * wall + Math.PI * (16 * wall - wall ** 2));
   expect(hollow.body("f").volume).toBeCloseTo(volume, 3);
+});
+
+const roundedSquare = (size: number, radius: number): number => size ** 2 - (4 - Math.PI) * radius ** 2;
+
+it("hollows a curved duct with round edges", { timeout: 120_000 }, async () => {
+  const bar = await showModel(...swept(WORLD, rectangle([-10, -10], 20, 20), spline([0, 0], [2, 20], [12, 36])));
+  const caps = ["f:start:0", "f:end:0"];
+  const edges = bar.body("f").edges.flatMap(({ key }) => {
+    const [first = "", second = ""] = key.split("|");
+    return caps.includes(first) || caps.includes(second) ? [] : bar.edge("f", first, second);
+  });
+  const handle = await bar.with(stepOf("fillet", "round", { edges, radius: 5 }));
+  const faces = caps.map((key) => handle.face("f", key));
+  const duct = await handle.with(stepOf("shell", "wall", { bodyId: "body:f", faces, thickness: 2 }));
+  const kept = duct.body("f").volume / handle.body("f").volume;
+  expect(kept).toBeCloseTo(1 - roundedSquare(16, 3) / roundedSquare(20, 5), 2);
 });

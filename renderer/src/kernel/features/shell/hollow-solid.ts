@@ -2,6 +2,7 @@ import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys
 
 import { FeatureError } from "../../library/kernel-errors.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
+import { widestGap } from "../../library/widest-gap.ts";
 import type { FeatureOrder } from "../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
 import { booleanWithHistory } from "../../operations/boolean.ts";
@@ -40,7 +41,7 @@ export function hollowSolid(
   const open = skin.filter((_, index) => openFaces.has(index));
   const { shape, history } = buildWalls(context, solid.shape, open, options, isSharp);
   // A wall without any extent can't even be described.
-  if (!context.isSolidValid(shape)) failForRoom(thickness);
+  if (!context.isSolidValid(shape) || isTorn(context, solid, shape, thickness)) failForRoom(thickness);
 
   const generators = skin.map((raw, index) => {
     const key = stripDuplicateSuffix(solid.faces[index]?.key ?? "");
@@ -53,6 +54,12 @@ export function hollowSolid(
   if (isFilledIn(context, hollow, thickness)) failForRoom(thickness);
   requireHollow(context, solid, shape, options);
   return hollow;
+}
+
+/** As those of a curved duct with round edges are: they print, but nothing can be joined with them. */
+function isTorn({ oc }: KernelContext, solid: NamedShape, shape: TopoDS_Shape, thickness: number): boolean {
+  const gap = widestGap(oc, shape);
+  return gap > thickness / 4 && gap > 2 * widestGap(oc, solid.shape);
 }
 
 function buildWalls(
