@@ -11,6 +11,7 @@ import { nameOverflowedFaces } from "./name-blended-faces.ts";
 import { filletWithOverflow, OVERFLOW_MODES, type OverflowedFillet } from "./overflow/fillet-with-overflow.ts";
 import { needsOverflow } from "./overflow/needs-overflow.ts";
 import { libraryBlend, plainBlend, sizeOf, type BlendFeature } from "./plain-blend.ts";
+import { blendPostsInWalls } from "./posts-in-walls/blend-posts-in-walls.ts";
 import { blendPastEnds } from "./run-out/blend-past-ends.ts";
 import { selectEdges, type SelectedEdges } from "./select-edges.ts";
 import { blendUsingUpFaces } from "./used-up/blend-using-up.ts";
@@ -42,6 +43,7 @@ export async function evaluateFilletChamfer(
         (await overflow(feature, state, context, spare())) ??
         (isWider ? await aroundHoles() : null) ??
         blendPastEnds(feature, state.featureOrder, context, spare()) ??
+        blendPostsInWalls(feature, state.featureOrder, context, spare()) ??
         (plain === "unsound"
           ? failUnsound(feature, context, selected)
           : failWithEdges(feature, context, selected, blend)))

@@ -3,9 +3,9 @@ import { pointToShapeDistance } from "../../../library/shape-distance.ts";
 import { hasFaces } from "../../../library/shapes.ts";
 import type { FeatureOrder } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import { booleanWithHistory, type BooleanKind } from "../../../operations/boolean.ts";
 import type { TopologyIndex } from "../../../topology/topology-index.ts";
 import { convexityOfEdge } from "../edge-convexity.ts";
+import { namedBoolean } from "../named-boolean.ts";
 import { sameEdgeIn } from "../overflow/same-edge.ts";
 import { isPlausible, plainBlend, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";
@@ -58,13 +58,7 @@ function blendClosed(
   });
   if (typeof blended === "string") return null;
 
-  const combined = (kind: BooleanKind, first: NamedShape, second: NamedShape): NamedShape => {
-    const { shape, history } = booleanWithHistory(context.oc, kind, first.shape, second.shape);
-    const sources = [first, { ...second, reversed: kind === "cut" }];
-    const faces = context.nameResult(shape, history, sources, featureOrder, () => `${feature.id}:new`);
-    history.free();
-    return { shape, faces };
-  };
+  const combined = namedBoolean(context, featureOrder, feature.id);
   const kinds = new Set(edges.map((edge) => convexityOfEdge(context, body, edge)));
   const without = (shape: NamedShape, tools: readonly NamedShape[]): NamedShape =>
     tools.reduce((left, tool) => combined("cut", left, tool), shape);

@@ -4,8 +4,9 @@ import { compoundOf } from "#kernel/library/shapes.ts";
 import type { FeatureOrder } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import type { FaceRecord } from "#kernel/naming/face-record.ts";
-import { booleanWithHistory, type BooleanKind } from "#kernel/operations/boolean.ts";
+import type { BooleanKind } from "#kernel/operations/boolean.ts";
 
+import { namedBoolean } from "../named-boolean.ts";
 import { isMadeBy, plainBlend, sizeOf, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 
@@ -89,9 +90,9 @@ function blendInParts(task: Task, group: readonly TiedEdge[]): NamedShape | null
   const b = a && second && blendGroup(task, second);
   if (!a || !b) return null;
   const isFirstConcave = first[0]?.isConcave;
-  if (!isMixed) return namedBoolean(task, isFirstConcave ? "fuse" : "common", a, b);
+  if (!isMixed) return combine(task, isFirstConcave ? "fuse" : "common", a, b);
   const [filled, trimmed] = isFirstConcave ? [a, b] : [b, a];
-  return namedBoolean(task, "fuse", trimmed, namedBoolean(task, "cut", filled, task.selected.body));
+  return combine(task, "fuse", trimmed, combine(task, "cut", filled, task.selected.body));
 }
 
 /** Builds the blend on a larger body, and changes the real one alike. */
@@ -101,17 +102,18 @@ function blendWithRoom(task: Task, group: readonly TiedEdge[]): NamedShape | nul
   const blended = roomy && plainBlend(feature, featureOrder, context, roomy);
   if (!blended || typeof blended === "string") return null;
   return group[0]?.isConcave
-    ? namedBoolean(task, "fuse", selected.body, namedBoolean(task, "cut", blended, roomy.body))
-    : namedBoolean(task, "common", selected.body, blended);
+    ? combine(task, "fuse", selected.body, combine(task, "cut", blended, roomy.body))
+    : combine(task, "common", selected.body, blended);
 }
 
-function namedBoolean({ feature, featureOrder, context }: Task, kind: BooleanKind, a: NamedShape, b: NamedShape) {
+function combine(
+  { feature, featureOrder, context }: Task,
+  kind: BooleanKind,
+  a: NamedShape,
+  b: NamedShape,
+): NamedShape {
   // Only a union leaves flat faces in pieces; elsewhere two roundings that meet stay two faces, as at any other size.
-  const { shape, history } = booleanWithHistory(context.oc, kind, a.shape, b.shape, { simplify: kind === "fuse" });
-  const sources = [a, { ...b, reversed: kind === "cut" }];
-  const faces = context.nameResult(shape, history, sources, featureOrder, () => `${feature.id}:new`);
-  history.free();
-  return { shape, faces };
+  return namedBoolean(context, featureOrder, feature.id)(kind, a, b, { simplify: kind === "fuse" });
 }
 
 /** Whether the result has all the new faces of the smaller blend, and changes the volume as that one would. */
