@@ -65,7 +65,7 @@ export function applyOperationMode(
   for (const body of [target, ...others.map((bodyId) => requireBody(state, bodyId))]) {
     const before: Pick<BodyRecord, "shape" | "faces"> = { shape: body.shape, faces: body.faces };
     const piece = matchingRod(context, body, { shape, faces }, operation === "cut");
-    context.combine(body, piece, operation, id, state.featureOrder);
+    context.combine(body, piece, operation, id, state.featureOrder, true);
     if (operation === "intersect" && !holdsVolume(context.volumeOf(body.shape))) {
       Object.assign(body, before);
       throw new FeatureError(missed(body.name));

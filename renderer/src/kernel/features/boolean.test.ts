@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 
 import type { BooleanFeature } from "#foundation/model/feature-kinds/document/boolean-and-move.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
-import { extrudeStep, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { circles, extrudeStep, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { rounded } from "#test/support/values/rounded.ts";
 
 const session = await openKernelSession();
@@ -76,6 +76,17 @@ it.each<[operation: BooleanFeature["operation"], warning: string]>([
 ])("says what a %s of two bodies that stand apart comes to", async (operation, warning) => {
   const { warnings } = await evaluate({ operation, targetBodyId: "body:b", toolBodyIds: ["body:c"] });
   expect(warnings).toEqual({ step: warning });
+});
+
+it("cuts a bore that meets a round side and its rim in few places, where the library leaves an open solid", async () => {
+  const { errors, warnings, bodies } = await session.evaluate([
+    sketchStep("disc", circles([0, 0, 5]), onXY()),
+    extrudeStep("a", "disc", { distance: 3 }),
+    sketchStep("bore", circles([0, 0, 3]), { kind: "plane", plane: "YZ", offset: 4.5 }),
+    extrudeStep("b", "bore", { distance: 4, operation: "cut", targetBodyId: "body:a" }),
+  ]);
+  expect([errors, warnings]).toEqual([{}, { b: expect.stringMatching(/^The subtraction (?:used|moved)/u) }]);
+  expect(bodies[0]?.volume).toBeCloseTo(75 * Math.PI - 4.153, 2);
 });
 
 it("gives a new body the target's colour, and uses up a turn", async () => {

@@ -41,7 +41,7 @@ export function evaluateBoolean(feature: BooleanFeature, state: EvaluationState,
   const before = { shape: result.shape, faces: result.faces };
   // An intersection has to go by one tool after the other: together they would count as their union.
   for (const tool of operation === "intersect" ? tools : gatherPieces(context, tools)) {
-    context.combine(result, tool, OPERATIONS[operation], id, state.featureOrder);
+    context.combine(result, tool, OPERATIONS[operation], id, state.featureOrder, true);
   }
   if (!holdsVolume(context.volumeOf(result.shape))) throw new FeatureError(EMPTY[operation]);
   if (operation === "subtract" && removesNothing(context, before, result)) {

@@ -75,6 +75,8 @@ export interface KernelContext extends MeshLibrary {
     operation: CombineOperation,
     featureId: string,
     featureOrder: FeatureOrder,
+    /** Whether the user asked for just this, and no other way is tried where it fails. */
+    isWholeStep?: boolean,
   ) => void;
   readonly nameResult: (
     result: TopoDS_Shape,

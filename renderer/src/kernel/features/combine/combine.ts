@@ -6,6 +6,9 @@ import { stampPrisms } from "../stamp/stamp-prisms.ts";
 
 import { trustedBoolean } from "./trusted-boolean.ts";
 
+/** Results of so few faces are checked in milliseconds. */
+const MAX_CHEAP_FACES = 40;
+
 /** Joins, cuts or intersects the target with the tool and puts the result in its place; a failure leaves it as it was. */
 export function combine(
   context: KernelContext,
@@ -14,12 +17,14 @@ export function combine(
   operation: CombineOperation,
   featureId: string,
   featureOrder: FeatureOrder,
+  isWholeStep = false,
 ): void {
   const { meshDerivedShapes, nameResult } = context;
   const isMeshDerived = [target, tool].some(({ shape }) => meshDerivedShapes.has(shape));
+  const isCheap = isWholeStep && target.faces.length + tool.faces.length <= MAX_CHEAP_FACES;
   const stamped =
     isMeshDerived || operation === "intersect" ? undefined : stampPrisms(context, target, tool, operation);
-  const { shape, history } = stamped ?? trustedBoolean(context, target, tool, operation, isMeshDerived);
+  const { shape, history } = stamped ?? trustedBoolean(context, target, tool, operation, isMeshDerived || isCheap);
 
   const sources = [target, { ...tool, reversed: operation === "cut" }];
   const faces = nameResult(shape, history, sources, featureOrder, () => `${featureId}:new`);

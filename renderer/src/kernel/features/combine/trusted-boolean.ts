@@ -21,7 +21,7 @@ export function trustedBoolean(
   target: NamedShape,
   tool: NamedShape,
   operation: CombineOperation,
-  /** Shapes that come from a mesh often give unsound results without a word. */
+  /** For shapes that often give unsound results without a word, and those where it costs next to nothing. */
   alwaysCheck: boolean,
 ): OperationResult {
   const { oc, isFailure, describeError, warn } = context;
