@@ -1,11 +1,16 @@
+import type { DocumentState } from "./document-state.ts";
 import type { DocumentStore } from "./document-store.ts";
 
-/** Resolves once a value that was just typed is in the document, which may first be rebuilt with it. */
+/** Whether a change that the user has made still waits for the kernel to try it. */
+export const isBeingChanged = ({ history, isToolFinishing }: DocumentState): boolean =>
+  history.isChanging === true || isToolFinishing;
+
+/** Resolves once the document holds what the user has just typed or finished, for which it may first be rebuilt. */
 export const changesMade = ({ getState, subscribe }: DocumentStore): Promise<void> =>
   new Promise((resolve) => {
-    if (!getState().history.isChanging) return resolve();
-    const stop = subscribe(({ history }) => {
-      if (history.isChanging) return;
+    if (!isBeingChanged(getState())) return resolve();
+    const stop = subscribe((state) => {
+      if (isBeingChanged(state)) return;
       stop();
       resolve();
     });

@@ -45,7 +45,7 @@ export interface DocumentRuntime extends Pick<Store<DocumentState>, "subscribe">
   /** The last one that nobody waits for any more; the kernel may still be at it. */
   formerPreviewId: number | null;
   /** The check of the running tool's step before its commit. */
-  commitCheck: DetachedEvaluation | null;
+  commitCheck: (DetachedEvaluation & { readonly commitNow: () => void }) | null;
 }
 
 export const createRuntime = (

@@ -193,6 +193,9 @@ export interface DocumentActions {
   beginNumericEditing(): void;
   endNumericEditing(): void;
   commit(): void;
+  /** Ends the tool for something else; a step that is about to be committed is kept. */
+  leaveTool(): void;
+  /** Ends the tool without its step. */
   cancel(): void;
 
   /** Answers false, and tells the user why, when a project could not be opened again with the mesh in it. */

@@ -2,9 +2,10 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
 
+import { makeRoomForTool } from "../evaluation/commit-check.ts";
 import { rememberEvaluation } from "../evaluation/document-evaluation.ts";
 import type { DetachedEvaluation } from "../evaluation/preview-channel.ts";
-import { endPreview, updatePreviewTool, type PreviewTool } from "../evaluation/tool-preview.ts";
+import { updatePreviewTool, type PreviewTool } from "../evaluation/tool-preview.ts";
 import {
   evaluateCheck,
   evaluateDetached,
@@ -63,7 +64,7 @@ export const createSliceContext = (runtime: DocumentRuntime): StoreSliceContext 
     if (documentPreview !== runtime.get().documentPreview) runtime.set({ documentPreview });
   },
   tools: {
-    endPreview: () => endPreview(runtime),
+    endPreview: () => makeRoomForTool(runtime),
     updatePreviewTool: (tool) => updatePreviewTool(runtime, tool),
   },
 });

@@ -1,6 +1,6 @@
 import { featureKindLabel } from "#foundation/model/document/feature-kinds.ts";
 
-import { commitCheckedFeature } from "../evaluation/commit-check.ts";
+import { commitCheckedFeature, makeRoomForTool } from "../evaluation/commit-check.ts";
 import { endPreview, endTool, PREVIEW_FEATURE_ID, updatePreviewTool } from "../evaluation/tool-preview.ts";
 import { finishPickSession } from "../picking/pick-session-finisher.ts";
 import { isPickSessionDone, startPickSession, type PickSession } from "../picking/pick-session.ts";
@@ -24,6 +24,7 @@ type ToolActions = Pick<
   | "beginNumericEditing"
   | "endNumericEditing"
   | "commit"
+  | "leaveTool"
   | "cancel"
 >;
 
@@ -61,7 +62,7 @@ export function toolActions(runtime: DocumentRuntime): ToolActions {
   return {
     beginFeatureTool(draft) {
       if (refusedByLease()) return;
-      endPreview(runtime);
+      makeRoomForTool(runtime);
       updatePreviewTool(runtime, {
         kind: "feature",
         phase: phaseOf(draft),
@@ -85,7 +86,7 @@ export function toolActions(runtime: DocumentRuntime): ToolActions {
       const { selection, evaluation } = get();
       const session = startPickSession(commandId, selection, { evaluation });
       if (!session) return;
-      endPreview(runtime);
+      makeRoomForTool(runtime);
       showPicks(session, { selection: [] });
     },
     updatePickSession(update) {
@@ -112,6 +113,10 @@ export function toolActions(runtime: DocumentRuntime): ToolActions {
       setPhase(activeTool, isFeatureTool(activeTool) ? phaseOf(activeTool.draft) : "preview");
     },
     commit,
+    leaveTool() {
+      makeRoomForTool(runtime);
+      endTool(runtime);
+    },
     cancel: () => endTool(runtime),
   };
 }

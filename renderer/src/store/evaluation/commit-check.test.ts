@@ -93,6 +93,17 @@ test.each<[change: string, change: () => void, isOpen: boolean]>([
   expect(kernel.requests.filter(({ commitCheck, quality }) => commitCheck && !quality)).toHaveLength(1);
 });
 
+test.each<[next: string, begin: () => void, tool: object | null]>([
+  ["another tool", () => state().beginFeatureTool(boxDraft({ size: 5 })), { draft: { size: 5 } }],
+  ["a sketch", () => state().leaveTool(), null],
+])("keeps the step when %s begins during the check", async (_, begin, tool) => {
+  state().commit();
+  await everybodyReacted();
+  begin();
+  await kernel.finishAll();
+  expect(state()).toMatchObject({ features: [base, { size: 1 }], activeTool: tool });
+});
+
 it("commits although the check could not be made, and leaves it to the document to tell what is wrong", async () => {
   state().commit();
   await kernel.finish(new Error("Out of memory"));

@@ -9,7 +9,7 @@ import { isPickTool } from "../tools/active-tool.ts";
 
 import { activeFeatures } from "./active-features.ts";
 import { evaluateInTurn } from "./preview-channel.ts";
-import { evaluatePreview, failureOf } from "./tool-preview.ts";
+import { endPreview, evaluatePreview, failureOf } from "./tool-preview.ts";
 
 /**
  * Appends the running tool's step. One that changes existing bodies is tried first: when it fails, or leaves a body that
@@ -28,6 +28,12 @@ export function commitCheckedFeature(
   void checkAndCommit(runtime, kernel, feature, selection);
 }
 
+/** Begins another tool. A step that only waits for its check is done to the user, and stays. */
+export function makeRoomForTool(runtime: DocumentRuntime): void {
+  runtime.commitCheck?.commitNow();
+  endPreview(runtime);
+}
+
 async function checkAndCommit(
   runtime: DocumentRuntime,
   kernel: KernelClient,
@@ -36,12 +42,16 @@ async function checkAndCommit(
 ): Promise<void> {
   const { features, rollbackBefore } = runtime.get();
   runtime.lastRevision += 1;
-  const check = evaluateInTurn(kernel, {
-    channel: "preview",
-    revision: runtime.lastRevision,
-    features: [...activeFeatures(features, rollbackBefore), feature],
-    commitCheck: [feature.id],
-  });
+  const check = {
+    ...evaluateInTurn(kernel, {
+      channel: "preview",
+      revision: runtime.lastRevision,
+      features: [...activeFeatures(features, rollbackBefore), feature],
+      commitCheck: [feature.id],
+    }),
+    // The next tool has begun with the selection as it is.
+    commitNow: () => commitFeatures(runtime, [...features, feature]),
+  };
   runtime.commitCheck = check;
   runtime.set({ isToolFinishing: true });
   const outcome = await check.outcome;

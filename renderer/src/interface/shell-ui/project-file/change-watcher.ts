@@ -1,6 +1,7 @@
 import { sameItems } from "#foundation/basics/values/same-content.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
+import { isBeingChanged } from "#store/document/changes-made.ts";
 import type { DocumentStore } from "#store/document/document-store.ts";
 import { projectFileSavers } from "#store/project-file/saver-registry.ts";
 
@@ -55,7 +56,7 @@ export function createChangeWatcher(document: DocumentStore): ChangeWatcher {
         now.openSketch !== saved.openSketch ||
         now.otherChanges !== saved.otherChanges ||
         now.broughtBySteps !== saved.broughtBySteps ||
-        document.getState().history.isChanging === true
+        isBeingChanged(document.getState())
       );
     },
     whileLoading(load) {
@@ -83,7 +84,7 @@ export function createChangeWatcher(document: DocumentStore): ChangeWatcher {
             state.projectName !== before.projectName ||
             state.parameters !== before.parameters ||
             !haveSameSavedMeshes(state.referenceMeshes, before.referenceMeshes);
-          const isNews = state.features !== before.features || state.history.isChanging !== before.history.isChanging;
+          const isNews = state.features !== before.features || isBeingChanged(state) !== isBeingChanged(before);
           if (isOther) reportOther();
           else if (isNews) report();
         }),

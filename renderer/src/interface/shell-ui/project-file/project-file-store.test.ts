@@ -379,6 +379,13 @@ it("keeps the unsaved work of an earlier run until the user recovers or discards
   expect([file().recoveryOffer, host.recoveryCopy]).toEqual([null, null]);
 });
 
+it("counts a tool's step as unsaved that only waits for its last check", () => {
+  documentStore.setState({ isToolFinishing: true });
+  expect(file().dirty).toBe(true);
+  documentStore.setState({ isToolFinishing: false });
+  expect(file().dirty).toBe(false);
+});
+
 it("counts a change that the kernel still tries as unsaved, and saves it once it is made", async () => {
   const slice = defineStoreSlice<Pick<StoreSliceContext, "untilUndone">>((_set, _get, { untilUndone }) => ({
     untilUndone,

@@ -60,7 +60,7 @@ export function lifeCycleActions(runtime: SessionRuntime) {
       if (open && !writeAndClose(open)) return false;
       const session = openSession(document(), target);
       if (!session) return false;
-      document().cancel();
+      document().leaveTool();
       document().clearSelection();
       runtime.editing = new Editing(runtime);
       runtime.set({ session, ...(session.planeLocked && { camera: cameraRequest(runtime, "enter", session.frame) }) });
