@@ -26,3 +26,10 @@ it("refuses a fillet that would go on behind the post", async () => {
   const fillet = blendBlock(caseWithPost(2), ["round|top#1"], { kind: "fillet", radius: 2 });
   await expect(fillet).rejects.toThrow("Fillet failed");
 });
+
+it("bevels the inner edge of a case all round, past a post in its corner", async () => {
+  const rim = ["front#2|top#1", "left#2|top#1", "round|top#1", "back#2|top#1", "right#1|top#1"];
+  const { removed, keys } = await blendBlock(caseWithPost(2), rim, { kind: "chamfer", distance: 1 });
+  expect(removed).toBeCloseTo(55.151, 2);
+  expect(keys.filter((key) => key.startsWith("f:"))).toEqual(rim.map((_, place) => `f:chamfer:${place}`));
+});

@@ -11,6 +11,7 @@ import type { EdgeGeometry } from "../../../topology/edge-geometry.ts";
 import { nameNewShapeBy } from "../../pieces/key-new-shape.ts";
 import { polygonFace, prismOf, rodOf } from "../../solids/prisms-and-turns.ts";
 import { isPlainFillet, rawEdges } from "../blend-options.ts";
+import { findLongerEdges } from "../find-longer-edges.ts";
 import { namedBoolean } from "../named-boolean.ts";
 import { isPlausible, plainBlend, sizeOf, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";
@@ -35,26 +36,40 @@ export function blendPostsInWalls(
   const { body, topology, edges } = selected;
   const isEven = feature.kind === "fillet" ? isPlainFillet(feature) : (feature.mode ?? "equal") === "equal";
   if (!isEven) return null;
+  const blend = (on: SelectedEdges): NamedShape => {
+    const blended = plainBlend(feature, featureOrder, context, on);
+    if (typeof blended === "string") throw new Error("A part of the blend could not be built");
+    return blended;
+  };
+  const combined = namedBoolean(context, featureOrder, feature.id);
   try {
     const { chains } = tangentChains(oc, body.shape, rawEdges(topology, edges));
     const posts = chains.flatMap(
       (chain) => postTop(context, selected, chain.map(topology.edgeIndexOf), sizeOf(feature)) ?? [],
     );
+    if (posts.length === 0) return null;
     const others = edges.filter((edge) => !posts.some((post) => post.edges.includes(edge)));
-    if (posts.length === 0 || meet(context, topology, posts, others)) return null;
-    const start = others.length > 0 ? plainBlend(feature, featureOrder, context, { ...selected, edges: others }) : body;
-    if (typeof start === "string") return null;
-    const combined = namedBoolean(context, featureOrder, feature.id);
+    const rim = edgesFrom(context, topology, posts, others);
+    const apart = others.filter((edge) => !rim.includes(edge));
+    const start = apart.length > 0 ? blend({ ...selected, edges: apart }) : body;
+    const inFront = (post: PostTop, shape: NamedShape): NamedShape =>
+      post.walls.reduce((left, wall) => combined("cut", left, behindWall(context, post, wall)), shape);
+
     let result: NamedShape = start;
-    for (const post of posts) {
-      const free = freePost(context, selected, post, 2 * sizeOf(feature));
-      const blended = plainBlend(feature, featureOrder, context, free);
-      if (typeof blended === "string") return null;
-      const around = post.walls.reduce(
-        (left, wall) => combined("cut", left, behindWall(context, post, wall)),
-        combined("cut", free.body, blended),
-      );
-      result = combined("cut", result, pieceAt(context, around, rawEdges(topology, post.edges)));
+    const free = posts.map((post) => ({ post, rod: freePost(context, selected, post, 2 * sizeOf(feature)) }));
+    if (rim.length === 0) {
+      if (!posts.every(({ endsAtWalls }) => endsAtWalls)) return null;
+      for (const { post, rod } of free) {
+        const around = inFront(post, combined("cut", rod.body, blend(rod)));
+        result = combined("cut", result, pieceAt(context, around, rawEdges(topology, post.edges)));
+      }
+    } else {
+      // The walls' own edges run on behind the posts, which are then put back.
+      for (const { post, rod } of free) result = combined("cut", result, inFront(post, rod.body));
+      const longer = findLongerEdges(context, { ...selected, edges: rim }, result);
+      if (!longer || !posts.every((post) => isWhole(topology, post, posts))) return null;
+      result = blend(longer);
+      for (const { rod } of free) result = combined("fuse", result, combined("common", blend(rod), start));
     }
     return isSolidValid(result.shape) && isPlausible(feature, context, selected, result) ? result : null;
   } catch (error) {
@@ -64,17 +79,35 @@ export function blendPostsInWalls(
   }
 }
 
-/** Whether some of the other edges end where a post runs into its wall. */
-function meet(
+/** Those of the other edges that lead on from where the posts run into their walls, from corner to corner. */
+function edgesFrom(
   { oc }: KernelContext,
   topology: SelectedEdges["topology"],
   posts: readonly PostTop[],
   others: readonly number[],
-): boolean {
-  const ends = rawEdges(topology, others).flatMap((edge) => curveEnds(oc, edge));
-  const corners = posts.flatMap(({ walls }) => walls.map(({ point }) => point));
-  return ends.some((end) => corners.some((corner) => vecDistance(end, corner) < TOUCHING));
+): readonly number[] {
+  const reached = posts.flatMap(({ walls }) => walls.map(({ point }) => point));
+  const found = new Set<number>();
+  const endsOf = new Map(others.map((edge) => [edge, rawEdges(topology, [edge]).flatMap((raw) => curveEnds(oc, raw))]));
+  for (const point of reached) {
+    for (const [edge, ends] of endsOf) {
+      if (found.has(edge) || !ends.some((end) => vecDistance(end, point) < TOUCHING)) continue;
+      found.add(edge);
+      reached.push(...ends);
+    }
+  }
+  return [...found];
 }
+
+/** Whether all that is free of the post's upper edge is blended. */
+const isWhole = ({ edgeGeoms }: SelectedEdges["topology"], post: PostTop, posts: readonly PostTop[]): boolean =>
+  edgeGeoms.every(
+    ({ center, radius }, edge) =>
+      !center ||
+      vecDistance(center, post.center) > TOUCHING ||
+      Math.abs((radius ?? 0) - post.radius) > TOUCHING ||
+      posts.some(({ edges }) => edges.includes(edge)),
+  );
 
 /** The upper part of the post as a rod of its own. */
 function freePost(context: KernelContext, selected: SelectedEdges, post: PostTop, length: number): SelectedEdges {

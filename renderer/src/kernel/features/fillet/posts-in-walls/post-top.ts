@@ -27,6 +27,8 @@ export interface PostTop {
   readonly top: FaceRecord;
   readonly side: FaceRecord;
   readonly walls: readonly Wall[];
+  /** Else a blend of this edge alone would go on along a wall to the back of the post. */
+  readonly endsAtWalls: boolean;
 }
 
 /** In millimetres. */
@@ -68,9 +70,8 @@ export function postTop(
   );
   const isBefore = (place: Vec3): boolean =>
     walls.every(({ normal, point }) => vecDot(vecSub(place, point), normal) > -TOUCHING);
-  // Else the blend would go on along the wall to the back of the post.
-  const reaches = ({ normal, point }: Wall): boolean => vecDot(vecSub(center, point), normal) <= radius - size;
-  if (ends.length !== 2 || walls.length !== 2 || !walls.every(reaches)) return null;
+  const isEndedBy = ({ normal, point }: Wall): boolean => vecDot(vecSub(center, point), normal) <= radius - size;
+  if (ends.length !== 2 || walls.length !== 2) return null;
   if (!sampleEdges(oc, rawEdges(topology, edges)).every(isBefore)) return null;
 
   // Whatever else borders the post's side must lie below the blend, but for the lines down its walls.
@@ -83,7 +84,7 @@ export function postTop(
     });
   const depthOf = (place: Vec3): number => vecDot(vecSub(center, place), axis);
   const isRoomy = sampleEdges(oc, rawEdges(topology, borders)).every((place) => depthOf(place) > size + TOUCHING);
-  return isRoomy ? { edges, center, radius, axis, top, side, walls } : null;
+  return isRoomy ? { edges, center, radius, axis, top, side, walls, endsAtWalls: walls.every(isEndedBy) } : null;
 }
 
 /** The middle of the post, that far below its top. */
