@@ -7,6 +7,7 @@ import { blendAroundHoles } from "./around-holes/blend-around-holes.ts";
 import { isPlainFillet, SMALLEST_BLEND } from "./blend-options.ts";
 import { endsAtSeam, onCopyOfBody } from "./copy-of-body.ts";
 import { failUnsound, failWithEdges } from "./explain-failure.ts";
+import { blendFacetedLoops } from "./facets/blend-faceted-loops.ts";
 import { nameOverflowedFaces } from "./name-blended-faces.ts";
 import { filletWithOverflow, OVERFLOW_MODES, type OverflowedFillet } from "./overflow/fillet-with-overflow.ts";
 import { needsOverflow } from "./overflow/needs-overflow.ts";
@@ -32,7 +33,9 @@ export async function evaluateFilletChamfer(
 
   const maySpoil = endsAtSeam(context, selected);
   const spare = () => (maySpoil ? onCopyOfBody(context, selected) : selected);
-  const plain = plainBlend(feature, state.featureOrder, context, spare());
+  const plain =
+    blendFacetedLoops(feature, state.featureOrder, context, spare()) ??
+    plainBlend(feature, state.featureOrder, context, spare());
   const aroundHoles = () => blendAroundHoles(feature, state.featureOrder, context, spare());
   // Where a fillet is wider than a face as well, its overflow comes first, as it does without holes.
   const isWider = typeof plain === "string" && runsOverFace(feature, context, selected);
