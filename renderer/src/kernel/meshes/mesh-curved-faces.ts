@@ -1,9 +1,11 @@
 import type { Oc } from "../library/oc.ts";
 import type { TopologyIndex } from "../topology/topology-index.ts";
 
+import { mendConeMesh } from "./cone-face-mesh.ts";
 import { extractEdgeMesh, extractMesh } from "./extract-mesh.ts";
 import type { FaceMesh } from "./face-mesh.ts";
 import type { MeshTolerance } from "./mesh-tolerance.ts";
+import type { Triangulate } from "./planar-face-mesh.ts";
 import { isSamePolyline, type Polyline } from "./polyline.ts";
 
 const LAST_ROUND = 2;
@@ -19,10 +21,11 @@ export function meshCurvedFaces(
   faces: readonly number[],
   meshes: Map<number, FaceMesh>,
   tolerance: MeshTolerance,
+  triangulate: Triangulate,
 ): Map<number, Polyline> {
   let batch = faces.filter((face) => !meshes.has(face));
   for (let round = 0; ; round += 1) {
-    for (const [face, mesh] of meshTogether(oc, topology, batch, tolerance)) meshes.set(face, mesh);
+    for (const [face, mesh] of meshTogether(oc, topology, batch, tolerance, triangulate)) meshes.set(face, mesh);
     const polylines = new Map<number, Polyline>();
     const disagreeing = [...new Set([...batch, ...faces])].filter(
       (face) => !addBorders(polylines, topology.faceEdges[face] ?? [], meshes.get(face)?.borders ?? []),
@@ -45,9 +48,10 @@ function addBorders(polylines: Map<number, Polyline>, edges: readonly number[], 
 
 function meshTogether(
   oc: Oc,
-  { faces, edges, faceEdges }: TopologyIndex,
+  { faces, edges, faceEdges, edgeFaces }: TopologyIndex,
   batch: readonly number[],
   tolerance: MeshTolerance,
+  triangulate: Triangulate,
 ): readonly (readonly [face: number, mesh: FaceMesh])[] {
   if (batch.length === 0) return [];
   const shapes = batch.flatMap((face) => faces[face] ?? []);
@@ -62,9 +66,13 @@ function meshTogether(
   const polylines = new Map(lines.map((line, position) => [bounding[position], line]));
   // The library's own copies, which nothing reads.
   for (const shape of shapes) oc.BRepTools.Clean(shape);
+  const linesOf = (list: readonly number[]): Polyline[] => list.flatMap((edge) => polylines.get(edge) ?? []);
   return triangles.map((mesh, position) => {
     const face = batch[position] ?? -1;
-    const borders = (faceEdges[face] ?? []).flatMap((edge) => polylines.get(edge) ?? []);
-    return [face, { ...mesh, tolerance, borders }];
+    const own = faceEdges[face] ?? [];
+    const shape = shapes[position];
+    const outlines = linesOf(own.filter((edge) => (edgeFaces[edge] ?? []).length > 1));
+    const mended = shape && mendConeMesh(oc, shape, mesh, outlines, triangulate, tolerance);
+    return [face, { ...(mended ?? mesh), tolerance, borders: linesOf(own) }];
   });
 }

@@ -65,7 +65,7 @@ export function tessellateFaces(
 
   const forLibrary = new Set([...faces.keys()].filter((face) => !meshers.get(face)));
   for (;;) {
-    const polylines = meshCurvedFaces(oc, topology, [...forLibrary], meshes, tolerance);
+    const polylines = meshCurvedFaces(oc, topology, [...forLibrary], meshes, tolerance, triangulate);
     addOtherEdges(oc, topology, meshes, tolerance, polylines);
 
     // Faces whose borders touch or cross each other, or whose arcs differ.

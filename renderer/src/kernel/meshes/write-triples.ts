@@ -14,3 +14,10 @@ export function writeTriples<Target extends Float32Array | Uint32Array>(
   }
   return target;
 }
+
+export const triplesOf = (values: Float32Array | Uint32Array): readonly Vec3[] =>
+  Array.from({ length: values.length / 3 }, (_, index) => [
+    values[3 * index] ?? 0,
+    values[3 * index + 1] ?? 0,
+    values[3 * index + 2] ?? 0,
+  ]);

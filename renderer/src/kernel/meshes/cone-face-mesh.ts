@@ -1,0 +1,140 @@
+import {
+  anyPerpendicular,
+  vecAcross,
+  vecAdd,
+  vecAngle,
+  vecAt,
+  vecCross,
+  vecDot,
+  vecLength,
+  vecMean,
+  vecMidpoint,
+  vecNormalize,
+  vecScale,
+  vecSub,
+  type Vec3,
+} from "#foundation/basics/math/vec3.ts";
+
+import { toVec3 } from "../library/edge-geometry.ts";
+import type { Oc, TopoDS_Face } from "../library/oc.ts";
+
+import type { Triangles } from "./face-mesh.ts";
+import type { MeshTolerance } from "./mesh-tolerance.ts";
+import { planarFaceMesh, type Triangulate } from "./planar-face-mesh.ts";
+import type { Polyline } from "./polyline.ts";
+import { splitInnerEdges } from "./split-inner-edges.ts";
+import { triplesOf, writeTriples } from "./write-triples.ts";
+
+interface Cone {
+  readonly origin: Vec3;
+  readonly axis: Vec3;
+  /** At the origin, and how much it grows with each unit along the axis. */
+  readonly radius: number;
+  readonly slope: number;
+  /** Its first parameter runs anticlockwise about the axis. */
+  readonly isDirect: boolean;
+}
+
+interface Node {
+  readonly point: Vec3;
+  /** Where it lies on the cone spread out like a disc, which has no seam. */
+  readonly spread: Vec3;
+}
+
+/** How many tolerances a triangle may be off. */
+const FAR_OFF = 5;
+
+/**
+ * Meshes a cone again whose triangles run through its inside: the library cuts corners so where the border crosses the
+ * seam, as round the handle of a mug. Null for other faces and for sound meshes.
+ */
+export function mendConeMesh(
+  oc: Oc,
+  face: TopoDS_Face,
+  mesh: Triangles,
+  /** Without those along the seam. */
+  borders: readonly Polyline[],
+  triangulate: Triangulate,
+  tolerance: MeshTolerance,
+): Triangles | null {
+  const cone = coneOf(oc, face);
+  if (!cone || !isFarOff(cone, mesh, FAR_OFF * tolerance.linear)) return null;
+
+  const heights = borders.flatMap((border) => triplesOf(border).map((point) => heightOn(cone, point)));
+  const [low, high] = [Math.min(...heights), Math.max(...heights)];
+  const side = anyPerpendicular(cone.axis);
+  const ahead = vecCross(cone.axis, side);
+  const spread = (point: Vec3): Vec3 => {
+    const arm = armOf(cone, point);
+    const reach = (1 + (heightOn(cone, point) - low) / (high - low)) / vecLength(arm);
+    return [vecDot(arm, side) * reach, vecDot(arm, ahead) * reach, 0];
+  };
+  const gather = ([x, y]: Vec3): Vec3 => {
+    const reach = Math.hypot(x, y);
+    const height = low + (reach - 1) * (high - low);
+    const arm = vecScale(vecAdd(vecScale(side, x), vecScale(ahead, y)), radiusAt(cone, height) / reach);
+    return vecAdd(cone.origin, vecAdd(vecScale(cone.axis, height), arm));
+  };
+
+  const places = new Map<string, Vec3>();
+  const outlines = borders.map((border) => {
+    const points = triplesOf(border);
+    const flat = writeTriples(new Float32Array(border.length), points.map(spread));
+    for (const [index, point] of points.entries()) places.set(String(vecAt(flat, index)), point);
+    return flat;
+  });
+  const flat = planarFaceMesh([0, 0, 1], outlines, triangulate);
+  if (!flat) return null;
+  const corners = triplesOf(flat.positions).map((at): Node => ({
+    spread: at,
+    point: places.get(String(at)) ?? gather(at),
+  }));
+  const widest = Math.max(...[low, high].map((height) => radiusAt(cone, height)));
+  const turn = Math.min(tolerance.angular, Math.sqrt((8 * tolerance.linear) / widest));
+  const { nodes, triangles } = splitInnerEdges(corners, triplesOf(flat.indices), {
+    lengthOf: (a, b) => vecAngle(a.spread, b.spread) / turn,
+    midpoint(a, b) {
+      const at = vecMidpoint(a.spread, b.spread);
+      return { spread: at, point: gather(at) };
+    },
+  });
+
+  const isHole = cone.isDirect === (face.Orientation() === "TopAbs_REVERSED");
+  const normalAt = (point: Vec3): Vec3 => {
+    const outward = vecNormalize(vecSub(vecNormalize(armOf(cone, point)), vecScale(cone.axis, cone.slope)));
+    return isHole ? vecScale(outward, -1) : outward;
+  };
+  // Anticlockwise on the disc is so for whoever looks from inside the cone.
+  const facing = isHole ? triangles : triangles.map(([a, b, c]): Vec3 => [a, c, b]);
+  const points = nodes.map(({ point }) => point);
+  return {
+    positions: writeTriples(new Float32Array(3 * points.length), points),
+    normals: writeTriples(new Float32Array(3 * points.length), points.map(normalAt)),
+    indices: writeTriples(new Uint32Array(3 * facing.length), facing),
+  };
+}
+
+function coneOf(oc: Oc, face: TopoDS_Face): Cone | null {
+  const surface = oc.BRep_Tool.Surface(face);
+  if (!(surface instanceof oc.Geom_ConicalSurface)) return null;
+  const position = surface.Position();
+  const [origin, axis] = [toVec3(position.Location()), toVec3(position.Direction())];
+  return {
+    origin,
+    axis,
+    radius: surface.RefRadius(),
+    slope: Math.tan(surface.SemiAngle()),
+    isDirect: position.Direct(),
+  };
+}
+
+const armOf = ({ origin, axis }: Cone, point: Vec3): Vec3 => vecAcross(vecSub(point, origin), axis);
+const heightOn = ({ origin, axis }: Cone, point: Vec3): number => vecDot(vecSub(point, origin), axis);
+const radiusAt = ({ radius, slope }: Cone, height: number): number => radius + slope * height;
+const distanceTo = (cone: Cone, point: Vec3): number =>
+  Math.abs(vecLength(armOf(cone, point)) - Math.abs(radiusAt(cone, heightOn(cone, point))));
+
+const isFarOff = (cone: Cone, { positions, indices }: Triangles, limit: number): boolean =>
+  triplesOf(indices).some(
+    (corners) => distanceTo(cone, vecMean(corners.map((corner) => vecAt(positions, corner)))) > limit,
+  );
