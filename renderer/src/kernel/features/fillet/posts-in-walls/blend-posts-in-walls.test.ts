@@ -22,14 +22,24 @@ it.each<[what: string, gap: number, edge: string, BlendFields, removed: number]>
   expect(result.keys.filter((key) => key.startsWith("f:"))).toEqual([`f:${word}:0`]);
 });
 
-it("refuses a fillet that would go on behind the post", async () => {
-  const fillet = blendBlock(caseWithPost(2), ["round|top#1"], { kind: "fillet", radius: 2 });
-  await expect(fillet).rejects.toThrow("Fillet failed");
+it.each<[what: string, edges: readonly string[], distance: number]>([
+  ["would go on behind the post", ["round|top#1"], 2],
+  ["also takes the lines down its walls", ["round|top#1", "right#1|round", "back#2|round"], 1],
+])("refuses a bevel that %s", async (_what, edges, distance) => {
+  const bevel = blendBlock(caseWithPost(2), edges, { kind: "chamfer", distance });
+  await expect(bevel).rejects.toThrow("Chamfer failed");
 });
 
-it("bevels the inner edge of a case all round, past a post in its corner", async () => {
-  const rim = ["front#2|top#1", "left#2|top#1", "round|top#1", "back#2|top#1", "right#1|top#1"];
-  const { removed, keys } = await blendBlock(caseWithPost(2), rim, { kind: "chamfer", distance: 1 });
+const roundedCase: MakeSolid = (make) => {
+  const outside = make.cut(make.box([4, 4, 12]), make.cylinder(4, 12, [4, 4, 0]));
+  return make.cut(caseWithPost(2)(make), outside);
+};
+
+it.each<[what: string, MakeSolid, rim: readonly string[]]>([
+  ["square", caseWithPost(2), ["front#2|top#1", "left#2|top#1", "round|top#1", "back#2|top#1", "right#1|top#1"]],
+  ["rounded", roundedCase, ["front#1|top#1", "left#2|top#1", "round#2|top#1", "back#2|top#1", "right#1|top#1"]],
+])("bevels the inner edge of a case all round, past a post in its %s corner", async (_what, make, rim) => {
+  const { removed, keys } = await blendBlock(make, rim, { kind: "chamfer", distance: 1 });
   expect(removed).toBeCloseTo(55.151, 2);
   expect(keys.filter((key) => key.startsWith("f:"))).toEqual(rim.map((_, place) => `f:chamfer:${place}`));
 });

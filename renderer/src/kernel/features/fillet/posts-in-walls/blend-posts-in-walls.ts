@@ -1,4 +1,14 @@
-import { vecAdd, vecCross, vecDistance, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import {
+  anyPerpendicular,
+  vecAdd,
+  vecCross,
+  vecDistance,
+  vecDot,
+  vecNegate,
+  vecScale,
+  vecSub,
+  type Vec3,
+} from "#foundation/basics/math/vec3.ts";
 
 import { isFatalKernelError } from "../../../library/describe-error.ts";
 import { curveEnds, sampleEdges } from "../../../library/edge-geometry.ts";
@@ -50,6 +60,13 @@ export function blendPostsInWalls(
     if (posts.length === 0) return null;
     const others = edges.filter((edge) => !posts.some((post) => post.edges.includes(edge)));
     const rim = edgesFrom(context, topology, posts, others);
+    const rimEnds = rawEdges(topology, rim).flatMap((edge) => curveEnds(oc, edge));
+    const isInRim = ({ walls }: PostTop): boolean =>
+      walls.every(({ point }) => rimEnds.some((end) => vecDistance(end, point) < TOUCHING));
+    const tops = posts.map(({ top }) => top);
+    const isLevel = (edge: number): boolean =>
+      topology.edgeFaces[edge]?.some((face) => tops.some((top) => top === body.faces[face])) === true;
+    if (!rim.every(isLevel) || !posts.every((post) => post.endsAtWalls || isInRim(post))) return null;
     const apart = others.filter((edge) => !rim.includes(edge));
     const start = apart.length > 0 ? blend({ ...selected, edges: apart }) : body;
     const inFront = (post: PostTop, shape: NamedShape): NamedShape =>
@@ -58,17 +75,20 @@ export function blendPostsInWalls(
     let result: NamedShape = start;
     const free = posts.map((post) => ({ post, rod: freePost(context, selected, post, 2 * sizeOf(feature)) }));
     if (rim.length === 0) {
-      if (!posts.every(({ endsAtWalls }) => endsAtWalls)) return null;
       for (const { post, rod } of free) {
         const around = inFront(post, combined("cut", rod.body, blend(rod)));
         result = combined("cut", result, pieceAt(context, around, rawEdges(topology, post.edges)));
       }
     } else {
-      // The walls' own edges run on behind the posts, which are then put back.
-      for (const { post, rod } of free) result = combined("cut", result, inFront(post, rod.body));
+      // The walls' own edges run on behind the posts, which are then put back. A round corner needs ground there first.
+      for (const { post, rod } of free) {
+        const ground = groundOf(context, post, 2 * sizeOf(feature));
+        result = combined("fuse", result, combined("cut", ground, inFront(post, ground)));
+        result = combined("cut", result, inFront(post, rod.body));
+      }
       const longer = findLongerEdges(context, { ...selected, edges: rim }, result);
       if (!longer || !posts.every((post) => isWhole(topology, post, posts))) return null;
-      result = blend(longer);
+      result = combined("common", blend(longer), start);
       for (const { rod } of free) result = combined("fuse", result, combined("common", blend(rod), start));
     }
     return isSolidValid(result.shape) && isPlausible(feature, context, selected, result) ? result : null;
@@ -118,6 +138,21 @@ function freePost(context: KernelContext, selected: SelectedEdges, post: PostTop
   const rim = topology.edgeGeoms.findIndex(isRim);
   const listed = selected.listed.map((edge) => (post.edges.includes(edge) ? rim : -1));
   return { body: { ...selected.body, ...rod }, topology, edges: [rim], listed };
+}
+
+/** The post's upper part as a square block, with two sides along its first wall. */
+function groundOf(context: KernelContext, post: PostTop, length: number): NamedShape {
+  const { axis, center, radius, walls, top, side } = post;
+  const out = vecScale(walls[0]?.normal ?? anyPerpendicular(axis), radius);
+  const across = vecCross(axis, out);
+  const corners = [vecAdd(out, across), vecSub(across, out), vecNegate(vecAdd(out, across)), vecSub(out, across)];
+  const base = polygonFace(
+    context.oc,
+    corners.map((corner) => vecAdd(center, corner)),
+  );
+  return nameNewShapeBy(context, prismOf(context.oc, base, vecScale(axis, -length)), ({ normal }) =>
+    normal && vecDot(normal, axis) > 0.5 ? top : side,
+  );
 }
 
 /** Of what the blend removes all round, the piece at the edge: behind the post there may be more in a corner of the walls. */
