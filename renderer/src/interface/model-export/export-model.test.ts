@@ -96,10 +96,13 @@ it("exports what was just typed, also while the model is still rebuilt with it",
   exportBinary.mockClear().mockResolvedValue({ path: "/x.stl" });
 
   let end: (() => void) | undefined;
-  const change = slice.of(model()).untilUndone(async () => {
-    await new Promise<void>((resolve) => (end = resolve));
-    model().addFeature(step("b"));
-  });
+  const change = slice.of(model()).untilUndone(
+    async () => {
+      await new Promise<void>((resolve) => (end = resolve));
+      model().addFeature(step("b"));
+    },
+    () => {},
+  );
   const exported = exportModel("stl");
   await everybodyReacted();
   end?.();

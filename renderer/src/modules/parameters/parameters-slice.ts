@@ -44,6 +44,11 @@ const refuse = (message: string): Refusal => ({ ok: false, message });
 export const parametersSlice = defineStoreSlice<ParameterActions>((set, get, context) => {
   /** A value that is typed while the model is rebuilt with the one before must be the last to land. */
   const inTurn = oneAtATime();
+  const editAgain = async (change: ParameterChange): Promise<void> => {
+    const outcome = await get().editParameter(change);
+    // The field that it was typed into no longer waits for an answer.
+    if (outcome && !outcome.ok) set({ kernelNotice: outcome.message });
+  };
   return {
     ...sliderFields(
       {
@@ -85,20 +90,22 @@ export const parametersSlice = defineStoreSlice<ParameterActions>((set, get, con
       return { ok: true, id, resolvedSketchIds, changedFeatureIds };
     },
     editParameter: (change) =>
-      context.untilUndone((isUndone) =>
-        inTurn(async () => {
-          for (let attempt = 0; attempt < MAX_ATTEMPTS && !isUndone(); attempt += 1) {
-            // oxlint-disable-next-line no-await-in-loop -- each attempt follows from the one before
-            const plan = await get().planParameterChange(change);
-            if (!plan.ok) return plan;
-            // oxlint-disable-next-line no-await-in-loop
-            const check = await checkParameterPlan(context, plan, isUndone);
-            if (!check.ok) return check;
-            const result = isUndone() ? null : get().applyParameterPlan(plan, check);
-            if (!result || result.ok || result.message !== CHANGED_MEANWHILE) return result;
-          }
-          return refuse("The document keeps changing; try again.");
-        }),
+      context.untilUndone(
+        (isUndone) =>
+          inTurn(async () => {
+            for (let attempt = 0; attempt < MAX_ATTEMPTS && !isUndone(); attempt += 1) {
+              // oxlint-disable-next-line no-await-in-loop -- each attempt follows from the one before
+              const plan = await get().planParameterChange(change);
+              if (!plan.ok) return plan;
+              // oxlint-disable-next-line no-await-in-loop
+              const check = await checkParameterPlan(context, plan, isUndone);
+              if (!check.ok) return check;
+              const result = isUndone() ? null : get().applyParameterPlan(plan, check);
+              if (!result || result.ok || result.message !== CHANGED_MEANWHILE) return result;
+            }
+            return refuse("The document keeps changing; try again.");
+          }),
+        () => void editAgain(change),
       ),
     upsertParameter: (fields) => get().editParameter(fields),
     renameParameter: (id, name) => get().editParameter({ id, name }),

@@ -70,6 +70,22 @@ describe("the slider", () => {
     expect(state()).toMatchObject({ parameters: [wall], features: [{ name: "Base" }], history: { canUndo: true } });
   });
 
+  it("brings quick values back one by one that undo took back before they were tried", async () => {
+    const ends = [5, 6, 1].map((value) => state().editParameter({ id: "p", value }));
+    for (let count = 0; count < 3; count += 1) state().undo();
+    expect(state().history).toMatchObject({ canUndo: false, canRedo: true });
+    expect(await served(Promise.all(ends))).toEqual([null, null, null]);
+    const values = [];
+    for (let count = 0; count < 3; count += 1) {
+      state().redo();
+      // oxlint-disable-next-line no-await-in-loop -- each begins once the one before is made
+      await document.kernel.finishAll();
+      values.push(state().parameters[0]?.value);
+    }
+    expect(values).toEqual([5, 6, 6]);
+    expect(state()).toMatchObject({ history: { canRedo: false }, kernelNotice: expect.stringContaining("Too thin") });
+  });
+
   it("commits the values of quick key presses in their order", async () => {
     const ends = [5, 6, 4].map((value) => {
       state().previewParameterValue("p", value);

@@ -15,13 +15,15 @@ export const isToolRunning = ({ activeTool }: Pick<DocumentState, "activeTool">)
   activeTool !== null || isSketchSessionOpen();
 
 export function undoRedoAvailability(
-  { activeTool, history }: Pick<DocumentState, "activeTool" | "history">,
+  { activeTool, isToolFinishing, history }: Pick<DocumentState, "activeTool" | "isToolFinishing" | "history">,
   direction: "undo" | "redo",
 ): Availability {
   // An open sketch has an undo of its own.
-  if (activeTool && !isSketchSessionOpen()) {
+  if (activeTool && !isToolFinishing && !isSketchSessionOpen()) {
     return { enabled: false, reason: "Finish or cancel the running tool first (Enter or Esc)." };
   }
-  const isPossible = direction === "undo" ? history.canUndo : history.canRedo;
+  // The tool's step is the last one already.
+  const { canUndo, canRedo } = isToolFinishing ? { canUndo: true, canRedo: false } : history;
+  const isPossible = direction === "undo" ? canUndo : canRedo;
   return isPossible ? ENABLED : { enabled: false, reason: `Nothing to ${direction}.` };
 }

@@ -7,12 +7,11 @@ import { followModel } from "#foundation/sketch-solver/follow-model.ts";
 
 import { endPreview } from "../evaluation/tool-preview.ts";
 
-import { changedHistory, type DocumentRuntime } from "./document-runtime.ts";
+import { changedHistory, recordStep, type DocumentRuntime } from "./document-runtime.ts";
 import type { HistorySnapshot } from "./document-state.ts";
 import { refusedByLease } from "./edit-guard.ts";
 import { parameterValues } from "./parameter-values.ts";
 import { replaceDocument } from "./replace-document.ts";
-import { recordChange } from "./undo-history.ts";
 
 export interface FeatureCommit {
   /** Absent leaves the selection alone. */
@@ -36,7 +35,7 @@ export function commitFeatures(
 ): void {
   if (refusedByLease()) return;
   const state = runtime.get();
-  runtime.undoHistory = recordChange(runtime.undoHistory, state);
+  recordStep(runtime);
   endPreview(runtime);
 
   const next = clearsRollback ? features : placeBeforeBar(state.features, state.rollbackBefore, features);

@@ -7,10 +7,18 @@ import type { DetachedEvaluation } from "../evaluation/preview-channel.ts";
 import type { Store } from "../observable.ts";
 
 import type { DocumentFields, DocumentState, HistoryDelegate } from "./document-state.ts";
-import { EMPTY_HISTORY, type UndoHistory } from "./undo-history.ts";
+import { EMPTY_HISTORY, recordChange, type UndoHistory } from "./undo-history.ts";
 
 /** The document that the shown evaluation belongs to: a cancelled computation goes back to it. */
 export type EvaluatedDocument = Pick<DocumentFields, "features" | "parameters" | "rollbackBefore">;
+
+/** One that takes a while to be made. */
+export interface ChangeUnderWay {
+  /** Takes it back. */
+  readonly giveUp: () => void;
+  /** Begins it anew. */
+  readonly again: () => void;
+}
 
 /** What a store keeps beside its record, for its actions and for the evaluation; no subscriber sees it. */
 export interface DocumentRuntime extends Pick<Store<DocumentState>, "subscribe"> {
@@ -19,8 +27,10 @@ export interface DocumentRuntime extends Pick<Store<DocumentState>, "subscribe">
 
   undoHistory: UndoHistory;
   historyDelegate: HistoryDelegate | null;
-  /** Each takes back a change that is still being made; the latest is the last. */
-  readonly changesUnderWay: Set<() => void>;
+  /** The latest is the last. */
+  readonly changesUnderWay: Set<ChangeUnderWay>;
+  /** Those that undo took back, the latest last, each with the number of other steps that redo had then. */
+  takenBack: readonly (ChangeUnderWay & { readonly redoDepth: number })[];
   /** The selection that the last commit left behind. */
   committedSelection: readonly SelectionItem[] | null;
   /** Bodies that were hidden when they vanished, and are to be hidden when they come back. */
@@ -56,6 +66,7 @@ export const createRuntime = (
   undoHistory: EMPTY_HISTORY,
   historyDelegate: null,
   changesUnderWay: new Set(),
+  takenBack: [],
   committedSelection: null,
   hiddenWhenGone: [],
   lastFeatureNumber,
@@ -72,16 +83,24 @@ export const createRuntime = (
   commitCheck: null,
 });
 
+/** Before a change of the document, which undo is to take back. */
+export function recordStep(runtime: DocumentRuntime): void {
+  runtime.undoHistory = recordChange(runtime.undoHistory, runtime.get());
+  // Several that redo has begun again land one after the other.
+  if (runtime.changesUnderWay.size === 0) runtime.takenBack = [];
+}
+
 /** What undo and redo would do now. */
 export function historyFlags({
   historyDelegate,
   undoHistory,
   changesUnderWay,
+  takenBack,
 }: DocumentRuntime): DocumentFields["history"] {
   const isChanging = changesUnderWay.size > 0;
   const can = historyDelegate
     ? { canUndo: historyDelegate.canUndo(), canRedo: historyDelegate.canRedo() }
-    : { canUndo: undoHistory.undo.length > 0 || isChanging, canRedo: undoHistory.redo.length > 0 };
+    : { canUndo: undoHistory.undo.length > 0 || isChanging, canRedo: undoHistory.redo.length + takenBack.length > 0 };
   return isChanging ? { ...can, isChanging } : can;
 }
 

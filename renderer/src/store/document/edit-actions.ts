@@ -5,7 +5,7 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import { evaluateFeatureExpression } from "#foundation/model/parameters/expression-input.ts";
 import { expressionValuesAt } from "#foundation/model/parameters/sketch-dimension-names.ts";
 
-import { commitFeatures } from "./commit-features.ts";
+import { commitFeatures, type FeatureCommit } from "./commit-features.ts";
 import type { DocumentRuntime } from "./document-runtime.ts";
 import type { DocumentActions, DocumentFields, FeaturePatch } from "./document-state.ts";
 import { allocateFeatureId, nextFeatureName } from "./feature-ids.ts";
@@ -27,14 +27,24 @@ type EditActions = Pick<
 export function editActions(runtime: DocumentRuntime): EditActions {
   const { get, set } = runtime;
 
+  const commit = (
+    edit: (features: readonly FeatureRecord[]) => readonly FeatureRecord[],
+    options?: FeatureCommit,
+  ): void => {
+    const { features } = get();
+    const edited = edit(features);
+    if (edited === features) return;
+    // A tool's step that only waits for its check is done to the user, and stays.
+    runtime.commitCheck?.commitNow();
+    commitFeatures(runtime, get().features === features ? edited : edit(get().features), options);
+  };
+
   const append = (feature: FeatureRecord, selection = [{ kind: "feature", featureId: feature.id } as const]): void =>
-    commitFeatures(runtime, [...get().features, feature], { selection });
+    commit((features) => [...features, feature], { selection });
 
   const changeEach = (ids: string | readonly string[], change: (feature: FeatureRecord) => FeatureRecord): void => {
-    const { features } = get();
     const isMeant = includedIn(ids);
-    const changed = mapChanged(features, (feature) => (isMeant(feature) ? change(feature) : feature));
-    if (changed !== features) commitFeatures(runtime, changed);
+    commit((features) => mapChanged(features, (feature) => (isMeant(feature) ? change(feature) : feature)));
   };
 
   return {
@@ -52,10 +62,8 @@ export function editActions(runtime: DocumentRuntime): EditActions {
       changeEach(ids, (feature) => (feature.suppressed === suppressed ? feature : { ...feature, suppressed })),
     renameFeature: (id, name) => changeEach(id, (feature) => (feature.name === name ? feature : { ...feature, name })),
     deleteFeature(ids) {
-      const { features } = get();
       const isMeant = includedIn(ids);
-      const rest = features.filter((feature) => !isMeant(feature));
-      if (rest.length < features.length) commitFeatures(runtime, rest);
+      commit((features) => (features.some(isMeant) ? features.filter((feature) => !isMeant(feature)) : features));
     },
     editFeatureParams: (id, patch) => changeEach(id, (feature) => editedFeature(get(), feature, patch)),
     allocateFeatureId: (kind, reserved) => allocateFeatureId(runtime, kind, reserved),

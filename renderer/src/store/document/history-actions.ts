@@ -5,20 +5,12 @@ import { evaluateDocument, rememberEvaluation } from "../evaluation/document-eva
 import { endPreview } from "../evaluation/tool-preview.ts";
 
 import { commitFeatures } from "./commit-features.ts";
-import { changedHistory, historyFlags, syncHistory, type DocumentRuntime } from "./document-runtime.ts";
+import { changedHistory, historyFlags, recordStep, syncHistory, type DocumentRuntime } from "./document-runtime.ts";
 import type { DocumentActions, DocumentFields } from "./document-state.ts";
 import { refusedByLease } from "./edit-guard.ts";
 import { highestFeatureNumber } from "./feature-ids.ts";
 import { replaceDocument } from "./replace-document.ts";
-import {
-  changeAssemblies,
-  EMPTY_HISTORY,
-  markOf,
-  recordChange,
-  squashSince,
-  stepBack,
-  stepForward,
-} from "./undo-history.ts";
+import { changeAssemblies, EMPTY_HISTORY, markOf, squashSince, stepBack, stepForward } from "./undo-history.ts";
 
 type HistoryActions = Pick<
   DocumentActions,
@@ -43,18 +35,36 @@ export function historyActions(runtime: DocumentRuntime): HistoryActions {
   /** A running tool or an open sketch would lose its footing. */
   const isBusy = (): boolean => get().activeTool !== null || runtime.historyDelegate !== null;
 
+  const takeBackUnderWay = (): boolean => {
+    const change = [...runtime.changesUnderWay].at(-1);
+    if (!change) return false;
+    runtime.changesUnderWay.delete(change);
+    runtime.takenBack = [...runtime.takenBack, { ...change, redoDepth: runtime.undoHistory.redo.length }];
+    syncHistory(runtime);
+    change.giveUp();
+    return true;
+  };
+
+  /** What was undone last is redone first. */
+  const beginAgain = (): boolean => {
+    const change = runtime.takenBack.at(-1);
+    if (!change || runtime.undoHistory.redo.length > change.redoDepth) return false;
+    const others = runtime.takenBack.slice(0, -1);
+    change.again();
+    runtime.takenBack = others;
+    syncHistory(runtime);
+    return true;
+  };
+
   const move = (step: typeof stepBack, byDelegate: "undo" | "redo"): void => {
     if (refusedByLease()) return;
     if (runtime.historyDelegate) {
       runtime.historyDelegate[byDelegate]();
       return;
     }
-    const takeBack = byDelegate === "undo" ? [...runtime.changesUnderWay].at(-1) : undefined;
-    if (takeBack) {
-      runtime.changesUnderWay.delete(takeBack);
-      syncHistory(runtime);
-      return takeBack();
-    }
+    // A step that only waits for its check is done to the user.
+    runtime.commitCheck?.commitNow();
+    if (byDelegate === "undo" ? takeBackUnderWay() : beginAgain()) return;
     const moved = step(runtime.undoHistory, get());
     if (!moved) return;
     runtime.undoHistory = moved.history;
@@ -63,7 +73,7 @@ export function historyActions(runtime: DocumentRuntime): HistoryActions {
 
   /** Changes what the kernel does not evaluate. */
   const commitBeside = (patch: Partial<Pick<DocumentFields, "checks" | "assemblyDocument">>): void => {
-    runtime.undoHistory = recordChange(runtime.undoHistory, get());
+    recordStep(runtime);
     set({ ...patch, ...changedHistory(runtime) });
   };
 
@@ -102,8 +112,9 @@ export function historyActions(runtime: DocumentRuntime): HistoryActions {
       const { referenceMeshes = [], parameters = [], checks = [] } = options;
       runtime.undoHistory = EMPTY_HISTORY;
       // What is still being made was meant for the former project.
-      for (const takeBack of runtime.changesUnderWay) takeBack();
+      for (const { giveUp } of runtime.changesUnderWay) giveUp();
       runtime.changesUnderWay.clear();
+      runtime.takenBack = [];
       runtime.lastEvaluated = null;
       runtime.hiddenWhenGone = [];
       runtime.lastFeatureNumber = highestFeatureNumber(features, [checks, assemblyDocument, mentions]);

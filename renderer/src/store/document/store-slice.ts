@@ -30,8 +30,11 @@ export interface StoreSliceContext {
       "selection" | "parameters" | "dependents"
     >,
   ) => void;
-  /** Lets undo take back a change that is still being made; the answer is null then. */
-  readonly untilUndone: <Result>(work: (isUndone: () => boolean) => Promise<Result>) => Promise<Result | null>;
+  /** Lets undo take back a change that is still being made; the answer is null then. Redo begins it `again`. */
+  readonly untilUndone: <Result>(
+    work: (isUndone: () => boolean) => Promise<Result>,
+    again: () => void,
+  ) => Promise<Result | null>;
   /** Spares the kernel the evaluation of exactly this list. */
   readonly seedEvaluation: (features: readonly FeatureRecord[], result: EvaluationResult) => void;
   readonly evaluateCheck: (features: readonly FeatureRecord[]) => Promise<TrialResult>;
@@ -54,7 +57,7 @@ export const createSliceContext = (runtime: DocumentRuntime): StoreSliceContext 
   kernel: () => runtime.kernel,
   commitDocument: ({ features, selection, parameters, dependents }) =>
     commitFeatures(runtime, features, { selection, parameters, dependents }),
-  untilUndone: (work) => untilUndone(runtime, work),
+  untilUndone: (work, again) => untilUndone(runtime, work, again),
   seedEvaluation: (features, result) => {
     rememberEvaluation(runtime, features, result);
   },

@@ -80,7 +80,6 @@ test.each<[change: string, change: () => void, isOpen: boolean]>([
   ["the user stops the computation", () => state().cancelKernelWork(), true],
   ["the draft has changed", () => state().updateFeatureDraft(() => ({ ...joined, size: 2 })), true],
   ["the tool was cancelled", () => state().cancel(), false],
-  ["the last step was undone", () => state().undo(), true],
 ])("commits nothing when %s during the check", async (_, change, isOpen) => {
   state().commit();
   await everybodyReacted();
@@ -102,6 +101,30 @@ test.each<[next: string, begin: () => void, tool: object | null]>([
   begin();
   await kernel.finishAll();
   expect(state()).toMatchObject({ features: [base, { size: 1 }], activeTool: tool });
+});
+
+it("takes the finished step back when undo comes during the check, and redo brings it again", async () => {
+  state().commit();
+  await everybodyReacted();
+  state().undo();
+  await kernel.finishAll();
+  expect(state()).toMatchObject({ features: [base], activeTool: null });
+  state().redo();
+  await kernel.finishAll();
+  expect(state().features).toMatchObject([base, { size: 1 }]);
+});
+
+test.each<[change: string, change: () => void, features: readonly object[]]>([
+  ["suppressed", () => state().setSuppressed("base", true), [{ id: "base", suppressed: true }, { size: 1 }]],
+  ["deleted", () => state().deleteFeature("base"), [{ size: 1 }]],
+])("keeps the finished step when another is %s during the check", async (_, change, features) => {
+  state().commit();
+  await everybodyReacted();
+  change();
+  await kernel.finishAll();
+  expect(state().features).toMatchObject(features);
+  state().undo();
+  expect(state().features).toMatchObject([base, { size: 1 }]);
 });
 
 it("commits although the check could not be made, and leaves it to the document to tell what is wrong", async () => {

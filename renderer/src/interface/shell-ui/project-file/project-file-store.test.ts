@@ -392,10 +392,13 @@ it("counts a change that the kernel still tries as unsaved, and saves it once it
   }));
   documentStore.installStoreSlice("test", slice);
   let end: (() => void) | undefined;
-  const change = slice.of(model()).untilUndone(async () => {
-    await new Promise<void>((resolve) => (end = resolve));
-    model().addFeature(plate);
-  });
+  const change = slice.of(model()).untilUndone(
+    async () => {
+      await new Promise<void>((resolve) => (end = resolve));
+      model().addFeature(plate);
+    },
+    () => {},
+  );
   expect(file().dirty).toBe(true);
   const saving = file().save();
   await everybodyReacted();
