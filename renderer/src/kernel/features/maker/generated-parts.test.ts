@@ -195,6 +195,8 @@ it("says when a part that is to be cut away stands beside the body", () => {
   expect(model.warnings).toEqual([]);
   model.add(partStep("knob", { id: "out", operation: "cut", plane }));
   expect(model.warnings).toEqual([expect.stringMatching(/^Cut: the knob removes nothing from "/u)]);
+  model.add(partStep("partPocket", { id: "pocket", plane, center: [100, 0, 0] }));
+  expect(model.warnings).toContainEqual(expect.stringMatching(/^The pocket removes nothing from "/u));
 });
 
 it.each<[PlacedKind, object, string]>([

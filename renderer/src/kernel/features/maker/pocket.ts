@@ -8,6 +8,7 @@ import { failingAs } from "#kernel/model/failing-as.ts";
 import type { FeatureEvaluator } from "#kernel/model/kernel-context.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
 
+import { removesNothing } from "../combine/removes-nothing.ts";
 import { frameSolids } from "../solids/frame-solids.ts";
 
 import { capRole, fuseAll, makerFrame, makerPiece } from "./generated-part.ts";
@@ -31,7 +32,11 @@ export const evaluatePartPocket: FeatureEvaluator<PartPocketFeature> = (feature,
       return { top: "floor", bottom: "top" }[role] ?? role;
     },
   });
+  const before = { shape: target.shape, faces: target.faces };
   failingAs(context, "Pocket", () => context.combine(target, tool, "cut", id, state.featureOrder));
+  if (removesNothing(context, before, target)) {
+    context.warn(`The pocket removes nothing from "${target.name}"; point it the other way, or move it`);
+  }
   state.touch(target.id);
 };
 
