@@ -15,15 +15,13 @@ export const isToolRunning = ({ activeTool }: Pick<DocumentState, "activeTool">)
   activeTool !== null || isSketchSessionOpen();
 
 export function undoRedoAvailability(
-  { activeTool, isToolFinishing, history }: Pick<DocumentState, "activeTool" | "isToolFinishing" | "history">,
+  { activeTool, history }: Pick<DocumentState, "activeTool" | "history">,
   direction: "undo" | "redo",
 ): Availability {
   // An open sketch has an undo of its own.
-  if (activeTool && !isToolFinishing && !isSketchSessionOpen()) {
+  if (activeTool && !isSketchSessionOpen()) {
     return { enabled: false, reason: "Finish or cancel the running tool first (Enter or Esc)." };
   }
-  // The tool's step is the last one already.
-  const { canUndo, canRedo } = isToolFinishing ? { canUndo: true, canRedo: false } : history;
-  const isPossible = direction === "undo" ? canUndo : canRedo;
+  const isPossible = direction === "undo" ? history.canUndo : history.canRedo;
   return isPossible ? ENABLED : { enabled: false, reason: `Nothing to ${direction}.` };
 }
