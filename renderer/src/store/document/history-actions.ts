@@ -62,8 +62,6 @@ export function historyActions(runtime: DocumentRuntime): HistoryActions {
       runtime.historyDelegate[byDelegate]();
       return;
     }
-    // A step that only waits for its check is done to the user.
-    runtime.commitCheck?.commitNow();
     if (byDelegate === "undo" ? takeBackUnderWay() : beginAgain()) return;
     const moved = step(runtime.undoHistory, get());
     if (!moved) return;

@@ -80,6 +80,7 @@ test.each<[change: string, change: () => void, isOpen: boolean]>([
   ["the user stops the computation", () => state().cancelKernelWork(), true],
   ["the draft has changed", () => state().updateFeatureDraft(() => ({ ...joined, size: 2 })), true],
   ["the tool was cancelled", () => state().cancel(), false],
+  ["the last step was undone", () => state().undo(), true],
 ])("commits nothing when %s during the check", async (_, change, isOpen) => {
   state().commit();
   await everybodyReacted();
@@ -101,17 +102,6 @@ test.each<[next: string, begin: () => void, tool: object | null]>([
   begin();
   await kernel.finishAll();
   expect(state()).toMatchObject({ features: [base, { size: 1 }], activeTool: tool });
-});
-
-it("takes the finished step back when undo comes during the check, and redo brings it again", async () => {
-  state().commit();
-  await everybodyReacted();
-  state().undo();
-  await kernel.finishAll();
-  expect(state()).toMatchObject({ features: [base], activeTool: null });
-  state().redo();
-  await kernel.finishAll();
-  expect(state().features).toMatchObject([base, { size: 1 }]);
 });
 
 test.each<[change: string, change: () => void, features: readonly object[]]>([
