@@ -1,5 +1,6 @@
 import type { ChamferFeature, FilletFeature } from "#foundation/model/feature-kinds/document/blends.ts";
 
+import { isFatalKernelError } from "../../library/describe-error.ts";
 import { isValidShape } from "../../library/valid-shape.ts";
 import type { FeatureOrder } from "../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
@@ -18,6 +19,7 @@ import { hasPlausibleVolume } from "./plausible-volume.ts";
 import { refineFillet } from "./refine/refine-fillet.ts";
 import type { SelectedEdges } from "./select-edges.ts";
 import { sharpestAngle } from "./sharpest-angle.ts";
+import { turnArcs } from "./turn-arcs.ts";
 
 export type BlendFeature = FilletFeature | ChamferFeature;
 
@@ -72,13 +74,33 @@ function isFarTooWide({ radius, radius2 }: FilletFeature, body: FilletedBody, ed
   );
 }
 
+type PlainResult = NamedShape | "failed" | "unsound";
+
 /** The body as one operation of the library leaves it; else whether that gave up or made no sound solid. */
 export function plainBlend(
   feature: BlendFeature,
   featureOrder: FeatureOrder,
   context: KernelContext,
   selected: SelectedEdges,
-): NamedShape | "failed" | "unsound" {
+): PlainResult {
+  const plain = blendOnce(feature, featureOrder, context, selected);
+  if (typeof plain !== "string") return plain;
+  try {
+    const turned = turnArcs(context, selected);
+    const again = turned && blendOnce(feature, featureOrder, context, turned);
+    return again && typeof again !== "string" ? again : plain;
+  } catch (error) {
+    if (isFatalKernelError(context.oc, error)) throw error;
+    return plain;
+  }
+}
+
+function blendOnce(
+  feature: BlendFeature,
+  featureOrder: FeatureOrder,
+  context: KernelContext,
+  selected: SelectedEdges,
+): PlainResult {
   let result: OperationResult;
   try {
     result = libraryBlend(feature, context, selected)(selected.edges);
