@@ -48,3 +48,16 @@ it("drills a cone that was cut beside its axis and put together again", () => {
   const drilled = (body: TopoDS_Shape) => holes.map((hole) => quickVolumeOf(oc, make.cut(body, hole)).toFixed(0));
   expect(drilled(joined)).toEqual(drilled(cone));
 });
+
+it.each([
+  ["fuse", 45, 1],
+  ["cut", -55, -1],
+] as const)("%ss a ball whose seam crosses the rim, also before another step", (kind, x, sign) => {
+  const joined = make[kind](make.box([100, 100, 100], [-50, -50, -50]), make.ball(20, [x, 3, 0]));
+  const drilled = make.cut(joined, make.cylinder(5, 100, [0, 0, -50]));
+  const volume = 1e6 + (sign * Math.PI * 15 ** 2 * (60 - 15)) / 3;
+  expect([joined, drilled].map((shape) => isValidShape(oc, shape))).toEqual([true, true]);
+  expect(quickVolumeOf(oc, joined)).toBeCloseTo(volume, 0);
+  expect(quickVolumeOf(oc, drilled)).toBeCloseTo(volume - Math.PI * 25 * 100, 0);
+  expect([joined, drilled].map((shape) => facesOf(oc, shape).length)).toEqual([7, 8]);
+});

@@ -4,6 +4,7 @@ import type { Oc, TopoDS_Shape } from "../library/oc.ts";
 import { edgesOf, explore, facesOf, listOfShapes, require3dShape } from "../library/shapes.ts";
 import type { OperationResult } from "../topology/operation-history.ts";
 
+import { hasLostBall } from "./has-lost-ball.ts";
 import { hasSplitRoundFace } from "./has-split-round-face.ts";
 import { historyOfTwins } from "./history-of-twins.ts";
 import { isConeCutAslant } from "./is-cone-cut-aslant.ts";
@@ -34,7 +35,22 @@ export function booleanWithHistory(
   first: TopoDS_Shape,
   /** Several may run into each other. */
   second: TopoDS_Shape | readonly TopoDS_Shape[],
-  { fuzzy = 0, simplify = true }: BooleanOptions = {},
+  options: BooleanOptions = {},
+): OperationResult {
+  const sources = [first, ...[second].flat()] as const;
+  const result = combined(oc, kind, sources, options, true);
+  if (options.simplify === false || !hasLostBall(oc, result.shape)) return result;
+  // The rim of a cap that the seam of its ball crosses has to stay in two pieces.
+  result.history.free();
+  return combined(oc, kind, sources, options, false);
+}
+
+function combined(
+  oc: Oc,
+  kind: BooleanKind,
+  sources: readonly [TopoDS_Shape, ...(readonly TopoDS_Shape[])],
+  { fuzzy = 0, simplify = true }: BooleanOptions,
+  mayJoinEdges: boolean,
 ): OperationResult {
   const build = (target: TopoDS_Shape, tools: readonly TopoDS_Shape[]) => {
     const maker = makerOf(oc, kind);
@@ -46,8 +62,8 @@ export function booleanWithHistory(
     if (maker.HasErrors()) throw new Error(`Boolean ${kind} failed`);
     return maker;
   };
-  const sources = [first, ...[second].flat()];
-  let maker = build(first, sources.slice(1));
+  const [first, ...others] = sources;
+  let maker = build(first, others);
   let history = historyOf(maker);
   if (simplify && hasSplitRoundFace(oc, maker.Shape())) {
     // To join such faces the library moves curves of their edges, which the sources share: these would be spoilt.
@@ -57,7 +73,7 @@ export function booleanWithHistory(
     maker = build(copy, tools);
     history = historyOfTwins(historyOf(maker), twinsIn(oc, sources, copies));
   }
-  const isSimplified = !simplify || simplified(oc, maker);
+  const isSimplified = !simplify || simplified(oc, maker, mayJoinEdges);
   const shape = require3dShape(oc, maker.Shape(), `Boolean ${kind}`);
   // Where one solid touches a face of the other from inside, the library leaves a line that borders nothing.
   oc.BRepTools.RemoveInternals(shape, false);
@@ -91,11 +107,11 @@ function twinsIn(
 }
 
 /** Joins what is flush, and answers whether that went well. */
-function simplified(oc: Oc, maker: ReturnType<typeof makerOf>): boolean {
+function simplified(oc: Oc, maker: ReturnType<typeof makerOf>, mayJoinEdges: boolean): boolean {
   // The library crashes when it joins such a face with one beside it, and later booleans fail at a cone so joined.
   const joinsFaces = !hasUnnamedCylinder(oc, maker.Shape()) && !isConeCutAslant(oc, maker.Shape());
   // It joins the cut seams of a ring wrongly, in the arguments as well, or never ends.
-  const joinsEdges = !facesOf(oc, maker.Shape()).some((face) => isRing(oc, face));
+  const joinsEdges = mayJoinEdges && !facesOf(oc, maker.Shape()).some((face) => isRing(oc, face));
   try {
     maker.SimplifyResult(joinsEdges, joinsFaces, SIMPLIFY_ANGLE);
     return true;
