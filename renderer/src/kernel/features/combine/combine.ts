@@ -21,7 +21,8 @@ export function combine(
 ): void {
   const { meshDerivedShapes, nameResult } = context;
   const isMeshDerived = [target, tool].some(({ shape }) => meshDerivedShapes.has(shape));
-  const isCheap = isWholeStep && target.faces.length + tool.faces.length <= MAX_CHEAP_FACES;
+  // What a join leaves torn mostly touches along a line only, where no hair of overlap would hold it.
+  const isCheap = isWholeStep && operation !== "join" && target.faces.length + tool.faces.length <= MAX_CHEAP_FACES;
   const stamped =
     isMeshDerived || operation === "intersect" ? undefined : stampPrisms(context, target, tool, operation);
   const { shape, history } = stamped ?? trustedBoolean(context, target, tool, operation, isMeshDerived || isCheap);
