@@ -204,6 +204,21 @@ it.each<[string, MakeSolid, readonly string[], BlendFields, message: string, bla
   await expect(blendBlock(make, edges, fields)).rejects.toThrow(expect.objectContaining({ message, refs }));
 });
 
+// Before the cases for which the library takes much memory, as all of it is copied here.
+it("goes on after a fillet round the mouth of a modelled thread, over which the library crashes", async () => {
+  const model = new GrowingModel(partStep("fastener", { part: "nut", size: "M3", thread: "modelled" }));
+  const nut = model.body("p");
+  const round = async (edge: string): Promise<void> =>
+    evaluateFilletChamfer(
+      { id: "f", name: "Rim", kind: "fillet", suppressed: false, radius: 0.5, edges: edgeRefs(model, nut, [edge]) },
+      model.state,
+      model.context,
+    );
+  await expect(round("p:bottom|p:chamfer#1")).rejects.toThrow("Fillet failed: it fails on the highlighted edge");
+  await round("p:bottom|p:chamfer#2");
+  expect(model.body("p").faces.map(({ key }) => key)).toContain("f:round:0");
+});
+
 /** The middle of its sides lies above the step. */
 const stepped: MakeSolid = (make) => make.fuse(make.box([20, 30, 5]), make.box([20, 8, 25]));
 const hook: MakeSolid = (make) => make.fuse(make.box([20, 30, 5], [0, 0, 20]), make.box([20, 8, 25]));
@@ -294,20 +309,6 @@ const splinter: MakeSolid = (make) =>
 it("refuses two radii that are far wider than a face beside the edge, over which the library would crash", async () => {
   const fields: BlendFields = { kind: "fillet", radius: 46.9, radius2: 5.8, rules: [{ kind: "convex", bodyId: BODY }] };
   await expect(blendBlock(splinter, [], fields)).rejects.toThrow("Fillet failed: it fails on 10 highlighted edges");
-});
-
-it("goes on after a fillet round the mouth of a modelled thread, over which the library crashes", async () => {
-  const model = new GrowingModel(partStep("fastener", { part: "nut", size: "M3", thread: "modelled" }));
-  const nut = model.body("p");
-  const round = async (edge: string): Promise<void> =>
-    evaluateFilletChamfer(
-      { id: "f", name: "Rim", kind: "fillet", suppressed: false, radius: 0.5, edges: edgeRefs(model, nut, [edge]) },
-      model.state,
-      model.context,
-    );
-  await expect(round("p:bottom|p:chamfer#1")).rejects.toThrow("Fillet failed: it fails on the highlighted edge");
-  await round("p:bottom|p:chamfer#2");
-  expect(model.body("p").faces.map(({ key }) => key)).toContain("f:round:0");
 });
 
 it("leaves the body sound for other steps when it fails", async () => {
