@@ -3,12 +3,15 @@ import { userEvent } from "@testing-library/user-event";
 import { Profiler } from "react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 
+import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
+import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 import { draw, drawPlate, model, session, sketching, withSketching } from "#test/support/sketch/open-sketch.ts";
 import { click, ENTER } from "#test/support/sketch/tool-events.ts";
+import { boxBody } from "#test/support/view/box-body.ts";
 
 import { SketchConstraintsColumn } from "./constraints-column.tsx";
 import { SketchHistoryCard } from "./history-card.tsx";
@@ -92,6 +95,25 @@ it("takes a refused dimension as a reference, which the History then only shows"
   });
   await press("Edit sketch (4 curves, 5 constraints)");
   expect([card(), screen.queryByRole("combobox")]).toEqual([expect.stringContaining("Sketch 1"), null]);
+});
+
+const project = () => act(() => sketching().projectItem({ kind: "face", bodyId: "box", key: "+z" }));
+
+it("warns of a projection that is astray until its source is projected again", async () => {
+  const evaluation = { ...EMPTY_EVALUATION, bodies: [boxBody("box", [0, 0, 0], [30, 20, 10])] };
+  act(() => documentStore.setState({ evaluation }));
+  await project();
+  const { featureId } = session();
+  await press(/Finish sketch/);
+  const projections = [{ id: "j1", status: "changed", message: "It changed" }] as const;
+  const sketches = [{ featureId, frame: principalPlaneFrame("XY", 0), profiles: [], curves: [], projections }];
+  act(() => documentStore.setState({ evaluation: { ...evaluation, sketches } }));
+  await press(/^Edit sketch/);
+  expect(screen.getByText("It changed")).toBeTruthy();
+  await press("Unlink");
+  expect(await project()).toBeNull();
+  expect(session().sketch.projections).toMatchObject([{ id: "j1" }]);
+  expect(screen.queryByText("It changed")).toBeNull();
 });
 
 it("changes a selected pattern", async () => {

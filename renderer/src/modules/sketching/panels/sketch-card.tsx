@@ -34,14 +34,23 @@ export function SketchCardStack(): ReactNode {
   const tool = useSession((session) => session.tool);
   const selection = useSession((session) => session.selection);
   const problem = useSession((session) => session.problem);
-  const statuses = useSelected(documentStore, ({ evaluation }) => findSketch(evaluation, featureId ?? "")?.projections);
+  const evaluated = useSelected(
+    documentStore,
+    ({ evaluation }) => findSketch(evaluation, featureId ?? "")?.projections,
+  );
+  const stored = useSelected(
+    documentStore,
+    ({ features }) => findSketchFeature(features, featureId ?? "")?.projections,
+  );
   const stack = useRef<HTMLDivElement>(null);
   usePublishCardStackBottom(stack, featureId !== undefined);
   if (!featureId || !sketch || !tool || !selection) return null;
-  // The evaluation is that of the stored sketch, and still knows what has been unlinked since.
-  const astray = statuses?.filter(
-    ({ id, status }) => status !== "ok" && sketch.projections?.some((own) => own.id === id),
-  );
+  // The evaluation is that of the stored sketch. What was unlinked since may have left its id to a new projection.
+  const statuses = evaluated?.filter(({ id }) => {
+    const curves = stored?.find((projection) => projection.id === id)?.entities;
+    return sketch.projections?.some((own) => own.id === id && own.entities.every((curve) => curves?.includes(curve)));
+  });
+  const astray = statuses?.filter(({ status }) => status !== "ok");
   return (
     <div ref={stack} className="kor-sketch-cards" data-chrome="card">
       <SketchCard {...{ featureId, sketch, tool, selection, statuses }} />
