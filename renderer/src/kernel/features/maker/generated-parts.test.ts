@@ -199,6 +199,21 @@ it("says when a part that is to be cut away stands beside the body", () => {
   expect(model.warnings).toContainEqual(expect.stringMatching(/^The pocket removes nothing from "/u));
 });
 
+it.each([
+  [{ pocketType: "screwClearance", size: "M8" }, ["screw head"]],
+  [{ pocketType: "nutTrap", size: "M10" }, ["nut"]],
+  [{ depth: 8 }, ["magnet"]],
+  [{ pocketType: "screwClearance", size: "M6" }, []],
+  [{ pocketType: "heatSetInsert", size: "M6" }, []],
+])("says when the pocket %j is too deep to hold its part: %s", (fields, held) => {
+  const model = new GrowingModel(
+    sketchStep("outline", rectangle([10, -40], 40, 40)),
+    extrudeStep("block", "outline", { distance: 8 }),
+  );
+  model.add(partStep("partPocket", { ...fields, plane: { kind: "face", face: model.face("block", "block:end") } }));
+  expect(model.warnings.map((text) => /nothing holds the ([^;]+);/u.exec(text)?.[1])).toEqual(held);
+});
+
 it.each<[PlacedKind, object, string]>([
   ["gear", { teeth: 12, profileShift: 1.5 }, "The teeth come to a point: reduce the profile shift or the backlash"],
   ["gear", { teeth: 20.5 }, "The number of teeth must be a whole number between 6 and 400"],

@@ -6,6 +6,7 @@ import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { failingAs } from "#kernel/model/failing-as.ts";
 import type { FeatureEvaluator } from "#kernel/model/kernel-context.ts";
+import type { FaceRecord } from "#kernel/naming/face-record.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
 
 import { removesNothing } from "../combine/removes-nothing.ts";
@@ -17,6 +18,12 @@ import { hexagonOutline, requireNut, requireScrew, requireSize } from "./standar
 /** The tools begin this far above the surface. */
 const MOUTH = -0.05;
 const INSERT_LEAD_IN = 0.3;
+
+/** What rests on the floor of a pocket. An insert holds by its wall, also in a hole that goes right through. */
+const HELD = { magnet: "magnet", nutTrap: "nut", screwClearance: "screw head" } as const;
+
+const holdsFloor = (faces: readonly FaceRecord[], id: string): boolean =>
+  faces.some(({ key, aliases }) => [key, ...aliases].some((each) => each.startsWith(`${id}:floor`)));
 
 export const evaluatePartPocket: FeatureEvaluator<PartPocketFeature> = (feature, state, context) => {
   const { id, depth } = feature;
@@ -36,6 +43,10 @@ export const evaluatePartPocket: FeatureEvaluator<PartPocketFeature> = (feature,
   failingAs(context, "Pocket", () => context.combine(target, tool, "cut", id, state.featureOrder));
   if (removesNothing(context, before, target)) {
     context.warn(`The pocket removes nothing from "${target.name}"; point it the other way, or move it`);
+  } else if (feature.pocketType !== "heatSetInsert" && !holdsFloor(target.faces, id)) {
+    context.warn(
+      `The pocket ends outside "${target.name}", so nothing holds the ${HELD[feature.pocketType]}; make it shallower, or point it the other way`,
+    );
   }
   state.touch(target.id);
 };
