@@ -446,7 +446,7 @@ describe("a shell", () => {
     ],
     ["with a thicker round wall", cup, { walls: { round: 3 } }, Math.PI * (100 * 20 - 49 * 18)],
     ["with a thinner round wall", cup, { walls: { round: 1 } }, Math.PI * (100 * 20 - 81 * 18)],
-  ])("%s", { timeout: 20_000 }, async (_case, solid, request, volume) => {
+  ])("%s", async (_case, solid, request, volume) => {
     const { shape } = await shell(solid, request);
     expect([isSolidValid(shape), volumeOf(shape)]).toEqual([true, expect.closeTo(volume, 4)]);
   });
@@ -478,7 +478,7 @@ describe("a shell", () => {
     [LOOSE, { open: ["top#1"] }, post],
     // The library would let the walls of the boss and of the ribs run through each other.
     [noRoom(1), { thickness: 1, open: ["bottom"], direction: "outside" }, bridged],
-  ])("fails with: %s", { timeout: 30_000 }, async (message, request, solid = box) => {
+  ])("fails with: %s", async (message, request, solid = box) => {
     // A busy machine takes longer, and then the reasons are looked for less thoroughly.
     const clock = vi.spyOn(performance, "now").mockReturnValue(0);
     onTestFinished(() => clock.mockRestore());
