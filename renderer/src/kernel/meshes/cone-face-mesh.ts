@@ -15,7 +15,7 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 
-import { toVec3 } from "../library/edge-geometry.ts";
+import { coneOfFace, type Cone } from "../library/cone-of-face.ts";
 import type { Oc, TopoDS_Face } from "../library/oc.ts";
 
 import type { Triangles } from "./face-mesh.ts";
@@ -24,16 +24,6 @@ import { planarFaceMesh, type Triangulate } from "./planar-face-mesh.ts";
 import type { Polyline } from "./polyline.ts";
 import { splitInnerEdges } from "./split-inner-edges.ts";
 import { triplesOf, writeTriples } from "./write-triples.ts";
-
-interface Cone {
-  readonly origin: Vec3;
-  readonly axis: Vec3;
-  /** At the origin, and how much it grows with each unit along the axis. */
-  readonly radius: number;
-  readonly slope: number;
-  /** Its first parameter runs anticlockwise about the axis. */
-  readonly isDirect: boolean;
-}
 
 interface Node {
   readonly point: Vec3;
@@ -57,7 +47,7 @@ export function mendConeMesh(
   triangulate: Triangulate,
   tolerance: MeshTolerance,
 ): Triangles | null {
-  const cone = coneOf(oc, face);
+  const cone = coneOfFace(oc, face);
   if (!cone || !isFarOff(cone, mesh, FAR_OFF * tolerance.linear)) return null;
 
   const heights = borders.flatMap((border) => triplesOf(border).map((point) => heightOn(cone, point)));
@@ -73,7 +63,7 @@ export function mendConeMesh(
     const reach = Math.hypot(x, y);
     const height = low + (reach - 1) * (high - low);
     const arm = vecScale(vecAdd(vecScale(side, x), vecScale(ahead, y)), radiusAt(cone, height) / reach);
-    return vecAdd(cone.origin, vecAdd(vecScale(cone.axis, height), arm));
+    return vecAdd(cone.apex, vecAdd(vecScale(cone.axis, height), arm));
   };
 
   const places = new Map<string, Vec3>();
@@ -99,13 +89,12 @@ export function mendConeMesh(
     },
   });
 
-  const isHole = cone.isDirect === (face.Orientation() === "TopAbs_REVERSED");
   const normalAt = (point: Vec3): Vec3 => {
-    const outward = vecNormalize(vecSub(vecNormalize(armOf(cone, point)), vecScale(cone.axis, cone.slope)));
-    return isHole ? vecScale(outward, -1) : outward;
+    const outward = vecNormalize(vecSub(vecNormalize(armOf(cone, point)), vecScale(cone.axis, Math.tan(cone.half))));
+    return cone.convex ? outward : vecScale(outward, -1);
   };
   // Anticlockwise on the disc is so for whoever looks from inside the cone.
-  const facing = isHole ? triangles : triangles.map(([a, b, c]): Vec3 => [a, c, b]);
+  const facing = cone.convex ? triangles.map(([a, b, c]): Vec3 => [a, c, b]) : triangles;
   const points = nodes.map(({ point }) => point);
   return {
     positions: writeTriples(new Float32Array(3 * points.length), points),
@@ -114,25 +103,11 @@ export function mendConeMesh(
   };
 }
 
-function coneOf(oc: Oc, face: TopoDS_Face): Cone | null {
-  const surface = oc.BRep_Tool.Surface(face);
-  if (!(surface instanceof oc.Geom_ConicalSurface)) return null;
-  const position = surface.Position();
-  const [origin, axis] = [toVec3(position.Location()), toVec3(position.Direction())];
-  return {
-    origin,
-    axis,
-    radius: surface.RefRadius(),
-    slope: Math.tan(surface.SemiAngle()),
-    isDirect: position.Direct(),
-  };
-}
-
-const armOf = ({ origin, axis }: Cone, point: Vec3): Vec3 => vecAcross(vecSub(point, origin), axis);
-const heightOn = ({ origin, axis }: Cone, point: Vec3): number => vecDot(vecSub(point, origin), axis);
-const radiusAt = ({ radius, slope }: Cone, height: number): number => radius + slope * height;
+const armOf = ({ apex, axis }: Cone, point: Vec3): Vec3 => vecAcross(vecSub(point, apex), axis);
+const heightOn = ({ apex, axis }: Cone, point: Vec3): number => vecDot(vecSub(point, apex), axis);
+const radiusAt = ({ half }: Cone, height: number): number => height * Math.tan(half);
 const distanceTo = (cone: Cone, point: Vec3): number =>
-  Math.abs(vecLength(armOf(cone, point)) - Math.abs(radiusAt(cone, heightOn(cone, point))));
+  Math.abs(vecLength(armOf(cone, point)) - radiusAt(cone, heightOn(cone, point)));
 
 const isFarOff = (cone: Cone, { positions, indices }: Triangles, limit: number): boolean =>
   triplesOf(indices).some(

@@ -15,9 +15,10 @@ export function writeTriples<Target extends Float32Array | Uint32Array>(
   return target;
 }
 
-export const triplesOf = (values: Float32Array | Uint32Array): readonly Vec3[] =>
-  Array.from({ length: values.length / 3 }, (_, index) => [
-    values[3 * index] ?? 0,
-    values[3 * index + 1] ?? 0,
-    values[3 * index + 2] ?? 0,
-  ]);
+export function triplesOf(values: Float32Array | Float64Array | Uint32Array): readonly Vec3[] {
+  const triples: Vec3[] = [];
+  for (let at = 0; at < values.length; at += 3) {
+    triples.push([values[at] ?? 0, values[at + 1] ?? 0, values[at + 2] ?? 0]);
+  }
+  return triples;
+}

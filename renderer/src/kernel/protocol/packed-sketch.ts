@@ -6,6 +6,8 @@ import type {
 } from "#foundation/model/evaluation/evaluated-sketch.ts";
 import { keepSketchShapes, makeSketchShapes, type SketchShapes } from "#foundation/model/evaluation/sketch-shapes.ts";
 
+import { triplesOf } from "../meshes/write-triples.ts";
+
 /** Points stand in `numbers` and triangles in `shapes`, and here only how many numbers they are. */
 interface PackedProfile extends Pick<EvaluatedProfile, "key" | "center" | "area"> {
   readonly outline: number;
@@ -102,11 +104,11 @@ class UnpackedProfile implements EvaluatedProfile {
   }
 
   get outline(): readonly Vec3[] {
-    return (this.#outline ??= pointsOf(this.outlineNumbers));
+    return (this.#outline ??= triplesOf(this.outlineNumbers));
   }
 
   get holes(): readonly (readonly Vec3[])[] {
-    return (this.#holes ??= this.#holeNumbers.map(pointsOf));
+    return (this.#holes ??= this.#holeNumbers.map(triplesOf));
   }
 }
 
@@ -125,14 +127,6 @@ class UnpackedCurve implements EvaluatedCurve {
   }
 
   get points(): readonly Vec3[] {
-    return (this.#points ??= pointsOf(this.#numbers));
+    return (this.#points ??= triplesOf(this.#numbers));
   }
-}
-
-function pointsOf(coordinates: Float64Array): readonly Vec3[] {
-  const points: Vec3[] = [];
-  for (let at = 0; at < coordinates.length; at += 3) {
-    points.push([coordinates[at] ?? 0, coordinates[at + 1] ?? 0, coordinates[at + 2] ?? 0]);
-  }
-  return points;
 }

@@ -3,6 +3,7 @@ import { formatMm } from "#foundation/basics/text/format-mm.ts";
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
 import type { EmbossFeature } from "#foundation/model/feature-kinds/modeling/emboss.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
+import { coneOfFace } from "#kernel/library/cone-of-face.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { nearestPlaces } from "#kernel/library/shape-distance.ts";
@@ -11,7 +12,6 @@ import type { FeatureEvaluator, KernelContext, NamedShape, ResolvedFace } from "
 import { requireBody } from "#kernel/references/require-body.ts";
 
 import { joinPieces } from "../pieces/join-pieces.ts";
-import { coneOfFace } from "../solids/cone-of-face.ts";
 
 import type { RoundSurface } from "./develop.ts";
 import { embossPlanar } from "./planar-pieces.ts";

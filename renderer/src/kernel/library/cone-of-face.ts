@@ -8,9 +8,10 @@ import {
   vecSub,
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
-import { toVec3 } from "#kernel/library/edge-geometry.ts";
-import { faceMidNormal } from "#kernel/library/face-geometry.ts";
-import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
+
+import { toVec3 } from "./edge-geometry.ts";
+import { faceMidNormal } from "./face-geometry.ts";
+import type { Oc, TopoDS_Face } from "./oc.ts";
 
 export interface Cone {
   readonly apex: Vec3;
@@ -22,9 +23,10 @@ export interface Cone {
   readonly convex: boolean;
 }
 
-/** The cone that a conical face lies on; null when it is too flat or too steep to tell. */
+/** The cone that a face lies on; null for other faces, and when it is too flat or too steep to tell. */
 export function coneOfFace(oc: Oc, face: TopoDS_Face): Cone | null {
   const surface = new oc.BRepAdaptor_Surface(face, true);
+  if (surface.GetType() !== "GeomAbs_Cone") return null;
   const circleAt = (v: number) => {
     const [one, opposite] = [toVec3(surface.Value(0, v)), toVec3(surface.Value(Math.PI, v))];
     return { centre: vecMidpoint(one, opposite), radius: vecDistance(one, opposite) / 2 };
