@@ -4,6 +4,7 @@ import type { ExpressionUsage } from "#foundation/model/parameters/usages.ts";
 import { isSketchSessionOpen } from "#store/commands/sketch-session-probe.ts";
 import { newRecordId } from "#store/document/new-record-id.ts";
 import { defineStoreSlice, type StoreSliceContext } from "#store/document/store-slice.ts";
+import type { ChangeInProgress } from "#store/document/until-undone.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { getSketchSolver } from "#store/sketch-solver.ts";
 import { TOOL_IS_ACTIVE } from "#store/tools/active-tool.ts";
@@ -49,6 +50,37 @@ export const parametersSlice = defineStoreSlice<ParameterActions>((set, get, con
     // The field that it was typed into no longer waits for an answer.
     if (outcome && !outcome.ok) set({ kernelNotice: outcome.message });
   };
+  const isToolRunning = (): boolean => get().activeTool !== null || isSketchSessionOpen();
+
+  async function planAndApply(
+    change: ParameterChange,
+    { isOver, beforeTool }: ChangeInProgress<ParameterOutcome>,
+  ): Promise<ParameterOutcome | null> {
+    for (let attempt = 0; attempt < MAX_ATTEMPTS && !isOver(); attempt += 1) {
+      // oxlint-disable-next-line no-await-in-loop -- each attempt follows from the one before
+      const plan = await get().planParameterChange(change);
+      if (!plan.ok) return plan;
+      beforeTool(() => {
+        const applied = get().applyParameterPlan(plan);
+        return applied.ok ? applied : null;
+      });
+      // oxlint-disable-next-line no-await-in-loop
+      const check = await checkParameterPlan(context, plan, isOver);
+      if (isOver()) return null;
+      if (isToolRunning()) {
+        // It was typed before the tool began, which may have kept the kernel from trying it.
+        // oxlint-disable-next-line no-await-in-loop
+        await context.whenNoToolRuns();
+        attempt = -1;
+        continue;
+      }
+      if (!check.ok) return check;
+      const result = get().applyParameterPlan(plan, check);
+      if (result.ok || result.message !== CHANGED_MEANWHILE) return result;
+    }
+    return isOver() ? null : refuse("The document keeps changing; try again.");
+  }
+
   return {
     ...sliderFields(
       {
@@ -74,7 +106,7 @@ export const parametersSlice = defineStoreSlice<ParameterActions>((set, get, con
       if (!plan.ok) return plan;
       const { id, base, features, parameters, resolvedSketchIds, changedFeatureIds } = plan;
       const current = get();
-      if (current.activeTool || isSketchSessionOpen()) return refuse(TOOL_IS_ACTIVE);
+      if (isToolRunning()) return refuse(TOOL_IS_ACTIVE);
       if (current.features !== base.features || current.parameters !== base.parameters)
         return refuse(CHANGED_MEANWHILE);
       const [oldName, newName] = [base.parameters, parameters].map((list) => list.find((each) => each.id === id)?.name);
@@ -91,20 +123,11 @@ export const parametersSlice = defineStoreSlice<ParameterActions>((set, get, con
     },
     editParameter: (change) =>
       context.untilUndone(
-        (isUndone) =>
-          inTurn(async () => {
-            for (let attempt = 0; attempt < MAX_ATTEMPTS && !isUndone(); attempt += 1) {
-              // oxlint-disable-next-line no-await-in-loop -- each attempt follows from the one before
-              const plan = await get().planParameterChange(change);
-              if (!plan.ok) return plan;
-              // oxlint-disable-next-line no-await-in-loop
-              const check = await checkParameterPlan(context, plan, isUndone);
-              if (!check.ok) return check;
-              const result = isUndone() ? null : get().applyParameterPlan(plan, check);
-              if (!result || result.ok || result.message !== CHANGED_MEANWHILE) return result;
-            }
-            return refuse("The document keeps changing; try again.");
-          }),
+        async (progress) => {
+          if (!isToolRunning()) return inTurn(() => planAndApply(change, progress));
+          const plan = await get().planParameterChange(change);
+          return plan.ok ? refuse(TOOL_IS_ACTIVE) : plan;
+        },
         () => void editAgain(change),
       ),
     upsertParameter: (fields) => get().editParameter(fields),
@@ -117,11 +140,11 @@ export const parametersSlice = defineStoreSlice<ParameterActions>((set, get, con
 async function checkParameterPlan(
   { getState, hasKernel, evaluateCheck }: StoreSliceContext,
   { features }: ParameterPlan,
-  isUndone: () => boolean,
+  isOver: () => boolean,
 ): Promise<{ readonly ok: true; readonly evaluation: EvaluationResult | null } | Refusal> {
   if (!hasKernel()) return { ok: true, evaluation: null };
   await getState().whenSettled();
-  if (isUndone()) return { ok: true, evaluation: null };
+  if (isOver()) return { ok: true, evaluation: null };
   const { rollbackBefore, evaluation, evaluationError } = getState();
   const active = activeFeatures(features, rollbackBefore);
   const trial = await evaluateCheck(active);

@@ -13,6 +13,7 @@ import { setSketchSolverFactory } from "#store/sketch-solver.ts";
 import { everybodyReacted } from "#test/support/kernel/scripted-kernel.ts";
 import { extrudeStep, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { ApiClient, openDocument, type TestDocument } from "#test/support/program/api-client.ts";
+import { boxDraft, registerBoxTool } from "#test/support/program/box-tool.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { studyOf } from "#test/support/values/mechanisms.ts";
 
@@ -44,6 +45,7 @@ const edit = (parameterId: string, fields: object) => change("edit", { parameter
 
 beforeAll(() => {
   registerDocumentModel();
+  registerBoxTool();
   installModules([agentApiModule, parametersModule]);
   setSketchSolverFactory(() => sketchSolver);
 });
@@ -222,6 +224,25 @@ it("keeps the last of the values that are typed while the model is still rebuilt
   await document.kernel.finishAll();
   expect(await Promise.all(edits)).toMatchObject(edits.map(() => ({ ok: true })));
   expect(state().parameters).toContainEqual(expect.objectContaining({ name: "wall", value: 7 }));
+});
+
+it("keeps the values that were typed before a tool began, the last once it ends", async () => {
+  const type = (value: number) => parametersSlice.of(state()).editParameter({ id: "wall", value });
+  const edits = [3, 5].map(type);
+  await everybodyReacted();
+  state().beginFeatureTool(boxDraft());
+  const wall = () => state().parameters.find(({ name }) => name === "wall")?.value;
+  expect([wall(), state().activeTool]).toMatchObject([3, { kind: "feature" }]);
+  const refused = { ok: false, message: "Finish or cancel the active tool first." };
+  expect(await type(7)).toEqual(refused);
+  await document.kernel.finishAll();
+  expect(wall()).toBe(3);
+  state().cancel();
+  await document.kernel.finishAll();
+  expect([await Promise.all(edits), wall()]).toMatchObject([[{ ok: true }, { ok: true }], 5]);
+  state().undo();
+  state().undo();
+  expect(wall()).toBe(2);
 });
 
 it("gives up a change that is still being tried once another project is opened, even its copy", async () => {

@@ -1,3 +1,5 @@
+import { isSketchSessionOpen } from "../commands/sketch-session-probe.ts";
+
 import type { DocumentState } from "./document-state.ts";
 import type { DocumentStore } from "./document-store.ts";
 
@@ -5,12 +7,16 @@ import type { DocumentStore } from "./document-store.ts";
 export const isBeingChanged = ({ history, isToolFinishing }: DocumentState): boolean =>
   history.isChanging === true || isToolFinishing;
 
+/** Other changes wait for the tool's end, which nobody knows. */
+const isSoonChanged = (state: DocumentState): boolean =>
+  state.isToolFinishing || (isBeingChanged(state) && !state.activeTool && !isSketchSessionOpen());
+
 /** Resolves once the document holds what the user has just typed or finished, for which it may first be rebuilt. */
 export const changesMade = ({ getState, subscribe }: DocumentStore): Promise<void> =>
   new Promise((resolve) => {
-    if (!isBeingChanged(getState())) return resolve();
+    if (!isSoonChanged(getState())) return resolve();
     const stop = subscribe((state) => {
-      if (isBeingChanged(state)) return;
+      if (isSoonChanged(state)) return;
       stop();
       resolve();
     });

@@ -18,6 +18,8 @@ export interface ChangeUnderWay {
   readonly giveUp: () => void;
   /** Begins it anew. */
   readonly again: () => void;
+  /** Makes it at once, untried, because a tool begins; absent until it is known what it changes. */
+  makeNow?: () => void;
 }
 
 /** What a store keeps beside its record, for its actions and for the evaluation; no subscriber sees it. */

@@ -10,6 +10,7 @@ import type { DocumentActions, DocumentFields } from "./document-state.ts";
 import { refusedByLease } from "./edit-guard.ts";
 import { highestFeatureNumber } from "./feature-ids.ts";
 import { replaceDocument } from "./replace-document.ts";
+import { isToolRunning } from "./tool-running.ts";
 import { changeAssemblies, EMPTY_HISTORY, markOf, squashSince, stepBack, stepForward } from "./undo-history.ts";
 
 type HistoryActions = Pick<
@@ -31,9 +32,6 @@ type HistoryActions = Pick<
 /** Changes of the whole document, and the way back from them. */
 export function historyActions(runtime: DocumentRuntime): HistoryActions {
   const { get, set } = runtime;
-
-  /** A running tool or an open sketch would lose its footing. */
-  const isBusy = (): boolean => get().activeTool !== null || runtime.historyDelegate !== null;
 
   const takeBackUnderWay = (): boolean => {
     const change = [...runtime.changesUnderWay].at(-1);
@@ -78,19 +76,19 @@ export function historyActions(runtime: DocumentRuntime): HistoryActions {
   return {
     commitDocumentChange(features, options = {}) {
       const { keepRollback = false, evaluation, followsRenames = false, selection, assemblyDocument } = options;
-      if (isBusy() || refusedByLease()) return false;
+      if (isToolRunning(runtime) || refusedByLease()) return false;
       if (evaluation) rememberEvaluation(runtime, features, evaluation);
       const dependents = assemblyDocument && { assemblyDocument };
       commitFeatures(runtime, features, { selection, dependents, followsRenames, clearsRollback: !keepRollback });
       return true;
     },
     commitChecks(checks) {
-      if (isBusy() || refusedByLease()) return false;
+      if (isToolRunning(runtime) || refusedByLease()) return false;
       if (checks !== get().checks) commitBeside({ checks });
       return true;
     },
     commitAssemblyDocument(patch) {
-      if (isBusy() || refusedByLease()) return false;
+      if (isToolRunning(runtime) || refusedByLease()) return false;
       const former = get().assemblyDocument;
       const assemblyDocument = { ...former, ...patch };
       const isSame =

@@ -16,7 +16,8 @@ import {
 import { commitFeatures, type FeatureCommit } from "./commit-features.ts";
 import type { DocumentRuntime } from "./document-runtime.ts";
 import type { DocumentFields, DocumentState } from "./document-state.ts";
-import { untilUndone } from "./until-undone.ts";
+import { whenNoToolRuns } from "./tool-running.ts";
+import { untilUndone, type ChangeInProgress } from "./until-undone.ts";
 
 /** What a module's fields and actions may do beyond the store's own actions. */
 export interface StoreSliceContext {
@@ -32,9 +33,11 @@ export interface StoreSliceContext {
   ) => void;
   /** Lets undo take back a change that is still being made; the answer is null then. Redo begins it `again`. */
   readonly untilUndone: <Result>(
-    work: (isUndone: () => boolean) => Promise<Result>,
+    work: (change: ChangeInProgress<Result>) => Promise<Result | null>,
     again: () => void,
   ) => Promise<Result | null>;
+  /** Resolves once neither a tool nor a sketch is open. */
+  readonly whenNoToolRuns: () => Promise<void>;
   /** Spares the kernel the evaluation of exactly this list. */
   readonly seedEvaluation: (features: readonly FeatureRecord[], result: EvaluationResult) => void;
   readonly evaluateCheck: (features: readonly FeatureRecord[]) => Promise<TrialResult>;
@@ -58,6 +61,7 @@ export const createSliceContext = (runtime: DocumentRuntime): StoreSliceContext 
   commitDocument: ({ features, selection, parameters, dependents }) =>
     commitFeatures(runtime, features, { selection, parameters, dependents }),
   untilUndone: (work, again) => untilUndone(runtime, work, again),
+  whenNoToolRuns: () => whenNoToolRuns(runtime),
   seedEvaluation: (features, result) => {
     rememberEvaluation(runtime, features, result);
   },

@@ -1,12 +1,20 @@
 import { syncHistory, type ChangeUnderWay, type DocumentRuntime } from "./document-runtime.ts";
 
+/** What the work on a change learns of the rest of the program. */
+export interface ChangeInProgress<Result> {
+  /** It was taken back, or made before a tool: the work may change nothing any more. */
+  readonly isOver: () => boolean;
+  /** When a tool begins, the last `makeNow` is called. It answers null when the change must wait for the tool's end. */
+  readonly beforeTool: (makeNow: () => Result | null) => void;
+}
+
 /**
  * For a change that takes a while to be made. To the user it is already there, so undo takes it back before anything
- * else; the answer is null then, and the work may change nothing any more. Redo begins it `again`.
+ * else; the answer is null then. Redo begins it `again`.
  */
 export function untilUndone<Result>(
   runtime: DocumentRuntime,
-  work: (isUndone: () => boolean) => Promise<Result>,
+  work: (change: ChangeInProgress<Result>) => Promise<Result | null>,
   again: () => void,
 ): Promise<Result | null> {
   const { changesUnderWay } = runtime;
@@ -19,7 +27,15 @@ export function untilUndone<Result>(
     };
     changesUnderWay.add(change);
     syncHistory(runtime);
-    work(() => !changesUnderWay.has(change)).then(
+    work({
+      isOver: () => !changesUnderWay.has(change),
+      beforeTool(makeNow) {
+        change.makeNow = () => {
+          const made = makeNow();
+          if (made !== null) settle(() => resolve(made));
+        };
+      },
+    }).then(
       (result) => settle(() => resolve(result)),
       (error: unknown) => settle(() => reject(error)),
     );

@@ -28,9 +28,10 @@ export function commitCheckedFeature(
   void checkAndCommit(runtime, kernel, feature, selection);
 }
 
-/** Begins another tool. A step that only waits for its check is done to the user, and stays. */
+/** Begins another tool. What only waits for the kernel to try it is done to the user, and stays. */
 export function makeRoomForTool(runtime: DocumentRuntime): void {
   runtime.commitCheck?.commitNow();
+  for (const { makeNow } of runtime.changesUnderWay) makeNow?.();
   endPreview(runtime);
 }
 

@@ -58,9 +58,11 @@ export function lifeCycleActions(runtime: SessionRuntime) {
       }
       const open = runtime.editing.session;
       if (open && !writeAndClose(open)) return false;
-      const session = openSession(document(), target);
-      if (!session) return false;
+      const opened = openSession(document(), target);
+      if (!opened) return false;
       document().leaveTool();
+      // A value that was typed just before may have changed the sketch.
+      const session = opened.isNew ? opened : (openSession(document(), target) ?? opened);
       document().clearSelection();
       runtime.editing = new Editing(runtime);
       runtime.set({ session, ...(session.planeLocked && { camera: cameraRequest(runtime, "enter", session.frame) }) });
