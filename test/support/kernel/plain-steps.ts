@@ -72,7 +72,10 @@ registerKernelModule({
       context.addBody(state, { ...body, id: `body:${id}`, createdBy: id });
       state.bodies.delete(bodyId);
       context.warn("half done");
-      if (outcome === "limited") return context.clock.limit(1000);
+      if (outcome === "limited") {
+        context.clock.limit(1000);
+        return context.clock.requireTime();
+      }
       if (outcome === "trap") throw new WebAssembly.RuntimeError("unreachable");
       context.fail("Too tall", { bodyId });
     },

@@ -36,8 +36,8 @@ function open({ sticksAt = NaN } = {}) {
     workers.push(worker);
     return worker;
   });
-  const evaluate = async (features: readonly FeatureRecord[]) => {
-    const outcome = await kernel.evaluate({ channel: "document", revision: 1, features }).outcome;
+  const evaluate = async (features: readonly FeatureRecord[], channel: "document" | "preview" = "document") => {
+    const outcome = await kernel.evaluate({ channel, revision: 1, features }).outcome;
     if (outcome.kind !== "done") return outcome;
     const { bodies, errors } = outcome.result;
     return { heights: bodies.map(({ max }) => max[2]), errors, workers: workers.length };
@@ -94,6 +94,24 @@ it.each([
   const { evaluate } = open({ sticksAt });
   const error = `This step was stopped after ${sticksAt} s; try other values or references`;
   expect(await evaluate(steps)).toEqual({ heights, errors: isStuck ? { x: error } : {}, workers: isStuck ? 2 : 1 });
+});
+
+it.each([
+  { failure: "got stuck", sticksAt: 1, once: "another value was tried", between: [boxStep("a", 7)] },
+  { failure: "got stuck", sticksAt: 1, once: "the same is tried once more", between: LIMITED },
+  { failure: "was late", sticksAt: NaN, once: "another value was tried", between: [boxStep("a", 7)] },
+])("gives a step that $failure another chance when $once", async ({ sticksAt, between }) => {
+  letTimePass(sticksAt > 0);
+  const clock = vi.spyOn(performance, "now");
+  // Each look at it finds that minutes have passed.
+  if (!sticksAt) clock.mockImplementation(() => 1e6 * clock.mock.calls.length);
+  const { evaluate } = open({ sticksAt });
+  const errors = { x: "This step was stopped after 1 s; try other values or references" };
+  expect(await evaluate(LIMITED, "preview")).toMatchObject({ heights: [7, 12], errors });
+  clock.mockRestore();
+  expect(await evaluate([...LIMITED, boxStep("c", 3)])).toMatchObject({ heights: [7, 12, 3], errors });
+  await evaluate(between);
+  expect(await evaluate(LIMITED, "preview")).toMatchObject({ heights: [99, 12], errors: {} });
 });
 
 it("says which body can't be meshed as finely as a file wants it, and meshes it coarser", async () => {

@@ -129,7 +129,11 @@ export class WorkerKernelAdapter extends KernelAdapter implements KernelClient {
     const former = this.lastDocument;
     // Edits that are tried first, as all of an agent's are, become the document without another evaluation.
     if (channel !== "background" && quality !== "preview") this.lastDocument = request;
-    const details = { ...(quality && { quality }), ...(commitCheck.length > 0 && { commitCheck }) };
+    const details = {
+      ...(quality && { quality }),
+      ...(commitCheck.length > 0 && { commitCheck }),
+      ...(channel === "preview" && { isTrial: true }),
+    };
     const message = (jobId: number) => ({ type: "evaluate", jobId, features, ...details }) as const;
     const { result } = await this.supervisor.ask(message, "evaluating the document", "result", { onProgress });
     // Unless they fail, which may take as long again.

@@ -1,6 +1,8 @@
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+
 import type { CrashedStep } from "../library/kernel-errors.ts";
 import type { KernelRequest } from "../protocol/messages.ts";
-import { stoppedStep, type StepLimit } from "../rebuild/step-watch.ts";
+import { isStoppedStep, stoppedStep, type StepLimit } from "../rebuild/step-watch.ts";
 
 import type { KernelQuery } from "./kernel-client.ts";
 import { loadingStatus, type KernelStatus } from "./kernel-status.ts";
@@ -197,6 +199,7 @@ export class WorkerSupervisor {
     this.noteHeap(heapBytesOf(response), job);
     if (!job) return;
     this.close(job);
+    if (response.type === "result") this.forgetStoppedSteps(response.result.errors);
     if ("message" in response) job.reject(new Error(response.message));
     else job.answer(response);
     // Whoever waited for the answer may have more to ask.
@@ -261,6 +264,12 @@ export class WorkerSupervisor {
   private stopStep(limit: StepLimit): void {
     this.crashedSteps = [...this.crashedSteps, { hash: limit.hash, message: stoppedStep(limit) }];
     this.restartAfterTimeOut(limit.limitMs);
+  }
+
+  /** Once the model does without it, a step that ran out of time may be tried again. */
+  private forgetStoppedSteps(errors: EvaluationResult["errors"]): void {
+    const messages = new Set(Object.values(errors));
+    this.crashedSteps = this.crashedSteps.filter(({ message }) => !isStoppedStep(message) || messages.has(message));
   }
 
   /** The job during which it happened, if known; others merely waited behind it. */

@@ -30,6 +30,7 @@ export interface EvaluateRequest<Features = readonly FeatureRecord[]> extends Mo
   /** Absent means "final". */
   readonly quality?: EvaluationQuality;
   readonly commitCheck?: readonly string[];
+  readonly isTrial?: boolean;
 }
 
 export interface StepExportRequest<Features = readonly FeatureRecord[]> extends ModelJob<"exportStep", Features> {

@@ -83,6 +83,10 @@ export class CheckpointCache {
     return count;
   }
 
+  drop(isUnwanted: (checkpoint: Checkpoint) => boolean): void {
+    for (const [hash, checkpoint] of this.entries) if (isUnwanted(checkpoint)) this.remove(hash);
+  }
+
   clear(): void {
     for (const hash of this.entries.keys()) this.remove(hash);
   }

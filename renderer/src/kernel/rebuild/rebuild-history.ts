@@ -19,6 +19,7 @@ import { featureDigest, featurePrefixHashes, hashString } from "./prefix-hashes.
 import type { StepMemory, StepToApply } from "./step-memory.ts";
 import { fillInNames, withNameMark } from "./step-names.ts";
 import type { StepWatch } from "./step-watch.ts";
+import type { StoppedSteps } from "./stopped-steps.ts";
 
 export interface RebuildServices {
   readonly oc: Oc;
@@ -27,8 +28,7 @@ export interface RebuildServices {
   readonly topologyOf: KernelContext["topologyOf"];
   /** Hears of the steps that are about to be applied. */
   readonly prepareFor?: (features: readonly FeatureRecord[]) => void;
-  /** What went wrong when steps crashed earlier workers, by the hashes of the models that they were to make. */
-  readonly crashedSteps: ReadonlyMap<string, string>;
+  readonly stoppedSteps: StoppedSteps;
   readonly watch: StepWatch;
   readonly memory: StepMemory;
   readonly evaluateFeature: (feature: FeatureRecord, state: EvaluationState) => void | Promise<void>;
@@ -38,6 +38,8 @@ export interface RebuildOptions {
   /** Whether the state after the last step is worth keeping: that of a preview is not. */
   readonly cacheTail: boolean;
   readonly onProgress?: ((progress: KernelProgress) => void) | undefined;
+  /** Absent for mere questions to the model. Steps that ran out of time are tried again more readily in a trial. */
+  readonly evaluation?: "document" | "trial";
 }
 
 export interface RebuildResult extends RebuildState {
@@ -50,11 +52,12 @@ export interface RebuildResult extends RebuildState {
 /** Replays the steps after the longest beginning of the list whose result is still there. */
 export async function rebuildHistory(
   features: readonly FeatureRecord[],
-  { cacheTail, onProgress }: RebuildOptions,
+  { cacheTail, onProgress, evaluation }: RebuildOptions,
   services: RebuildServices,
 ): Promise<RebuildResult> {
-  const { cache } = services;
+  const { cache, stoppedSteps } = services;
   const hashes = timePhase("hash", () => featurePrefixHashes(features));
+  if (evaluation) stoppedSteps.forgetOutdated(features, hashes, { isTrial: evaluation === "trial", cache });
   const reused = hashes.findLastIndex((hash) => cache.has(hash)) + 1;
   // The whole beginning counts as used, so that it stays together.
   let checkpoint = hashes.slice(0, reused).reduce<Checkpoint | undefined>((_, hash) => cache.get(hash), undefined);
@@ -77,6 +80,7 @@ export async function rebuildHistory(
   } finally {
     services.watch.end();
   }
+  if (evaluation) stoppedSteps.note(features, hashes, rebuild.errors);
   fillInNames(rebuild, features);
   return { ...rebuild, reused, evaluated: rest.length, hashes };
 }
@@ -94,8 +98,8 @@ async function applyUnlessCrashing(
   before: Checkpoint | undefined,
   services: RebuildServices,
 ): Promise<RebuildState> {
-  const { oc, crashedSteps, watch } = services;
-  const earlier = crashedSteps.get(hash);
+  const { oc, stoppedSteps, watch } = services;
+  const earlier = stoppedSteps.get(hash);
   if (earlier !== undefined) {
     rebuild.errors.set(feature.id, earlier);
     return rebuild;

@@ -23,9 +23,14 @@ const HEARTBEAT_MS = 500;
 /** A step that looks at the clock ends by itself, once a call of the library is done. */
 const GRACE_MS = 2000;
 
+const STOPPED = "This step was stopped after ";
+
 /** What the user reads of a step that took too long. */
 export const stoppedStep = ({ limitMs, advice }: Pick<StepLimit, "limitMs" | "advice">): string =>
-  `This step was stopped after ${Math.round(limitMs / 1000)} s; ${advice}`;
+  `${STOPPED}${Math.round(limitMs / 1000)} s; ${advice}`;
+
+/** Whether an error says so. */
+export const isStoppedStep = (message: string): boolean => message.startsWith(STOPPED);
 
 /**
  * A call of the library can't be interrupted from inside its thread, and some never come back. Each step therefore tells

@@ -39,6 +39,7 @@ import { evaluateFeature } from "../rebuild/evaluate-feature.ts";
 import { rebuildHistory, type RebuildResult, type RebuildServices } from "../rebuild/rebuild-history.ts";
 import { StepMemory } from "../rebuild/step-memory.ts";
 import { StepWatch } from "../rebuild/step-watch.ts";
+import { StoppedSteps } from "../rebuild/stopped-steps.ts";
 import { ShapeInfos } from "../topology/shape-info.ts";
 
 import { CallChain } from "./call-chain.ts";
@@ -65,6 +66,8 @@ export interface EvaluateOptions {
   /** "final" when absent. */
   readonly quality?: EvaluationQuality;
   readonly commitCheck?: readonly string[];
+  /** Whether the model is only tried, before it becomes the document or instead. */
+  readonly isTrial?: boolean;
   readonly onProgress?: (progress: KernelProgress) => void;
   /** Whether the last state is kept for later calls; by default that of a final evaluation is. */
   readonly cacheTail?: boolean;
@@ -84,7 +87,7 @@ export class KernelSession {
   private readonly calls: CallChain;
   private readonly context: KernelContext;
   private readonly services: RebuildServices & DescribingServices;
-  private readonly crashedSteps = new Map<string, string>();
+  private readonly stoppedSteps = new StoppedSteps();
   /** What the evaluators are changing at the moment. */
   private current: EvaluationState | null = null;
 
@@ -123,7 +126,7 @@ export class KernelSession {
       prepareFor(features) {
         if (features.some(needsFullLibrary)) void fullLibrary.prepare();
       },
-      crashedSteps: this.crashedSteps,
+      stoppedSteps: this.stoppedSteps,
       watch: this.watch,
       memory: new StepMemory(),
       evaluateFeature: (feature, state) => {
@@ -134,12 +137,20 @@ export class KernelSession {
   }
 
   evaluate(features: Features, options: EvaluateOptions = {}): Promise<EvaluationResult> {
-    const { quality = "final", cacheTail = quality === "final", commitCheck = [], onProgress, profile } = options;
+    const {
+      quality = "final",
+      cacheTail = quality === "final",
+      commitCheck = [],
+      onProgress,
+      profile,
+      isTrial,
+    } = options;
     const { cache, results } = this.services;
+    const evaluation = isTrial ? "trial" : "document";
     return this.calls.run(async () => {
       if (profile) startPhaseTimes();
       const start = performance.now();
-      const rebuild = await rebuildHistory(features, { cacheTail, onProgress }, this.services);
+      const rebuild = await rebuildHistory(features, { cacheTail, onProgress, evaluation }, this.services);
       const rebuilt = performance.now();
       const { stats, ...description } = await this.use(rebuild, () =>
         describeModel(features, rebuild, { quality, commitCheck, onProgress }, this.services),
@@ -197,7 +208,7 @@ export class KernelSession {
 
   /** The worker of a mesh that takes too long is ended; the next one is told, and refuses the same work. */
   private meshInTime(work: string, body: BodyRecord, tolerance: MeshTolerance): BodyMesh {
-    if (this.crashedSteps.has(work)) throw new Error(tooFineToMesh(body.name, MESHING_LIMIT_MS));
+    if (this.stoppedSteps.get(work) !== undefined) throw new Error(tooFineToMesh(body.name, MESHING_LIMIT_MS));
     this.watch.begin(work, MESHING_LIMIT_MS);
     try {
       return this.services.results.exportMesh(body, tolerance);
@@ -228,8 +239,8 @@ export class KernelSession {
   }
 
   /** From now on the step fails without being tried, as long as it and the steps before it stay as they are. */
-  avoidStep({ hash, message }: CrashedStep): void {
-    this.crashedSteps.set(hash, message);
+  avoidStep(step: CrashedStep): void {
+    this.stoppedSteps.add(step);
   }
 
   formatCapabilities(): KernelCapabilities {
