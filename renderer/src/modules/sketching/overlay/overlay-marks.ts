@@ -10,8 +10,11 @@ export interface OverlayMarks {
   /** On the plane; it stands still while a value is typed. */
   readonly pointer: Vec2 | null;
   readonly hoveredId: string | null;
-  /** The tool's quantity whose field is open, and the text that the field starts with. */
-  readonly typing: { readonly field: string; readonly text: string } | null;
+  /**
+   * The tool's quantity whose field is open, and the text that the field starts with. Without a quantity the text was
+   * typed ahead of the solver, and waits for the tool to ask for one.
+   */
+  readonly typing: { readonly field: string | null; readonly text: string } | null;
   /** The dimension whose label is being dragged, and where to. */
   readonly movedLabel: (LabelPlacement & { readonly id: string }) | null;
   readonly box: SketchBox | null;

@@ -12,7 +12,9 @@ import { uiStore } from "#interface/shell-ui/ui-store.ts";
 import { setCameraCommandSink } from "#store/camera-channel.ts";
 import { setNotifier } from "#store/notices.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
+import { setSketchSolverFactory } from "#store/sketch-solver.ts";
 import { draw, drawPlate, session, sketching, withSketching } from "#test/support/sketch/open-sketch.ts";
+import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { click } from "#test/support/sketch/tool-events.ts";
 
 import { SketchCardStack } from "../panels/sketch-card.tsx";
@@ -124,6 +126,31 @@ it("gives digits to the size that is not typed yet", async () => {
   await userEvent.keyboard("7,5{Enter}");
   await idle();
   expect(sizes().slice(2)).toEqual([12, 7.5]);
+});
+
+it("gives sizes that are typed ahead of the solver to the shape that they are meant for", async () => {
+  const whenFree = new EventTarget();
+  const isFree = new Promise((resolve) => whenFree.addEventListener("free", resolve));
+  setSketchSolverFactory(() => ({ solve: (request) => isFree.then(() => sketchSolver.solve(request)) }));
+  const overlay = document.querySelector("[data-sketch-overlay]") ?? document.body;
+  const pressAt = (position: Vec2): void => {
+    const [clientX = 0, clientY = 0] = surface.view().toScreen(position) ?? [];
+    fireEvent.pointerDown(overlay, { clientX, clientY });
+    fireEvent.pointerUp(overlay, { clientX, clientY });
+  };
+  act(() => sketching().setTool("rectangle"));
+  pressAt([-50, -40]);
+  await userEvent.keyboard("12{Tab}7{Enter}");
+  pressAt([-50, 10]);
+  await userEvent.keyboard("98{Backspace}{Tab}5{Enter}");
+  act(() => sketching().setTool("circle"));
+  pressAt([-30, 10]);
+  await userEvent.keyboard("4");
+  whenFree.dispatchEvent(new Event("free"));
+  await idle();
+  await userEvent.keyboard(".5{Enter}");
+  await idle();
+  expect(sizes().slice(2)).toEqual([12, 7, 9, 5, 4.5]);
 });
 
 it("places a rectangle at the click after its width alone was typed", async () => {

@@ -2,18 +2,16 @@ import { useEffect, type ReactNode } from "react";
 
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { formatLength, type DisplayUnit } from "#foundation/basics/text/display-units.ts";
-import { formatRounded, typedValue } from "#interface/kit/number-text.ts";
+import { formatRounded } from "#interface/kit/number-text.ts";
 import { keepToItself } from "#interface/kit/overlay-layer.tsx";
-import { NO_NUMBER } from "#interface/kit/unit-value-field.tsx";
 import { useLengthUnit } from "#interface/kit/use-length-unit.ts";
 import { inputEnvironmentStore } from "#store/input-environment-store.ts";
-import { notify } from "#store/notices.ts";
 import { useSelected } from "#store/use-selected.ts";
 
 import type { ValueChip } from "../tools/sketch-tool-preview.ts";
 
 import { placeValueChip } from "./chip-placement.ts";
-import { giveToolValue } from "./input/tool-input.ts";
+import { giveToolValue, unitOf } from "./input/tool-input.ts";
 import { labelStyle } from "./label-style.ts";
 import type { PlaneView } from "./plane-view.ts";
 import type { SketchSurface } from "./sketch-surface.ts";
@@ -36,8 +34,6 @@ const TOOL_FIELD_LABELS: Readonly<Record<string, string>> = {
 };
 const PREFIXES: Readonly<Record<string, string>> = { diameter: "Ø ", radius: "R " };
 
-const unitOf = (field: string): "mm" | "°" | "" => (field === "angle" ? "°" : field.startsWith("count") ? "" : "mm");
-
 function chipText({ field, value }: ValueChip, lengthUnit: DisplayUnit): string {
   const unit = unitOf(field);
   if (unit === "") return `× ${Math.round(value)}`;
@@ -59,13 +55,20 @@ export function ValueChips({ chips, pointer, view, surface }: ValueChipsProps): 
   const typing = useSelected(marks, (state) => state.typing);
   const touch = useSelected(inputEnvironmentStore, ({ tablet }) => tablet);
   const lengthUnit = useLengthUnit();
-  const isStale = typing !== null && !chips.some(({ field, at }) => field === typing.field && view.toScreen(at));
+  const open = typing?.field === null ? null : typing;
+  const isStale = open !== null && !chips.some(({ field, at }) => field === open.field && view.toScreen(at));
   useEffect(() => {
     if (isStale) marks.setState({ typing: null });
   }, [isStale, marks]);
-  useEffect(() => () => marks.setState({ typing: null }), [marks]);
+  // With another tool.
+  useEffect(
+    () => () => {
+      if (open && marks.getState().typing === open) marks.setState({ typing: null });
+    },
+    [open, marks],
+  );
 
-  const open = (chip: ValueChip | undefined): void =>
+  const openFieldOf = (chip: ValueChip | undefined): void =>
     marks.setState({ typing: chip ? { field: chip.field, text: "" } : null });
   return chips.map((chip, index) => {
     const { field } = chip;
@@ -74,21 +77,16 @@ export function ValueChips({ chips, pointer, view, surface }: ValueChipsProps): 
     const [label, unit, text] = [TOOL_FIELD_LABELS[field] ?? field, unitOf(field), chipText(chip, lengthUnit)];
     const style = labelStyle(placeValueChip(anchor, pointer, index, touch), view);
     const others = [...chips.slice(index + 1), ...chips.slice(0, index)];
-    const commit = (typed: string): void => {
-      const value = typedValue(typed, unit, lengthUnit);
-      if (value === undefined) notify(NO_NUMBER, "warning");
-      else giveToolValue(surface, field, value);
-    };
-    return typing?.field === field ? (
+    return open?.field === field ? (
       <TypedLengthInput
         key={field}
         {...{ label, unit, style }}
         awaitsClick={chip.awaitsClick ?? false}
-        initialText={typing.text}
+        initialText={open.text}
         placeholder={text}
-        onCommit={commit}
-        onClose={() => open(undefined)}
-        onNext={(wasTyped) => open(wasTyped ? others.find(({ typed }) => !typed) : others[0])}
+        onCommit={(typed) => giveToolValue(surface, typed, field)}
+        onClose={() => openFieldOf(undefined)}
+        onNext={(wasTyped) => openFieldOf(wasTyped ? others.find(({ typed }) => !typed) : others[0])}
       />
     ) : (
       <button
@@ -101,7 +99,7 @@ export function ValueChips({ chips, pointer, view, surface }: ValueChipsProps): 
         onPointerDown={keepToItself}
         // Or it would step aside as the pointer comes to click it.
         onPointerMove={keepToItself}
-        onClick={() => open(chip)}
+        onClick={() => openFieldOf(chip)}
       >
         {text}
       </button>

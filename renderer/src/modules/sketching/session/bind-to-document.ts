@@ -9,12 +9,20 @@ import type { SketchSession } from "./sketch-session.ts";
 import { currentSketchSession, sketchSessionStore } from "./store.ts";
 import { finishedStep } from "./write-back.ts";
 
+function canStep(test: (session: SketchSession) => boolean): boolean {
+  const session = currentSketchSession();
+  return session !== null && test(session);
+}
+
 const ownHistory: HistoryDelegate = {
   undo: () => sketchSessionStore.getState().undo(),
   redo: () => sketchSessionStore.getState().redo(),
-  canUndo: () => Boolean(currentSketchSession()?.past.length),
-  canRedo: () => Boolean(currentSketchSession()?.future.length),
+  canUndo: () => canStep(({ past, solving }) => past.length > 0 || solving),
+  canRedo: () => canStep(({ future, undosWaiting }) => future.length + undosWaiting > 0),
 };
+
+/** What undo and redo depend on. */
+const STEPPING = ["past", "future", "solving", "undosWaiting"] as const;
 
 /** Save and the recovery copy take the open sketch from here. */
 function publishUnsavedWork(): void {
@@ -40,7 +48,8 @@ export function bindSessionToDocument(): void {
   );
 
   sketchSessionStore.subscribe(({ session }, previous) => {
-    if (session?.past !== previous.session?.past) documentStore.getState().setHistoryDelegate(session && ownHistory);
+    const isSteppingAsBefore = STEPPING.every((field) => session?.[field] === previous.session?.[field]);
+    if (!isSteppingAsBefore) documentStore.getState().setHistoryDelegate(session && ownHistory);
     if (session?.sketch === previous.session?.sketch) return;
     publishUnsavedWork();
     void followRegions(session);

@@ -9,7 +9,12 @@ export const restartedTool = (tool: SketchTool): SketchTool => carryToolOptions(
 export function historyActions(runtime: SessionRuntime) {
   function move(from: "past" | "future", to: "past" | "future"): void {
     const { editing } = runtime;
+    const countUndo = (change: number): void => {
+      if (from === "past") editing.change(({ undosWaiting }) => ({ undosWaiting: undosWaiting + change }));
+    };
+    countUndo(1);
     void editing.queue((session) => {
+      countUndo(-1);
       const sketch = session[from].at(-1);
       if (!sketch) return;
       editing.change({

@@ -63,6 +63,7 @@ export function openSession(document: DocumentState, target: SketchTarget): Sket
     dragPreview: null,
     editDimensionId: null,
     solving: false,
+    undosWaiting: 0,
     notice: null,
   };
 }

@@ -55,6 +55,16 @@ export class Editing {
     void work.finally(() => this.#beside.delete(work));
   }
 
+  /** Whether clicks and values still wait for the solver, so that the tool is yet to get where they lead it. */
+  get isBehind(): boolean {
+    return !this.#queue.isIdle;
+  }
+
+  /** Once the tool has got there. */
+  whenCaughtUp(): Promise<void> {
+    return this.#queue.settled();
+  }
+
   async whenIdle(): Promise<void> {
     await Promise.all([this.#queue.settled(), ...this.#beside]);
     if (!this.#queue.isIdle || this.#beside.size > 0) await this.whenIdle();

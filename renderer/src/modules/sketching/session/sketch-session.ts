@@ -28,6 +28,8 @@ export interface SketchSession {
   /** The nearest is the last in both. */
   readonly past: readonly Sketch[];
   readonly future: readonly Sketch[];
+  /** Undos that wait for the solver; a redo can already follow them. */
+  readonly undosWaiting: number;
   readonly tool: SketchTool;
   /** How many tools the user has chosen so far; the same one counts again. */
   readonly toolsChosen: number;

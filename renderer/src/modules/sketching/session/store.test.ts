@@ -19,6 +19,8 @@ import { boxBody } from "#test/support/view/box-body.ts";
 
 import { setBundledFontLoader } from "../fonts/load-font.ts";
 
+import { sketchSessionStore } from "./store.ts";
+
 withSketching();
 const FONT_FILE = createRequire(import.meta.url).resolve("@fontsource/inter/files/inter-latin-400-normal.woff");
 setBundledFontLoader(() => readFile(FONT_FILE));
@@ -97,6 +99,19 @@ it("is drawn, undone on its own, finished as one step and opened again", async (
   await sketching().finish();
   model().undo();
   expect(model().features).toEqual([]);
+});
+
+it("offers undo and redo of a curve that is still being solved", async () => {
+  const isSolving = new Promise<void>((resolve) =>
+    onTestFinished(sketchSessionStore.subscribe((state) => state.session?.solving && resolve())),
+  );
+  void line([0, 0], [5, 5]);
+  await isSolving;
+  expect(model().history).toEqual({ canUndo: true, canRedo: false });
+  model().undo();
+  expect(model().history).toEqual({ canUndo: true, canRedo: true });
+  await sketching().whenIdle();
+  expect([session().sketch.entities, model().history]).toEqual([[], { canUndo: false, canRedo: true }]);
 });
 
 it("leaves nothing of an empty sketch, nor an undone step's notice", async () => {

@@ -69,6 +69,9 @@ export function toolActions(runtime: SessionRuntime) {
       });
     },
 
+    isBehind: (): boolean => runtime.editing.isBehind,
+    whenCaughtUp: (): Promise<void> => runtime.editing.whenCaughtUp(),
+
     /** A whole gesture with a tool of its own, as one step of undo. */
     runTool: (name: SketchToolName, inputs: readonly ToolInput[], option: SketchToolOption = {}): Promise<boolean> =>
       queueEdit(runtime.editing, (sketch, session) =>

@@ -8,7 +8,7 @@ import { toolHasPendingInput } from "../../tools/sketch-tools.ts";
 import { boxFilterForKey } from "../box-select.ts";
 import type { SketchSurface } from "../sketch-surface.ts";
 
-import { startTyping } from "./tool-input.ts";
+import { startTyping, typeAhead } from "./tool-input.ts";
 
 const stepBack = (): boolean => !isCoveredByDialog() && sketchSessionStore.getState().escape();
 
@@ -28,6 +28,8 @@ export function listenToSketchKeys(surface: SketchSurface): () => void {
   document.addEventListener("keydown", (event) => isMeant(event) && goOnWriting(event), { signal });
   // After menus and panels, which have their own use for these keys, and before the window's shortcuts.
   document.addEventListener("keydown", takes(takeKey), { signal });
+  // As leaving the field would.
+  window.addEventListener("pointerdown", () => typeAhead(surface, "Enter"), { capture: true, signal });
   signal.addEventListener("abort", registerEscapeHandler("tool", stepBack, { order: 10 }));
   signal.addEventListener(
     "abort",
@@ -36,11 +38,12 @@ export function listenToSketchKeys(surface: SketchSurface): () => void {
   return () => listening.abort();
 }
 
-/** A box that is being drawn, or a label on its way: their pointers then find them gone. */
+/** A value that waits for its field, a box that is being drawn, or a label on its way: their pointers find them gone. */
 function dropMarks({ marks }: SketchSurface): boolean {
-  const { box, movedLabel } = marks.getState();
-  if (!box && !movedLabel) return false;
-  marks.setState({ box: null, movedLabel: null });
+  const { typing, box, movedLabel } = marks.getState();
+  const isAhead = typing?.field === null;
+  if (!isAhead && !box && !movedLabel) return false;
+  marks.setState({ box: null, movedLabel: null, ...(isAhead && { typing: null }) });
   return true;
 }
 
@@ -68,6 +71,7 @@ function takeKey(surface: SketchSurface, event: KeyboardEvent): boolean {
   const [session, store] = [currentSketchSession(), sketchSessionStore.getState()];
   if (!session || isKeyForControl(event)) return false;
   const { key } = event;
+  if (typeAhead(surface, key)) return true;
   if (/^[\d.]$/u.test(key)) return startTyping(surface, key);
   if (key === "Tab") return event.target === document.body && startTyping(surface, "");
   if (key === "Delete" || key === "Backspace") {

@@ -1,8 +1,13 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { typedValue } from "#interface/kit/number-text.ts";
+import { NO_NUMBER } from "#interface/kit/unit-value-field.tsx";
+import { notify } from "#store/notices.ts";
+import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import type { PointerType } from "#view/input/pointer-event.ts";
 
 import { currentSketchSession, sketchSessionStore } from "../../session/store.ts";
 import { sketchSnapScale } from "../../snapping/tolerances.ts";
+import type { ValueChip } from "../../tools/sketch-tool-preview.ts";
 import { mmPerPixel } from "../plane-view.ts";
 import type { SketchSurface } from "../sketch-surface.ts";
 import { hitForTool, snapForTool, snapWishes, toolAim } from "../tool-aim.ts";
@@ -21,25 +26,71 @@ export function clickTool(surface: SketchSurface, raw: Vec2, pointer: PointerTyp
   }));
 }
 
-/** The pointer gives the value its direction or side. */
-export function giveToolValue(surface: SketchSurface, field: string, value: number): void {
+/** Of one of the tool's quantities. */
+export const unitOf = (field: string): "mm" | "°" | "" =>
+  field === "angle" ? "°" : field.startsWith("count") ? "" : "mm";
+
+/** The first quantity that hasn't been typed yet. */
+function nextChip(surface: SketchSurface, pointer: Vec2): ValueChip | undefined {
+  const session = currentSketchSession();
+  const chips = session ? toolAim(session, surface.view(), pointer).preview.chips : [];
+  return chips.find(({ typed }) => !typed) ?? chips[0];
+}
+
+/** For the quantity `field`, or else the next one. The pointer gives the value its direction or side. */
+export function giveToolValue(surface: SketchSurface, text: string, field?: string): void {
   const [session, { pointer }] = [currentSketchSession(), surface.marks.getState()];
   if (!session || !pointer) return;
   const wishes = snapWishes(session.frame, mmPerPixel(surface.view(), pointer));
-  void sketchSessionStore
-    .getState()
-    .dispatch((sketch, tool) => ({ type: "value", field, value, snap: snapForTool(sketch, tool, pointer, wishes) }));
+  void sketchSessionStore.getState().dispatch((sketch, tool) => {
+    const asked = field ?? nextChip(surface, pointer)?.field;
+    if (asked === undefined) return null;
+    const value = typedValue(text, unitOf(asked), preferencesStore.getState().units);
+    if (value !== undefined)
+      return { type: "value", field: asked, value, snap: snapForTool(sketch, tool, pointer, wishes) };
+    notify(NO_NUMBER, "warning");
+    return null;
+  });
 }
 
 /**
- * Opens the field of the first quantity that hasn't been typed yet. Answers whether the tool has one. Where the pointer
- * is still on the tool's button, the middle of the view gives the value its direction or side.
+ * Opens the field of the next quantity. Answers whether the tool has one. Where the pointer is still on the tool's
+ * button, the middle of the view gives the value its direction or side.
  */
 export function startTyping(surface: SketchSurface, text: string): boolean {
-  const [session, view] = [currentSketchSession(), surface.view()];
-  const pointer = surface.marks.getState().pointer ?? view.toPlane([view.width / 2, view.height / 2]);
-  const chips = session ? toolAim(session, view, pointer).preview.chips : [];
-  const chip = chips.find(({ typed }) => !typed) ?? chips[0];
-  if (chip) surface.marks.setState({ pointer, typing: { field: chip.field, text } });
+  const { marks } = surface;
+  const { width, height, toPlane } = surface.view();
+  const pointer = marks.getState().pointer ?? toPlane([width / 2, height / 2]);
+  if (!pointer) return false;
+  const { isBehind, whenCaughtUp } = sketchSessionStore.getState();
+  if (isBehind()) {
+    marks.setState({ pointer, typing: { field: null, text } });
+    void whenCaughtUp().then(() => openWaitingField(surface));
+    return true;
+  }
+  const chip = nextChip(surface, pointer);
+  if (chip) marks.setState({ pointer, typing: { field: chip.field, text } });
   return chip !== undefined;
+}
+
+function openWaitingField(surface: SketchSurface): void {
+  const { typing, pointer } = surface.marks.getState();
+  if (typing?.field !== null || !pointer) return;
+  surface.marks.setState({ typing: null });
+  startTyping(surface, typing.text);
+}
+
+/** A key for the text that waits for its field; Enter gives the value. Answers whether there is such a text. */
+export function typeAhead(surface: SketchSurface, key: string): boolean {
+  const { marks } = surface;
+  const { typing } = marks.getState();
+  if (typing?.field !== null) return false;
+  const { text } = typing;
+  if (key === "Enter" || key === "Tab") {
+    marks.setState({ typing: null });
+    if (text !== "") giveToolValue(surface, text);
+    if (key === "Tab") startTyping(surface, "");
+  } else if (key === "Backspace") marks.setState({ typing: { field: null, text: text.slice(0, -1) } });
+  else if (key.length === 1) marks.setState({ typing: { field: null, text: text + key } });
+  return true;
 }
