@@ -8,7 +8,7 @@ import { BRACKET } from "./parts/bracket.ts";
 import { ENCLOSURE } from "./parts/enclosure.ts";
 import { FLANGE } from "./parts/flange.ts";
 import { LINK } from "./parts/link.ts";
-import { Modeller, modelPart, onFace, XY, type Part } from "./parts/part.ts";
+import { disc, Modeller, modelPart, offCorner, onFace, XY, type Part } from "./parts/part.ts";
 
 const { client } = headlessForTests();
 
@@ -68,3 +68,60 @@ test("keeps the bearing seats of the example on its cover when that shrinks", as
     });
   }
 }, 120_000);
+
+test("keeps a lid on the rim of a case that is rounded, cut open and resized afterwards", async () => {
+  await client.ask("project.new");
+  const part = new Modeller(client);
+  await part.ask("parameter.create", { name: "length", value: 80 });
+  const outline = { kind: "rectangle", x: 0, y: 0, width: 80, height: 60, expressions: { width: "length" } };
+  const base = await part.sketch("Base", XY, outline);
+  const { bodyId } = await part.step("extrude", "Case", { profile: base, distance: 30 });
+  const suppress = ({ featureId }: { readonly featureId: string }, suppressed = true) =>
+    part.ask("feature.suppress", { featureId, suppressed });
+
+  const corners = await part.step("fillet", "Corners", { edges: [{ bodyId, select: "|Z" }], radius: 5 });
+  await suppress(corners);
+  await part.step("shell", "Hollow", { faces: [{ bodyId, select: "+Z" }], thickness: 2 });
+  const slot = await part.sketch("Slot", XY, { kind: "rectangle", x: 30, y: -1, width: 12, height: 4 });
+  const cut = { operation: "cut", targetBodyId: bodyId };
+  const gap = await part.step("extrude", "Gap", { ...cut, profile: slot, distance: 40, startOffset: 20 });
+  await suppress(gap);
+
+  const rim = { bodyId, select: "+Z and >Z" };
+  const { featureId } = await part.sketch("Lid", { kind: "face", face: rim });
+  const { entityIds } = await part.ask("sketch.project", { featureId, face: rim, construction: false });
+  const [south, east, , , ...inside] = Array.isArray(entityIds) ? entityIds : [];
+  await part.ask("sketch.deleteItems", { featureId, ids: inside });
+  const pin = { id: "pin", kind: "point", x: 72, y: 8 };
+  const [drawn] = Object(await part.ask("sketches.list", { featureId }));
+  const entities = [...drawn.entities, pin, { id: "hole", kind: "circle", center: "pin", radius: 2 }];
+  await part.ask("feature.edit", { featureId, params: { entities } });
+  await part.ask("sketch.addDimension", { featureId, kind: "distance", refs: ["pin", south], value: 8 });
+  await part.ask("sketch.addDimension", { featureId, kind: "distance", refs: ["pin", east], value: 8 });
+  const profile = { kind: "sketch", featureId, regions: ["l1+l2+l3+l4"] };
+  await part.step("extrude", "Lid", { profile, distance: 3 });
+
+  const expectLid = async (change: string, area: number, holeX: number): Promise<void> => {
+    const [, { volume }] = Object(await client.ask("bodies.list"));
+    const [sketch] = Object(await client.ask("sketches.list", { featureId }));
+    const { x, y } = sketch.entities.find(({ id }: typeof pin) => id === "pin");
+    const steps: readonly { readonly warning?: string }[] = Object(await client.ask("features.list"));
+    expect({ change, volume, x, y, warnings: steps.flatMap(({ warning }) => warning ?? []) }).toEqual({
+      change,
+      volume: expect.closeTo(3 * (area - disc(4)), 3),
+      x: expect.closeTo(holeX, 6),
+      y: expect.closeTo(8, 6),
+      warnings: [],
+    });
+  };
+  await expectLid("as drawn", 80 * 60, 72);
+  await suppress(corners, false);
+  await expectLid("rounded", 80 * 60 - 4 * offCorner(5), 72);
+  await part.ask("parameter.edit", { parameterId: "length", value: 150 });
+  await expectLid("longer", 150 * 60 - 4 * offCorner(5), 142);
+  await suppress(gap, false);
+  await expectLid("cut open", 150 * 60 - 4 * offCorner(5), 142);
+  await suppress(corners);
+  await part.ask("parameter.edit", { parameterId: "length", value: 50 });
+  await expectLid("sharp and shorter", 50 * 60, 42);
+});

@@ -1,7 +1,9 @@
+import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import { sameContent } from "#foundation/basics/values/same-content.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
+import { followRegions } from "#foundation/model/profiles/follow-regions.ts";
 import { rememberFoundRegions } from "#foundation/model/profiles/region-memory.ts";
 import {
   countAsWritten,
@@ -10,7 +12,7 @@ import {
   withPresentReferences,
 } from "#foundation/model/references/follow-references.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
-import type { Sketch, SketchFeature } from "#foundation/model/sketch/sketch.ts";
+import { sketchGeometry, withGeometry, type Sketch, type SketchFeature } from "#foundation/model/sketch/sketch.ts";
 
 import { followSources } from "./follow-sources.ts";
 
@@ -25,33 +27,66 @@ interface EvaluatedSteps {
  * take them out of sight, and not all edits since they were picked. Steps before the edit stay as they are, for they
  * will find what they found.
  */
-export const followModel = (edited: readonly FeatureRecord[], before: EvaluatedSteps): readonly FeatureRecord[] =>
-  mapFromEdit(edited, before.features, (step) =>
+export function followModel(edited: readonly FeatureRecord[], before: EvaluatedSteps): readonly FeatureRecord[] {
+  const present = mapFromEdit(edited, before.features, (step) =>
     withPresentReferences(
       isSketchFeature(step) ? withPresentCurves(step, before) : step,
       before.evaluation.movedReferences?.[step.id],
     ),
   );
+  return present.reduce(
+    (steps, sketch, i) =>
+      sketch !== edited[i] && findSketch(before.evaluation, sketch.id)?.redrawn
+        ? withPresentRegions(steps, edited, sketch)
+        : steps,
+    present,
+  );
+}
+
+const onPresentRegions = new WeakMap<FeatureRecord, { readonly sketch: FeatureRecord; readonly step: FeatureRecord }>();
+
+/** Regions are named after the curves around them, which are others where the outline was redrawn. */
+function withPresentRegions(
+  steps: readonly FeatureRecord[],
+  edited: readonly FeatureRecord[],
+  sketch: FeatureRecord,
+): readonly FeatureRecord[] {
+  const patches = new Map(followRegions(edited, sketch).map(({ id, patch }) => [id, patch]));
+  return mapChanged(steps, (step) => {
+    const patch = patches.get(step.id);
+    if (!patch) return step;
+    const known = onPresentRegions.get(step);
+    if (known?.sketch === sketch) return known.step;
+    const present = { ...step, ...patch };
+    onPresentRegions.set(step, { sketch, step: present });
+    countAsWritten(present, step);
+    return present;
+  });
+}
 
 /** While a value is dragged, the same sketches come again and again, and the kernel knows a step by its record. */
 const followed = new WeakMap<Sketch, SketchFeature>();
 
 function withPresentCurves(step: SketchFeature, { features, evaluation }: EvaluatedSteps): SketchFeature {
-  const moved = findSketch(evaluation, step.id)?.projectedEntities;
-  if (!moved || !step.projections) return step;
+  const found = findSketch(evaluation, step.id);
+  if (!found?.projectedEntities || !step.projections) return step;
   const former = features.find(({ id }) => id === step.id);
   const isSameDrawing = sameContent([step.plane, step.projections], [former?.["plane"], former?.["projections"]]);
   // Once a source is back, its outline is to be found as it was, and not from what stood in for it.
   const absent = new Set(features.flatMap(({ id, suppressed }) => (suppressed || evaluation.errors[id] ? [id] : [])));
   if (!isSameDrawing || step.projections.some(({ source }) => isMadeByAny(source.ref, absent))) return step;
+  // The curves along a suppressed fillet would come back as others, and what was tied to them would be gone.
+  if (found.redrawn && (absent.size > 0 || !isSameSketch(step, former))) return step;
 
-  const { sketch, isSolved } = followSources(step, moved);
+  const { sketch, isSolved } = followSources(step, found);
   if (!isSolved || sketch === step) return step;
   const known = followed.get(sketch);
   if (known) return known;
-  const { entities, dimensions, regionMemory } = rememberFoundRegions(sketch, step);
-  const present = { ...step, entities, dimensions, ...(regionMemory && { regionMemory }) };
+  const present = withGeometry(step, rememberFoundRegions(sketch, step));
   followed.set(sketch, present);
   countAsWritten(present, step);
   return present;
 }
+
+const isSameSketch = (step: SketchFeature, former: FeatureRecord | undefined): boolean =>
+  former !== undefined && isSketchFeature(former) && sameContent(sketchGeometry(step), sketchGeometry(former));

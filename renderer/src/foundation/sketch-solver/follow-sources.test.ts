@@ -37,10 +37,11 @@ const plate: Sketch = {
 
 const placeOf = ({ entities }: Sketch, id: string) => entities.find((entity) => entity.id === id);
 
-const movedBy = (x: number, y: number) =>
-  plate.entities.map((entity) =>
+const movedBy = (x: number, y: number) => ({
+  projectedEntities: plate.entities.map((entity) =>
     entity.kind === "point" ? Object.assign({}, entity, { x: entity.x + x, y: entity.y + y }) : entity,
-  );
+  ),
+});
 
 it.each([
   [80, 0],
@@ -79,8 +80,8 @@ it("keeps a pocket straight that has only its distances to the edges of a growin
     },
   } as const;
   const projections = [{ id: "j1", source: TOP, entities: ["south", "east", "north", "west"] }];
-  const grown = writtenSketch({ points: { a: [0, 0], b: [110, 0], c: [110, 90], d: [0, 90] } }).entities;
-  const { sketch } = followSources({ ...writtenSketch(frame), projections }, grown);
+  const grown = writtenSketch({ points: { a: [0, 0], b: [110, 0], c: [110, 90], d: [0, 90] } });
+  const { sketch } = followSources({ ...writtenSketch(frame), projections }, { projectedEntities: grown.entities });
   expect(sketch.entities.slice(0, 4)).toMatchObject([
     { x: expect.closeTo(4), y: expect.closeTo(4) },
     { x: expect.closeTo(106), y: expect.closeTo(4) },

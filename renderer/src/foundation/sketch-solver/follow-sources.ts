@@ -1,8 +1,10 @@
 import { dist2 } from "#foundation/basics/math/vec2.ts";
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import { mixPoints } from "#foundation/geometry/curves/bezier.ts";
+import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
 import type { Sketch, SketchDimension, SketchEntity } from "#foundation/model/sketch/sketch.ts";
 import { followProjectedSources } from "#foundation/sketch-edit/project/follow-source.ts";
+import { takeRedrawnOutlines } from "#foundation/sketch-edit/project/take-redrawn-outlines.ts";
 
 import { refreshDrivenDimensions } from "./dimension-values.ts";
 import { solveSketch } from "./solve-sketch.ts";
@@ -17,16 +19,22 @@ interface FollowedSketch {
 /** A hole 3 mm from an edge keeps to its side of it over 10 cm. */
 const MOST_STEPS = 64;
 
+/** Where an evaluation found the sources of a sketch's projections. */
+export type FoundSources = Pick<EvaluatedSketch, "projectedEntities" | "redrawn">;
+
 const known = new WeakMap<readonly SketchEntity[], { readonly from: Sketch; readonly followed: FollowedSketch }>();
 
 /**
  * Moves projected geometry to where an evaluation found its source, and has the rest follow as the constraints ask. The
  * kernel builds on that, and the window shows the same.
  */
-export function followSources(sketch: Sketch, projectedEntities: readonly SketchEntity[]): FollowedSketch {
+export function followSources(sketch: Sketch, found: FoundSources | undefined): FollowedSketch {
+  const projectedEntities = found?.projectedEntities;
+  if (!projectedEntities) return { sketch, isSolved: true };
   const before = known.get(projectedEntities);
   if (before?.from === sketch) return before.followed;
-  const followed = follow(sketch, projectedEntities);
+  const outlined = found.redrawn ? takeRedrawnOutlines(sketch, found.redrawn) : sketch;
+  const followed = follow(outlined, projectedEntities);
   known.set(projectedEntities, { from: sketch, followed });
   return followed;
 }

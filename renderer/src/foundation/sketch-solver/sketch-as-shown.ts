@@ -8,7 +8,4 @@ type Model = Pick<EvaluationResult, "sketches" | "editedSketches">;
 
 /** Later steps may have turned parts of a sketch, and projected edges may have moved since its step was last edited. */
 export const sketchAsShown = (sketch: SketchFeature, evaluation: Model): Sketch =>
-  followSources(
-    evaluation.editedSketches?.[sketch.id] ?? sketch,
-    findSketch(evaluation, sketch.id)?.projectedEntities ?? [],
-  ).sketch;
+  followSources(evaluation.editedSketches?.[sketch.id] ?? sketch, findSketch(evaluation, sketch.id)).sketch;

@@ -1,6 +1,6 @@
 import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
 import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
-import type { SketchEntity, SketchFeature } from "#foundation/model/sketch/sketch.ts";
+import { withGeometry, type SketchEntity, type SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import { followSources } from "#foundation/sketch-solver/follow-sources.ts";
 
 import { FeatureError } from "../library/kernel-errors.ts";
@@ -30,6 +30,5 @@ export function requireSketchStep(
   const evaluated = sketches.get(sketchId);
   if (!feature || !evaluated) throw new FeatureError(`Missing reference: sketch "${sketchId}"`);
   if (!evaluated.projectedEntities) return { feature, evaluated };
-  const { entities } = followSources(feature, evaluated.projectedEntities).sketch;
-  return { feature: { ...feature, entities }, evaluated };
+  return { feature: withGeometry(feature, followSources(feature, evaluated).sketch), evaluated };
 }

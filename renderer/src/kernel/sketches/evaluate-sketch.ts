@@ -18,7 +18,7 @@ import { refreshProjections } from "./refresh-projections.ts";
 
 type Services = Pick<
   KernelContext,
-  "oc" | "triangulate" | "resolveFace" | "resolveEdges" | "isFailure" | "describeError"
+  "oc" | "triangulate" | "resolveFace" | "resolveEdges" | "edgeKeysOf" | "isFailure" | "describeError"
 >;
 
 const CANNOT_FOLLOW =
@@ -27,7 +27,7 @@ const CANNOT_FOLLOW =
 /** Places a sketch in space and finds the regions that later steps sweep. */
 export function evaluateSketchFeature(feature: SketchFeature, state: EvaluationState, context: Services): void {
   const frame = sketchPlaneFrame(context, state, feature.plane);
-  const { sketch, statuses } = refreshProjections(feature, frame, (projection) =>
+  const { sketch, statuses, redrawn } = refreshProjections(feature, frame, (projection) =>
     projectedEdges(context, state, projection),
   );
   for (const { id, status, message } of statuses) {
@@ -35,7 +35,8 @@ export function evaluateSketchFeature(feature: SketchFeature, state: EvaluationS
   }
   const projected = sketch === feature ? undefined : projectedEntityIds(sketch);
   const projectedEntities = projected && sketch.entities.filter(({ id }) => projected.has(id));
-  const followed = followSources(feature, projectedEntities ?? []);
+  const found = { ...(projectedEntities && { projectedEntities }), ...(redrawn && { redrawn }) };
+  const followed = followSources(feature, found);
   if (!followed.isSolved) state.warn(CANNOT_FOLLOW);
   const { entities } = followed.sketch;
   const { evaluated, regions, warnings } = findProfiles(context, { id: feature.id, entities }, frame);
@@ -44,7 +45,7 @@ export function evaluateSketchFeature(feature: SketchFeature, state: EvaluationS
   const record: EvaluatedSketch = {
     ...evaluated,
     ...(statuses.length > 0 && { projections: statuses }),
-    ...(projectedEntities && { projectedEntities }),
+    ...found,
   };
   state.sketches.set(feature.id, record);
   state.sketchFeatures.set(feature.id, feature);

@@ -10,13 +10,13 @@ import { requireBody } from "../references/require-body.ts";
 
 import type { ProjectedEdges } from "./refresh-projections.ts";
 
-type Services = Pick<KernelContext, "oc" | "resolveFace" | "resolveEdges" | "describeError">;
+type Services = Pick<KernelContext, "oc" | "resolveFace" | "resolveEdges" | "edgeKeysOf" | "describeError">;
 
 const CURVE_POINTS = 65;
 
 /** The edges that a projection follows, as they are now. */
 export function projectedEdges(
-  { oc, resolveFace, resolveEdges, describeError }: Services,
+  { oc, resolveFace, resolveEdges, edgeKeysOf, describeError }: Services,
   state: EvaluationState,
   { source }: SketchProjection,
 ): ProjectedEdges {
@@ -27,18 +27,25 @@ export function projectedEdges(
       source.kind === "edge"
         ? resolveEdges(body, [source.ref], warn)
         : edgesAround(resolveFace(body, source.ref, warn));
-    return edgePolylines(oc, edges);
+    return edgePolylines(oc, edges, edgeKeysOf(body));
   } catch (error) {
     if (isFatalKernelError(oc, error)) throw error;
     return describeError(error);
   }
 }
 
-export const edgePolylines = (oc: Oc, { topology, indices }: ResolvedEdges): readonly EdgePolyline[] =>
+export const edgePolylines = (
+  oc: Oc,
+  { topology, indices }: ResolvedEdges,
+  keys: readonly string[] = [],
+): readonly EdgePolyline[] =>
   indices.flatMap((index) => {
     const edge = topology.edges[index];
     const curve = topology.edgeGeoms[index]?.curve;
-    return edge && curve ? { curve, points: sampleEdges(oc, [edge], curve === "line" ? 2 : CURVE_POINTS) } : [];
+    if (!edge || !curve) return [];
+    const points = sampleEdges(oc, [edge], curve === "line" ? 2 : CURVE_POINTS);
+    const key = keys[index];
+    return { curve, points, ...(key !== undefined && { key }) };
   });
 
 export const edgesAround = ({ topology, index }: ResolvedFace): ResolvedEdges => ({

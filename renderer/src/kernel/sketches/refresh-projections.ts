@@ -1,26 +1,26 @@
 import { add2, dist2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { mixPoints } from "#foundation/geometry/curves/bezier.ts";
-import type { ProjectionStatus } from "#foundation/model/evaluation/evaluated-sketch.ts";
+import type { ProjectionStatus, RedrawnSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
 import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
 import {
-  entityMap,
   pointOf,
   type EntityMap,
   type Sketch,
   type SketchEntity,
   type SketchProjection,
 } from "#foundation/model/sketch/sketch.ts";
+import { SketchComposer } from "#foundation/sketch-edit/composer.ts";
 import type { EdgePolyline } from "#foundation/sketch-edit/project/edge-polyline.ts";
-import {
-  fittedCurvePoints,
-  projectedCurvePointIds,
-  type FittedCurve,
-} from "#foundation/sketch-edit/project/fit-edge.ts";
+import { fittedCurveEnds, type FittedCurve } from "#foundation/sketch-edit/project/fit-edge.ts";
 import { followProjectedSources } from "#foundation/sketch-edit/project/follow-source.ts";
 import { fitProjectedCurves } from "#foundation/sketch-edit/project/projected-geometry.ts";
+import { takeRedrawnOutlines } from "#foundation/sketch-edit/project/take-redrawn-outlines.ts";
+import { pruneSketch } from "#foundation/sketch-edit/prune.ts";
 
+import { follower, IN_PLACE, isInPlace, MOVED, type Follower } from "./follower.ts";
 import { likestCurves } from "./likest-curves.ts";
+import { redrawOutline } from "./redraw-outline.ts";
 
 /** The edges that a projection follows, or why they can't be read. */
 export type ProjectedEdges = readonly EdgePolyline[] | string;
@@ -30,12 +30,10 @@ export interface RefreshedSketch {
   readonly sketch: Sketch;
   /** One for each projection. */
   readonly statuses: readonly ProjectionStatus[];
+  /** The sketch before it moved, where sources have got other edges. */
+  readonly redrawn?: RedrawnSketch;
 }
 
-/** Smaller steps are noise. */
-const MOVED = 1e-9;
-/** The window draws edges less exactly than they are, and projects what it draws. */
-const IN_PLACE = 0.01;
 const SAME_CORNER = 1e-6;
 
 /** Moves projected curves to where their sources are now; those whose source is gone or of another shape stay. */
@@ -44,27 +42,40 @@ export function refreshProjections(
   frame: PlaneFrame,
   edgesOf: (projection: SketchProjection) => ProjectedEdges,
 ): RefreshedSketch {
-  const entities = entityMap(sketch);
+  if (!sketch.projections) return { sketch, statuses: [] };
+  const composer = new SketchComposer(sketch);
+  const entities = composer.entities.byId;
   const moved = new Map<string, SketchEntity>();
-  const statuses = (sketch.projections ?? []).map((projection): ProjectionStatus => {
+  const statuses = sketch.projections.map((projection): ProjectionStatus => {
     const { id } = projection;
     const edges = edgesOf(projection);
     if (typeof edges === "string") return { id, status: "frozen", message: edges };
 
-    const followers = findFollowers(entities, projection.entities, fitProjectedCurves(edges, frame));
+    const curves = fitProjectedCurves(edges, frame);
+    const followers =
+      (isWhole(projection) ? findFollowers(entities, projection.entities, curves) : undefined) ??
+      (projection.edges && redrawOutline(composer, projection, curves));
     if (!followers) return { id, status: "changed", message: "The projected source changed shape; project it again" };
     for (const entity of followers.flatMap(movedEntities)) moved.set(entity.id, entity);
     return { id, status: "ok" };
   });
-  return { sketch: moved.size > 0 ? followProjectedSources(sketch, [...moved.values()]) : sketch, statuses };
+  const redrawn = composer.projections.items === sketch.projections ? undefined : redrawnSketch(composer);
+  const outlined = redrawn ? takeRedrawnOutlines(sketch, redrawn) : sketch;
+  return {
+    sketch: moved.size > 0 ? followProjectedSources(outlined, [...moved.values()]) : outlined,
+    statuses,
+    ...(redrawn && { redrawn }),
+  };
 }
 
-interface Follower {
-  readonly entity: SketchEntity;
-  readonly curve: FittedCurve;
-  /** The points that the entity is built on, and where each belongs. */
-  readonly points: readonly { readonly id: string; readonly from: Vec2 | undefined; readonly to: Vec2 }[];
+function redrawnSketch({ data }: SketchComposer): RedrawnSketch {
+  const { entities, constraints, projections = [] } = pruneSketch(data);
+  return { entities, constraints, projections };
 }
+
+/** Whether the user has taken no curve out of it. */
+const isWhole = ({ entities, edges }: SketchProjection): boolean =>
+  !edges || Object.keys(edges).length === entities.length;
 
 /** Nothing when the curves make another outline than the entities. */
 function findFollowers(
@@ -130,7 +141,7 @@ function movedFollowers(
   const pairs = ids.flatMap((id, i) => {
     const [entity, curve] = [entities.get(id), curves[i]];
     const endIds: readonly string[] = entityEndpoints(entity) ?? [];
-    return curve ? [{ id, curve, endIds, ends: endsOf(curve) }] : [];
+    return curve ? [{ id, curve, endIds, ends: fittedCurveEnds(curve) }] : [];
   });
   const cornerAt = (pointId: string | undefined): Vec2 | undefined => {
     const [first, second] = pairs.filter(({ endIds }) => pointId !== undefined && endIds.includes(pointId));
@@ -146,48 +157,6 @@ function movedFollowers(
     return follower(entities, id, curve, place) ?? [];
   });
 }
-
-function endsOf(curve: FittedCurve): readonly Vec2[] {
-  if (curve.kind === "line") return [curve.a, curve.b];
-  if (curve.kind === "arc") return [curve.start, curve.end];
-  return curve.kind === "circle" || curve.closed ? [] : [...curve.points.slice(0, 1), ...curve.points.slice(-1)];
-}
-
-const isInPlace = ({ entity, curve, points }: Follower): boolean =>
-  points.every(({ from, to }) => from && dist2(from, to) <= IN_PLACE) &&
-  (entity.kind !== "circle" || curve.kind !== "circle" || Math.abs(entity.radius - curve.r) <= IN_PLACE);
-
-/** Nothing when the entity can't take the shape of the curve. It starts where that comes nearest to `start`. */
-function follower(
-  entities: EntityMap,
-  id: string,
-  fitted: FittedCurve | undefined,
-  start?: Vec2,
-): Follower | undefined {
-  const entity = entities.get(id);
-  if (!entity || entity.kind !== fitted?.kind || (entity.kind === "spline" && entity.mode !== "fit")) return undefined;
-  const ids = projectedCurvePointIds(entity);
-  const curve = startingNear(fitted, start ?? pointOf(entities, ids[0] ?? "") ?? [0, 0]);
-  const positions = fittedCurvePoints(curve);
-  if (positions.length !== ids.length) return undefined;
-  return {
-    entity,
-    curve,
-    points: positions.map((to, i) => ({ id: ids[i] ?? "", from: pointOf(entities, ids[i] ?? ""), to })),
-  };
-}
-
-/** An edge may come back turned round, while the sketch's line keeps its direction. */
-function startingNear(curve: FittedCurve, start: Vec2): FittedCurve {
-  if (curve.kind === "line") {
-    return isNearer(start, curve.b, curve.a) ? { ...curve, a: curve.b, b: curve.a } : curve;
-  }
-  if (curve.kind !== "spline") return curve;
-  const [first, last] = [curve.points[0], curve.points.at(-1)];
-  return first && last && isNearer(start, last, first) ? { ...curve, points: curve.points.toReversed() } : curve;
-}
-
-const isNearer = (point: Vec2, a: Vec2, b: Vec2): boolean => dist2(point, a) < dist2(point, b) - MOVED;
 
 function movedEntities({ entity, curve, points }: Follower): readonly SketchEntity[] {
   const moved: SketchEntity[] = points.flatMap(({ id, from, to }) =>

@@ -1,12 +1,14 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
 import { DELETED_REGION, type ExtrudeProfile } from "#foundation/model/feature-kinds/profile-ref.ts";
-import { regionNumbers } from "#foundation/model/profiles/region-memory.ts";
+import { regionNumbers, rememberRegions } from "#foundation/model/profiles/region-memory.ts";
 import type { SketchProfile } from "#foundation/model/profiles/sketch-profile.ts";
+import { succeedingRegions } from "#foundation/model/profiles/succession/succeeding-regions.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { planePoint } from "#foundation/model/references/plane-frame.ts";
 import { compareText } from "#foundation/model/references/topology-keys.ts";
-import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
+import { withGeometry, type SketchFeature } from "#foundation/model/sketch/sketch.ts";
+import { followSources } from "#foundation/sketch-solver/follow-sources.ts";
 
 import { pointOnEdgeAt, sampleEdges } from "../library/edge-geometry.ts";
 import { FeatureError } from "../library/kernel-errors.ts";
@@ -97,8 +99,14 @@ export function resolveRegions(state: EvaluationState, { featureId, regions: wan
   if (!feature || !sketch || !regions) throw new FeatureError(`Missing reference: sketch "${featureId}"`);
   if (regions.length === 0) throw new FeatureError(`"${feature.name}" has no closed profile`);
 
-  if (wanted) return { sketch, regions: chooseRegions(wanted, regions, feature, state) };
-  const numbers = regionNumbers(regions, feature.regionMemory);
+  // Regions whose outline was redrawn after its source have other names than those that the step knows.
+  const present = sketch.redrawn && withGeometry(feature, followSources(feature, sketch).sketch);
+  if (wanted) {
+    const now = (present && succeedingRegions(feature, present)?.(wanted)) ?? wanted;
+    return { sketch, regions: chooseRegions(now, regions, feature, state) };
+  }
+  const { regionMemory } = present ? rememberRegions(present, feature) : feature;
+  const numbers = regionNumbers(regions, regionMemory);
   return { sketch, regions: regions.map((region, place) => ({ region, profileIndex: numbers[place] ?? place })) };
 }
 

@@ -1,7 +1,7 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import type { PlaneFrame } from "../references/plane-frame.ts";
-import type { SketchEntity, SketchEntityKind } from "../sketch/sketch.ts";
+import type { Sketch, SketchEntity, SketchEntityKind } from "../sketch/sketch.ts";
 
 export interface EvaluatedProfile {
   /** The key of the region. */
@@ -30,6 +30,9 @@ export interface ProjectionStatus {
   readonly message?: string;
 }
 
+/** What changes in a sketch whose projected outlines have got other curves. */
+export type RedrawnSketch = Required<Pick<Sketch, "entities" | "constraints" | "projections">>;
+
 export interface EvaluatedSketch {
   readonly featureId: string;
   readonly frame: PlaneFrame;
@@ -38,4 +41,6 @@ export interface EvaluatedSketch {
   readonly projections?: readonly ProjectionStatus[];
   /** The entities of the projections, when a refresh moved some. */
   readonly projectedEntities?: readonly SketchEntity[];
+  /** Where sources have got other edges: the sketch with these, before it moved. */
+  readonly redrawn?: RedrawnSketch;
 }

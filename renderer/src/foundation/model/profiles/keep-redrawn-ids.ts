@@ -95,9 +95,10 @@ function withNames<Edited extends Sketch>(sketch: Edited, nameOf: (id: string) =
     constraints: mapChanged(constraints, (constraint) => ({ ...constraint, refs: renamed(constraint.refs) })),
     dimensions: mapChanged(dimensions, (dimension) => ({ ...dimension, refs: renamed(dimension.refs) })),
     ...(projections && {
-      projections: mapChanged(projections, (projection) => ({
+      projections: mapChanged(projections, ({ edges, ...projection }) => ({
         ...projection,
         entities: renamed(projection.entities),
+        ...(edges && { edges: Object.fromEntries(Object.entries(edges).map(([id, edge]) => [nameOf(id), edge])) }),
       })),
     }),
     ...(patterns && {

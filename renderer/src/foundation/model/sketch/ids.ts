@@ -30,6 +30,7 @@ const recordLists = (sketch: Sketch): readonly (readonly { readonly id: string }
   sketch.constraints,
   sketch.dimensions,
   sketch.projections ?? [],
+  (sketch.projections ?? []).flatMap(({ edges = {} }) => Object.keys(edges).map((id) => ({ id }))),
   sketch.patterns ?? [],
   (sketch.regionMemory ?? []).flatMap(({ key }) => regionKeyEntities(key).map((id) => ({ id }))),
 ];

@@ -154,6 +154,11 @@ export interface SketchProjection {
   readonly id: string;
   readonly source: ProjectionSource;
   readonly entities: readonly string[];
+  /**
+   * Of a face's outline: which edge each curve was drawn from, by the curve's id. What is missing in `entities` was taken
+   * out by the user. Older files have none; their outlines follow as long as the face keeps its number of edges.
+   */
+  readonly edges?: Readonly<Record<string, string>>;
 }
 
 /** The most instances along one direction of a pattern. */
@@ -228,6 +233,12 @@ export function pointOf(entities: EntityMap, id: string): Vec2 | undefined {
   if (id === ORIGIN_POINT_ID) return ORIGIN;
   const entity = entities.get(id);
   return entity?.kind === "point" ? [entity.x, entity.y] : undefined;
+}
+
+/** The step with another sketch, whose optional lists it gets only where that has them. */
+export function withGeometry(feature: SketchFeature, sketch: Sketch): SketchFeature {
+  const { projections: _projections, patterns: _patterns, regionMemory: _memory, ...kept } = feature;
+  return { ...kept, ...sketchGeometry(sketch) };
 }
 
 /** The sketch fields of a sketch step; optional lists only where the step has them. */

@@ -53,11 +53,14 @@ export function dimensionProblem(
 }
 
 export function projectionProblem(projection: UncheckedRecord, known: KnownIds): SketchProblem | undefined {
-  const { source, entities } = projection;
+  const { source, entities, edges } = projection;
   const problem = idProblem(projection, known);
   if (problem) return problem;
   if (!isProjectionSource(source)) return problemAt(".source", "expected an edge or face reference");
-  return isIdList(entities, isCurveId, known) ? undefined : problemAt(".entities", "expected ids of curve entities");
+  if (!isIdList(entities, isCurveId, known)) return problemAt(".entities", "expected ids of curve entities");
+  return edges === undefined || (isRecord(edges) && Object.values(edges).every(isString))
+    ? undefined
+    : problemAt(".edges", "expected keys of edges by the ids of curves");
 }
 
 export function patternProblem(pattern: UncheckedRecord, known: KnownIds): SketchProblem | undefined {

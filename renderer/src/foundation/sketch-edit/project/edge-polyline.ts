@@ -7,9 +7,15 @@ import type { EdgeCurveKind } from "#foundation/model/references/face-and-edge-r
 export interface EdgePolyline {
   readonly curve: EdgeCurveKind;
   readonly points: readonly Vec3[];
+  readonly key?: string;
 }
 
-export const edgePolyline = ({ curve, segments }: Pick<ResultEdge, "curve" | "segments">): EdgePolyline => ({
+export const edgePolyline = ({
+  key,
+  curve,
+  segments,
+}: Pick<ResultEdge, "key" | "curve" | "segments">): EdgePolyline => ({
+  key,
   curve,
   points: edgeCourse(segments),
 });

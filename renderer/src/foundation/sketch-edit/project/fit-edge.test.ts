@@ -30,7 +30,11 @@ const near = ([x, y]: Vec2) => [expect.closeTo(x, 9), expect.closeTo(y, 9)];
 
 describe("an edge projected into a sketch", () => {
   it("is a line for a straight edge, and nothing when that is seen end-on", () => {
-    const edge = edgePolyline({ curve: "line", segments: new Float32Array([1, 2, 3, 4, 5, 6, 4, 5, 6, 7, 8, 9]) });
+    const edge = edgePolyline({
+      key: "a|b",
+      curve: "line",
+      segments: new Float32Array([1, 2, 3, 4, 5, 6, 4, 5, 6, 7, 8, 9]),
+    });
     expect(edge.points).toEqual([
       [1, 2, 3],
       [4, 5, 6],

@@ -110,3 +110,10 @@ export function fittedCurvePoints(curve: FittedCurve): readonly Vec2[] {
   const handles = fitSplineHandles(points) ?? [points[0], points.at(-1)].filter((end) => end !== undefined);
   return [...(closed ? points.slice(0, -1) : points), ...handles];
 }
+
+/** Where an open curve begins and ends. */
+export function fittedCurveEnds(curve: FittedCurve): readonly Vec2[] {
+  if (curve.kind === "line") return [curve.a, curve.b];
+  if (curve.kind === "arc") return [curve.start, curve.end];
+  return curve.kind === "circle" || curve.closed ? [] : [...curve.points.slice(0, 1), ...curve.points.slice(-1)];
+}

@@ -13,15 +13,21 @@ import { fitProjectedCurve, fittedCurvePoints, type FittedCurve } from "./fit-ed
 /** Ends this close together are one point, in millimetres. */
 const SAME_POINT = 1e-6;
 
+/** With the key of the edge that it shows. */
+export type ProjectedCurve = FittedCurve & { readonly edge?: string };
+
 /** Edges seen end-on leave nothing. */
-export const fitProjectedCurves = (edges: readonly EdgePolyline[], frame: PlaneFrame): readonly FittedCurve[] =>
-  edges.flatMap((edge) => fitProjectedCurve(edge, frame) ?? []);
+export const fitProjectedCurves = (edges: readonly EdgePolyline[], frame: PlaneFrame): readonly ProjectedCurve[] =>
+  edges.flatMap((edge) => {
+    const curve = fitProjectedCurve(edge, frame);
+    return curve ? { ...curve, ...(edge.key !== undefined && { edge: edge.key }) } : [];
+  });
 
 /** Curves that will follow their source. They meet one another, but nothing that is in the sketch already. */
 export function addProjectedGeometry(
   sketch: Sketch,
   source: ProjectionSource,
-  curves: readonly FittedCurve[],
+  curves: readonly ProjectedCurve[],
   construction = true,
 ): SketchEdit | undefined {
   if (curves.length === 0) return undefined;
@@ -35,34 +41,49 @@ export function addProjectedGeometry(
     return id;
   }
 
-  const entities = curves.map((curve) => {
-    switch (curve.kind) {
-      case "line":
-        return composer.addLine(endAt(curve.a), endAt(curve.b), construction);
-      case "circle":
-        return composer.addCircle(composer.addPoint(curve.c), curve.r, construction);
-      case "arc":
-        return composer.addArc(composer.addPoint(curve.c), endAt(curve.start), endAt(curve.end), construction);
-      case "spline": {
-        const positions = fittedCurvePoints(curve);
-        const last = positions.length - 3;
-        const ids = positions.map((position, i) =>
-          !curve.closed && (i === 0 || i === last) ? endAt(position) : composer.addPoint(position),
-        );
-        const points = ids.slice(0, -2);
-        return composer.add({
-          id: composer.id("s"),
-          kind: "spline",
-          mode: "fit",
-          points: curve.closed ? [...points, ...points.slice(0, 1)] : points,
-          handles: [ids.at(-2) ?? null, ids.at(-1) ?? null],
-          ...(construction && { construction }),
-        });
-      }
-    }
+  const entities = curves.map((curve) => addProjectedCurve(composer, curve, endAt, construction));
+  const edges = curves.flatMap(({ edge }, i) => (edge === undefined ? [] : [[entities[i] ?? "", edge] as const]));
+  const keepsEdges = source.kind === "face" && edges.length === curves.length;
+  composer.projections.set({
+    id: composer.id("j"),
+    source,
+    entities,
+    ...(keepsEdges && { edges: Object.fromEntries(edges) }),
   });
-  composer.projections.set({ id: composer.id("j"), source, entities });
   return composer.result(entities);
+}
+
+/** Its ends are the points that `endAt` gives for their places. */
+export function addProjectedCurve(
+  composer: SketchComposer,
+  curve: FittedCurve,
+  endAt: (position: Vec2) => string,
+  construction: boolean,
+): string {
+  switch (curve.kind) {
+    case "line":
+      return composer.addLine(endAt(curve.a), endAt(curve.b), construction);
+    case "circle":
+      return composer.addCircle(composer.addPoint(curve.c), curve.r, construction);
+    case "arc":
+      return composer.addArc(composer.addPoint(curve.c), endAt(curve.start), endAt(curve.end), construction);
+    case "spline": {
+      const positions = fittedCurvePoints(curve);
+      const last = positions.length - 3;
+      const ids = positions.map((position, i) =>
+        !curve.closed && (i === 0 || i === last) ? endAt(position) : composer.addPoint(position),
+      );
+      const points = ids.slice(0, -2);
+      return composer.add({
+        id: composer.id("s"),
+        kind: "spline",
+        mode: "fit",
+        points: curve.closed ? [...points, ...points.slice(0, 1)] : points,
+        handles: [ids.at(-2) ?? null, ids.at(-1) ?? null],
+        ...(construction && { construction }),
+      });
+    }
+  }
 }
 
 /** Projected curves and the points that they are built on. */

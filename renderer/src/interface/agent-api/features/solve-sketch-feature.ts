@@ -1,6 +1,6 @@
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import { rememberRegions } from "#foundation/model/profiles/region-memory.ts";
-import { sketchGeometry, type Sketch, type SketchFeature } from "#foundation/model/sketch/sketch.ts";
+import { sketchGeometry, withGeometry, type Sketch, type SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import { validateSketch } from "#foundation/model/sketch/validate-sketch.ts";
 import type { SketchEdit } from "#foundation/sketch-edit/sketch-edit.ts";
 import { describeSolveProblem } from "#foundation/sketch-solver/describe-solve-problem.ts";
@@ -29,8 +29,7 @@ export async function solveSketchFeatureParams(
   concessions?: Concessions,
 ): Promise<{ readonly feature: SketchFeature; readonly dof: number }> {
   const { sketch: solved, dof } = await solveSketchOrThrow(sketch, concessions);
-  const { projections: _projections, patterns: _patterns, regionMemory: _memory, ...kept } = feature;
-  const edited: SketchFeature = { ...kept, ...rememberRegions(sketchGeometry(solved), sketchGeometry(feature)) };
+  const edited = withGeometry(feature, rememberRegions(sketchGeometry(solved), sketchGeometry(feature)));
   validateStored(edited);
   return { feature: edited, dof };
 }

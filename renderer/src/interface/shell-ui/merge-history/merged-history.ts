@@ -8,8 +8,8 @@ import type { Parameter } from "#foundation/model/parameters/parameter.ts";
 import { sketchNameIdentifier } from "#foundation/model/parameters/sketch-dimension-names.ts";
 import { PARAMETER_EXPRESSIONS } from "#foundation/model/parameters/usages.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
-import type { SketchDimension, SketchFeature } from "#foundation/model/sketch/sketch.ts";
-import { followSources } from "#foundation/sketch-solver/follow-sources.ts";
+import { withGeometry, type SketchDimension, type SketchFeature } from "#foundation/model/sketch/sketch.ts";
+import { followSources, type FoundSources } from "#foundation/sketch-solver/follow-sources.ts";
 
 import { matchFaceStyles, type MergedBody } from "./match-bodies.ts";
 import { MergeRefusal } from "./merge-refusal.ts";
@@ -88,17 +88,17 @@ function sketchSteps(
   return kept.flatMap((feature) => {
     const shown = evaluated.get(feature.id);
     if (!shown) throw new MergeRefusal(`The sketch "${feature.name}" could not be kept: the kernel did not place it.`);
-    const free = unlinked(edited.get(feature.id) ?? feature, shown.projectedEntities);
+    const free = unlinked(edited.get(feature.id) ?? feature, shown);
     const sketch = options.keepVariables ? free : { ...free, dimensions: mapChanged(free.dimensions, withoutNames) };
     return place(sketch, shown.frame);
   });
 }
 
 /** The projected geometry stays where its sources were, and no longer follows them. */
-function unlinked(sketch: SketchFeature, projectedEntities: SketchFeature["entities"] = []): SketchFeature {
+function unlinked(sketch: SketchFeature, found: FoundSources): SketchFeature {
   if (!sketch.projections) return sketch;
-  const { entities } = followSources(sketch, projectedEntities).sketch;
-  return { ...sketch, entities, projections: [] };
+  const { projections: _untied, ...free } = withGeometry(sketch, followSources(sketch, found).sketch);
+  return { ...free, projections: [] };
 }
 
 function withoutNames(dimension: SketchDimension): SketchDimension {

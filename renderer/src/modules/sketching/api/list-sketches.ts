@@ -32,7 +32,7 @@ const roundedArea = (area: number): number => Math.round(area * 1e6) / 1e6;
 
 export function describeSketchRegions(sketch: Sketch, evaluated?: EvaluatedSketch): readonly SketchRegionSummary[] {
   const centers = new Map(evaluated?.profiles.map(({ key, center }) => [key, center]));
-  const current = followSources(sketch, evaluated?.projectedEntities ?? []).sketch;
+  const current = followSources(sketch, evaluated).sketch;
   return sketchProfiles(current).map(({ key, area, sample, outer, holes }) => ({
     key,
     area: roundedArea(area),
@@ -50,7 +50,14 @@ const sketchesUsedByFeatures = (features: readonly FeatureRecord[]): ReadonlySet
 type Consumed = ReadonlySet<string>;
 
 function describeSketch(feature: SketchFeature, consumed: Consumed, evaluated?: EvaluatedSketch, error?: string) {
-  const { id: featureId, name, plane, constraints, dimensions, projections = [], patterns = [] } = feature;
+  const { id: featureId, name, plane } = feature;
+  const {
+    entities,
+    constraints,
+    dimensions,
+    projections = [],
+    patterns = [],
+  } = followSources(feature, evaluated).sketch;
   return {
     featureId,
     name,
@@ -58,7 +65,7 @@ function describeSketch(feature: SketchFeature, consumed: Consumed, evaluated?: 
     frame: evaluated?.frame ?? null,
     consumed: consumed.has(featureId),
     ...(error !== undefined && { error }),
-    entities: followSources(feature, evaluated?.projectedEntities ?? []).sketch.entities,
+    entities,
     constraints,
     dimensions,
     projections,

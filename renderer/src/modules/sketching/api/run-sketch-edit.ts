@@ -32,7 +32,7 @@ async function applySketchApiEdit(
   const { id: featureId } = before;
   const evaluated = evaluation.sketches.find((sketch) => sketch.featureId === featureId);
   // The bodies may have changed since the sketch was stored.
-  const current = followSources(sketchToEdit(before, features), evaluated?.projectedEntities ?? []).sketch;
+  const current = followSources(sketchToEdit(before, features), evaluated).sketch;
   const { sketch, result, ...concessions } = await apply(current, params, { featureId, features, evaluation });
   const { feature, dof } = await solveSketchFeatureParams(before, sketch, concessions);
 

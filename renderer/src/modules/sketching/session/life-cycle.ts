@@ -99,8 +99,7 @@ export function lifeCycleActions(runtime: SessionRuntime) {
 
 /** The bodies may have changed since the sketch was stored. */
 function catchUp(editing: Editing, { featureId, sketch }: SketchSession): void {
-  const moved = findSketch(documentStore.getState().evaluation, featureId)?.projectedEntities;
-  const followed = moved ? followSources(sketch, moved).sketch : sketch;
+  const followed = followSources(sketch, findSketch(documentStore.getState().evaluation, featureId)).sketch;
   if (followed !== sketch) {
     const following = editing.queue(async () => {
       const hasFollowed = await commitEdit(editing, { sketch: followed, optional: [] });

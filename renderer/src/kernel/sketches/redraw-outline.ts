@@ -1,0 +1,259 @@
+import { dist2, dot2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { addToList, groupBy } from "#foundation/basics/values/lists-by-key.ts";
+import { mixPoints } from "#foundation/geometry/curves/bezier.ts";
+import { curveParameterOf } from "#foundation/geometry/curves/closest-point.ts";
+import { compareText, splitEdgeKey, stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
+import { entityEndpoints, entityPointIds, isCurveEntity } from "#foundation/model/sketch/entities.ts";
+import { pointOf, type EntityMap, type SketchEntity, type SketchProjection } from "#foundation/model/sketch/sketch.ts";
+import type { SketchComposer } from "#foundation/sketch-edit/composer.ts";
+import { moveToPoints } from "#foundation/sketch-edit/copy/move-to-points.ts";
+import { extendedMeetings } from "#foundation/sketch-edit/extended-meetings.ts";
+import { fittedCurveEnds } from "#foundation/sketch-edit/project/fit-edge.ts";
+import { addProjectedCurve, type ProjectedCurve } from "#foundation/sketch-edit/project/projected-geometry.ts";
+
+import { follower, isInPlace, type Follower } from "./follower.ts";
+
+const SAME_CORNER = 1e-6;
+
+/**
+ * Gives a projected outline the curves that its face has now, when corners were rounded or a notch was cut: what still
+ * has its edge stays, with all that is tied to it, and what the user took out stays out. Answers which entity follows
+ * which edge; nothing when none has kept its edge, or when loops have opened or run together.
+ */
+export const redrawOutline = (
+  composer: SketchComposer,
+  projection: SketchProjection,
+  curves: readonly ProjectedCurve[],
+): readonly Follower[] | undefined =>
+  redraw(composer, projection, curves) ?? redraw(composer, projection, acrossGaps(curves));
+
+/** A gap for a cable in the wall of a case leaves sides in pieces: a lid still runs along all of them. */
+function acrossGaps(curves: readonly ProjectedCurve[]): readonly ProjectedCurve[] {
+  return [...groupBy(curves, ({ edge }) => sideOf(edge)).values()].flatMap((pieces) => {
+    const [first] = pieces;
+    if (first?.kind !== "line" || pieces.some(({ kind }) => kind !== "line")) return pieces;
+    const ends = pieces.flatMap(fittedCurveEnds);
+    const along = (end: Vec2): number => curveParameterOf(first, end);
+    const [a, b] = [ends.toSorted((one, other) => along(one) - along(other))].flatMap((all) => [all[0], all.at(-1)]);
+    return a && b ? [{ ...first, a, b }] : pieces;
+  });
+}
+
+function redraw(
+  composer: SketchComposer,
+  projection: SketchProjection,
+  curves: readonly ProjectedCurve[],
+): readonly Follower[] | undefined {
+  const { edges = {} } = projection;
+  const kept = keptCurves(composer.entities.byId, projection, curves);
+  if (kept.size === 0) return undefined;
+  const added = addedCurves(projection, curves, kept);
+  if (!keepsLoops(composer.entities.byId, projection, kept, added)) return undefined;
+  const gone = new Set(projection.entities);
+  for (const { entity } of kept.values()) gone.delete(entity.id);
+  composer.entities.revise((entity) => (gone.has(entity.id) ? undefined : entity));
+
+  const corners = tieCorners(composer, [...kept.values()]);
+  const ids = new Map([...kept].map(([curve, { entity }]) => [curve, entity.id]));
+  for (const { curve, construction } of added) {
+    ids.set(
+      curve,
+      addProjectedCurve(composer, curve, (at) => cornerAt(composer, corners, at), construction),
+    );
+  }
+  const entities = curves.flatMap((curve) => ids.get(curve) ?? []);
+  if (gone.size + added.length > 0) {
+    const left = Object.entries(edges).filter(([id]) => !gone.has(id));
+    const present = [...ids].map(([{ edge = "" }, id]) => [id, edge] as const);
+    composer.projections.set({ ...projection, entities, edges: Object.fromEntries([...left, ...present]) });
+  }
+  return curves.flatMap((curve) => {
+    const id = ids.get(curve);
+    const aligned = kept.get(curve)?.curve ?? curve;
+    return (id !== undefined && follower(composer.entities.byId, id, aligned, fittedCurveEnds(aligned)[0])) || [];
+  });
+}
+
+type KeptCurves = ReadonlyMap<ProjectedCurve, Follower>;
+
+/** Each curve whose edge an entity was drawn from. */
+function keptCurves(
+  entities: EntityMap,
+  { entities: ids, edges = {} }: SketchProjection,
+  curves: readonly ProjectedCurve[],
+): KeptCurves {
+  const kept = new Map<ProjectedCurve, Follower>();
+  const left = new Set(ids);
+  const ordered = curves.toSorted(byEdge);
+  const keep = (isMeant: (found: Follower, edge: string) => boolean): void => {
+    for (const id of left) {
+      for (const curve of ordered) {
+        const found = kept.has(curve) ? undefined : follower(entities, id, curve, startAlong(entities, id, curve));
+        if (!found || !isMeant(found, edges[id] ?? "")) continue;
+        kept.set(curve, found);
+        left.delete(id);
+        break;
+      }
+    }
+  };
+  keep(({ curve }, edge) => curve.edge === edge);
+  // Counters come and go with pieces of the same side.
+  keep(({ curve }, edge) => sideOf(curve.edge) === sideOf(edge));
+  keep(isInPlace);
+  return kept;
+}
+
+const byEdge = (a: ProjectedCurve, b: ProjectedCurve): number => compareText(a.edge ?? "", b.edge ?? "");
+
+const sideOf = (edge = ""): string => splitEdgeKey(edge)?.map(stripDuplicateSuffix).join("|") ?? edge;
+
+/** The end of the curve at which the entity starts when it keeps its direction. */
+function startAlong(entities: EntityMap, id: string, curve: ProjectedCurve): Vec2 | undefined {
+  const [start, end] = (entityEndpoints(entities.get(id)) ?? []).map((point) => pointOf(entities, point));
+  const [first, last] = fittedCurveEnds(curve);
+  return start && end && first && last && dot2(sub2(end, start), sub2(last, first)) < 0 ? last : first;
+}
+
+interface AddedCurve {
+  readonly curve: ProjectedCurve;
+  readonly construction: boolean;
+}
+
+/**
+ * New edges that run between curves of the outline, and new holes while the outline is whole. In the order of their
+ * names, for the body lists them anew after every change, and faces of later steps are named after these curves.
+ */
+function addedCurves(
+  { entities, edges = {} }: SketchProjection,
+  curves: readonly ProjectedCurve[],
+  kept: KeptCurves,
+): readonly AddedCurve[] {
+  const present = new Set(entities);
+  const takenOut = Object.entries(edges).flatMap(([id, edge]) => (present.has(id) ? [] : [sideOf(edge)]));
+  const left = new Set(curves.filter((curve) => !kept.has(curve) && !takenOut.includes(sideOf(curve.edge))));
+  const added = groupsOf(left, areJoined).flatMap((run) => {
+    const beside = curves.filter((curve) => !run.includes(curve) && run.some((part) => areJoined(part, curve)));
+    const isWanted =
+      beside.length > 0 ? beside.every((curve) => kept.has(curve)) : !takenOut.length && isClosedLoop(run);
+    if (!isWanted) return [];
+    const models = beside.length > 0 ? beside.flatMap((curve) => kept.get(curve) ?? []) : [...kept.values()];
+    const construction = models.every(({ entity }) => entity.construction);
+    return run.map((curve) => ({ curve, construction }));
+  });
+  return added.toSorted((a, b) => byEdge(a.curve, b.curve));
+}
+
+/**
+ * Whether every loop is still one of its own. A gap through the wall of a case joins the two outlines of its rim, and
+ * would leave nothing of a lid but a bent strip.
+ */
+function keepsLoops(
+  entities: EntityMap,
+  { entities: ids }: SketchProjection,
+  kept: KeptCurves,
+  added: readonly AddedCurve[],
+): boolean {
+  const endIds = (id: string): readonly string[] => entityEndpoints(entities.get(id)) ?? [];
+  const loops = groupsOf(ids, (a, b) => endIds(a).some((end) => endIds(b).includes(end)));
+  const present = groupsOf([...kept.keys(), ...added.map(({ curve }) => curve)], areJoined);
+  const keptIn = (group: readonly ProjectedCurve[]) => group.flatMap((curve) => kept.get(curve)?.entity.id ?? []);
+  return loops.every((loop) => {
+    const isClosed = loop.flatMap(endIds).every((end, _i, all) => all.filter((other) => other === end).length === 2);
+    const heirs = present.filter((group) => keptIn(group).some((id) => loop.includes(id)));
+    if (!isClosed || heirs.length === 0) return true;
+    const [heir = []] = heirs;
+    return heirs.length === 1 && isClosedLoop(heir) && keptIn(heir).every((id) => loop.includes(id));
+  });
+}
+
+const isClosedLoop = (curves: readonly ProjectedCurve[]): boolean =>
+  curves
+    .flatMap(fittedCurveEnds)
+    .every((end, _i, all) => all.filter((other) => dist2(end, other) <= SAME_CORNER).length === 2);
+
+/** What is joined directly or through others, together. */
+function groupsOf<Item>(items: Iterable<Item>, isJoined: (a: Item, b: Item) => boolean): readonly (readonly Item[])[] {
+  const left = new Set(items);
+  const groups: Item[][] = [];
+  for (const first of left) {
+    const group = [first];
+    left.delete(first);
+    for (const item of group) {
+      for (const next of left) {
+        if (!isJoined(item, next)) continue;
+        group.push(next);
+        left.delete(next);
+      }
+    }
+    groups.push(group);
+  }
+  return groups;
+}
+
+const areJoined = (a: ProjectedCurve, b: ProjectedCurve): boolean =>
+  fittedCurveEnds(a).some((end) => fittedCurveEnds(b).some((other) => dist2(end, other) <= SAME_CORNER));
+
+interface Corner {
+  readonly id: string;
+  readonly at: Vec2;
+}
+
+function cornerAt(composer: SketchComposer, corners: Corner[], at: Vec2, from = at): string {
+  const known = corners.find((corner) => dist2(corner.at, at) <= SAME_CORNER);
+  if (known) return known.id;
+  const id = composer.addPoint(from);
+  corners.push({ id, at });
+  return id;
+}
+
+interface CurveEnd extends Follower {
+  readonly at: Vec2;
+}
+
+/** Where curves still meet they share their point; where they have parted each gets an end of its own. */
+function tieCorners(composer: SketchComposer, kept: readonly Follower[]): Corner[] {
+  const endsOf = new Map<string, CurveEnd[]>();
+  for (const found of kept) {
+    const places = fittedCurveEnds(found.curve);
+    for (const [i, id] of (entityEndpoints(found.entity) ?? []).entries()) {
+      const at = places[i];
+      if (at) addToList(endsOf, id, { ...found, at });
+    }
+  }
+  const corners: Corner[] = [];
+  const parted: (readonly [id: string, ends: readonly CurveEnd[]])[] = [];
+  for (const [id, ends] of endsOf) {
+    const [first] = ends;
+    if (first && ends.every(({ at }) => dist2(at, first.at) <= SAME_CORNER)) corners.push({ id, at: first.at });
+    else parted.push([id, ends]);
+  }
+  for (const [id, ends] of parted) partEnds(composer, corners, id, ends);
+  return corners;
+}
+
+/** The corner point stays where the sides would meet, and with it all that was measured from there. */
+function partEnds(composer: SketchComposer, corners: Corner[], id: string, ends: readonly CurveEnd[]): void {
+  const lines = ends.flatMap(({ curve }) => (curve.kind === "line" ? [curve] : []));
+  const [first, second] = lines;
+  const [sharp] = first && second ? extendedMeetings(first, second) : [];
+  const place = sharp ?? ends[0]?.at;
+  if (!place) return;
+  if (ends.some(({ at }) => dist2(at, place) <= SAME_CORNER)) corners.push({ id, at: place });
+  for (const { entity, at } of ends) {
+    const curve = composer.entities.get(entity.id);
+    const end = cornerAt(composer, corners, at, startOf(composer, entity, at));
+    if (isCurveEntity(curve)) composer.entities.set(moveToPoints(curve, (point) => (point === id ? end : point)));
+  }
+  if (corners.some((corner) => corner.id === id) || !isNamed(composer, id)) return;
+  for (const { entity } of ends) composer.constrain("pointOnObject", [id, entity.id]);
+}
+
+/** The line sets out from where it was, so that what is dimensioned from it keeps to its side. */
+function startOf({ entities }: SketchComposer, entity: SketchEntity, at: Vec2): Vec2 {
+  const [a, b] = entity.kind === "line" ? [entity.a, entity.b].map((end) => pointOf(entities.byId, end)) : [];
+  return a && b ? mixPoints(a, b, curveParameterOf({ kind: "line", a, b }, at)) : at;
+}
+
+const isNamed = ({ entities, constraints, dimensions }: SketchComposer, point: string): boolean =>
+  [...constraints.items, ...dimensions.items].some(({ refs }) => refs.includes(point)) ||
+  entities.items.some((entity) => entityPointIds(entity).includes(point));
