@@ -2,21 +2,41 @@ import { vecAdd, vecDot, vecNegate, vecSub } from "#foundation/basics/math/vec3.
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import type { AssemblyJoint, ResolvedAxis } from "#foundation/model/assembly/assembly-document.ts";
 import { resolveJointAxis } from "#foundation/model/assembly/axes/resolve-axis.ts";
+import { componentRefKey } from "#foundation/model/assembly/component-ref.ts";
+import { bodyMotion, liesAsBefore, type BodyMotion } from "#foundation/model/evaluation/body-motion.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { currentAssemblyScene } from "#store/assembly/current-scene.ts";
+import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
-import { bodyMotion } from "./body-motion.ts";
 import { bodyOfAxis } from "./body-of-axis.ts";
 
 interface AxisOnBody {
   readonly joint: AssemblyJoint;
   readonly body: ResultBody;
   readonly live: ResolvedAxis;
+  readonly bodies: readonly ResultBody[];
 }
 
-function carriedAxis({ joint, body, live }: AxisOnBody, now: ResultBody): ResolvedAxis | null {
-  const motion = body === now ? null : bodyMotion(body, now);
+/** How the joint's parts were moved: by the body with the axis, unless that can't tell. */
+function motionOf({ joint, body, bodies }: AxisOnBody, state: DocumentState): BodyMotion | null {
+  const { evaluation } = state;
+  const now = findBody(evaluation, body.id);
+  if (!now || now === body) return null;
+  if (!liesAsBefore(body, now)) return bodyMotion(body, now);
+  const { ownerOf } = currentAssemblyScene(state).membership;
+  const parts = new Set([joint.parent, joint.child].map(componentRefKey));
+  for (const other of bodies) {
+    const after = parts.has(ownerOf.get(other.id) ?? "") ? findBody(evaluation, other.id) : undefined;
+    if (after && after !== other && !liesAsBefore(other, after)) return bodyMotion(other, after);
+  }
+  return null;
+}
+
+function carriedAxis(before: AxisOnBody, state: DocumentState): ResolvedAxis | null {
+  const { joint, live } = before;
+  const motion = motionOf(before, state);
   if (!motion) return null;
   const origin = motion.carry(live.origin);
   const direction = vecSub(motion.carry(vecAdd(live.origin, live.direction)), origin);
@@ -45,10 +65,10 @@ export function keepSensesWithBodies(): void {
       if (!live) return joint;
       const before = known.get(joint.id);
       const isSame = before?.joint.axis === joint.axis && before?.joint.lastAxis === joint.lastAxis;
-      const carried = before && isSame ? carriedAxis(before, body) : null;
+      const carried = before && isSame ? carriedAxis(before, state) : null;
       const isReversed = carried !== null && vecDot(carried.direction, live.direction) < 0;
       const next = isReversed ? { ...joint, lastAxis: carried } : joint;
-      known.set(joint.id, { joint: next, body, live: isReversed ? carried : live });
+      known.set(joint.id, { joint: next, body, live: isReversed ? carried : live, bodies: evaluation.bodies });
       return next;
     });
     if (joints !== assembly.joints) {

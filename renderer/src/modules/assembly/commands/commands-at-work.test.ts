@@ -90,8 +90,17 @@ function option<Kind extends ToolOption["kind"]>(kind: Kind, id: string): Extrac
 
 const done = (): void => option("action", "done").onRun();
 const STAYING = { dx: 0, dy: 0, dz: 0, rx: 0, ry: 0, rz: 0, pivot: [0, 0, 0], copy: false };
-/** Of the hinge, which lies along X. */
-const sense = () => currentAssemblyScene().axes.axes.get("joint-1")?.direction[0];
+const mirrored = (id: string, plane: string, ...names: readonly string[]) =>
+  stepOf("mirror", id, {
+    bodyIds: names.map((name) => `body:${name}`),
+    plane: { kind: "plane", plane, offset: 0 },
+    keepOriginal: false,
+  });
+/** Of the only joint, which lies along an axis of the world. */
+const sense = () =>
+  currentAssemblyScene()
+    .axes.axes.get("joint-1")
+    ?.direction.reduce((sum, part) => sum + part);
 const startHinge = () => run("joint", faceOf("lid", "cylinder"), faceOf("box", "cylinder"));
 
 describe("with a box and a lid", { timeout: 120_000 }, () => {
@@ -180,14 +189,27 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
     getState().redo();
     await settled();
     expect(sense()).toBeCloseTo(-upright);
-    const mirrored = {
-      bodyIds: [bodyId, ...bodyIds],
-      plane: { kind: "plane", plane: "XZ", offset: 0 },
-      keepOriginal: false,
-    };
-    getState().addFeature(stepOf("mirror", "mirror", mirrored));
+    getState().addFeature(mirrored("mirror", "XZ", "box", "lid"));
     await settled();
     expect(sense()).toBeCloseTo(upright);
+  });
+
+  it("turns a wheel on a plain pin the same way when the pin alone, or all of it, is mirrored in place", async () => {
+    const wheel = [sketchStep("w", circles([0, 0, 9])), extrudeStep("wheel", "w", { distance: 4 })];
+    const pin = [sketchStep("p", circles([0, 0, 2])), extrudeStep("pin", "p", { distance: 10, symmetric: true })];
+    await open([...wheel, ...pin]);
+    run("joint", faceOf("wheel", "cylinder"), faceOf("pin", "cylinder"));
+    done();
+    const before = sense();
+    const steps = [mirrored("a", "XY", "pin"), mirrored("b", "XZ", "pin"), mirrored("c", "XY", "pin", "wheel")];
+    const senses = [];
+    for (const step of steps) {
+      getState().addFeature(step);
+      // oxlint-disable-next-line no-await-in-loop -- each mirrors what the one before left
+      await settled();
+      senses.push(sense());
+    }
+    expect([getState().evaluation.errors, senses]).toEqual([{}, steps.map(() => before)]);
   });
 
   it("closes its tools with the document", async () => {

@@ -10,10 +10,13 @@ import {
   vecSub,
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
-import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+
+import type { ResultBody } from "./result-body.ts";
 
 /** Of points that are read from single-precision meshes. */
 const SAME_PLACE = 1e-2;
+
+const isSamePlace = (a: Vec3, b: Vec3): boolean => vecDistance(a, b) <= SAME_PLACE;
 
 export interface BodyMotion {
   /** Where a point of the body has gone. */
@@ -26,6 +29,14 @@ const landmarks = ({ faces, edges }: ResultBody): ReadonlyMap<string, Vec3> =>
     ...faces.map(({ key, centroid }) => [`face ${key}`, centroid] as const),
     ...edges.map(({ key, midpoint }) => [`edge ${key}`, midpoint] as const),
   ]);
+
+/** Which way round its edges run: all that tells a plain pin that was turned over from its mirror image. */
+function waysRound({ edges }: ResultBody): readonly Vec3[] {
+  return edges.map(({ segments }) => {
+    const at = 6 * Math.floor(segments.length / 24);
+    return [segments[at] ?? 0, segments[at + 1] ?? 0, segments[at + 2] ?? 0];
+  });
+}
 
 const frameThrough = ([origin, far, side]: readonly [Vec3, Vec3, Vec3]): readonly [Vec3, Vec3, Vec3] => {
   const along = vecNormalize(vecSub(far, origin));
@@ -52,13 +63,29 @@ export function bodyMotion(before: ResultBody, after: ResultBody): BodyMotion | 
 
   const old = frameThrough([first.from, far.from, side.from]);
   const [along, across, normal] = frameThrough([first.to, far.to, side.to]);
-  for (const isMirrored of [false, true]) {
+  const motions = [false, true].flatMap((isMirrored): BodyMotion[] => {
     const now = [along, across, isMirrored ? vecNegate(normal) : normal];
     const carry = (point: Vec3): Vec3 => {
       const offset = vecSub(point, first.from);
       return old.map((axis, index) => vecScale(now[index] ?? normal, vecDot(offset, axis))).reduce(vecAdd, first.to);
     };
-    if (known.every(({ from, to }) => vecDistance(carry(from), to) <= SAME_PLACE)) return { carry, isMirrored };
-  }
-  return null;
+    return known.every(({ from, to }) => isSamePlace(carry(from), to)) ? [{ carry, isMirrored }] : [];
+  });
+  const [motion = null, otherMotion] = motions;
+  if (!motion || !otherMotion) return motion;
+  const ends = waysRound(after);
+  const straying = ({ carry }: BodyMotion): number =>
+    Math.max(...waysRound(before).map((way, index) => vecDistance(carry(way), ends[index] ?? way)));
+  return straying(otherMotion) < straying(motion) ? otherMotion : motion;
+}
+
+/** Whether a body that was moved lies as it did before, such as a plain pin that was turned over in its hole. */
+export function liesAsBefore(before: ResultBody, after: ResultBody): boolean {
+  return (
+    isSamePlace(before.min, after.min) &&
+    isSamePlace(before.max, after.max) &&
+    after.faces.every(({ surface, centroid }) =>
+      before.faces.some((face) => face.surface === surface && isSamePlace(face.centroid, centroid)),
+    )
+  );
 }

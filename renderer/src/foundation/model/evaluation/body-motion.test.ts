@@ -1,0 +1,38 @@
+import { expect, it } from "vitest";
+
+import { vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { stepOf } from "#test/support/kernel/growing-model.ts";
+import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
+import { circles, extrudeStep, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { near } from "#test/support/values/near.ts";
+
+import { bodyMotion } from "./body-motion.ts";
+
+it("tells a plain pin that was turned over from its mirror image", async () => {
+  registerDocumentModel();
+  const session = await openKernelSession();
+  const pin = [sketchStep("circle", circles([0, 0, 2])), extrudeStep("pin", "circle", { distance: 10 })];
+  const bodyId = "body:pin";
+  const mirrorAt = (plane: string) =>
+    stepOf("mirror", "x", { bodyIds: [bodyId], plane: { kind: "plane", plane, offset: 0 }, keepOriginal: false });
+  const turn = stepOf("transform", "x", { bodyId, dx: 0, dy: 0, dz: 0, rx: 180, ry: 0, rz: 0, pivot: [0, 0, 0] });
+  const bodyAfter = async (...steps: readonly FeatureRecord[]) =>
+    (await session.evaluate([...pin, ...steps])).bodies[0];
+  const before = await bodyAfter();
+  const motions = [];
+  for (const step of [mirrorAt("XY"), mirrorAt("XZ"), mirrorAt("YZ"), turn]) {
+    // oxlint-disable-next-line no-await-in-loop -- the session takes one after the other
+    const after = await bodyAfter(step);
+    const motion = before && after && bodyMotion(before, after);
+    const corner: Vec3 = [1, 1, 1];
+    motions.push([motion?.isMirrored, motion && vecSub(motion.carry(corner), motion.carry([0, 0, 0]))]);
+  }
+  expect(motions).toEqual([
+    [true, near([1, 1, -1], 3)],
+    [true, near([1, -1, 1], 3)],
+    [true, near([-1, 1, 1], 3)],
+    [false, near([1, -1, -1], 3)],
+  ]);
+});
