@@ -9,6 +9,7 @@ import { VIDEO_METHODS } from "./api/video-methods.ts";
 import { VIEW_METHODS } from "./api/view-methods.ts";
 import { EXPLODE_COMMANDS } from "./commands.ts";
 import { EXPORT_COMMANDS } from "./dialogs/export-commands.ts";
+import { keepDirectionsWithParts } from "./edits/keep-directions.ts";
 import { explodeTransformSource } from "./evaluation/explode-source.ts";
 import { explodePanelSlice } from "./explode-panel-slice.ts";
 import { explodeFileSaver } from "./explode-saver.ts";
@@ -30,6 +31,7 @@ export const explodeModule: CoreModule = {
   onInstall() {
     registerBodyTransformSource(explodeTransformSource);
     keepPlaybackWithDocument();
+    keepDirectionsWithParts();
     startExplodeUiReset();
   },
   install: ({ kernel }) => setExplodeKernel(kernel),
