@@ -69,7 +69,7 @@ test("keeps the bearing seats of the example on its cover when that shrinks", as
   }
 }, 120_000);
 
-test("keeps a lid on the rim of a case that is rounded, cut open and resized afterwards", async () => {
+test("keeps a lid and its lip on the rim of a case that is rounded, cut open and resized afterwards", async () => {
   await client.ask("project.new");
   const part = new Modeller(client);
   await part.ask("parameter.create", { name: "length", value: 80 });
@@ -101,27 +101,35 @@ test("keeps a lid on the rim of a case that is rounded, cut open and resized aft
   const profile = { kind: "sketch", featureId, regions: ["l1+l2+l3+l4"] };
   await part.step("extrude", "Lid", { profile, distance: 3 });
 
-  const expectLid = async (change: string, area: number, holeX: number): Promise<void> => {
-    const [, { volume }] = Object(await client.ask("bodies.list"));
+  const lip = await part.sketch("Lip", { kind: "face", face: rim });
+  const drawnLip = { featureId: lip.featureId };
+  const projected = Object(await part.ask("sketch.project", { ...drawnLip, face: rim }));
+  await part.ask("sketch.offset", { ...drawnLip, ids: [projected.entityIds[0]], distance: 2.2, side: "inside" });
+  await part.step("extrude", "Lip", { profile: lip, distance: 3 });
+
+  const expectLid = async (change: string, length: number, radius: number): Promise<void> => {
+    const [, onRim, inCase] = Object(await client.ask("bodies.list"));
     const [sketch] = Object(await client.ask("sketches.list", { featureId }));
     const { x, y } = sketch.entities.find(({ id }: typeof pin) => id === "pin");
     const steps: readonly { readonly warning?: string }[] = Object(await client.ask("features.list"));
-    expect({ change, volume, x, y, warnings: steps.flatMap(({ warning }) => warning ?? []) }).toEqual({
+    const warnings = steps.flatMap(({ warning }) => warning ?? []);
+    expect({ change, lid: onRim.volume, lip: inCase.volume, x, y, warnings }).toEqual({
       change,
-      volume: expect.closeTo(3 * (area - disc(4)), 3),
-      x: expect.closeTo(holeX, 6),
+      lid: expect.closeTo(3 * (length * 60 - 4 * offCorner(radius) - disc(4)), 3),
+      lip: expect.closeTo(3 * ((length - 4.4) * 55.6 - 4 * offCorner(Math.max(radius - 2.2, 0))), 3),
+      x: expect.closeTo(length - 8, 6),
       y: expect.closeTo(8, 6),
       warnings: [],
     });
   };
-  await expectLid("as drawn", 80 * 60, 72);
+  await expectLid("as drawn", 80, 0);
   await suppress(corners, false);
-  await expectLid("rounded", 80 * 60 - 4 * offCorner(5), 72);
+  await expectLid("rounded", 80, 5);
   await part.ask("parameter.edit", { parameterId: "length", value: 150 });
-  await expectLid("longer", 150 * 60 - 4 * offCorner(5), 142);
+  await expectLid("longer", 150, 5);
   await suppress(gap, false);
-  await expectLid("cut open", 150 * 60 - 4 * offCorner(5), 142);
+  await expectLid("cut open", 150, 5);
   await suppress(corners);
   await part.ask("parameter.edit", { parameterId: "length", value: 50 });
-  await expectLid("sharp and shorter", 50 * 60, 42);
+  await expectLid("sharp and shorter", 50, 0);
 });

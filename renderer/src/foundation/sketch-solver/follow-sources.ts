@@ -3,6 +3,7 @@ import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import { mixPoints } from "#foundation/geometry/curves/bezier.ts";
 import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
 import type { Sketch, SketchDimension, SketchEntity } from "#foundation/model/sketch/sketch.ts";
+import { followOffsets } from "#foundation/sketch-edit/offset/follow-offsets.ts";
 import { followProjectedSources } from "#foundation/sketch-edit/project/follow-source.ts";
 import { takeRedrawnOutlines } from "#foundation/sketch-edit/project/take-redrawn-outlines.ts";
 
@@ -34,28 +35,44 @@ export function followSources(sketch: Sketch, found: FoundSources | undefined): 
   const before = known.get(projectedEntities);
   if (before?.from === sketch) return before.followed;
   const outlined = found.redrawn ? takeRedrawnOutlines(sketch, found.redrawn) : sketch;
-  const followed = follow(outlined, projectedEntities);
+  const followed = follow(sketch, outlined, projectedEntities);
   known.set(projectedEntities, { from: sketch, followed });
   return followed;
 }
 
-function follow(sketch: Sketch, projectedEntities: readonly SketchEntity[]): FollowedSketch {
-  const target = followProjectedSources(sketch, projectedEntities);
-  if (target === sketch) return { sketch, isSolved: true };
+function follow(sketch: Sketch, outlined: Sketch, projectedEntities: readonly SketchEntity[]): FollowedSketch {
+  const moved = followProjectedSources(outlined, projectedEntities);
+  if (moved === sketch) return { sketch, isSolved: true };
+  const target = followOffsets(sketch, moved);
+  if (!target) return { sketch: moved, isSolved: false };
 
+  const former = new Map(outlined.entities.map((entity) => [entity.id, entity]));
+  const starts = new Map(target.entities.map((end) => [end.id, startOf(end, former.get(end.id))]));
   // Formulas may read what only the document knows; the stored values are what they give.
-  const dimensions = sketch.dimensions.map(({ expression: _expression, ...dimension }) => dimension);
-  let current: Sketch = { ...sketch, dimensions };
+  const dimensions = target.dimensions.map(({ expression: _expression, ...dimension }) => dimension);
+  let current: Sketch = {
+    ...target,
+    dimensions,
+    entities: target.entities.map((end) => starts.get(end.id) ?? end),
+  };
   // The solver goes to the nearest solution: after a leap across a hole the nearest is on the wrong side of the edge.
-  const steps = Math.min(Math.ceil((2 * longestWay(sketch, target)) / shortestLength(dimensions)), MOST_STEPS) || 1;
+  const steps = Math.min(Math.ceil((2 * longestWay(current, target)) / shortestLength(dimensions)), MOST_STEPS) || 1;
+  const ends = new Map(target.entities.map((end) => [end.id, end]));
   for (let step = 1; step <= steps; step++) {
-    const onTheWay = mapChanged(target.entities, (end, i) => between(sketch.entities[i] ?? end, end, step / steps));
-    const answer = solveSketch(null, { sketch: followProjectedSources(current, onTheWay) });
+    const entities = mapChanged(current.entities, (entity) => {
+      const [start, end] = [starts.get(entity.id), ends.get(entity.id)];
+      return start && end && start !== end ? between(start, end, step / steps) : entity;
+    });
+    const answer = solveSketch(null, { sketch: { ...current, entities } });
     if (answer.status !== "ok") return { sketch: target, isSolved: false };
     current = answer.sketch;
   }
-  return { sketch: refreshDrivenDimensions({ ...sketch, entities: current.entities }), isSolved: true };
+  return { sketch: refreshDrivenDimensions({ ...target, entities: current.entities }), isSolved: true };
 }
+
+/** Curves are as they will be, on points that are where they were. */
+const startOf = (end: SketchEntity, former: SketchEntity | undefined): SketchEntity =>
+  former?.kind === end.kind && (end.kind === "point" || end.kind === "circle") ? former : end;
 
 function between(start: SketchEntity, end: SketchEntity, share: number): SketchEntity {
   if (share === 1 || start === end) return end;

@@ -49,6 +49,7 @@ function redraw(
   if (kept.size === 0) return undefined;
   const added = addedCurves(projection, curves, kept);
   if (!keepsLoops(composer.entities.byId, projection, kept, added)) return undefined;
+  const drawn = composer.entities.items;
   const gone = new Set(projection.entities);
   for (const { entity } of kept.values()) gone.delete(entity.id);
   composer.entities.revise((entity) => (gone.has(entity.id) ? undefined : entity));
@@ -62,7 +63,7 @@ function redraw(
     );
   }
   const entities = curves.flatMap((curve) => ids.get(curve) ?? []);
-  if (gone.size + added.length > 0) {
+  if (composer.entities.items !== drawn) {
     const left = Object.entries(edges).filter(([id]) => !gone.has(id));
     const present = [...ids].map(([{ edge = "" }, id]) => [id, edge] as const);
     composer.projections.set({ ...projection, entities, edges: Object.fromEntries([...left, ...present]) });
@@ -198,10 +199,11 @@ interface Corner {
   readonly at: Vec2;
 }
 
-function cornerAt(composer: SketchComposer, corners: Corner[], at: Vec2, from = at): string {
+/** The point of a corner; that which is given, or a new one at a place, where there is none yet. */
+function cornerAt(composer: SketchComposer, corners: Corner[], at: Vec2, otherwise: string | Vec2 = at): string {
   const known = corners.find((corner) => dist2(corner.at, at) <= SAME_CORNER);
   if (known) return known.id;
-  const id = composer.addPoint(from);
+  const id = typeof otherwise === "string" ? otherwise : composer.addPoint(otherwise);
   corners.push({ id, at });
   return id;
 }
@@ -224,11 +226,25 @@ function tieCorners(composer: SketchComposer, kept: readonly Follower[]): Corner
   const parted: (readonly [id: string, ends: readonly CurveEnd[]])[] = [];
   for (const [id, ends] of endsOf) {
     const [first] = ends;
-    if (first && ends.every(({ at }) => dist2(at, first.at) <= SAME_CORNER)) corners.push({ id, at: first.at });
-    else parted.push([id, ends]);
+    if (!first || ends.some(({ at }) => dist2(at, first.at) > SAME_CORNER)) parted.push([id, ends]);
+    else if (cornerAt(composer, corners, first.at, id) !== id) joinEnds(composer, corners, id, ends);
   }
   for (const [id, ends] of parted) partEnds(composer, corners, id, ends);
   return corners;
+}
+
+/** A rounding that is gone leaves two ends at one place. */
+function joinEnds(composer: SketchComposer, corners: Corner[], id: string, ends: readonly CurveEnd[]): void {
+  for (const end of ends) moveEnd(composer, end, id, cornerAt(composer, corners, end.at));
+  const [first] = ends;
+  if (first && isNamed(composer, id)) composer.constrain("coincident", [id, cornerAt(composer, corners, first.at)]);
+}
+
+function moveEnd(composer: SketchComposer, { entity }: CurveEnd, from: string, to: string): void {
+  const curve = composer.entities.get(entity.id);
+  if (from !== to && isCurveEntity(curve)) {
+    composer.entities.set(moveToPoints(curve, (point) => (point === from ? to : point)));
+  }
 }
 
 /** The corner point stays where the sides would meet, and with it all that was measured from there. */
@@ -239,10 +255,8 @@ function partEnds(composer: SketchComposer, corners: Corner[], id: string, ends:
   const place = sharp ?? ends[0]?.at;
   if (!place) return;
   if (ends.some(({ at }) => dist2(at, place) <= SAME_CORNER)) corners.push({ id, at: place });
-  for (const { entity, at } of ends) {
-    const curve = composer.entities.get(entity.id);
-    const end = cornerAt(composer, corners, at, startOf(composer, entity, at));
-    if (isCurveEntity(curve)) composer.entities.set(moveToPoints(curve, (point) => (point === id ? end : point)));
+  for (const end of ends) {
+    moveEnd(composer, end, id, cornerAt(composer, corners, end.at, startOf(composer, end.entity, end.at)));
   }
   if (corners.some((corner) => corner.id === id) || !isNamed(composer, id)) return;
   for (const { entity } of ends) composer.constrain("pointOnObject", [id, entity.id]);

@@ -95,10 +95,15 @@ function withNames<Edited extends Sketch>(sketch: Edited, nameOf: (id: string) =
     constraints: mapChanged(constraints, (constraint) => ({ ...constraint, refs: renamed(constraint.refs) })),
     dimensions: mapChanged(dimensions, (dimension) => ({ ...dimension, refs: renamed(dimension.refs) })),
     ...(projections && {
-      projections: mapChanged(projections, ({ edges, ...projection }) => ({
+      projections: mapChanged(projections, ({ edges, offsets, ...projection }) => ({
         ...projection,
         entities: renamed(projection.entities),
         ...(edges && { edges: Object.fromEntries(Object.entries(edges).map(([id, edge]) => [nameOf(id), edge])) }),
+        ...(offsets && {
+          offsets: offsets.map((curves) =>
+            Object.fromEntries(Object.entries(curves).map(([id, curve]) => [nameOf(id), nameOf(curve)])),
+          ),
+        }),
       })),
     }),
     ...(patterns && {

@@ -159,7 +159,14 @@ export interface SketchProjection {
    * out by the user. Older files have none; their outlines follow as long as the face keeps its number of edges.
    */
   readonly edges?: Readonly<Record<string, string>>;
+  /**
+   * Curves that were offset from these, each chain by itself: its curves by those that they run beside. They keep their
+   * distance when the source moves, unless they were moved away.
+   */
+  readonly offsets?: readonly OffsetCurves[];
 }
+
+export type OffsetCurves = Readonly<Record<string, string>>;
 
 /** The most instances along one direction of a pattern. */
 export const MAX_PATTERN_COUNT = 200;

@@ -53,15 +53,18 @@ export function dimensionProblem(
 }
 
 export function projectionProblem(projection: UncheckedRecord, known: KnownIds): SketchProblem | undefined {
-  const { source, entities, edges } = projection;
+  const { source, entities, edges = {}, offsets = [] } = projection;
   const problem = idProblem(projection, known);
   if (problem) return problem;
   if (!isProjectionSource(source)) return problemAt(".source", "expected an edge or face reference");
   if (!isIdList(entities, isCurveId, known)) return problemAt(".entities", "expected ids of curve entities");
-  return edges === undefined || (isRecord(edges) && Object.values(edges).every(isString))
+  if (!isTextTable(edges)) return problemAt(".edges", "expected keys of edges by the ids of curves");
+  return Array.isArray(offsets) && offsets.every(isTextTable)
     ? undefined
-    : problemAt(".edges", "expected keys of edges by the ids of curves");
+    : problemAt(".offsets", "expected lists of ids of curves by the ids of curves");
 }
+
+const isTextTable = (value: unknown): boolean => isRecord(value) && Object.values(value).every(isString);
 
 export function patternProblem(pattern: UncheckedRecord, known: KnownIds): SketchProblem | undefined {
   const { kind, count, sources, created } = pattern;

@@ -9,6 +9,7 @@ import { sketchIndex } from "../sketch-index.ts";
 export interface OffsetChain {
   /** In the direction of the chain. */
   readonly curves: readonly Curve2D[];
+  readonly ids: readonly string[];
   readonly isClosed: boolean;
 }
 
@@ -26,5 +27,9 @@ export function offsetChain(sketch: Sketch, curveId: string, single: boolean): O
   });
   const [first] = curves;
   if (!first || curves.length < chain.length) return undefined;
-  return { curves, isClosed: curves.length > 1 ? isChainClosed(sketch, chain) : isClosedCurve(first) };
+  return {
+    curves,
+    ids: chain.map(({ id }) => id),
+    isClosed: curves.length > 1 ? isChainClosed(sketch, chain) : isClosedCurve(first),
+  };
 }

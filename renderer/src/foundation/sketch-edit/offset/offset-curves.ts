@@ -30,11 +30,20 @@ export function offsetSketchCurves(sketch: Sketch, requests: readonly OffsetRequ
     const ids = addOffsetChain(composer, curves, chain.isClosed);
     if (!ids) return undefined;
     added.push(...ids);
+    if (ids.length === chain.ids.length) linkToProjection(composer, chain.ids, ids);
     if (chain.isClosed) loops.push({ before: chain.curves, firstId: ids[0] ?? "" });
   }
   if (added.length === 0) return undefined;
   const edit = composer.result(added);
   return loops.some(({ before, firstId }) => turnsInsideOut(before, edit.sketch, firstId)) ? undefined : edit;
+}
+
+/** A lip inside the rim of a case is to stay there when the case grows. */
+function linkToProjection({ projections }: SketchComposer, sources: readonly string[], ids: readonly string[]): void {
+  const projection = projections.items.find(({ entities }) => sources.every((id) => entities.includes(id)));
+  if (!projection) return;
+  const curves = Object.fromEntries(sources.map((source, i) => [source, ids[i] ?? ""]));
+  projections.set({ ...projection, offsets: [...(projection.offsets ?? []), curves] });
 }
 
 /** Where a loop is too narrow for the distance, its sides pass each other. What crossed itself before may do as it likes. */
