@@ -107,7 +107,30 @@ it("names the same faces again when an earlier step has changed", async () => {
   expect(await bevelRounding(40, low.edges)).toEqual(low);
 });
 
+/** Its top has more than fifty edges. */
+const grille: MakeSolid = (make) =>
+  make.cut(
+    make.box([60, 20, 4]),
+    ...Array.from({ length: 13 }, (_, slot) => make.box([2, 12, 4], [4 + 4 * slot, 4, 0])),
+  );
+
+it("keeps the names of faces with many edges", async () => {
+  const { keys, removed } = await blendBlock(grille, ["left#1|top"], { kind: "chamfer", distance: 1 });
+  expect(removed).toBeCloseTo(10, 6);
+  expect(keys.filter((key) => !/^(?:left|right|front|back)(?:#|$)/u.test(key))).toEqual([
+    "bottom",
+    "f:chamfer:0",
+    "top",
+  ]);
+});
+
 const PAIR = ["front|top", "right|top"];
+/** The hole opens into the round end of a slot from below, and leaves a crescent of its roof. */
+const nestedHole: MakeSolid = (make) => {
+  const plate = make.box([40, 30, 10]);
+  const slot = make.fuse(make.box([9, 5, 5], [16, 12.5, 0]), make.cylinder(2.5, 5, [16, 15, 0]));
+  return make.cut(make.cut(plate, slot), make.cylinder(2.2, 5, [13.5, 15, 5]));
+};
 /** With walls of 2. */
 const tray: MakeSolid = (make) => make.cut(make.box([40, 30, 20]), make.box([36, 26, 18], [2, 2, 2]));
 
@@ -190,6 +213,14 @@ it.each<[string, MakeSolid, readonly string[], BlendFields, message: string, bla
     { kind: "chamfer", distance: 6 },
     "Chamfer failed: the distance does not fit the faces next to the edge; try a smaller value",
     ["round|top"],
+  ],
+  [
+    "a bevel whose corners would bulge far into the body",
+    nestedHole,
+    ["bottom#2|round#1~1"],
+    { kind: "chamfer", distance: 1.2 },
+    "Chamfer failed: the distance does not fit the faces next to the edge; try a smaller value",
+    ["bottom#2|round#1~1"],
   ],
   [
     "a rounding that would come out inside a case",

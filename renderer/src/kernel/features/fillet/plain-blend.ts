@@ -9,6 +9,7 @@ import { filletOrChamferWithHistory, type EdgeBlendOptions } from "../../operati
 import type { OperationResult } from "../../topology/operation-history.ts";
 
 import { chamferOptions, filletOptions, rawEdges } from "./blend-options.ts";
+import { bulgesAtCorner } from "./bulges-at-corner.ts";
 import { crossesItself } from "./crosses-itself.ts";
 import { keepsDistantEdges } from "./keeps-distant-edges.ts";
 import { mayCrashAtSeam } from "./may-crash-at-seam.ts";
@@ -17,6 +18,7 @@ import { sidesOfEdge, type FilletedBody } from "./overflow/edge-sides.ts";
 import { overrunsAtCorner } from "./overruns-at-corner.ts";
 import { hasPlausibleVolume } from "./plausible-volume.ts";
 import { refineFillet } from "./refine/refine-fillet.ts";
+import { stopAtEnds } from "./run-out/stop-at-ends.ts";
 import type { SelectedEdges } from "./select-edges.ts";
 import { sharpestAngle } from "./sharpest-angle.ts";
 import { turnArcs } from "./turn-arcs.ts";
@@ -25,6 +27,9 @@ export type BlendFeature = FilletFeature | ChamferFeature;
 
 export const sizeOf = (feature: BlendFeature): number =>
   feature.kind === "fillet" ? feature.radius : feature.distance;
+
+const widestOf = (feature: BlendFeature): number =>
+  Math.max(sizeOf(feature), (feature.kind === "fillet" ? feature.radius2 : feature.distance2) ?? 0);
 
 /** Checks the step's sizes, and answers how to have the library round or bevel some of its edges. */
 export function libraryBlend(
@@ -116,7 +121,9 @@ function blendOnce(
     return "unsound";
   }
   const isRefined = feature.kind === "fillet" && (feature.continuity ?? feature.corner) !== undefined;
-  const finished = isRefined ? refineFillet(feature, context, selected, blended, result.history) : blended;
+  const finished = isRefined
+    ? refineFillet(feature, context, selected, blended, result.history)
+    : (stopAtEnds(context, featureOrder, selected, blended, { id: feature.id, size: widestOf(feature) }) ?? blended);
   result.history.free();
   return finished;
 }
@@ -132,8 +139,9 @@ export function isPlausible(
   selected: SelectedEdges,
   blended: NamedShape,
 ): boolean {
-  const size = Math.max(sizeOf(feature), (feature.kind === "fillet" ? feature.radius2 : feature.distance2) ?? 0);
+  const size = widestOf(feature);
   if (!hasPlausibleVolume(context, selected, blended, { featureId: feature.id, size })) return false;
+  if (bulgesAtCorner(context, blended, feature.id)) return false;
   if (crossesItself(context, selected, blended, feature.id)) return false;
   const blends = context.topologyOf(blended.shape).faces.filter((_, face) => isMadeBy(feature, blended.faces[face]));
   return keepsDistantEdges(context, selected, blended.shape, blends, () => depthOf(feature, context, selected));
