@@ -5,8 +5,8 @@ import type { TopoDS_Edge } from "../../library/oc.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 
 import { rawEdges } from "./blend-options.ts";
+import { quickChains } from "./quick-chains.ts";
 import type { SelectedEdges } from "./select-edges.ts";
-import { tangentChains } from "./tangent-chains.ts";
 
 /** In millimetres. */
 const SAME_POINT = 1e-6;
@@ -25,7 +25,7 @@ export function onCopyOfBody({ oc, topologyOf }: KernelContext, selected: Select
 export function endsAtSeam({ oc }: KernelContext, { body, topology, edges }: SelectedEdges): boolean {
   const { edgeFaces, faceEdges } = topology;
   const endsOf = (edge: TopoDS_Edge) => curveEnds(oc, edge);
-  const ends = tangentChains(oc, body.shape, rawEdges(topology, edges)).chains.flatMap((chain) => {
+  const ends = quickChains(oc, body.shape, rawEdges(topology, edges)).flatMap((chain) => {
     const points = chain.flatMap(endsOf);
     return points.filter((point) => points.filter((other) => vecDistance(point, other) < SAME_POINT).length === 1);
   });

@@ -6,6 +6,7 @@ import { requireEnd } from "../require-minimum.ts";
 import { blendAroundHoles } from "./around-holes/blend-around-holes.ts";
 import { isPlainFillet, SMALLEST_BLEND } from "./blend-options.ts";
 import { endsAtSeam, onCopyOfBody } from "./copy-of-body.ts";
+import { drawCrowdedBorders } from "./draw-crowded-borders.ts";
 import { failUnsound, failWithEdges } from "./explain-failure.ts";
 import { blendFacetedLoops } from "./facets/blend-faceted-loops.ts";
 import { nameOverflowedFaces } from "./name-blended-faces.ts";
@@ -27,8 +28,9 @@ export async function evaluateFilletChamfer(
   const [size, subject] = [sizeOf(feature), kind === "fillet" ? "Radius" : "Distance"];
   requireEnd(size, subject);
   if (size < SMALLEST_BLEND) context.fail(`${subject} must be positive`);
-  const selected = selectEdges(feature, state, context);
-  const { body } = selected;
+  const chosen = selectEdges(feature, state, context);
+  const { body } = chosen;
+  const selected = drawCrowdedBorders(context, chosen);
   const blend = (on: SelectedEdges) => libraryBlend(feature, context, on)(on.edges);
 
   const maySpoil = endsAtSeam(context, selected);

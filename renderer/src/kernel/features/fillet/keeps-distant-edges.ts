@@ -9,8 +9,8 @@ import type { EdgeGeometry } from "../../topology/edge-geometry.ts";
 
 import { rawEdges } from "./blend-options.ts";
 import { convexityOfEdge } from "./edge-convexity.ts";
+import { quickChains } from "./quick-chains.ts";
 import type { SelectedEdges } from "./select-edges.ts";
-import { tangentChains } from "./tangent-chains.ts";
 
 /** In millimetres. */
 const SAME_PLACE = 1e-4;
@@ -36,7 +36,7 @@ export function keepsDistantEdges(
   const apart = apartFrom(context, topology, rawEdges(topology, edges), missing);
   if (apart.length === 0) return true;
   // The library also blends the edges into which these pass smoothly.
-  const chains = tangentChains(oc, body.shape, rawEdges(topology, edges)).chains.flat();
+  const chains = quickChains(oc, body.shape, rawEdges(topology, edges)).flat();
   const distant = apartFrom(context, topology, chains, apart).filter(
     // Faces that are flush may become one.
     (edge) => convexityOfEdge(context, { shape: body.shape, faces: [] }, edge) !== "smooth",

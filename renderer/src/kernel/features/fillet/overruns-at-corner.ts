@@ -9,7 +9,7 @@ import { closedRamp, sliceRadiusLaw, type RadiusLaw } from "../../operations/rad
 import { rawEdges } from "./blend-options.ts";
 import { sidesOfEdge, type EdgeSide, type FilletedBody } from "./overflow/edge-sides.ts";
 import { NOISE, toSection } from "./overflow/section.ts";
-import { tangentChains } from "./tangent-chains.ts";
+import { quickChains } from "./quick-chains.ts";
 
 /** In millimetres. */
 const SAME_POINT = 1e-6;
@@ -28,7 +28,7 @@ export function overrunsAtCorner(
   const { edgeGeoms, edgeFaces, edgeIndexOf } = topology;
   const endsOf = (edge: number): readonly Vec3[] => rawEdges(topology, [edge]).flatMap((raw) => curveEnds(oc, raw));
 
-  return tangentChains(oc, shape, rawEdges(topology, edges)).chains.some((chain) => {
+  return quickChains(oc, shape, rawEdges(topology, edges)).some((chain) => {
     const indices = chain.map(edgeIndexOf);
     const lengths = indices.map((edge) => edgeGeoms[edge]?.length ?? 0);
     const total = lengths.reduce((sum, length) => sum + length, 0);
@@ -43,6 +43,7 @@ export function overrunsAtCorner(
       return { edge, radius: Math.min(...radii) };
     });
     const corners = parts.filter(({ edge, radius }) => (edgeGeoms[edge]?.radius ?? Infinity) < radius);
+    if (corners.length === 0) return false;
     const besideCorners = new Set(corners.flatMap(({ edge }) => edgeFaces[edge] ?? []));
     const cornerEnds = corners.flatMap(({ edge }) => endsOf(edge));
     return parts.some(({ edge, radius }) =>

@@ -1,0 +1,44 @@
+import { vecCross, vecLength, vecNormalize, type Vec3 } from "#foundation/basics/math/vec3.ts";
+
+import { toVec3 } from "../../library/edge-geometry.ts";
+import type { Oc, TopoDS_Edge, TopoDS_Shape } from "../../library/oc.ts";
+import { edgesOf } from "../../library/shapes.ts";
+
+import { tangentChains, type TangentChains } from "./tangent-chains.ts";
+
+/** So few edges the library chains sooner than their neighbours are looked at. */
+const FEW = 8;
+/** Edges that turn by more at a corner are never one chain: the sine of the angle. */
+const KINK = 0.2;
+/** In millimetres. */
+const SAME_POINT = 1e-4;
+
+/**
+ * The chains that the edges belong to, in any order. The library takes long over each edge of a face with many, so it is
+ * only asked about those that may be part of a longer chain.
+ */
+export function quickChains(oc: Oc, shape: TopoDS_Shape, edges: readonly TopoDS_Edge[]): TangentChains["chains"] {
+  if (edges.length <= FEW) return tangentChains(oc, shape, edges).chains;
+  const corners = new Map<string, Vec3[]>();
+  const tipsOf = (edge: TopoDS_Edge) => {
+    const curve = new oc.BRepAdaptor_Curve(edge);
+    const [point, tangent] = [new oc.gp_Pnt(), new oc.gp_Vec()];
+    return [curve.FirstParameter(), curve.LastParameter()].map((at) => {
+      curve.D1(at, point, tangent);
+      const corner = String(toVec3(point).map((value) => Math.round(value / SAME_POINT)));
+      return { corner, along: vecNormalize(toVec3(tangent)) };
+    });
+  };
+  for (const edge of edgesOf(oc, shape)) {
+    if (oc.BRep_Tool.Degenerated(edge)) continue;
+    for (const { corner, along } of tipsOf(edge)) corners.set(corner, [...(corners.get(corner) ?? []), along]);
+  }
+  const isAlone = (edge: TopoDS_Edge): boolean =>
+    tipsOf(edge).every(({ corner, along }) => {
+      const others = corners.get(corner) ?? [];
+      return others.filter((other) => vecLength(vecCross(along, other)) < KINK).length === 1;
+    });
+  const alone = edges.filter(isAlone);
+  const linked = edges.filter((edge) => !alone.includes(edge));
+  return [...alone.map((edge) => [edge]), ...(linked.length > 0 ? tangentChains(oc, shape, linked).chains : [])];
+}
