@@ -15,6 +15,13 @@ it.each<[what: string, gap: number, edge: string, BlendFields, removed: number]>
   ["rounded", 2, "round|top#1", { kind: "fillet", radius: 1 }, 2.0291],
   ["bevelled", 2, "round|top#1", { kind: "chamfer", distance: 1 }, 4.6573],
   ["rounded, and its back in the corner kept,", 3, "round#2|top#2", { kind: "fillet", radius: 0.4 }, 0.4362],
+  [
+    "rounded, with its back where it barely touches the walls,",
+    3.3,
+    "round#2|top#2",
+    { kind: "fillet", radius: 1 },
+    4.0189,
+  ],
 ])("a post that runs into the walls of its case is %s at its top", async (_what, gap, edge, fields, removed) => {
   const result = await blendBlock(caseWithPost(gap), [edge], fields);
   expect(result.removed).toBeCloseTo(removed, 3);

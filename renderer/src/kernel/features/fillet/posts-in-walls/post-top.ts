@@ -27,7 +27,7 @@ export interface PostTop {
   readonly top: FaceRecord;
   readonly side: FaceRecord;
   readonly walls: readonly Wall[];
-  /** Else a blend of this edge alone would go on along a wall to the back of the post. */
+  /** Else a blend of this edge alone would go on along a wall, and into a back of the post that isn't free. */
   readonly endsAtWalls: boolean;
 }
 
@@ -84,7 +84,12 @@ export function postTop(
     });
   const depthOf = (place: Vec3): number => vecDot(vecSub(center, place), axis);
   const isRoomy = sampleEdges(oc, rawEdges(topology, borders)).every((place) => depthOf(place) > size + TOUCHING);
-  return isRoomy ? { edges, center, radius, axis, top, side, walls, endsAtWalls: walls.every(isEndedBy) } : null;
+  // Between the post and the corner of its walls there may be a gap, or there is only one wall.
+  const isBehind = (_: unknown, edge: number): boolean => !edges.includes(edge) && isRim(edge);
+  const isOneWall = walls.every(({ normal }) => vecDistance(normal, walls[0]?.normal ?? axis) < SQUARE);
+  const isFreeBehind = isOneWall || topology.edges.some(isBehind);
+  const endsAtWalls = isFreeBehind || walls.every(isEndedBy);
+  return isRoomy ? { edges, center, radius, axis, top, side, walls, endsAtWalls } : null;
 }
 
 /** The middle of the post, that far below its top. */
