@@ -50,7 +50,7 @@ function runsAgainst(oc: Oc, edge: TopoDS_Edge, wall: TopoDS_Face | undefined): 
   const circle = circleOfEdge(oc, edge);
   if (!circle || !wall || new oc.BRepAdaptor_Curve(edge).IsClosed()) return false;
   const surface = new oc.BRepAdaptor_Surface(wall, true);
-  if (surface.GetType() !== "GeomAbs_Cylinder") return false;
+  if (!["GeomAbs_Cylinder", "GeomAbs_Cone"].includes(surface.GetType())) return false;
   // The axis doesn't tell on a mirrored body, where the wall's angle grows the other way.
   const [first, second, third] = [0, 1, 2].map((angle) => toVec3(surface.Value(angle, surface.FirstVParameter())));
   return (
