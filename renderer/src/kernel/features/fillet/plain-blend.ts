@@ -22,6 +22,7 @@ import { stopAtEnds } from "./run-out/stop-at-ends.ts";
 import type { SelectedEdges } from "./select-edges.ts";
 import { sharpestAngle } from "./sharpest-angle.ts";
 import { turnArcs } from "./turn-arcs.ts";
+import { turnSeams } from "./turn-seams.ts";
 
 export type BlendFeature = FilletFeature | ChamferFeature;
 
@@ -91,13 +92,15 @@ export function plainBlend(
   const plain = blendOnce(feature, featureOrder, context, selected);
   if (typeof plain !== "string") return plain;
   try {
-    const turned = turnArcs(context, selected);
-    const again = turned && blendOnce(feature, featureOrder, context, turned);
-    return again && typeof again !== "string" ? again : plain;
+    for (const turn of [turnArcs, turnSeams]) {
+      const turned = turn(context, selected, featureOrder, feature.id);
+      const again = turned && blendOnce(feature, featureOrder, context, turned);
+      if (again && typeof again !== "string") return again;
+    }
   } catch (error) {
     if (isFatalKernelError(context.oc, error)) throw error;
-    return plain;
   }
+  return plain;
 }
 
 function blendOnce(

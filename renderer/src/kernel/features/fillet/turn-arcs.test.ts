@@ -19,24 +19,27 @@ it.each<[what: string, side: string, BlendFields, removed: number]>([
   expect(result.keys).toEqual(["bottom", `f:${word}:0`, `f:${word}:1`, "round#1", "round#2", "top"]);
 });
 
+const { oc } = emptyModel().context;
+function cone(x: number, low: number, high: number) {
+  const section = [
+    [x, 0, 0],
+    [x + low, 0, 0],
+    [x + high, 0, 10],
+    [x, 0, 10],
+  ] as const;
+  return turnOf(oc, polygonFace(oc, section), [x, 0, 0], [0, 0, 1]);
+}
+/** The seam of the smaller one is on its outer side or inside the other. */
+const joinedCones =
+  (outwards: 1 | -1): MakeSolid =>
+  (make) =>
+    make.fuse(cone(0, 17, 14), cone(15, 9 * outwards, 7 * outwards));
+
+const bevelledOff = async (outwards: 1 | -1): Promise<number> => {
+  const rim = ["round#1|top", "round#2|top"];
+  return (await blendBlock(joinedCones(outwards), rim, { kind: "chamfer", distance: 0.5 })).removed;
+};
+
 it("bevels joined cones wherever their seams lie", async () => {
-  const { oc } = emptyModel().context;
-  /** The seam of the smaller one is on its outer side or inside the other. */
-  const joinedCones =
-    (outwards: 1 | -1): MakeSolid =>
-    (make) => {
-      const cone = (x: number, low: number, high: number) => {
-        const section = [
-          [x, 0, 0],
-          [x + low, 0, 0],
-          [x + high, 0, 10],
-          [x, 0, 10],
-        ] as const;
-        return turnOf(oc, polygonFace(oc, section), [x, 0, 0], [0, 0, 1]);
-      };
-      return make.fuse(cone(0, 17, 14), cone(15, 9 * outwards, 7 * outwards));
-    };
-  const bevel = async (outwards: 1 | -1) =>
-    blendBlock(joinedCones(outwards), ["round#1|top", "round#2|top"], { kind: "chamfer", distance: 0.5 });
-  expect((await bevel(1)).removed).toBeCloseTo((await bevel(-1)).removed, 5);
+  expect(await bevelledOff(1)).toBeCloseTo(await bevelledOff(-1), 5);
 });
