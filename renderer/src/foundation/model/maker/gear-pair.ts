@@ -42,8 +42,13 @@ export function inverseInvolute(y: number): number {
   return angle;
 }
 
-/** The formulas take module and pressure angle from the first gear. */
-export function gearPairDiagnostics(first: GearNumbers, second: GearNumbers, placed?: number): GearPairDiagnostics {
+/** The formulas take module and pressure angle from the first gear. The notes call the gears by `names`. */
+export function gearPairDiagnostics(
+  first: GearNumbers,
+  second: GearNumbers,
+  placed?: number,
+  names: readonly [string, string] = ["Gear 1", "Gear 2"],
+): GearPairDiagnostics {
   const compatible =
     Math.abs(first.module - second.module) <= 1e-9 && Math.abs(first.pressureAngle - second.pressureAngle) <= 1e-9;
   const [one, two] = [gearGeometry(first), gearGeometry(second)];
@@ -72,7 +77,7 @@ export function gearPairDiagnostics(first: GearNumbers, second: GearNumbers, pla
       : contactRatio < 1.2 && "Contact ratio below 1.2: may run rough",
     ...[one, two].map(
       (geometry, index) =>
-        geometry.undercut && `Gear ${index + 1} is undercut (fewer than ${fewestTeeth(geometry)} teeth)`,
+        geometry.undercut && `${names[index]} is undercut (fewer than ${fewestTeeth(geometry)} teeth)`,
     ),
     interferes
       ? "Placed too close: the teeth interfere"

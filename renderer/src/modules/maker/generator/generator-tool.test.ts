@@ -165,6 +165,17 @@ it.each([
   }
 });
 
+it("calls the gear of a pair that has too few teeth by its name", () => {
+  const wheel = startTool(block, "gear").type("Teeth", 24).step;
+  if (!wheel || !isMakerStep(wheel, "gear")) throw new Error("No gear");
+  const gear = { ...wheel, id: "wheel", name: "Gear 1" };
+  const pinion = { ...gear, id: "pinion", name: "Gear 2", teeth: 12, center: [27, 0, 0] as const };
+  for (const step of [gear, pinion]) {
+    const notes = rowsOf(step, [gear, pinion]).flatMap((row) => ("note" in row ? [row.note] : []));
+    expect(notes.filter((note) => note.includes("is undercut"))).toEqual(["Gear 2 is undercut (fewer than 18 teeth)"]);
+  }
+});
+
 it("tells no ratios of a gear that the kernel refuses", async () => {
   const made = await startTool(block, "gear", TOP).commit();
   const gear = made.steps.findLast((step) => isMakerStep(step, "gear"));

@@ -68,7 +68,7 @@ function mateNotes(gear: GearFeature, { features, evaluation }: Model): readonly
     })
     .toSorted((a, b) => a.distance - b.distance);
   if (!mate) return [];
-  const pair = gearPairDiagnostics(gear, mate.step, mate.distance);
+  const pair = gearPairDiagnostics(gear, mate.step, mate.distance, [gear.name, mate.step.name]);
   const { actualCenterDistance: distance = 0, actualBacklash: backlash = 0 } = pair;
   const { units } = preferencesStore.getState();
   const distances = `centre distance ${plainLength(pair.workingCenterDistance)} ${units} (placed ${plainLength(distance)})`;
