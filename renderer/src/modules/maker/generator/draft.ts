@@ -21,6 +21,7 @@ import { operationFields } from "#store/tools/draft-operation.ts";
 import type { DraftPick } from "#store/tools/draft-pick.ts";
 import type { DraftCreation, DraftSource, StepIdentity } from "#store/tools/draft-tool.ts";
 
+import { seatInHole } from "./hole-seat.ts";
 import type { PartParams } from "./part-kind.ts";
 import { PART_KINDS, type PlacedKind } from "./part-kinds.ts";
 
@@ -69,7 +70,10 @@ export function generatorAcceptPick(
   evaluation: EvaluationResult,
 ): GeneratorDraft {
   const place = placeOfPick(evaluation, pick);
-  if (!place) return draft;
+  if (!place) {
+    const seat = draft.kind === "fastener" ? seatInHole(evaluation, pick) : null;
+    return seat ? movedTo(draft, seat) : draft;
+  }
   if (pick.kind !== "face") return draft.kind === "partPocket" ? draft : movedTo(draft, place);
   const plane = planePointNormal(place.plane, evaluation);
   const hit = plane && pick.ray && intersectRayPlane(pick.ray.origin, pick.ray.direction, plane.point, plane.normal);

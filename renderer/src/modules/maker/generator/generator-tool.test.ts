@@ -8,8 +8,9 @@ import { installModules } from "#store/modules/install-modules.ts";
 import { SLANTED } from "#test/support/kernel/growing-model.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { faceOf, rayThrough, refusal, startTool } from "#test/support/kernel/running-tool.ts";
-import { blockStep, showModel } from "#test/support/kernel/shown-model.ts";
+import { blockStep, primitiveStep, showModel } from "#test/support/kernel/shown-model.ts";
 import { onXY } from "#test/support/kernel/solid-steps.ts";
+import { near } from "#test/support/values/near.ts";
 
 import { makerModule } from "../maker-module.ts";
 import { isMakerStep } from "../maker-step.ts";
@@ -63,6 +64,26 @@ it.each([
     expect({ ...standing.step, ...patches[0] }).toStrictEqual(cutting.step);
   },
 );
+
+it("puts a screw that is clicked into a hole in its middle, in a counterbore onto the step", async () => {
+  const plate = await showModel(
+    blockStep("plate", [0, 0, 0], [30, 30, 12]),
+    primitiveStep("rod", "cylinder", { center: [60, 0, 0], radius: 4, height: 12 }),
+  );
+  const top = { ...faceOf("plate", "top"), point: [10, 12, 12] } as const;
+  const drilled = await startTool(plate, "partPocket", top).choose("Pocket", "Screw (counterbore)").click(top).commit();
+  const screw = startTool(drilled, "fastener").choose("Part", "Socket head screw (ISO 4762)");
+  const clickRound = (id: string) =>
+    drilled
+      .body(id)
+      .faces.filter(({ surface }) => surface === "cylinder")
+      .map(({ key: faceKey, centroid }) =>
+        screw.click({ kind: "face", bodyId: `body:${id}`, faceKey, ray: rayThrough(centroid, [1, 0, -3]) }),
+      );
+  const seated = { plane: { face: { key: "made:floor" } }, center: near([10, 12, 8.6]) };
+  expect(clickRound("plate").map(({ step }) => step)).toMatchObject([seated, seated]);
+  expect(clickRound("rod")).toEqual([screw]);
+});
 
 it("joins a part in the open to the last body before it, not to one that is made later", async () => {
   const made = await startTool(block, "knob").commit();
