@@ -6,6 +6,7 @@ import { cylinderBody } from "#test/support/view/display-bodies.ts";
 import { testColours } from "#test/support/view/scene-colours.ts";
 
 import type { RenderFrame } from "../render/frame.ts";
+import { DEFAULT_ENVIRONMENT } from "../scene/environment.ts";
 import { PLAIN_SCENE, type SceneInputs } from "../scene/scene-inputs.ts";
 
 import { captureViewImage, type CaptureOptions, type CaptureSource } from "./capture.ts";
@@ -92,6 +93,9 @@ test("shows the model, without what only serves to work with it", async () => {
   expect(bare.lit).toHaveLength(1);
   // The scene can't bring back what the options leave out.
   expect((await drawn({ gridVisible: true, axesVisible: true }, { grid: false })).underlay).toEqual([]);
+  const rendered = { displayMode: "visualized", visualization: DEFAULT_ENVIRONMENT } as const;
+  expect((await drawn(rendered, { grid: false })).underlay).toHaveLength(1);
+  expect((await drawn(rendered, { grid: false, transparent: true })).underlay).toEqual([]);
   expect((await drawn({ bodies: [] })).lit).toEqual([]);
   expect((await drawn({})).underlay?.length).toBeGreaterThan(3);
   expect((await drawn({})).flat.length).toBeGreaterThan(0);

@@ -83,10 +83,19 @@ function tallerView(pose: CameraPose, growth: number): CameraPose {
   return { ...pose, fov: fovFromTanHalf(growth * tanHalfFov(pose.fov)) };
 }
 
+/** On a transparent background the ground would be a grey haze around the model. */
+const withoutGround = ({ visualization }: Pick<SceneInputs, "visualization">): Pick<SceneInputs, "visualization"> => ({
+  visualization: visualization && { ...visualization, ground: "off" },
+});
+
 /** Nothing that only serves to work with the model belongs in an image of it. */
-const inputsForImage = (view: SceneInputs, { scene, grid, edges, background }: CaptureOptions): SceneInputs => ({
+const inputsForImage = (
+  view: SceneInputs,
+  { scene, grid, edges, background, transparent }: CaptureOptions,
+): SceneInputs => ({
   ...view,
   ...scene,
+  ...(transparent && withoutGround({ ...view, ...scene })),
   dpr: view.dpr,
   colors: background ? { ...view.colors, background: background.color, light: background.light } : view.colors,
   forExport: true,
