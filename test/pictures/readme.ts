@@ -16,6 +16,7 @@ async function openExample(name: string): Promise<Modeller> {
 
 async function draw(user: Modeller, name: string): Promise<void> {
   await user.page.mouse.move(0, 0);
+  await user.page.evaluate(() => document.activeElement instanceof HTMLElement && document.activeElement.blur());
   await user.rest();
   await user.page.screenshot({ path: `docs/${name}.png` });
 }
@@ -27,9 +28,11 @@ test("a part and its sketches", async () => {
   await user.page.getByText(/^Up to date/u).waitFor();
   await draw(user, "printability");
   await user.run("Printability");
-  await user.step("Bearing seats").first().dblclick();
+  await user.step("Bearing seats").first().click();
+  // A sketch opens in the middle of what the panels leave of the view.
   await user.button("Toggle items panel").click();
   await user.button("Toggle history panel").click();
+  await user.run("Edit Sketch");
   await user.page.getByText(/constrained$/u).waitFor();
   await draw(user, "sketch");
 });
