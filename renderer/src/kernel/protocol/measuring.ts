@@ -30,6 +30,8 @@ export interface ClearanceRequest {
   readonly poses?: Readonly<Record<string, readonly number[]>>;
   /** Settles pairs on the meshes of the bodies where that is certain enough. */
   readonly meshBound?: { readonly maxVolume?: number; readonly overlapAbove?: number };
+  /** Also asks whether the bodies `a` can go along this vector without sharing more than `maxVolume` with theirs. */
+  readonly way?: Vec3;
   /** The answer goes into a file, which is still written when another project is opened. */
   readonly forFile?: boolean;
 }
@@ -45,6 +47,8 @@ export interface ClearancePair extends BodyPair {
   readonly ms: number;
   /** The numbers are bounds, not exact. */
   readonly bound?: true;
+  /** It was asked for, and is certain. */
+  readonly isWayFree?: true;
 }
 
 export interface ClearanceResult {

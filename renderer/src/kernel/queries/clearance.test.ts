@@ -101,6 +101,37 @@ it("settles clear, touching and crossing cubes on their meshes, and recalls a bo
   expect(await at(14)).toMatchObject({ relation: "overlap", overlapVolume: expect.closeTo(0.0103, 4), bound: true });
 });
 
+const bored: MakeShape = ({ cut, box, cylinder }) => cut(box([20, 20, 5], [-10, -10, 0]), cylinder(4, 5));
+const bevelled: MakeShape = (_, oc) =>
+  turnOf(
+    oc,
+    polygonFace(oc, [
+      [0, 0, 0],
+      [4, 0, 0],
+      [4, 0, 4],
+      [3, 0, 5],
+      [0, 0, 5],
+    ]),
+    [0, 0, 0],
+    [0, 0, 1],
+  );
+
+it.each<[string, MakeShape, MakeShape, way: Vec3, isFree: boolean]>([
+  ["a pin out of a longer bore", ({ cylinder }) => cylinder(4, 2), bored, [0, 0, 30], true],
+  ["a bevelled pin out of its bore", bevelled, bored, [0, 0, 30], true],
+  ["a pin that leans out of its bore", ({ cylinder }) => cylinder(4, 5), bored, [3, 0, 30], false],
+  ["a pin through the side of its bore", ({ cylinder }) => cylinder(4, 5), bored, [30, 0, 0], false],
+  ["a cube along another", cube(10), cube(10, [10, 0, 0]), [0, 25, 0], true],
+  ["a cube through one that is further on", cube(10), cube(10, [0, 20, 0]), [0, 50, 0], false],
+])("knows whether the way is free: %s", async (_name, a, b, way, isFree) => {
+  // Both are turned and far from where they were modelled.
+  const m = axisAngleMatrix([1, 2, 3], 0.7);
+  const pose = columnMatrixOf({ m, t: [50, -20, 30] });
+  const turned = transformPointBy({ m, t: [0, 0, 0] }, way);
+  const pair = await measure(shapeSteps({ a, b }), { ...VOLUME_MODE, poses: { a: pose, b: pose }, way: turned });
+  expect(pair.isWayFree === true).toBe(isFree);
+});
+
 /** Four numbers between 0 and 1 each, evenly spread. */
 const turns = (count: number) =>
   Array.from(

@@ -7,6 +7,7 @@ import type { QueriedModel } from "../session/model-operations.ts";
 
 import { clearanceMeshOf } from "./body-mesh.ts";
 import { exactClearance, type Clearance } from "./exact-clearance.ts";
+import { isWayFree } from "./free-way.ts";
 import { meshBoundCheck, relativePose, type MeshBoundOutcome } from "./mesh-bound/mesh-bound-check.ts";
 import { recallLowerBound, rememberLowerBound } from "./mesh-bound/remembered-bounds.ts";
 import { nearestOfBodies } from "./nearest-of-bodies.ts";
@@ -30,10 +31,27 @@ export function measureClearance(model: QueriedModel, request: ClearanceRequest)
       skipped.push({ a, b });
       continue;
     }
-    const clearance = withArena(() => measurePair(model, posed(a), posed(b), request));
+    const clearance = withArena(() => {
+      const [bodyA, bodyB] = [posed(a), posed(b)];
+      const found = measurePair(model, bodyA, bodyB, request);
+      return goesOnFree(model, bodyA, bodyB, found, request) ? { ...found, isWayFree: true as const } : found;
+    });
     pairs.push({ a, b, ...clearance, ms: performance.now() - start });
   }
   return { pairs, skipped, ms: performance.now() - model.askedAt };
+}
+
+function goesOnFree(
+  model: QueriedModel,
+  a: PosedBody,
+  b: PosedBody,
+  { relation, overlapVolume, bound }: Clearance,
+  { way, meshBound }: ClearanceRequest,
+): boolean {
+  // Of an overlap a bound says only how much it is at least.
+  if (!way || overlapVolume === null || (relation === "overlap" && bound)) return false;
+  const rest = (meshBound?.maxVolume ?? 0) - overlapVolume;
+  return rest >= 0 && isWayFree(model, a, b, way, rest);
 }
 
 function measurePair(

@@ -23,9 +23,9 @@ type Common = Pick<Clearance, "overlapVolume" | "overlapCenter">;
 const knownCommons = new PairMemory<Common>();
 
 const commonVolume = (oc: Oc, a: TopoDS_Shape, b: TopoDS_Shape): Common =>
-  knownCommons.recall(a, b, () => computeCommonVolume(oc, a, b));
+  knownCommons.recall(a, b, () => commonOf(oc, a, b));
 
-function computeCommonVolume(oc: Oc, a: TopoDS_Shape, b: TopoDS_Shape): Common {
+export function commonOf(oc: Oc, a: TopoDS_Shape, b: TopoDS_Shape): Common {
   try {
     const { shape } = booleanWithHistory(oc, "common", a, b, { simplify: false });
     if (!hasFaces(oc, shape)) return { overlapVolume: 0 };

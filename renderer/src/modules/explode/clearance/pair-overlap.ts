@@ -10,16 +10,14 @@ export type BodyPoses = Readonly<Record<string, readonly number[]>>;
 export type MeasureClearance = (
   pairs: readonly BodyPair[],
   poses: BodyPoses,
-  meshBound?: ClearanceRequest["meshBound"],
+  options?: Pick<ClearanceRequest, "meshBound" | "way">,
 ) => Promise<readonly ClearancePair[]>;
 
 /** Of the bodies that those steps make. */
 export const clearanceOf =
   (kernel: Pick<KernelClient, "measureClearance">, features: readonly FeatureRecord[]): MeasureClearance =>
-  async (pairs, poses, meshBound) => {
-    const request = { pairs, poses, overlap: true, ...(meshBound && { meshBound }) };
-    return (await kernel.measureClearance(features, request)).pairs;
-  };
+  async (pairs, poses, options) =>
+    (await kernel.measureClearance(features, { pairs, poses, overlap: true, ...options })).pairs;
 
 export interface PairOverlap {
   /** Infinite without bodies. */
@@ -28,24 +26,32 @@ export interface PairOverlap {
   readonly volume: number;
   /** A place in it, where it was measured exactly. */
   readonly point: Vec3 | null;
+  /** Whether the first bodies of the pairs can go all the `way` that was asked about, with no more than `threshold`. */
+  readonly isWayFree: boolean;
+}
+
+interface OverlapOptions {
+  /** The volume itself is wanted, not only whether it's more than the threshold. */
+  readonly exact?: boolean;
+  readonly way?: Vec3 | undefined;
 }
 
 const volumeOf = ({ overlapVolume }: ClearancePair): number => Math.max(0, overlapVolume ?? 0);
 
 /**
  * What two groups of bodies share. Only whether it's more than `threshold` counts, if there is one: bounds may settle
- * that, unless the volume itself is wanted (`exact`).
+ * that, unless `exact`.
  */
 export async function measurePairOverlap(
   measure: MeasureClearance,
   pairs: readonly BodyPair[],
   poses: BodyPoses,
   threshold?: number,
-  exact = false,
+  { exact = false, way }: OverlapOptions = {},
 ): Promise<PairOverlap> {
-  if (pairs.length === 0) return { distance: Infinity, volume: 0, point: null };
-  const bound = threshold === undefined ? {} : { maxVolume: threshold / pairs.length, overlapAbove: threshold };
-  let answers = await measure(pairs, poses, bound);
+  if (pairs.length === 0) return { distance: Infinity, volume: 0, point: null, isWayFree: true };
+  const meshBound = threshold === undefined ? {} : { maxVolume: threshold / pairs.length, overlapAbove: threshold };
+  let answers = await measure(pairs, poses, { meshBound, ...(way && { way }) });
   const isMore = threshold !== undefined && total(answers) > threshold;
   const isSettled = answers.some((answer) => answer.bound && volumeOf(answer) > (threshold ?? 0));
   if (isMore && (exact || !isSettled)) {
@@ -62,6 +68,7 @@ export async function measurePairOverlap(
   return {
     distance: Math.min(...answers.map(({ distance }) => distance)),
     volume: total(answers),
+    isWayFree: answers.every((answer) => answer.isWayFree === true),
     point: clash ? (clash.overlapCenter ?? clash.pointA) : null,
   };
 }

@@ -41,21 +41,28 @@ export function travelUntilBlocked(
       const interval = travelInterval(bounds, direction, other.bounds, maxTravel, SEARCH_MARGIN);
       if (!interval) continue;
       const pairs = unit.bodyIds.flatMap((a) => other.ownBodyIds.map((b) => ({ a, b })));
-      const ask = (travel: number, threshold?: number) => {
+      const ask = (travel: number, threshold?: number, wayOn?: number) => {
         signal?.throwIfAborted();
         const moved = placementMatrix({ kind: "translate", vector: vecScale(direction, travel) });
         const poses = posed([unit.bodyIds, moved], [other.ownBodyIds, NO_PLACEMENT], base);
-        return measurePairOverlap(measure, pairs, poses, threshold);
+        const way = wayOn === undefined ? undefined : vecScale(direction, wayOn);
+        return measurePairOverlap(measure, pairs, poses, threshold, { way });
       };
       const meetsAtRest = boundsOverlap(bounds, other.bounds) !== null;
       const allowed = (meetsAtRest ? (await ask(0)).volume : 0) + TOLERATED_GROWTH;
       let travel = meetsAtRest ? Math.max(step, interval[0]) : interval[0];
+      // Parts that slide along each other would be measured all the way, so all of it is looked at once.
+      let sliding: "no" | "now" | "known" = "no";
       while (travel <= interval[1] + 1e-9) {
-        const { volume, distance } = await ask(travel, allowed);
+        const wayOn = sliding === "now" ? interval[1] - travel : undefined;
+        const { volume, distance, isWayFree } = await ask(travel, allowed, wayOn);
         if (volume > allowed) {
           blocked.set(other.key, travel);
           break;
         }
+        if (wayOn !== undefined && isWayFree) break;
+        if (wayOn !== undefined) sliding = "known";
+        else if (distance === 0 && sliding === "no") sliding = "now";
         travel += Math.max(step, distance);
       }
       if (blocked.has(stopAt)) break;

@@ -47,7 +47,7 @@ export class OverlapSamples {
     this.calls += 1;
     const pairs = a.ownBodyIds.flatMap((idA) => b.ownBodyIds.map((idB) => ({ a: idA, b: idB })));
     const poses = posed([a.ownBodyIds, placeA], [b.ownBodyIds, placeB], this.#limits.base);
-    const answer = await measurePairOverlap(this.#measure, pairs, poses, threshold, true);
+    const answer = await measurePairOverlap(this.#measure, pairs, poses, threshold, { exact: true });
     if (!signal?.aborted) return answer;
     this.stoppedBy = "cancel";
     return null;
