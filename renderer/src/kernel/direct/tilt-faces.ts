@@ -1,8 +1,9 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
+import { faceArea, isFlatFace } from "../library/face-geometry.ts";
 import { isNullCall } from "../library/null-call.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
-import { edgesOf, explore, require3dShape } from "../library/shapes.ts";
+import { edgesOf, explore, facesOf, require3dShape } from "../library/shapes.ts";
 import type { OperationResult } from "../topology/operation-history.ts";
 
 /** The library takes smaller angles, in radians, for none. */
@@ -43,8 +44,10 @@ export function tiltFaces(oc: Oc, shape: TopoDS_Shape, tilts: readonly FaceTilt[
     throw error;
   }
   if (!maker.IsDone()) return "apart";
+  const tilted = require3dShape(oc, maker.Shape(), "Draft");
+  if (facesOf(oc, tilted).some((face) => isRestOfSurface(oc, face))) return "apart";
   return {
-    shape: require3dShape(oc, maker.Shape(), "Draft"),
+    shape: tilted,
     // Its own lists leave out the very faces that were tilted.
     history: {
       modified: (source) => [maker.ModifiedShape(source)],
@@ -54,6 +57,12 @@ export function tiltFaces(oc: Oc, shape: TopoDS_Shape, tilts: readonly FaceTilt[
     },
   };
 }
+
+/**
+ * Whether a face is all of its closed surface but the piece that it should be: the library has drawn an edge one turn
+ * further on. Its own check doesn't see that.
+ */
+const isRestOfSurface = (oc: Oc, face: TopoDS_Face): boolean => !isFlatFace(oc, face) && faceArea(oc, face) < 0;
 
 /** Where a sphere or a cone ends in a point. */
 const polesOf = (oc: Oc, shape: TopoDS_Shape): readonly TopoDS_Shape[] =>

@@ -109,6 +109,22 @@ it.each<[string, () => TopoDS_Shape, distance: number, growth: number, warnings:
   expect(part.warnings).toEqual(warnings.map((warning) => expect.stringMatching(warning)));
 });
 
+it("pulls out the flat of a leaning post with a rounded foot, and pushes it in again", async () => {
+  const [sin, cos] = [Math.sin(PI / 12), Math.cos(PI / 12)];
+  const post = make.cut(
+    make.cylinder(8, 14, [-7 * sin, 0, -7 * cos], [sin, 0, cos]),
+    make.box([40, 40, 40], [0, -20, -20]),
+  );
+  const flattened = () => editedPart(blended("fillet", post, 2, [-7 * sin - 8 * cos, 0, 8 * sin - 7 * cos]));
+  const [atOnce, there] = [flattened(), flattened()];
+  const less = await atOnce.grow("offsetFace", { faces: [atOnce.face(0, 0, 0)], distance: -0.5 });
+  const more = await there.grow("offsetFace", { faces: [there.face(0, 0, 0)], distance: 0.5 });
+  expect(more + (await there.grow("offsetFace", { faces: [there.face(0.5, 0, 0)], distance: -1 }))).toBeCloseTo(
+    less,
+    3,
+  );
+});
+
 it("opens a blind hole that a slanted face sinks into", async () => {
   const part = editedPart(make.cut(ramp(), make.cylinder(2, 11, [20, 15, 0])));
   await part.grow("offsetFace", { faces: [part.face(20, 5, 15)], distance: -6 });
