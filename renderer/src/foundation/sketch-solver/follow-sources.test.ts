@@ -1,6 +1,8 @@
 import { expect, it } from "vitest";
 
-import type { ProjectionSource, Sketch } from "#foundation/model/sketch/sketch.ts";
+import { entityPointIds } from "#foundation/model/sketch/entities.ts";
+import { EMPTY_SKETCH, type ProjectionSource, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { trimSketchCurve } from "#foundation/sketch-edit/trim/trim-curve.ts";
 import { rectangle } from "#test/support/kernel/solid-steps.ts";
 import { writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
@@ -87,5 +89,25 @@ it("keeps a pocket straight that has only its distances to the edges of a growin
     { x: expect.closeTo(106), y: expect.closeTo(4) },
     { x: expect.closeTo(106), y: expect.closeTo(86) },
     { x: expect.closeTo(4), y: expect.closeTo(86) },
+  ]);
+});
+
+it("keeps what is left of a trimmed side on the edge of its face", () => {
+  const drawn = writtenSketch({
+    points: { a: [0, 0], b: [60, 0], c: [60, 40], d: [20, -5], e: [20, 9] },
+    curves: {
+      side: { kind: "line", a: "a", b: "b" },
+      end: { kind: "line", a: "b", b: "c" },
+      across: { kind: "line", a: "d", b: "e" },
+    },
+  });
+  const projections = [{ id: "j1", source: TOP, entities: ["side", "end"] }];
+  const trimmed = trimSketchCurve({ ...drawn, projections }, "side", [40, 0])?.sketch ?? EMPTY_SKETCH;
+  const moved = writtenSketch({ points: { a: [0, -7], b: [90, -7], c: [90, 40] } });
+  const { sketch } = followSources(trimmed, { projectedEntities: moved.entities });
+  const ends = entityPointIds(placeOf(sketch, "side")).map((id) => placeOf(sketch, id));
+  expect(ends).toMatchObject([
+    { x: 0, y: -7 },
+    { x: expect.closeTo(20), y: expect.closeTo(-7) },
   ]);
 });

@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
 
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { addRectangle } from "#foundation/model/sketch/shapes.ts";
 import { EMPTY_SKETCH, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { aslant, aslantSketch, expectToHold, isDrawnAt } from "#test/support/sketch/edited-sketch.ts";
@@ -250,15 +251,20 @@ it("leaves a dimensioned rectangle as rigid as it was when a side is opened", as
   await expectToHold(opened, 8);
 });
 
-it("lets a trimmed curve go from the edge that it was projected from", () => {
+const endsOf = ({ entities }: Sketch, id: string) => entityPointIds(entities.find((entity) => entity.id === id));
+
+it("leaves the whole of a trimmed curve to follow the edge that it was projected from", () => {
   const source = {
     kind: "edge",
     ref: { bodyId: "b", key: "e", signature: { curve: "line", midpoint: [0, 0, 0], length: 40, direction: null } },
   } as const;
-  const projected = (entities: readonly string[]): Sketch => ({
-    ...crossed(level),
-    projections: [{ id: "j1", source, entities }],
-  });
-  expect(trimAt(projected(["x", "m"]), [35, 0]).projections).toEqual([{ id: "j1", source, entities: ["m"] }]);
-  expect(trimAt(projected(["x"]), [35, 0]).projections).toBeUndefined();
+  const sketch: Sketch = { ...crossed(level), projections: [{ id: "j1", source, entities: ["x", "m"] }] };
+  const trimmed = trimAt(sketch, [35, 0]);
+  const [whole = "", other] = trimmed.projections?.[0]?.entities ?? [];
+  expect(other).toBe("m");
+  expect(endsOf(trimmed, whole)).toEqual(endsOf(sketch, "x"));
+  const construction = sketch.entities.map((entity) =>
+    entity.id === "x" ? { ...entity, construction: true } : entity,
+  );
+  expect(trimAt({ ...sketch, entities: construction }, [35, 0]).projections?.[0]?.entities).toEqual(["m"]);
 });

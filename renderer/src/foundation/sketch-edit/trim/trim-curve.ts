@@ -35,7 +35,7 @@ export function trimSketchCurve(sketch: Sketch, curveId: string, pointer: Vec2):
   if (parts.length === 0) return { sketch: deleteSketchItems(sketch, [curveId]), optional: [], shedsRepeats: true };
 
   const composer = new SketchComposer(sketch);
-  loosenEnds(composer, entity);
+  const whole = loosenEnds(composer, entity);
   const [first = "", last = ""] = entityEndpoints(entity) ?? [];
   const pieces = parts.map((part, i) => {
     const start = part.from ? pointAtCut(composer, part.from) : first;
@@ -46,6 +46,10 @@ export function trimSketchCurve(sketch: Sketch, curveId: string, pointer: Vec2):
     if (i > 0) alignPieces(composer, piece, curveId, entities.has(start));
     return piece;
   });
+  if (whole !== undefined) {
+    const cuts = new Set(pieces.flatMap((piece) => entityEndpoints(piece) ?? []));
+    for (const cut of cuts) if (cut !== first && cut !== last) composer.constrain("pointOnObject", [cut, whole], true);
+  }
   settleConstraints(composer, entity, pieces);
   // A new end on a point that was there may tie down what a constraint holds already.
   const edit = composer.result();
