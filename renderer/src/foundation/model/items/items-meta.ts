@@ -24,7 +24,7 @@ export const itemsMetaOf = ({ names, folders, parent }: ItemsMeta): ItemsMeta =>
 export const isItemsMetaEmpty = ({ names, folders, parent }: ItemsMeta): boolean =>
   folders.length === 0 && Object.keys(names).length === 0 && Object.keys(parent).length === 0;
 
-interface NamedBody {
+export interface NamedBody {
   readonly id: string;
   readonly name: string;
 }

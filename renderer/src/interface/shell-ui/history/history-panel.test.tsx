@@ -8,6 +8,7 @@ import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result
 import { registerCommands } from "#store/commands/command-registry.ts";
 import { ENABLED } from "#store/commands/command.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { itemsStore } from "#store/items-store.ts";
 import { setNotifier } from "#store/notices.ts";
 import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
@@ -187,4 +188,15 @@ it("opens a sketch at a double click also when its card slides from under the po
   fireEvent.click(other, { detail: 2 });
   expect(open.mock.calls).toEqual([[{ kind: "sketchProfile", featureId: "s" }]]);
   expect([title, other].map((step) => step.getAttribute("aria-expanded"))).toEqual(["true", "false"]);
+});
+
+it("names a body in a warning as the user has renamed it", () => {
+  const { evaluation } = state();
+  const [first] = evaluation.bodies;
+  const warnings = { cut: `Cut: the extrusion removes nothing from "${first?.name}"; point it the other way` };
+  act(() => {
+    documentStore.setState({ evaluation: { ...evaluation, warnings } });
+    itemsStore.getState().renameBody(first?.id ?? "", "Lid");
+  });
+  screen.getByText('Cut: the extrusion removes nothing from "Lid"; point it the other way');
 });

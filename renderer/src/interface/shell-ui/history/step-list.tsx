@@ -1,7 +1,9 @@
 import { useLayoutEffect, useRef, useState, type DragEvent, type ReactNode, type RefObject } from "react";
 
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { rewordBodyNames } from "#foundation/model/items/reword-body-names.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { itemsStore } from "#store/items-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
 import { reveal, revealInPanel } from "../../kit/reveal.ts";
@@ -41,7 +43,8 @@ function useScrollToNewStep(list: RefObject<HTMLElement | null>, steps: readonly
 export function StepList({ visible, expanded, isLocked, onToggleExpanded }: StepListProps): ReactNode {
   const features = useSelected(documentStore, (state) => state.features);
   const selection = useSelected(documentStore, (state) => state.selection);
-  const { errors, warnings } = useSelected(documentStore, (state) => state.evaluation);
+  const { errors, warnings, bodies } = useSelected(documentStore, (state) => state.evaluation);
+  const names = useSelected(itemsStore, (items) => items.names);
   const rollbackBefore = useSelected(documentStore, (state) => state.rollbackBefore);
   const toolActive = useSelected(documentStore, (state) => state.activeTool !== null);
   const list = useRef<HTMLDivElement>(null);
@@ -99,6 +102,7 @@ export function StepList({ visible, expanded, isLocked, onToggleExpanded }: Step
     return dropIndex === index + 1 && isLastOfRun ? "after" : undefined;
   };
 
+  const reword = (message: string | undefined) => message && rewordBodyNames(message, bodies, { names });
   const shown = new Set(visible);
   const selected = new Set(selectedStepIds(selection));
   const current = shown.has(focused) ? focused : visible[0];
@@ -115,8 +119,8 @@ export function StepList({ visible, expanded, isLocked, onToggleExpanded }: Step
           expanded={expanded.has(feature.id)}
           rolledBack={index >= markerIndex}
           current={feature.id === current}
-          error={errors[feature.id]}
-          warning={warnings[feature.id]}
+          error={reword(errors[feature.id])}
+          warning={reword(warnings[feature.id])}
           drop={dropIndex === null ? undefined : dropMark(index)}
           onSelect={select}
           onFocus={setFocused}

@@ -1,6 +1,7 @@
 import { useRef, type ReactNode } from "react";
 
 import type { ItemsMeta } from "#foundation/model/items/items-meta.ts";
+import { rewordBodyNames } from "#foundation/model/items/reword-body-names.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { itemsStore } from "#store/items-store.ts";
@@ -58,7 +59,8 @@ export function ActiveToolCard(): ReactNode {
     >
       {error && (
         <Callout>
-          {error} {previewEvaluation && <p className="ov-hint">Showing the last valid preview.</p>}
+          {rewordBodyNames(error, state.evaluation.bodies, { names })}{" "}
+          {previewEvaluation && <p className="ov-hint">Showing the last valid preview.</p>}
         </Callout>
       )}
     </ToolCard>
