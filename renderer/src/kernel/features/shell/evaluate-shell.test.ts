@@ -9,7 +9,7 @@ import { addBlock, emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 import { partStep } from "#test/support/kernel/maker-steps.ts";
-import { lofted, spline, swept, WORLD, xy } from "#test/support/kernel/profile-steps.ts";
+import { disc, lofted, spline, swept, WORLD, xy } from "#test/support/kernel/profile-steps.ts";
 import { showModel } from "#test/support/kernel/shown-model.ts";
 import { extrudeStep, faceRef, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import type { WrittenSketch } from "#test/support/sketch/written-sketch.ts";
@@ -659,6 +659,31 @@ it("hollows a loft whose leaning sides flow into each other", async () => {
   const wall = (2 * Math.hypot(30, 4)) / 30;
   const volume = 30 * (80 * wall + Math.PI * (16 * wall - wall ** 2));
   expect(hollow.body("f").volume).toBeCloseTo(volume, 3);
+});
+
+/** Behind the wall of a vase between radii of 20 and 12 that is 60 high, by the share of the height. */
+const placeInVase = (share: number): { readonly height: number; readonly radius: number } => {
+  const slope = -0.8 * share * (1 - share);
+  const steepness = Math.hypot(1, slope);
+  const radius = 20 - 8 * share ** 2 * (3 - 2 * share) - 1.5 / steepness;
+  return { height: 60 * share + (1.5 * slope) / steepness, radius };
+};
+
+it("hollows a vase that leaves its ends upright, over which the library takes minutes", async () => {
+  const profiles = [
+    [disc(20), xy()],
+    [disc(12), xy(60)],
+  ] as const;
+  const upright = { continuity: "g1" } as const;
+  const vase = await showModel(...lofted(WORLD, profiles, { start: upright, end: upright }));
+  const faces = ["f:start:0", "f:end:0"].map((key) => vase.face("f", key));
+  const hollow = await vase.with(stepOf("shell", "wall", { bodyId: "body:f", faces, thickness: 1.5 }));
+  const slices = Array.from({ length: 1000 }, (_, index) => {
+    const [below, above] = [placeInVase(index / 1000), placeInVase((index + 1) / 1000)];
+    return Math.PI * (above.height - below.height) * ((below.radius + above.radius) / 2) ** 2;
+  });
+  const room = slices.reduce((sum, slice) => sum + slice, 0);
+  expect(hollow.body("f").volume / (vase.body("f").volume - room)).toBeCloseTo(1, 4);
 });
 
 const roundedSquare = (size: number, radius: number): number => size ** 2 - (4 - Math.PI) * radius ** 2;

@@ -100,6 +100,29 @@ export const hasFadingCorner = ({ sides }: Duct, solid: Pick<Hollowing["solid"],
     );
   });
 
+/** Whether one free-form side goes all round and on from end to end, as that of a vase. */
+export const isFreelyRound = ({ sides, ends }: Duct, solid: Pick<Hollowing["solid"], "faces">): boolean =>
+  sides.length === 1 &&
+  sides.every(
+    ({ face, at }) =>
+      solid.faces[face]?.surface === "other" && WAYS_ROUND.every((round) => goesOn((along) => at(round, along), ends)),
+  );
+
+const WAYS_ROUND = [0, 0.25, 0.5, 0.75];
+const STEPS_ALONG = 16;
+
+const depthUnder = (plane: SidePlace, point: Vec3): number => vecDot(vecSub(plane.point, point), plane.normal);
+
+/** Whether planes that turn from one end to the other meet the way just once, unlike that of a pipe which turns back. */
+function goesOn(placeAt: (along: number) => SidePlace, [start, end]: Duct["ends"]): boolean {
+  const shares = Array.from({ length: STEPS_ALONG + 1 }, (_, step) => {
+    const { point } = placeAt(step / STEPS_ALONG);
+    const depth = depthUnder(start, point);
+    return depth / (depth + depthUnder(end, point));
+  });
+  return shares.every((share, step) => step === 0 || share > (shares[step - 1] ?? share));
+}
+
 type Places = DuctSide["at"];
 
 /** Null unless two opposite borders of the face lie on the ends. */

@@ -17,10 +17,10 @@ function placeAt(angle: number, z: number): { readonly point: Vec3; readonly nor
   };
 }
 
-it("draws as many points behind a waved side as its wall needs", () => {
-  const sides = [0, 1].map((face): DuctSide => ({
+it.each([1, 2])("draws as many points behind waves in an outline of %i sides as their wall needs", (count) => {
+  const sides = Array.from({ length: count }, (_, face): DuctSide => ({
     face,
-    at: (round, along) => placeAt(Math.PI * (face + round), along * HEIGHT),
+    at: (round, along) => placeAt((2 * Math.PI * (face + round)) / count, along * HEIGHT),
   }));
   const ends = [
     { point: [0, 0, 0], normal: [0, 0, -1] },

@@ -31,6 +31,8 @@ type Density = readonly [sections: number, points: number];
 
 const COARSE = 17;
 const FINEST = 65;
+/** Of a side that goes all round, and may have the waves of many. */
+const FINEST_ALL_ROUND = 513;
 /** In millimetres: a side that is narrower has been swallowed. */
 const NARROWEST = 1e-3;
 
@@ -56,7 +58,8 @@ export function moveSides(
       around.some(strays) ? 2 * pointCount - 1 : pointCount,
     ];
     if (finer[0] === sectionCount && finer[1] === pointCount) return { sides, sections: whole };
-    return Math.max(...finer) > FINEST ? null : moveSides(sides, offset, finer);
+    const mostPoints = sides.length > 1 ? FINEST : FINEST_ALL_ROUND;
+    return finer[0] > FINEST || finer[1] > mostPoints ? null : moveSides(sides, offset, finer);
   }
   const kept = sides.filter((_, index) => sections.some((pieces) => pieces?.[index]));
   return kept.length < sides.length && kept.length > 1 ? moveSides(kept, offset, density) : null;
@@ -90,7 +93,9 @@ function sectionAt(
     const points = evenly(pointCount).map((at) => movedPlace(side, from.after + at * width, offset, share));
     const [start, end] = [side.at(from.after, share).point, side.at(to.before, share).point];
     const along = vecDot(vecSub(to.point, from.point), vecSub(end, start));
-    if (width <= 0 || along <= NARROWEST * vecDistance(start, end)) return null;
+    // A side that goes all round ends where it starts.
+    const isSwallowed = sides.length > 1 && along <= NARROWEST * vecDistance(start, end);
+    if (width <= 0 || isSwallowed) return null;
     return [from.point, ...points.slice(1, -1), to.point];
   });
 }

@@ -11,15 +11,16 @@ import { requireHollow, type WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
 import { keepsAway } from "../room-for-walls.ts";
 
-import { ductOf, hasFadingCorner, type Duct } from "./duct.ts";
+import { ductOf, hasFadingCorner, isFreelyRound, type Duct } from "./duct.ts";
 import { moveSides, type Offset } from "./outlines.ts";
 
 /** The library has mostly found what it can by then. */
 const SEARCH_LIMIT_MS = 30_000;
 
 /**
- * Gives walls to a loft whose corners fade out, where the library mostly fails after a long search: their other side is
- * a loft as well. Null for other bodies, and where the library has to try after all.
+ * Gives walls to a loft whose corners fade out, where the library mostly fails after a long search, and to a vase, for
+ * which it may take minutes: their other side is a loft as well. Null for other bodies, and where the library has to try
+ * after all.
  */
 export function shellDuct(
   context: KernelContext,
@@ -32,7 +33,8 @@ export function shellDuct(
   const { solid, openFaces, thicknesses } = request;
   const { featureId, thickness, outward } = options;
   const duct = thicknesses.size === 0 ? ductOf(context, request) : null;
-  if (!duct || !hasFadingCorner(duct, solid)) return null;
+  const isVase = duct !== null && isFreelyRound(duct, solid);
+  if (!duct || !(isVase || hasFadingCorner(duct, solid))) return null;
   const keyOf = (face: number) => stripDuplicateSuffix(solid.faces[face]?.key ?? "");
   const wallKey = (face: number) =>
     openFaces.has(face) ? keyOf(face) : `${featureId}:${outward ? "outer" : "inner"}:${keyOf(face)}`;
@@ -50,7 +52,7 @@ export function shellDuct(
   } catch (error) {
     if (!(error instanceof FeatureError)) throw error;
   }
-  context.clock.limit(SEARCH_LIMIT_MS, "try a thinner wall");
+  if (!isVase) context.clock.limit(SEARCH_LIMIT_MS, "try a thinner wall");
   return null;
 }
 
