@@ -54,7 +54,7 @@ export function tessellateFaces(
     const { length } = edgesOf(index);
     if (!face || length < 3 || length > 4) return null;
     if (faces[index]?.surface === "cone" && length === 3) return needleMesherOf(oc, face, edgesOf(index));
-    return faces[index]?.surface === "other" ? tubeMesherOf(oc, face, tolerance) : null;
+    return faces[index]?.surface === "other" ? tubeMesherOf(oc, face, length, tolerance) : null;
   };
   const simple = faces.map((face, index) => borderMesherOf(face, edgesOf(index), triangulate));
   const meshers = new Map(simple.map((mesher, index) => [index, mesher ?? tubeMesher(index)]));

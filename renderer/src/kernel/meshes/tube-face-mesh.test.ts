@@ -9,6 +9,7 @@ import {
   polyline,
   revolved,
   SLANTED,
+  spline,
   square,
   swept,
   WORLD,
@@ -31,6 +32,20 @@ it.each<[string, readonly FeatureRecord[], mostTriangles: number]>([
       [disc(10), xy(2000)],
     ]),
     1000,
+  ],
+  [
+    "a bent pipe with a hole in its side",
+    [
+      ...swept(WORLD, disc(10), spline([0, 0], [5, 30], [30, 55], [60, 60])),
+      primitiveStep("hole", "cylinder", {
+        center: [12, 39, 0],
+        radius: 6,
+        height: 30,
+        operation: "cut",
+        targetBodyId: "body:f",
+      }),
+    ],
+    20_000,
   ],
   ["a twisted bar", swept(SLANTED, square(4), polyline([0, 0], [0, 100]), { twist: 3600 }), 100_000],
 ])("meshes %s sparingly, closed and facing outwards", { timeout: 120_000 }, async (_name, steps, mostTriangles) => {

@@ -49,11 +49,18 @@ const isAt = (point: Vec3, place: Vec3): boolean => vecDistance(point, place) <=
  * A spline face that is whole, evenly bent, and closed round a seam or winding, such as a turn of a spring or a side of
  * a twisted bar, is meshed as a grid in its parameters: the library takes twenty times as long. Null for any other face.
  */
-export function tubeMesherOf(oc: Oc, face: TopoDS_Face, tolerance: MeshTolerance): BorderMesher | null {
+export function tubeMesherOf(
+  oc: Oc,
+  face: TopoDS_Face,
+  edgeCount: number,
+  tolerance: MeshTolerance,
+): BorderMesher | null {
   const adaptor = new oc.BRepAdaptor_Surface(face, true);
   if (adaptor.GetType() !== "GeomAbs_BSplineSurface" || adaptor.IsVClosed()) return null;
   const poles = adaptor.NbVPoles();
   const isRibbon = !adaptor.IsUClosed();
+  // A pipe has two ends and a seam; what else there is goes round a hole.
+  if (!isRibbon && edgeCount > 3) return null;
   if (isRibbon && poles <= MANY_POLES) return null;
   const sense = senseOf(face);
   const surface = surfaceOf(oc, adaptor, sense);
