@@ -2,6 +2,7 @@ import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { toVec3 } from "../../library/edge-geometry.ts";
 import type { FaceName } from "../../naming/face-record.ts";
+import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
 import { areParallel } from "../axis-line.ts";
 import type { BodyEdit } from "../body-edit.ts";
 import { defeature } from "../defeature.ts";
@@ -32,8 +33,13 @@ export interface RemovedFillets {
 /**
  * Takes off the fillets along the faces, and all that run into them, so that the faces have sharp edges to move. A
  * fillet among the faces goes too. Null, with the body as it was, unless all of them come off and can be made again.
+ * `withCrossing` takes those off too that were made with them, and answers null where there are none.
  */
-export async function takeFilletsOff(edit: BodyEdit, faces: readonly number[]): Promise<RemovedFillets | null> {
+export async function takeFilletsOff(
+  edit: BodyEdit,
+  faces: readonly number[],
+  { withCrossing = false } = {},
+): Promise<RemovedFillets | null> {
   const known = new Map<number, readonly number[]>();
   const smoothAt = (index: number): readonly number[] => {
     if (!known.has(index)) known.set(index, smoothNeighbours(edit, index));
@@ -44,7 +50,13 @@ export async function takeFilletsOff(edit: BodyEdit, faces: readonly number[]): 
     for (const index of from) for (const next of smoothAt(index)) if (!isSide(edit, next)) blends.add(next);
   };
   spread(faces);
-  spread(blends);
+  const crossing = new Set<number>();
+  for (const index of blends) {
+    spread([index]);
+    for (const other of withCrossing ? filletsMadeWith(edit, index) : []) crossing.add(other);
+    for (const other of crossing) blends.add(other);
+  }
+  if (withCrossing && crossing.size === 0) return null;
 
   const fillets = new Map<number, FilletRecord>();
   for (const index of blends) {
@@ -62,6 +74,29 @@ export async function takeFilletsOff(edit: BodyEdit, faces: readonly number[]): 
   }));
   return (await defeature(edit, [...blends])) ? { fillets: [...fillets.values()], corners } : null;
 }
+
+/**
+ * The fillets that end in a crease at this one, as two do at a corner whose third edge is sharp. Alone, this one would
+ * come back running on round the others, and so along the sharp edge too.
+ */
+function filletsMadeWith(edit: BodyEdit, index: number): readonly number[] {
+  const { id } = edit.faceAt(index).geom;
+  const sides = smoothNeighbours(edit, index);
+  return adjacentFaceIndices(edit.topology, index).filter((other) => {
+    const { id: otherId } = edit.faceAt(other).geom;
+    const isAlike = id.type === "cylinder" && otherId.type === "cylinder" && areNear(id.radius, otherId.radius);
+    return (
+      isAlike &&
+      !sides.includes(other) &&
+      isFilletBetweenPlanes(edit, other) &&
+      shareOne(sides, smoothNeighbours(edit, other))
+    );
+  });
+}
+
+const areNear = (a: number, b: number): boolean => Math.abs(a - b) < 1e-6;
+const shareOne = (some: readonly number[], others: readonly number[]): boolean =>
+  some.some((one) => others.includes(one));
 
 /** Whether the face is a round of one radius along an edge between two planes. */
 export function isFilletBetweenPlanes(edit: BodyEdit, index: number): boolean {

@@ -78,6 +78,13 @@ it.each<[string, () => TopoDS_Shape, readonly Vec3[], distance: number, growth: 
     -3 * (1200 - 4 * roundedOff(5)),
   ],
   [
+    "a top with a fillet that meets another in a crease",
+    () => blended("fillet", plate(), 2, [40, 30, 5], [20, 30, 10]),
+    [TOP],
+    3,
+    3 * (1200 - roundedOff(2)),
+  ],
+  [
     "the rounded top of a knob",
     () => blended("fillet", make.cylinder(8, 10), 2, [0, 8, 10]),
     [[0, 0, 10]],

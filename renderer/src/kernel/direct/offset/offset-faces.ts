@@ -33,14 +33,18 @@ export async function offsetFaces(edit: BodyEdit, keys: readonly string[], dista
   for (const [index = -1] of faces) checkRoundFaceOffset(edit, index, distance);
   const hasEdges = ([index = -1]: Pieces) => edit.faceAt(index).geom.normal !== null || roundWallAt(edit, index);
   let surprises: ReadonlySet<string> = new Set();
-  const underFillets = async (trial: BodyEdit): Promise<boolean> => {
-    const fillets = await takeFilletsOff(trial, faces.flat());
+  const underFillets = async (trial: BodyEdit, withCrossing: boolean): Promise<boolean> => {
+    const fillets = await takeFilletsOff(trial, faces.flat(), { withCrossing });
     if (!fillets) return false;
     surprises = await offsetSharpFaces(trial, keys, distance);
     putFilletsBack(trial, fillets);
     return true;
   };
-  if (!(faces.every(hasEdges) && (await edit.attempt(underFillets)))) {
+  const hasFollowed =
+    faces.every(hasEdges) &&
+    ((await edit.attempt((trial) => underFillets(trial, true))) ||
+      (await edit.attempt((trial) => underFillets(trial, false))));
+  if (!hasFollowed) {
     surprises = await offsetSharpFaces(edit, keys, distance);
   }
   for (const surprise of surprises) edit.context.warn(surprise);
