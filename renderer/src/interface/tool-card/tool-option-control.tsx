@@ -147,6 +147,8 @@ export function ToolTextInput({ option }: Of<TextOption>): ReactNode {
         if (event.key !== "Enter" || event.nativeEvent.isComposing || !onSubmit) return;
         event.preventDefault();
         event.stopPropagation();
+        // The next key is a shortcut, also while this one's work is done.
+        event.currentTarget.blur();
         onSubmit();
       }}
     />

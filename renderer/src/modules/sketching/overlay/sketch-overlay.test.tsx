@@ -1,5 +1,7 @@
 import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { userEvent } from "@testing-library/user-event";
+import { readFile } from "node:fs/promises";
+import { createRequire } from "node:module";
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from "vitest";
 
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
@@ -17,6 +19,7 @@ import { draw, drawPlate, session, sketching, withSketching } from "#test/suppor
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { click } from "#test/support/sketch/tool-events.ts";
 
+import { setBundledFontLoader } from "../fonts/load-font.ts";
 import { SketchCardStack } from "../panels/sketch-card.tsx";
 import { sketchSessionStore } from "../session/store.ts";
 
@@ -29,6 +32,7 @@ import type { SketchSurface } from "./sketch-surface.ts";
 
 vi.mock("./annotations.ts", { spy: true });
 withSketching();
+const FONT_FILE = createRequire(import.meta.url).resolve("@fontsource/inter/files/inter-latin-400-normal.woff");
 
 const viewFrom = (distance: number) =>
   planeView(applyStandardView("top", { ...DEFAULT_CAMERA, fov: 0, distance }), 900, 600, session().frame);
@@ -60,6 +64,14 @@ const idle = () => act(() => sketching().whenIdle());
 const sizes = () => session().sketch.dimensions.map(({ value }) => value);
 const label = (name: string) => screen.getByRole("button", { name: new RegExp(`^Dimension ${name}`, "u") });
 const glyphs = () => [...document.querySelectorAll("[data-constraint]")].map((glyph) => glyph.textContent).join("");
+
+/** Nothing is solved until the answered function is called. */
+function holdSolver(): () => void {
+  const hold = new EventTarget();
+  const isFree = new Promise((resolve) => hold.addEventListener("free", resolve));
+  setSketchSolverFactory(() => ({ solve: (request) => isFree.then(() => sketchSolver.solve(request)) }));
+  return () => void hold.dispatchEvent(new Event("free"));
+}
 
 async function retype(keys: string): Promise<void> {
   fireEvent.doubleClick(label("d1"));
@@ -129,9 +141,7 @@ it("gives digits to the size that is not typed yet", async () => {
 });
 
 it("gives sizes that are typed ahead of the solver to the shape that they are meant for", async () => {
-  const whenFree = new EventTarget();
-  const isFree = new Promise((resolve) => whenFree.addEventListener("free", resolve));
-  setSketchSolverFactory(() => ({ solve: (request) => isFree.then(() => sketchSolver.solve(request)) }));
+  const letSolve = holdSolver();
   const overlay = document.querySelector("[data-sketch-overlay]") ?? document.body;
   const pressAt = (position: Vec2): void => {
     const [clientX = 0, clientY = 0] = surface.view().toScreen(position) ?? [];
@@ -146,7 +156,7 @@ it("gives sizes that are typed ahead of the solver to the shape that they are me
   act(() => sketching().setTool("circle"));
   pressAt([-30, 10]);
   await userEvent.keyboard("4");
-  whenFree.dispatchEvent(new Event("free"));
+  letSolve();
   await idle();
   await userEvent.keyboard(".5{Enter}");
   await idle();
@@ -199,6 +209,25 @@ it("goes on with the text after a click on one of its options", async () => {
   await userEvent.click(screen.getByRole("radio", { name: /^Align centre/ }));
   await userEvent.keyboard("d");
   expect(session().tool).toMatchObject({ text: "Lid", align: "center" });
+});
+
+it("leaves the key after Enter to the next tool, while the text is still being placed", async () => {
+  render(<SketchCardStack />);
+  setBundledFontLoader(() => readFile(FONT_FILE));
+  act(() => sketching().setTool("text"));
+  await act(() => sketching().dispatch(click([60, 10])));
+  const shortcuts = vi.fn<(key: string) => void>();
+  const listen = ({ key, target }: KeyboardEvent): void => {
+    if (target === document.body) shortcuts(key);
+  };
+  window.addEventListener("keydown", listen);
+  onTestFinished(() => window.removeEventListener("keydown", listen));
+  const letSolve = holdSolver();
+  await userEvent.keyboard("Lid{Enter}c");
+  letSolve();
+  await idle();
+  expect(shortcuts).toHaveBeenCalledExactlyOnceWith("c");
+  expect(session().sketch.entities).toContainEqual(expect.objectContaining({ kind: "text", text: "Lid" }));
 });
 
 it("says that a size can't be read, and waits for another", async () => {

@@ -61,6 +61,8 @@ function takeBoxKey({ marks }: SketchSurface, { key, shiftKey }: KeyboardEvent):
 function goOnWriting(event: KeyboardEvent): void {
   const tool = currentSketchSession()?.tool;
   if (tool?.kind !== "text" || !toolHasPendingInput(tool) || isKeyForControl(event)) return;
+  // It is just being placed.
+  if (sketchSessionStore.getState().isBehind()) return;
   if (!/^(?:\S|Backspace|Delete)$/u.test(event.key)) return;
   // What has the focus by now gets the letter.
   document.querySelector<HTMLElement>("[data-written-text]")?.focus();
