@@ -1,4 +1,4 @@
-import { useEffect, type ReactNode } from "react";
+import { useEffect, useState, type ReactNode } from "react";
 
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { formatLength, type DisplayUnit } from "#foundation/basics/text/display-units.ts";
@@ -10,7 +10,7 @@ import { useSelected } from "#store/use-selected.ts";
 
 import type { ValueChip } from "../tools/sketch-tool-preview.ts";
 
-import { placeValueChip } from "./chip-placement.ts";
+import { isUnderPointer, placeValueChip } from "./chip-placement.ts";
 import { giveToolValue, unitOf } from "./input/tool-input.ts";
 import { labelStyle } from "./label-style.ts";
 import type { PlaneView } from "./plane-view.ts";
@@ -55,6 +55,8 @@ export function ValueChips({ chips, pointer, view, surface }: ValueChipsProps): 
   const typing = useSelected(marks, (state) => state.typing);
   const touch = useSelected(inputEnvironmentStore, ({ tablet }) => tablet);
   const lengthUnit = useLengthUnit();
+  // The chip that the pointer has come to stays there to be clicked, while what is drawn goes on following the pointer.
+  const [reached, setReached] = useState<{ readonly field: string; readonly place: Vec2 } | null>(null);
   const open = typing?.field === null ? null : typing;
   const isStale = open !== null && !chips.some(({ field, at }) => field === open.field && view.toScreen(at));
   useEffect(() => {
@@ -75,7 +77,9 @@ export function ValueChips({ chips, pointer, view, surface }: ValueChipsProps): 
     const anchor = view.toScreen(chip.at);
     if (!anchor) return null;
     const [label, unit, text] = [TOOL_FIELD_LABELS[field] ?? field, unitOf(field), chipText(chip, lengthUnit)];
-    const style = labelStyle(placeValueChip(anchor, pointer, index, touch), view);
+    const isReached = reached?.field === field && isUnderPointer(reached.place, pointer, touch);
+    const place = isReached ? reached.place : placeValueChip(anchor, pointer, index, touch);
+    const style = labelStyle(place, view);
     const others = [...chips.slice(index + 1), ...chips.slice(0, index)];
     return open?.field === field ? (
       <TypedLengthInput
@@ -97,8 +101,7 @@ export function ValueChips({ chips, pointer, view, surface }: ValueChipsProps): 
         style={style}
         aria-label={`${label}: ${text}, click to type a value`}
         onPointerDown={keepToItself}
-        // Or it would step aside as the pointer comes to click it.
-        onPointerMove={keepToItself}
+        onPointerEnter={() => setReached({ field, place })}
         onClick={() => openFieldOf(chip)}
       >
         {text}
