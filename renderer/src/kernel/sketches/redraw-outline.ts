@@ -2,9 +2,10 @@ import { dist2, dot2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { addToList, groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { mixPoints } from "#foundation/geometry/curves/bezier.ts";
 import { curveParameterOf } from "#foundation/geometry/curves/closest-point.ts";
+import type { LineCurve } from "#foundation/geometry/curves/curve.ts";
 import { compareText, splitEdgeKey, stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
-import { entityEndpoints, entityPointIds, isCurveEntity } from "#foundation/model/sketch/entities.ts";
-import { pointOf, type EntityMap, type SketchEntity, type SketchProjection } from "#foundation/model/sketch/sketch.ts";
+import { entityEndpoints, entityPointIds, isCurveEntity, isRoundEntity } from "#foundation/model/sketch/entities.ts";
+import { pointOf, type EntityMap, type SketchProjection } from "#foundation/model/sketch/sketch.ts";
 import type { SketchComposer } from "#foundation/sketch-edit/composer.ts";
 import { moveToPoints } from "#foundation/sketch-edit/copy/move-to-points.ts";
 import { extendedMeetings } from "#foundation/sketch-edit/extended-meetings.ts";
@@ -18,7 +19,8 @@ const SAME_CORNER = 1e-6;
 /**
  * Gives a projected outline the curves that its face has now, when corners were rounded or a notch was cut: what still
  * has its edge stays, with all that is tied to it, and what the user took out stays out. Answers which entity follows
- * which edge; nothing when none has kept its edge, or when loops have opened or run together.
+ * which edge; nothing when none has kept its edge, when loops have opened or run together, or when something hangs on a
+ * curve that is gone.
  */
 export const redrawOutline = (
   composer: SketchComposer,
@@ -52,6 +54,7 @@ function redraw(
   const drawn = composer.entities.items;
   const gone = new Set(projection.entities);
   for (const { entity } of kept.values()) gone.delete(entity.id);
+  if ([...gone].some((id) => isHeldTo(composer, id))) return undefined;
   composer.entities.revise((entity) => (gone.has(entity.id) ? undefined : entity));
 
   const corners = tieCorners(composer, [...kept.values()]);
@@ -227,17 +230,34 @@ function tieCorners(composer: SketchComposer, kept: readonly Follower[]): Corner
   for (const [id, ends] of endsOf) {
     const [first] = ends;
     if (!first || ends.some(({ at }) => dist2(at, first.at) > SAME_CORNER)) parted.push([id, ends]);
-    else if (cornerAt(composer, corners, first.at, id) !== id) joinEnds(composer, corners, id, ends);
+    else {
+      const corner = cornerAt(composer, corners, first.at, id);
+      if (corner !== id) joinEnds(composer, { id, ends }, { id: corner, ends: endsOf.get(corner) ?? [] });
+    }
   }
   for (const [id, ends] of parted) partEnds(composer, corners, id, ends);
   return corners;
 }
 
-/** A rounding that is gone leaves two ends at one place. */
-function joinEnds(composer: SketchComposer, corners: Corner[], id: string, ends: readonly CurveEnd[]): void {
-  for (const end of ends) moveEnd(composer, end, id, cornerAt(composer, corners, end.at));
-  const [first] = ends;
-  if (first && isNamed(composer, id)) composer.constrain("coincident", [id, cornerAt(composer, corners, first.at)]);
+interface EndPoint {
+  readonly id: string;
+  readonly ends: readonly CurveEnd[];
+}
+
+/** A rounding that is gone leaves two ends at one place. They set out from where their sides met before. */
+function joinEnds(composer: SketchComposer, { id, ends }: EndPoint, corner: EndPoint): void {
+  const [first, second] = [ends, corner.ends].map(
+    (joined) => joined.flatMap((end) => formerLine(composer, end) ?? [])[0],
+  );
+  const [sharp] = first && second ? extendedMeetings(first, second) : [];
+  if (sharp) composer.entities.set({ id: corner.id, kind: "point", x: sharp[0], y: sharp[1] });
+  for (const end of ends) moveEnd(composer, end, id, corner.id);
+  if (isNamed(composer, id)) composer.constrain("coincident", [id, corner.id]);
+}
+
+function formerLine({ entities }: SketchComposer, { entity }: Pick<Follower, "entity">): LineCurve | undefined {
+  const [a, b] = entity.kind === "line" ? [entity.a, entity.b].map((end) => pointOf(entities.byId, end)) : [];
+  return a && b && { kind: "line", a, b };
 }
 
 function moveEnd(composer: SketchComposer, { entity }: CurveEnd, from: string, to: string): void {
@@ -256,16 +276,27 @@ function partEnds(composer: SketchComposer, corners: Corner[], id: string, ends:
   if (!place) return;
   if (ends.some(({ at }) => dist2(at, place) <= SAME_CORNER)) corners.push({ id, at: place });
   for (const end of ends) {
-    moveEnd(composer, end, id, cornerAt(composer, corners, end.at, startOf(composer, end.entity, end.at)));
+    moveEnd(composer, end, id, cornerAt(composer, corners, end.at, startOf(composer, end)));
   }
   if (corners.some((corner) => corner.id === id) || !isNamed(composer, id)) return;
   for (const { entity } of ends) composer.constrain("pointOnObject", [id, entity.id]);
 }
 
-/** The line sets out from where it was, so that what is dimensioned from it keeps to its side. */
-function startOf({ entities }: SketchComposer, entity: SketchEntity, at: Vec2): Vec2 {
-  const [a, b] = entity.kind === "line" ? [entity.a, entity.b].map((end) => pointOf(entities.byId, end)) : [];
-  return a && b ? mixPoints(a, b, curveParameterOf({ kind: "line", a, b }, at)) : at;
+/** A line sets out from where it was, so that what is dimensioned from it keeps to its side. */
+function startOf(composer: SketchComposer, end: CurveEnd): Vec2 {
+  const line = formerLine(composer, end);
+  return line ? mixPoints(line.a, line.b, curveParameterOf(line, end.at)) : end.at;
+}
+
+/** A screw hole in the middle of a rounding would stay behind without it, and nobody would notice. */
+function isHeldTo(composer: SketchComposer, id: string): boolean {
+  const { entities, constraints, dimensions } = composer;
+  const curve = entities.get(id);
+  const held = new Set([id, ...(isRoundEntity(curve) ? [curve.center] : [])]);
+  return (
+    [...constraints.items, ...dimensions.items].some(({ refs }) => refs.some((ref) => held.has(ref))) ||
+    entities.items.some((other) => other.id !== id && entityPointIds(other).some((point) => held.has(point)))
+  );
 }
 
 const isNamed = ({ entities, constraints, dimensions }: SketchComposer, point: string): boolean =>

@@ -1,5 +1,6 @@
-import { expect, it } from "vitest";
+import { describe, expect, it } from "vitest";
 
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { vecAdd, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import { EMPTY_SKETCH, type ProjectionSource, type Sketch } from "#foundation/model/sketch/sketch.ts";
@@ -96,4 +97,43 @@ it("leaves an outline alone whose sides no longer meet", () => {
   ];
   const refreshed = refreshProjections(sketch, XY, () => apart.flatMap((edge) => edge ?? []));
   expect(refreshed).toMatchObject({ sketch, statuses: [{ id: "j1", status: "changed" }] });
+});
+
+const outline = (names: readonly string[], corners: readonly Vec2[]): readonly EdgePolyline[] =>
+  corners.map(([x, y], i): EdgePolyline => {
+    const [endX, endY] = corners[(i + 1) % corners.length] ?? [x, y];
+    const points: readonly Vec3[] = [
+      [x, y, 0],
+      [endX, endY, 0],
+    ];
+    return { key: `top|${names[i]}`, curve: "line", points };
+  });
+
+const rectangle = (width: number): readonly Vec2[] => [
+  [0, 0],
+  [width, 0],
+  [width, 100],
+  [0, 100],
+];
+
+describe("an outline that has lost a bevel and shrunk", () => {
+  const bevelled = outline(["S", "SE", "E", "N", "W"], [[0, 0], [180, 0], [200, 20], ...rectangle(200).slice(2)]);
+  const sharp = outline(["S", "E", "N", "W"], rectangle(40));
+  const sketch = addProjectedGeometry(EMPTY_SKETCH, SOURCE, fitProjectedCurves(bevelled, XY))?.sketch ?? EMPTY_SKETCH;
+
+  it("has its sides set out from where they would have met", () => {
+    const { sketch: refreshed, redrawn } = refreshProjections(sketch, XY, () => sharp);
+    expect(placesOf(refreshed)).toEqual(expect.arrayContaining([...rectangle(40)]));
+    // From here on the solver has what is dimensioned from them follow.
+    expect(places(redrawn?.entities ?? []).map(({ x, y }) => [x, y])).toEqual(
+      expect.arrayContaining([...rectangle(200)]),
+    );
+  });
+
+  it("stays when something hangs on the bevel", () => {
+    const [, bevel = ""] = sketch.projections?.[0]?.entities ?? [];
+    const dimensions = [{ id: "m", name: "d1", kind: "distance", refs: [bevel], value: 28, driven: true }] as const;
+    const { statuses } = refreshProjections({ ...sketch, dimensions }, XY, () => sharp);
+    expect(statuses).toMatchObject([{ status: "changed" }]);
+  });
 });
