@@ -13,6 +13,7 @@ import {
 } from "#foundation/model/references/follow-references.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 import { sketchGeometry, withGeometry, type Sketch, type SketchFeature } from "#foundation/model/sketch/sketch.ts";
+import { haveEdgesParted } from "#foundation/sketch-edit/project/have-edges-parted.ts";
 
 import { followSources } from "./follow-sources.ts";
 
@@ -79,7 +80,8 @@ function withPresentCurves(step: SketchFeature, { features, evaluation }: Evalua
   if (found.redrawn && (absent.size > 0 || !isSameSketch(step, former))) return step;
 
   const { sketch, isSolved } = followSources(step, found);
-  if (!isSolved || sketch === step) return step;
+  // Where they met is known only as long as the step remembers it.
+  if (!isSolved || sketch === step || haveEdgesParted(step, sketch)) return step;
   const known = followed.get(sketch);
   if (known) return known;
   const present = withGeometry(step, rememberFoundRegions(sketch, step));

@@ -2,6 +2,7 @@ import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-ske
 import { frameFromNormal, principalPlaneFrame, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
 import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
+import { haveEdgesParted } from "#foundation/sketch-edit/project/have-edges-parted.ts";
 import { projectedEntityIds } from "#foundation/sketch-edit/project/projected-geometry.ts";
 import { followSources } from "#foundation/sketch-solver/follow-sources.ts";
 
@@ -24,6 +25,9 @@ type Services = Pick<
 const CANNOT_FOLLOW =
   "Projected geometry moved with its source, but the sketch could not follow it; edit the sketch to fix its constraints";
 
+const EDGES_PARTED =
+  "Projected edges no longer meet, as where a corner was rounded; project the whole face instead, whose outline follows";
+
 /** Places a sketch in space and finds the regions that later steps sweep. */
 export function evaluateSketchFeature(feature: SketchFeature, state: EvaluationState, context: Services): void {
   const frame = sketchPlaneFrame(context, state, feature.plane);
@@ -38,6 +42,7 @@ export function evaluateSketchFeature(feature: SketchFeature, state: EvaluationS
   const found = { ...(projectedEntities && { projectedEntities }), ...(redrawn && { redrawn }) };
   const followed = followSources(feature, found);
   if (!followed.isSolved) state.warn(CANNOT_FOLLOW);
+  if (haveEdgesParted(feature, followed.sketch)) state.warn(EDGES_PARTED);
   const { entities } = followed.sketch;
   const { evaluated, regions, warnings } = findProfiles(context, { id: feature.id, entities }, frame);
   for (const warning of warnings) state.warn(warning);
