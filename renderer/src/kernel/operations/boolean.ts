@@ -19,6 +19,8 @@ export interface BooleanOptions {
   readonly fuzzy?: number;
   /** Joins coplanar faces and collinear edges; on unless set to false. */
   readonly simplify?: boolean;
+  /** Whether nobody else uses the shapes, so that curves which they share with the result may change. */
+  readonly mayChangeSources?: boolean;
 }
 
 /** Between faces or edges that become one, in radians. */
@@ -49,7 +51,7 @@ function combined(
   oc: Oc,
   kind: BooleanKind,
   sources: readonly [TopoDS_Shape, ...(readonly TopoDS_Shape[])],
-  { fuzzy = 0, simplify = true }: BooleanOptions,
+  { fuzzy = 0, simplify = true, mayChangeSources = false }: BooleanOptions,
   mayJoinEdges: boolean,
 ): OperationResult {
   const build = (target: TopoDS_Shape, tools: readonly TopoDS_Shape[]) => {
@@ -65,7 +67,7 @@ function combined(
   const [first, ...others] = sources;
   let maker = build(first, others);
   let history = historyOf(maker);
-  if (simplify && hasSplitRoundFace(oc, maker.Shape())) {
+  if (simplify && !mayChangeSources && hasSplitRoundFace(oc, maker.Shape())) {
     // To join such faces the library moves curves of their edges, which the sources share: these would be spoilt.
     const copies = sources.map((source) => copyOf(oc, source));
     maker.delete();

@@ -10,8 +10,26 @@ import type { Hollowing } from "./read-shell.ts";
 /** So many places to close take long enough to try one of them first. */
 const MANY_GAPS = 8;
 
+/** The answers so far, as the library may search for half a minute, and another way to build the walls asks the same. */
+const known = new WeakMap<Hollowing, Map<string, Promise<Hollowing | null>>>();
+
 /** The request for the solid that the faces at these positions were cut out of; null when they can't be taken off. */
-export async function withoutFaces(
+export function withoutFaces(
+  context: KernelContext,
+  state: EvaluationState,
+  request: Hollowing,
+  removed: ReadonlySet<number>,
+  featureId: string,
+): Promise<Hollowing | null> {
+  const answers = known.get(request) ?? new Map<string, Promise<Hollowing | null>>();
+  known.set(request, answers);
+  const key = [...removed].toSorted((a, b) => a - b).join(" ");
+  const answer = answers.get(key) ?? findWithoutFaces(context, state, request, removed, featureId);
+  answers.set(key, answer);
+  return answer;
+}
+
+async function findWithoutFaces(
   context: KernelContext,
   state: EvaluationState,
   request: Hollowing,

@@ -18,6 +18,8 @@ const OVERLAP = 1e-3;
 const SAME_PLACE = 1e-6;
 /** In radians. */
 const SQUARE = 1e-3;
+/** For each face of the solid. With more, every further cut takes longer, and nothing sound comes of it. */
+const MOST_PIECES = 4;
 
 /**
  * Builds the wall of each face on its own and takes what is left of the solid out of it. Slower than the library, which
@@ -99,20 +101,24 @@ function withoutRoom(
   walls: readonly NamedShape[],
   options: WallOptions,
 ): BodyRecord {
-  const { solid } = request;
-  const cut = (target: NamedShape, tools: readonly NamedShape[]): NamedShape => {
-    const { shape, history } = booleanWithHistory(
-      context.oc,
-      "cut",
-      target.shape,
-      tools.map((tool) => tool.shape),
-    );
-    const sources = [target, ...tools.map((tool) => ({ ...tool, reversed: true }))];
-    const faces = context.nameResult(shape, history, sources, state.featureOrder, () => `${options.featureId}:new`);
+  const { oc, clock, nameResult } = context;
+  const cut = (target: NamedShape, tool: NamedShape, simplify: boolean): NamedShape => {
+    const how = { simplify, mayChangeSources: true };
+    const { shape, history } = booleanWithHistory(oc, "cut", target.shape, tool.shape, how);
+    const sources = [target, { ...tool, reversed: true }];
+    const faces = nameResult(shape, history, sources, state.featureOrder, () => `${options.featureId}:new`);
     history.free();
     return { shape, faces };
   };
-  const room = cut(solid, walls);
-  if (room.faces.length === 0) return failForRoom(options.thickness);
-  return { ...body, ...cut(solid, [room]) };
+  const copy = new oc.BRepBuilderAPI_Transform(request.solid.shape, new oc.gp_Trsf(), true, false).Shape();
+  const solid = { ...request.solid, shape: copy };
+  // All at once take several times as long, and now and then a wall gets lost.
+  let room = solid;
+  for (const wall of walls) {
+    clock.requireTime();
+    room = cut(room, wall, room.faces.length > 2 * solid.faces.length);
+    if (room.faces.length > MOST_PIECES * solid.faces.length) throw new Error("The walls cut each other to pieces");
+    if (room.faces.length === 0) return failForRoom(options.thickness);
+  }
+  return { ...body, ...cut(solid, room, true) };
 }
