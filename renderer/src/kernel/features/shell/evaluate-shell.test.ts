@@ -225,6 +225,15 @@ const bridged = make.fuse(
   make.box([30, 3, 3], [5, 17, 19]),
 );
 
+const bridgedCase = make.fuse(
+  make.fuse(
+    make.fuse(make.box([42, 32, 21], [-1, -1, 0]), make.cylinder(4, 28, [20, 15, 0])),
+    make.box([32, 5, 25], [4, 9, 0]),
+  ),
+  make.box([32, 5, 23], [4, 16, 0]),
+);
+const screwed = make.cut(box, make.cylinder(1.5, 20, [20, 15, 0]));
+
 const noRoom = (thickness: number) =>
   `Shell failed: a ${thickness} mm wall does not fit in this body; try a thinner wall`;
 
@@ -373,6 +382,37 @@ describe("a shell", () => {
       { thickness: 16, walls: { front: 3, back: 3 } },
       24_000 - 8 * 24 * 4,
     ],
+    ["outside a box with a screw hole, which it fills", screwed, { direction: "outside" }, 32_912 - volumeOf(screwed)],
+    [
+      "with a clearance that closes a hole",
+      make.cut(box, make.cylinder(0.3, 20, [20, 15, 0])),
+      { direction: "outside", clearance: 0.4 },
+      44.8 * 34.8 * 22.8 - 40.8 * 30.8 * 20.8,
+    ],
+    [
+      "outside a tub with a screw hole",
+      make.cut(tub, make.cylinder(1.5, 20, [20, 15, 0])),
+      { direction: "outside" },
+      volumeOf(rounded(make.box([44, 34, 22]), 5, isAtBottom)) - volumeOf(tub) + Math.PI * 1.5 ** 2 * 20,
+    ],
+    [
+      "outside a countersunk hole, into which it dips",
+      sunkInto(box, 1.5, 2.9),
+      { direction: "outside" },
+      32_912 - volumeOf(sunkInto(box, 1.5, 2.9)) - (Math.PI / 3) * (4.9 - 2 * Math.SQRT2) ** 3,
+    ],
+    [
+      "outside a boss with a rounded foot",
+      post,
+      { direction: "outside", thickness: 1, open: ["bottom"] },
+      42 * 32 * 21 + Math.PI * 36 * 8 - volumeOf(post),
+    ],
+    [
+      "outside a boss that touches two ribs, whose walls run into each other",
+      bridged,
+      { direction: "outside", thickness: 1, open: ["bottom"] },
+      volumeOf(bridgedCase) - volumeOf(bridged),
+    ],
     [
       "outside with walls of their own thickness",
       box,
@@ -468,16 +508,13 @@ describe("a shell", () => {
     [NO_WALLS, { thickness: 3 }, make.fuse(tub, rounded(make.box([40, 30, 20], [40, 0, 0]), 3, isAtBottom))],
     [noRoom(38), { walls: { left: 38 } }],
     [noRoom(11), { thickness: 11 }, cup],
-    [noRoom(1), { thickness: 1, open: ["bottom"], direction: "outside" }, post],
     ["Offset Face failed: the offset face turns inside out", { walls: { round: 11 } }, cup],
     [
       "Shell failed: the 0.4 mm clearance offset could not be built",
       { clearance: 0.4, direction: "outside", open: ["bottom"] },
-      make.cut(box, make.cylinder(0.3, 20, [20, 15, 0])),
+      make.cut(box, new oc.BRepPrimAPI_MakeSphere(new oc.gp_Pnt(20, 15, 20), 0.3).Shape()),
     ],
     [LOOSE, { open: ["top#1"] }, post],
-    // The library would let the walls of the boss and of the ribs run through each other.
-    [noRoom(1), { thickness: 1, open: ["bottom"], direction: "outside" }, bridged],
   ])("fails with: %s", async (message, request, solid = box) => {
     // A busy machine takes longer, and then the reasons are looked for less thoroughly.
     const clock = vi.spyOn(performance, "now").mockReturnValue(0);
@@ -486,7 +523,7 @@ describe("a shell", () => {
     expect(state.bodies.get("body:block")?.shape).toBe(solid);
   });
 
-  it("says so when the library leaves a wall without extent, as round the dimple of an imported part", async () => {
+  it("opens a case at the dimple of an imported part", async () => {
     const kernel = await openKernelSession();
     const ball = new oc.BRepPrimAPI_MakeSphere(new oc.gp_Pnt(20, 15, 20), 4).Shape();
     const file = importOfSolids(make.cut(box, ball));
@@ -495,8 +532,9 @@ describe("a shell", () => {
     const bodyId = body?.id ?? "";
     const dimple = faceRef(read, bodyId, body?.faces.find(({ surface }) => surface === "sphere")?.key ?? "");
     const fields = { bodyId, faces: [dimple], thickness: 1, direction: "outside" };
-    const { errors } = await kernel.evaluate([file, stepOf("shell", "s", fields)]);
-    expect(errors["s"]).toMatch(/^Shell failed: the kernel can't build walls along these faces/u);
+    const { errors, bodies } = await kernel.evaluate([file, stepOf("shell", "s", fields)]);
+    expect(errors).toEqual({});
+    expect(bodies[0]?.volume).toBeCloseTo(42 * 32 * 22 - 24_000 - Math.PI * 16, 4);
   });
 
   it("refuses at once a modelled thread and walls too thick for a gear, where the library would search for minutes", async () => {

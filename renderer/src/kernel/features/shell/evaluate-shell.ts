@@ -9,11 +9,15 @@ import { shellByFace } from "./by-face/shell-by-face.ts";
 import { runsIntoRoundEdges } from "./cut-openings.ts";
 import { shellDuct } from "./duct/shell-duct.ts";
 import { explainFailure } from "./explain-failure.ts";
+import { growSolid } from "./grow-solid.ts";
+import { closeNarrowHoles } from "./holes/close-narrow-holes.ts";
 import { shellHoles } from "./holes/shell-holes.ts";
 import { failForRoom, type WallOptions } from "./hollow-solid.ts";
+import { hasRaggedCone } from "./ragged-cones.ts";
 import { readShell, type Hollowing } from "./read-shell.ts";
 import { requireSoundWalls } from "./require-sound-walls.ts";
 import { mayLeaveRoom } from "./room-for-walls.ts";
+import { shellAround } from "./shell-around.ts";
 import { shellToothed } from "./shell-toothed.ts";
 import { shellWithOpenings } from "./shell-with-openings.ts";
 import { shellWithoutSmallEdges } from "./shell-without-small-edges.ts";
@@ -51,18 +55,30 @@ async function shellOrExplain(
   options: WallOptions,
   clearance: number,
 ): Promise<BodyRecord> {
+  const faceByFace = () => shellFaceByFace(context, state, body, found, options, clearance);
+  const early = hasRaggedCone(context, found.solid) ? await unlessItFails(faceByFace) : undefined;
+  if (early) return early;
   const start = performance.now();
   try {
     return await shellByLibrary(context, state, body, found, options, clearance);
   } catch (error) {
     if (!(error instanceof FeatureError)) throw error;
     const tookMs = performance.now() - start;
-    const shell = options.outward ? null : await shellFaceByFace(context, state, body, found, options, clearance);
+    const shell = early === undefined ? await faceByFace() : null;
     if (shell) return shell;
     return explainFailure(context, found, options, { error, tookMs }, (thickness) => {
       const thin = { ...options, thickness };
       return shellDuct(context, state, body, found, thin) ?? buildShell(context, state, body, found, thin);
     });
+  }
+}
+
+async function unlessItFails(build: () => Promise<BodyRecord | null>): Promise<BodyRecord | null> {
+  try {
+    return await build();
+  } catch (error) {
+    if (!(error instanceof FeatureError)) throw error;
+    return null;
   }
 }
 
@@ -75,10 +91,15 @@ async function shellFaceByFace(
   clearance: number,
 ): Promise<BodyRecord | null> {
   try {
-    const shell = await shellWithoutSmallEdges(context, state, found, options, clearance, (request) =>
-      shellByFace(context, state, body, request, options),
-    );
-    if (shell) requireSoundWalls(context, found, shell, options);
+    const build = (request: Hollowing, inward: WallOptions) =>
+      shellWithoutSmallEdges(context, state, request, inward, 0, (bare) =>
+        shellByFace(context, state, body, bare, inward),
+      );
+    const request = clearance > 0 ? await growSolid(context, state, options.featureId, found, clearance) : found;
+    const shell = await (options.outward
+      ? shellAround(context, state, request, options, build)
+      : build(found, options));
+    if (shell) requireSoundWalls(context, request, shell, options);
     return shell;
   } catch (error) {
     // Of walls with a thickness of their own, the library's failure tells which one doesn't fit.
@@ -98,9 +119,11 @@ async function shellByLibrary(
 ): Promise<BodyRecord> {
   const hollow = (request: Hollowing) =>
     shellWithoutSmallEdges(context, state, request, options, clearance, async (bare) => {
-      const shell = await shellWithOpenings(context, state, body, bare, options);
+      const build = (whole: Hollowing) => shellWithOpenings(context, state, body, whole, options);
+      if (!options.outward) return build(bare);
+      const shell = (await closeNarrowHoles(context, state, body, bare, options, build)) ?? (await build(bare));
       // The walls of a case go round the solid with its clearance.
-      if (options.outward) requireSoundWalls(context, bare, shell, options);
+      requireSoundWalls(context, bare, shell, options);
       return shell;
     });
   const hollowAll = async (): Promise<BodyRecord> => {
@@ -110,14 +133,11 @@ async function shellByLibrary(
   };
   const holesLast = async (): Promise<BodyRecord | null> => {
     if (options.outward || found.thicknesses.size > 0) return null;
-    try {
+    return unlessItFails(async () => {
       const shell = await shellHoles(context, state, body, found, options, hollow);
       if (shell) requireSoundWalls(context, found, shell, options);
       return shell;
-    } catch (error) {
-      if (!(error instanceof FeatureError)) throw error;
-      return null;
-    }
+    });
   };
   // Where walls meet, the library would crash over countersinks, and may lose those of holes when it cuts openings later.
   const isUnsafe = found.solid.faces.some(({ surface }) => surface === "cone") || runsIntoRoundEdges(context, found);

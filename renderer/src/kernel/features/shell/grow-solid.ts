@@ -1,18 +1,30 @@
-import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
-import type { FaceName } from "../../naming/face-record.ts";
-import { offsetShapeByJoin } from "../../operations/offset-shape.ts";
+import { vecDot, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
 
+import { faceMidNormal } from "../../library/face-geometry.ts";
+import { FeatureError } from "../../library/kernel-errors.ts";
+import { pointToShapeDistance } from "../../library/shape-distance.ts";
+import type { EvaluationState } from "../../model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
+import type { FaceName, FaceRecord } from "../../naming/face-record.ts";
+import { OFFSET_TOLERANCE, offsetShapeByJoin } from "../../operations/offset-shape.ts";
+import { asPiece } from "../pieces/join-pieces.ts";
+
+import { shellByFace } from "./by-face/shell-by-face.ts";
 import type { Hollowing } from "./read-shell.ts";
+import { requireSoundWalls } from "./require-sound-walls.ts";
+import { shellAround } from "./shell-around.ts";
 import { wallsFit, wallsOf, type Walls } from "./walls-fit.ts";
 
 /** Leaves the clearance between the solid and the case that is to be built round it; faces keep their names. */
-export function growSolid(
+export async function growSolid(
   context: KernelContext,
+  state: EvaluationState,
   featureId: string,
   { solid, openFaces, thicknesses }: Hollowing,
   clearance: number,
-): Hollowing {
-  const grown = offsetSolid(context, featureId, solid, clearance);
+): Promise<Hollowing> {
+  const grown =
+    offsetSolid(context, featureId, solid, clearance) ?? (await joinLayer(context, state, featureId, solid, clearance));
   if (!grown) return context.fail(`Shell failed: the ${clearance} mm clearance offset could not be built`);
   const { successors } = grown;
   if ([...openFaces].some((face) => !successors[face]?.length)) {
@@ -29,12 +41,16 @@ export function growSolid(
   };
 }
 
+interface GrownSolid extends NamedShape {
+  readonly successors: Walls;
+}
+
 function offsetSolid(
   context: KernelContext,
   featureId: string,
   solid: NamedShape,
   clearance: number,
-): (NamedShape & { readonly successors: Walls }) | null {
+): GrownSolid | null {
   const { oc, describeShape, withKeys, isFailure } = context;
   try {
     const { shape, history } = offsetShapeByJoin(oc, solid.shape, clearance);
@@ -52,3 +68,50 @@ function offsetSolid(
     return null;
   }
 }
+
+/** Where faces that move run into each other: joins what lies that near to the solid. */
+async function joinLayer(
+  context: KernelContext,
+  state: EvaluationState,
+  featureId: string,
+  solid: NamedShape,
+  clearance: number,
+): Promise<GrownSolid | null> {
+  const piece = asPiece(solid);
+  const request = { solid: piece, openFaces: new Set<number>(), thicknesses: new Map<number, number>() };
+  const options = { featureId, thickness: clearance, outward: true };
+  try {
+    const layer = await shellAround(context, state, request, options, (around, inward) =>
+      Promise.resolve(shellByFace(context, state, piece, around, inward)),
+    );
+    if (!layer) return null;
+    requireSoundWalls(context, request, layer, options);
+    const grown = asPiece(piece);
+    context.combine(grown, layer, "join", featureId, state.featureOrder);
+    const { oc, topologyOf } = context;
+    const skin = topologyOf(solid.shape).faces;
+    const origins = topologyOf(grown.shape).faces.map((face, index) => {
+      // The middle of a flat face may lie in a hole.
+      const flat = solid.faces.findIndex((other) => isAbove(grown.faces[index], other, clearance));
+      if (flat >= 0) return flat;
+      const { point, normal } = faceMidNormal(oc, face);
+      const below = vecSub(point, vecScale(normal, clearance));
+      return skin.findIndex((other) => pointToShapeDistance(oc, below, other) < OFFSET_TOLERANCE);
+    });
+    const names = grown.faces.map((face, index) => solid.faces[origins[index] ?? -1] ?? face);
+    return {
+      shape: grown.shape,
+      faces: context.withKeys(grown.faces, names),
+      successors: solid.faces.map((_, face) => [...origins.keys()].filter((index) => origins[index] === face)),
+    };
+  } catch (error) {
+    if (!(error instanceof FeatureError)) throw error;
+    return null;
+  }
+}
+
+const isAbove = (face: FaceRecord | undefined, other: FaceRecord, distance: number): boolean =>
+  !!face?.normal &&
+  !!other.normal &&
+  vecDot(face.normal, other.normal) > 1 - 1e-9 &&
+  Math.abs(vecDot(vecSub(face.centroid, other.centroid), other.normal) - distance) < OFFSET_TOLERANCE;

@@ -23,7 +23,7 @@ export async function shellWithoutSmallEdges<Shell extends BodyRecord | null>(
   build: (request: Hollowing) => Promise<Shell> | Shell,
 ): Promise<Shell> {
   const { featureId, thickness, outward } = options;
-  const request = clearance > 0 ? growSolid(context, featureId, found, clearance) : found;
+  const request = clearance > 0 ? await growSolid(context, state, featureId, found, clearance) : found;
   const bare = outward ? null : await withoutSmallEdges(context, state, request, options);
   const walled = bare?.request ?? request;
   const hasOneThickness = found.thicknesses.size === 0;

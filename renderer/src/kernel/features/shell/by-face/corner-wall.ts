@@ -13,9 +13,12 @@ import { curveEnds } from "../../../library/edge-geometry.ts";
 import { faceNormalAt } from "../../../library/face-normals.ts";
 import type { TopoDS_Shape } from "../../../library/oc.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
+import { booleanWithHistory } from "../../../operations/boolean.ts";
 import { polygonFace, prismOf, rodOf, turnOf } from "../../solids/prisms-and-turns.ts";
 
+import { ringWall } from "./face-wall.ts";
 import type { InnerEdge, ThicknessOf } from "./inner-edges.ts";
+import { upToAxis } from "./up-to-axis.ts";
 
 /** In millimetres. */
 const SAME_PLACE = 1e-6;
@@ -25,13 +28,14 @@ const SAME_PLACE = 1e-6;
  * is too far. A straight one goes on beyond either end as far as asked. Null behind curves other than circles.
  */
 export function cornerWall(
-  { oc, topologyOf }: KernelContext,
+  context: KernelContext,
   solid: TopoDS_Shape,
   index: number,
   { reaches }: InnerEdge,
   thicknessOf: ThicknessOf,
   beyond: (end: Vec3) => number,
 ): TopoDS_Shape | null {
+  const { oc, topologyOf } = context;
   const { edges, edgeFaces, edgeGeoms, faces } = topologyOf(solid);
   const [edge, geometry] = [edges[index], edgeGeoms[index]];
   if (!edge || !geometry) return null;
@@ -55,16 +59,33 @@ export function cornerWall(
     return rodOf(oc, vecAdd(start, before), along, Math.min(...sides.map((side) => side.thickness)), length);
   }
   const circle = circleOfEdge(oc, edge);
-  if (!circle || !section) return null;
+  if (!circle) return mitre(context, solid, edgeFaces[index] ?? [], thicknessOf);
+  if (!section) return null;
   const { centre, axis, radius } = circle;
   const outwards = vecNormalize(vecSub(start, centre));
   // It would cross the axis of a circle smaller than the wall is thick.
-  const kept = section.map((corner) => {
-    const distance = vecDot(vecSub(corner, centre), outwards);
-    return distance < 0 ? vecSub(corner, vecScale(outwards, distance)) : corner;
-  });
+  const kept = upToAxis(section, centre, outwards);
   const turn = vecDistance(start, end) < SAME_PLACE ? undefined : geometry.length / radius;
   return turnOf(oc, polygonFace(oc, kept), centre, axis, turn);
+}
+
+/** Behind an edge between two round faces, as of roundings that meet at a corner, lies what the walls of both share. */
+function mitre(
+  { oc, topologyOf, describeFace }: KernelContext,
+  solid: TopoDS_Shape,
+  sides: readonly number[],
+  thicknessOf: ThicknessOf,
+): TopoDS_Shape | null {
+  const { faces } = topologyOf(solid);
+  const [first, second] = sides.flatMap((side) => {
+    const face = faces[side];
+    if (!face) return [];
+    const { id } = describeFace(face);
+    if (id.type !== "cylinder") return [];
+    const thickness = thicknessOf(side);
+    return ringWall(oc, face, id.convex, thickness, [thickness, thickness]);
+  });
+  return first && second ? booleanWithHistory(oc, "common", first, second).shape : null;
 }
 
 interface Side {

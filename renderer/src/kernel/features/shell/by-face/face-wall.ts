@@ -24,6 +24,7 @@ import { chainEdges, edgeEnds } from "../../path/chain-edges.ts";
 import { polygonFace, prismOf, turnOf } from "../../solids/prisms-and-turns.ts";
 
 import type { InnerEdges } from "./inner-edges.ts";
+import { upToAxis } from "./up-to-axis.ts";
 import { widenOutline } from "./widen-outline.ts";
 
 /** All of the solid that lies behind a face, up to the thickness; it may reach out beyond some of its inner edges. */
@@ -127,24 +128,41 @@ function roundWall(
   const isWhole = Math.abs((solid.faces[index]?.area ?? 0) - area) < SAME_SIZE * area;
   const centres = [low, high].map((height) => vecAdd(origin, vecScale(axis, height)));
   if (!isWhole && !endsInTheAir(context, solid, index, centres)) return null;
-  const foot = toVec3(surface.Value(surface.FirstUParameter(), low));
-  const outwards = vecNormalize(vecAcross(vecSub(foot, origin), axis));
   const { faceEdges, edgeGeoms } = topologyOf(solid.shape);
   const ends = (faceEdges[index] ?? []).flatMap((edge) => {
     const [centre, reach] = [edgeGeoms[edge]?.center, innerEdges.get(edge)?.reaches?.get(index)];
     return centre && reach ? { edge, reach, height: vecDot(vecSub(centre, origin), axis) } : [];
   });
   const reachAt = (height: number) => ends.find((end) => Math.abs(end.height - height) < SAME_PLACE)?.reach ?? 0;
-  const [from, to] = convex ? [Math.max(0, radius - thickness), radius] : [radius, radius + thickness];
-  const at = (distance: number, height: number): Vec3 =>
-    vecAdd(origin, vecAdd(vecScale(outwards, distance), vecScale(axis, height)));
-  const [bottom, top] = [low - reachAt(low), high + reachAt(high)];
-  const section = polygonFace(oc, [at(from, bottom), at(to, bottom), at(to, top), at(from, top)]);
-  const turn = position.Direct() ? axis : vecNegate(axis);
   return {
-    shape: turnOf(oc, section, origin, turn, angle < FULL_TURN ? angle : undefined),
+    shape: ringWall(oc, face, convex, thickness, [reachAt(low), reachAt(high)]),
     reaches: ends.map(({ edge }) => edge),
   };
+}
+
+/** The wall of a cylinder between two angles, longer than the face by so much at its lower and at its upper end. */
+export function ringWall(
+  oc: Oc,
+  face: TopoDS_Face,
+  isConvex: boolean,
+  thickness: number,
+  [below, above]: readonly [number, number],
+): TopoDS_Shape {
+  const surface = new oc.BRepAdaptor_Surface(face, true);
+  const [low, high] = [surface.FirstVParameter(), surface.LastVParameter()];
+  const angle = surface.LastUParameter() - surface.FirstUParameter();
+  const cylinder = surface.Cylinder();
+  const [position, radius] = [cylinder.Position(), cylinder.Radius()];
+  const [origin, axis] = [toVec3(position.Location()), toVec3(position.Direction())];
+  const foot = toVec3(surface.Value(surface.FirstUParameter(), low));
+  const outwards = vecNormalize(vecAcross(vecSub(foot, origin), axis));
+  const [from, to] = isConvex ? [Math.max(0, radius - thickness), radius] : [radius, radius + thickness];
+  const at = (distance: number, height: number): Vec3 =>
+    vecAdd(origin, vecAdd(vecScale(outwards, distance), vecScale(axis, height)));
+  const [bottom, top] = [low - below, high + above];
+  const section = polygonFace(oc, [at(from, bottom), at(to, bottom), at(to, top), at(from, top)]);
+  const turn = position.Direct() ? axis : vecNegate(axis);
+  return turnOf(oc, section, origin, turn, angle < FULL_TURN ? angle : undefined);
 }
 
 /** The library's own walls of cones have free-form sides, which take it long to cut. Null like those of cylinders. */
@@ -170,11 +188,11 @@ function coneWall(
   const inwards = vecScale(normal, -thickness);
   const section = [start, end, vecAdd(end, inwards), vecAdd(start, inwards)];
   const outwards = vecAcross(vecSub(vecMix(start, end, 0.5), origin), axis);
-  if (section.some((corner) => vecDot(vecSub(corner, origin), outwards) < SAME_PLACE)) return null;
+  const outline = upToAxis(section, origin, outwards);
   const angle = surface.LastUParameter() - from;
   const turn = position.Direct() ? axis : vecNegate(axis);
   return {
-    shape: turnOf(oc, polygonFace(oc, section), origin, turn, angle < FULL_TURN ? angle : undefined),
+    shape: turnOf(oc, polygonFace(oc, outline), origin, turn, angle < FULL_TURN ? angle : undefined),
     reaches: [],
   };
 }

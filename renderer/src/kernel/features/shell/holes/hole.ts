@@ -9,8 +9,11 @@ export interface HolePart {
    * so that it also makes the wall of a floor; whoever joins it cuts off what stands out of the solid. Null for a floor.
    */
   readonly coreOf: ((thickness: number) => NamedShape) | null;
+  /** Whether walls that thick would leave no room between them inside the hole. */
+  readonly fills: (thickness: number) => boolean;
 }
 
 export type Hole = readonly HolePart[];
 
-export const facesOfHole = (hole: Hole): readonly number[] => hole.flatMap(({ faces }) => faces);
+export const facesOfHole = (hole: readonly Pick<HolePart, "faces">[]): readonly number[] =>
+  hole.flatMap(({ faces }) => faces);

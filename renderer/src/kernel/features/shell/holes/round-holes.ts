@@ -26,7 +26,12 @@ export function roundHolesIn(edit: BodyEdit, featureId: string): readonly Hole[]
       const key = `${featureId}:inner:${stripDuplicateSuffix(segment.name.key)}`;
       const coreWith = (thickness: number) =>
         keyNewShapeBy(context, coreOf(context.oc, axis, segment, thickness), () => key);
-      return { faces: segment.faces, coreOf: segment.surface === "plane" ? null : coreWith };
+      const widest = Math.max(segment.from.radius, segment.to.radius);
+      return {
+        faces: segment.faces,
+        coreOf: segment.surface === "plane" ? null : coreWith,
+        fills: (thickness: number) => widest <= thickness,
+      };
     });
     found.push(parts);
   }

@@ -7,16 +7,14 @@ import type { BodyRecord, EvaluationState } from "../../../model/evaluation-stat
 import { failingAs } from "../../../model/failing-as.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import { adjacentFaceIndices } from "../../../topology/adjacent-faces.ts";
-import { connectedFaces } from "../../../topology/connected-faces.ts";
 import { gatherPieces } from "../../pieces/join-pieces.ts";
 import { requireHollow, type WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
 import { requestFor, withoutFaces } from "../without-faces.ts";
 
 import { closeMouths } from "./close-mouths.ts";
-import { facesOfHole, type Hole } from "./hole.ts";
-import { roundHolesIn } from "./round-holes.ts";
-import { straightHolesIn } from "./straight-holes.ts";
+import { facesOfHole } from "./hole.ts";
+import { holesIn } from "./holes-in.ts";
 
 /** In millimetres. Walls that would only touch along a line overlap by so much, as no solid may touch itself. */
 const OVERLAP = 1e-3;
@@ -68,16 +66,6 @@ export async function shellHoles(
   context.combine(shell, request.solid, "intersect", featureId, state.featureOrder);
   requireHollow(context, request.solid, shell.shape, options);
   return shell;
-}
-
-/** All that can be taken off and is not to be opened; what begins in the floor of a hole goes with it. */
-function holesIn(edit: BodyEdit, openFaces: ReadonlySet<number>, featureId: string): readonly Hole[] {
-  const { context, body, topology } = edit;
-  const round = roundHolesIn(edit, featureId);
-  const parts = [...round, ...straightHolesIn(context, body, featureId, round.flatMap(facesOfHole))].flat();
-  return connectedFaces(facesOfHole(parts), topology)
-    .filter((faces) => !faces.some((face) => openFaces.has(face)))
-    .map((faces) => parts.filter((part) => part.faces.some((face) => faces.includes(face))));
 }
 
 /** How far the walls that are nearer than `reach` are from this part of a hole, but for those that begin at the hole. */

@@ -6,12 +6,15 @@ import { nearestPlaces } from "#kernel/library/shape-distance.ts";
 import { drainList, edgesOf, explore } from "#kernel/library/shapes.ts";
 import { locationOf } from "#kernel/library/transformation.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import type { FaceRecord } from "#kernel/naming/face-record.ts";
 import { OFFSET_TOLERANCE } from "#kernel/operations/offset-shape.ts";
 import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
 import type { EdgeGeometry } from "#kernel/topology/edge-geometry.ts";
 
 import { convexityOfEdge } from "../../fillet/edge-convexity.ts";
 import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
+import { prismOf } from "../../solids/prisms-and-turns.ts";
+import { mayLeaveRoom } from "../room-for-walls.ts";
 
 import type { Hole } from "./hole.ts";
 
@@ -50,8 +53,9 @@ export function straightHolesIn(
       if (!shaft || shaft.sides.some((side) => seen.has(side))) continue;
       for (const side of shaft.sides) seen.add(side);
       const coreWith = (thickness: number) => coreOf(context, solid, shaft, thickness, featureId);
-      const bottom = shaft.floor === null ? [] : [{ faces: [shaft.floor], coreOf: null }];
-      found.push([{ faces: [...new Set(shaft.sides)], coreOf: coreWith }, ...bottom]);
+      const fills = (thickness: number) => isFilled(context, shaft, thickness);
+      const bottom = shaft.floor === null ? [] : [{ faces: [shaft.floor], coreOf: null, fills }];
+      found.push([{ faces: [...new Set(shaft.sides)], coreOf: coreWith, fills }, ...bottom]);
     }
   }
   return found;
@@ -98,6 +102,16 @@ function shaftFrom(
 /** A circle on a wall that goes straight down can't lean. */
 const liesAcross = ({ curve, direction }: EdgeGeometry, normal: Vec3): boolean =>
   curve === "circle" || (direction !== null && Math.abs(vecDot(direction, normal)) < SQUARE);
+
+function isFilled(context: KernelContext, { rim, normal, depth }: Shaft, thickness: number): boolean {
+  const { oc } = context;
+  const outline = new oc.BRepBuilderAPI_MakeFace(oc.TopoDS.Wire(rim), true).Face();
+  const shape = prismOf(oc, outline, vecScale(normal, -depth));
+  const solid = keyNewShapeBy(context, shape, () => "");
+  const isEnd = ({ normal: way }: FaceRecord) => !!way && Math.abs(vecDot(way, normal)) > 1 - SQUARE;
+  const openFaces = new Set([...solid.faces.keys()].filter((face) => solid.faces.slice(face, face + 1).some(isEnd)));
+  return !mayLeaveRoom(context, { solid, openFaces, thicknesses: new Map() }, thickness);
+}
 
 function coreOf(
   context: KernelContext,

@@ -1,0 +1,18 @@
+import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
+import { convexityOfEdge } from "../fillet/edge-convexity.ts";
+
+/**
+ * Whether a countersink comes out of a round edge, or runs into another countersink: for the walls behind such edges the
+ * library may search for a minute.
+ */
+export function hasRaggedCone(context: KernelContext, solid: NamedShape): boolean {
+  const { edgeFaces, edgeGeoms } = context.topologyOf(solid.shape);
+  return edgeFaces.some(
+    (faces, edge) =>
+      faces.length === 2 &&
+      faces.some((face) => solid.faces[face]?.surface === "cone") &&
+      faces.every((face) => !solid.faces[face]?.normal) &&
+      !["line", "circle"].includes(edgeGeoms[edge]?.curve ?? "line") &&
+      convexityOfEdge(context, solid, edge) === "convex",
+  );
+}
