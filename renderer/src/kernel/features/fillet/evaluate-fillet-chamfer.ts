@@ -16,6 +16,7 @@ import { libraryBlend, plainBlend, sizeOf, type BlendFeature } from "./plain-ble
 import { blendPostsInWalls } from "./posts-in-walls/blend-posts-in-walls.ts";
 import { blendPastEnds } from "./run-out/blend-past-ends.ts";
 import { selectEdges, type SelectedEdges } from "./select-edges.ts";
+import { blendUnderFillets } from "./under-fillets/blend-under-fillets.ts";
 import { blendUsingUpFaces } from "./used-up/blend-using-up.ts";
 
 /** Rounds or bevels edges of one body. */
@@ -49,6 +50,7 @@ export async function evaluateFilletChamfer(
         (isWider ? await aroundHoles() : null) ??
         blendPastEnds(feature, state.featureOrder, context, spare()) ??
         blendPostsInWalls(feature, state.featureOrder, context, spare()) ??
+        (await blendUnderFillets(feature, state, context, spare())) ??
         (plain === "unsound"
           ? failUnsound(feature, context, selected)
           : failWithEdges(feature, context, selected, blend)))

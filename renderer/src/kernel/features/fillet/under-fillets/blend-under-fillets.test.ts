@@ -1,0 +1,40 @@
+import { expect, it } from "vitest";
+
+import { blendBlock, box, edgeRefs, type BlendFields } from "#test/support/kernel/blend-block.ts";
+import { emptyModel } from "#test/support/kernel/kernel-context.ts";
+
+import { evaluateFilletChamfer } from "../evaluate-fillet-chamfer.ts";
+
+const TOP = { surface: "plane", normal: [0, 0, 1], centroid: [10, 15, 10], area: 600, adjacentFaces: 4 } as const;
+const wholeRim: BlendFields = {
+  kind: "fillet",
+  radius: 1.5,
+  rules: [{ kind: "faceEdges", face: { bodyId: "body:block", key: "top", signature: TOP } }],
+};
+
+/** Blends an upright edge of a box, and rounds its top, in this order or the other. */
+async function blended(upright: BlendFields, isTopFirst: boolean) {
+  const model = emptyModel();
+  const edge = ["front|left"];
+  const { body } = await blendBlock(box, isTopFirst ? [] : edge, isTopFirst ? wholeRim : upright, model);
+  const common = { id: "g", name: "Second", suppressed: false, edges: isTopFirst ? edgeRefs(model, body, edge) : [] };
+  const second = isTopFirst ? upright : wholeRim;
+  await evaluateFilletChamfer(
+    second.kind === "fillet" ? { radius: 0, ...common, ...second } : { distance: 0, ...common, ...second },
+    model.state,
+    model.context,
+  );
+  return { volume: model.context.volumeOf(body.shape), keys: body.faces.map(({ key }) => key) };
+}
+
+it.each<BlendFields>([
+  { kind: "fillet", radius: 3 },
+  { kind: "chamfer", distance: 4 },
+])("blends an upright edge alike before and after the top is rounded: $kind", async (upright) => {
+  const [before, after] = [await blended(upright, false), await blended(upright, true)];
+  expect(after.volume).toBeCloseTo(before.volume, 4);
+  expect(after.keys).toHaveLength(before.keys.length);
+  expect(after.keys).toEqual(
+    expect.arrayContaining(["f:round:0", "f:round:3", `g:${upright.kind === "fillet" ? "round" : "chamfer"}:0`]),
+  );
+});
