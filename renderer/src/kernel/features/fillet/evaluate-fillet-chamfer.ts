@@ -12,6 +12,7 @@ import { blendFacetedLoops } from "./facets/blend-faceted-loops.ts";
 import { nameOverflowedFaces } from "./name-blended-faces.ts";
 import { filletWithOverflow, OVERFLOW_MODES, type OverflowedFillet } from "./overflow/fillet-with-overflow.ts";
 import { needsOverflow } from "./overflow/needs-overflow.ts";
+import { reachesFar } from "./overflow/reaches-far.ts";
 import { libraryBlend, plainBlend, sizeOf, type BlendFeature } from "./plain-blend.ts";
 import { blendPostsInWalls } from "./posts-in-walls/blend-posts-in-walls.ts";
 import { blendPastEnds } from "./run-out/blend-past-ends.ts";
@@ -85,5 +86,6 @@ async function overflow(
     if (!mode && error instanceof FeatureError) return null;
     throw error;
   }
-  return nameOverflowedFaces(context, featureOrder, overflowed, selected, id);
+  const rounded = nameOverflowedFaces(context, featureOrder, overflowed, selected, id);
+  return !mode && reachesFar(context, selected, rounded, { id, radius }) ? null : rounded;
 }

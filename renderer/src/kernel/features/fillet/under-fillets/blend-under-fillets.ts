@@ -1,4 +1,4 @@
-import { editBody, type BodyEdit } from "../../../direct/body-edit.ts";
+import { baseKeyOf, editBody, type BodyEdit } from "../../../direct/body-edit.ts";
 import { putFilletsBack } from "../../../direct/fillets/put-back.ts";
 import { takeFilletsOff, type FilletRecord, type RemovedFillets } from "../../../direct/fillets/take-off.ts";
 import { isFatalKernelError } from "../../../library/describe-error.ts";
@@ -69,12 +69,12 @@ function filletsAcross(
     return (topology.faceEdges[index] ?? []).flatMap((edge): FilletRecord | readonly [] => {
       const top = body.faces[faceBeyond(topology, edge, index)];
       const centroid = topology.edgeGeoms[edge]?.midpoint;
-      const along = fillets.filter(({ sides }) => !!top && sides.includes(top.key));
+      const along = fillets.filter(({ sides }) => !!top && sides.includes(baseKeyOf(top)));
       const [first] = along;
       if (!top || !first || !centroid || along.length < 2) return [];
       return {
         name: { key: `${feature.id}:new`, aliases: [] },
-        sides: [top.key, face.key],
+        sides: [baseKeyOf(top), baseKeyOf(face)],
         radius: first.radius,
         centroid,
       };

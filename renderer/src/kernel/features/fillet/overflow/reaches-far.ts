@@ -1,0 +1,27 @@
+import { sampleEdges } from "../../../library/edge-geometry.ts";
+import { pointToShapeDistance } from "../../../library/shape-distance.ts";
+import { compoundOf } from "../../../library/shapes.ts";
+import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
+import { rawEdges } from "../blend-options.ts";
+import type { SelectedEdges } from "../select-edges.ts";
+import { tangentChains } from "../tangent-chains.ts";
+
+/** In radii: room for the fillet itself and for a face that is narrower than it. */
+const FARTHEST = 3;
+
+/** Whether the fillet has come out at other edges than those that were chosen, once a narrow face beside them was gone. */
+export function reachesFar(
+  { oc, topologyOf }: KernelContext,
+  { body, topology, edges }: SelectedEdges,
+  rounded: NamedShape,
+  { id, radius }: { readonly id: string; readonly radius: number },
+): boolean {
+  const after = topologyOf(rounded.shape);
+  const borders = rounded.faces.flatMap(({ key }, face) =>
+    key.startsWith(`${id}:`) ? (after.faceEdges[face] ?? []) : [],
+  );
+  const chain = compoundOf(oc, tangentChains(oc, body.shape, rawEdges(topology, edges)).chains.flat());
+  return sampleEdges(oc, rawEdges(after, [...new Set(borders)]), 5).some(
+    (place) => pointToShapeDistance(oc, place, chain) > FARTHEST * radius,
+  );
+}
