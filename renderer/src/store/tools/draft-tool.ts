@@ -146,6 +146,8 @@ export interface DraftTool<Draft extends FeatureDraft = FeatureDraft> {
   steps?(draft: Draft): DraftSteps<Draft> | null;
   /** A click on empty space. */
   acceptEmptyClick?(draft: Draft, ray: Ray, evaluation: EvaluationResult, features: readonly FeatureRecord[]): Draft;
+  /** It has a use for few of them. */
+  readonly mostEmptyClicksFinish?: boolean;
   modifiedBodyIds?(draft: Draft): readonly string[];
   /** The modified bodies are also shown as they were. */
   ghostsModifiedBodies?(draft: Draft): boolean;

@@ -103,7 +103,10 @@ export const draftEmptyClick = (
   features: readonly FeatureRecord[],
 ): FeatureDraft => toolOf(draft).acceptEmptyClick?.(draft, ray, evaluation, features) ?? draft;
 
-export const draftAnswersEmptyClicks = (draft: FeatureDraft): boolean => toolOf(draft).acceptEmptyClick !== undefined;
+export function draftAnswersEmptyClicks(draft: FeatureDraft): boolean {
+  const tool = toolOf(draft);
+  return tool.acceptEmptyClick !== undefined && tool.mostEmptyClicksFinish !== true;
+}
 
 export const draftModifiedBodyIds = (draft: FeatureDraft): readonly string[] =>
   toolOf(draft).modifiedBodyIds?.(draft) ?? [];

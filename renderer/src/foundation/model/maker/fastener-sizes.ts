@@ -51,6 +51,13 @@ export const WASHER_SIZES = [
   { size: "M30", d1: 31, d2: 56, h: 4 },
 ] as const;
 
+/** Across the flats of a nut, the head of a screw or a washer; 0 for sizes that there are not. */
+export function fastenerWidth(part: unknown, size: unknown): number {
+  if (part === "nut") return HEX_NUT_SIZES.find((row) => row.size === size)?.s ?? 0;
+  if (part === "screw") return SOCKET_SCREW_SIZES.find((row) => row.size === size)?.dk ?? 0;
+  return WASHER_SIZES.find((row) => row.size === size)?.d2 ?? 0;
+}
+
 /** ISO 273: the diameter of the hole that a screw passes through. */
 export const CLEARANCE_HOLES: Readonly<Record<string, number>> = {
   M2: 2.4,

@@ -1,12 +1,14 @@
+import { vecDistance } from "#foundation/basics/math/vec3.ts";
 import { withFields } from "#foundation/basics/values/with-fields.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { GearFeature } from "#foundation/model/feature-kinds/maker/gear-and-knob.ts";
 import type { GeneratorPlacement } from "#foundation/model/feature-kinds/maker/placement.ts";
+import { fastenerWidth } from "#foundation/model/maker/fastener-sizes.ts";
 import { generatorFrame, type MakerFrame } from "#foundation/model/maker/generator-frame.ts";
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
 import { planePointNormal } from "#foundation/model/references/resolve-plane.ts";
-import { intersectRayPlane } from "#foundation/viewing/camera/screen-rays.ts";
+import { intersectRayPlane, type Ray } from "#foundation/viewing/camera/screen-rays.ts";
 import {
   AT_ORIGIN,
   bodyBeneath,
@@ -21,9 +23,12 @@ import { operationFields } from "#store/tools/draft-operation.ts";
 import type { DraftPick } from "#store/tools/draft-pick.ts";
 import type { DraftCreation, DraftSource, StepIdentity } from "#store/tools/draft-tool.ts";
 
-import { seatInHole } from "./hole-seat.ts";
+import { seatInHole, seatUnderRay } from "./hole-seat.ts";
 import type { PartParams } from "./part-kind.ts";
 import { PART_KINDS, type PlacedKind } from "./part-kinds.ts";
+
+/** Places are rounded to three decimals. */
+const SAME_PLACE = 2e-3;
 
 export interface GeneratorDraft extends DraftOnPlane {
   readonly kind: PlacedKind;
@@ -69,15 +74,27 @@ export function generatorAcceptPick(
   pick: DraftPick,
   evaluation: EvaluationResult,
 ): GeneratorDraft {
+  const { part, size } = draft.params;
+  const seat = draft.kind === "fastener" ? seatInHole(evaluation, pick, fastenerWidth(part, size)) : null;
+  if (seat) return movedTo(draft, seat);
   const place = placeOfPick(evaluation, pick);
-  if (!place) {
-    const seat = draft.kind === "fastener" ? seatInHole(evaluation, pick) : null;
-    return seat ? movedTo(draft, seat) : draft;
-  }
+  if (!place) return draft;
   if (pick.kind !== "face") return draft.kind === "partPocket" ? draft : movedTo(draft, place);
   const plane = planePointNormal(place.plane, evaluation);
   const hit = plane && pick.ray && intersectRayPlane(pick.ray.origin, pick.ray.direction, plane.point, plane.normal);
   return movedTo(draft, { ...place, center: hit ?? pick.point ?? place.center });
+}
+
+/** The middle of a hole may show nothing but what lies behind the model. */
+export function generatorAcceptEmptyClick(
+  draft: GeneratorDraft,
+  ray: Ray,
+  evaluation: EvaluationResult,
+): GeneratorDraft {
+  const { part, size } = draft.params;
+  const seat = draft.kind === "fastener" ? seatUnderRay(evaluation, ray, fastenerWidth(part, size)) : null;
+  // A click into the hole that the part is in already finishes, as one beside the model does.
+  return seat && vecDistance(seat.center, draft.center) > SAME_PLACE ? movedTo(draft, seat) : draft;
 }
 
 /** The body that the part changes, and how. */

@@ -69,6 +69,7 @@ it("puts a screw that is clicked into a hole in its middle, in a counterbore ont
   const plate = await showModel(
     blockStep("plate", [0, 0, 0], [30, 30, 12]),
     primitiveStep("rod", "cylinder", { center: [60, 0, 0], radius: 4, height: 12 }),
+    blockStep("table", [0, 0, -30], [30, 30, -20]),
   );
   const top = { ...faceOf("plate", "top"), point: [10, 12, 12] } as const;
   const drilled = await startTool(plate, "partPocket", top).choose("Pocket", "Screw (counterbore)").click(top).commit();
@@ -83,6 +84,24 @@ it("puts a screw that is clicked into a hole in its middle, in a counterbore ont
   const seated = { plane: { face: { key: "made:floor" } }, center: near([10, 12, 8.6]) };
   expect(clickRound("plate").map(({ step }) => step)).toMatchObject([seated, seated]);
   expect(clickRound("rod")).toEqual([screw]);
+
+  const down = rayThrough([10.4, 12, 0]);
+  const rims = drilled.body("plate").edges.filter(({ radius }) => radius !== null && radius < 2);
+  const clicks = [
+    screw.clickNothing(down),
+    screw.click({ ...faceOf("table", "top"), point: [10.4, 12, -20], ray: down }),
+    screw.click({
+      ...faceOf("plate", "top"),
+      faceKey: "made:floor",
+      point: [12, 12.5, 8.6],
+      ray: rayThrough([12, 12.5, 8.6]),
+    }),
+    ...rims.map(({ key: edgeKey }) => screw.click({ kind: "edge", bodyId: "body:plate", edgeKey, ray: down })),
+  ];
+  expect(clicks.map(({ step }) => step)).toMatchObject(clicks.map(() => seated));
+  expect(clicks[0]?.clickNothing(down)).toBe(clicks[0]);
+  const beside = { ...faceOf("plate", "top"), point: [20, 20, 12], ray: rayThrough([20, 20, 12]) } as const;
+  expect(screw.click(beside).step).toMatchObject({ center: [20, 20, 12] });
 });
 
 it("joins a part in the open to the last body before it, not to one that is made later", async () => {

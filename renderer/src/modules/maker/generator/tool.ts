@@ -1,12 +1,16 @@
 import { withFields } from "#foundation/basics/values/with-fields.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { documentStore } from "#store/document/document-store.ts";
 import { awaitsPlace, bodyBeneath } from "#store/tools/draft-on-plane.ts";
 import { operationBadge } from "#store/tools/draft-operation.ts";
 import type { DraftBadge } from "#store/tools/draft-tool.ts";
 import { defineDraftTool } from "#store/tools/draft-tools.ts";
+import { visibleBodies } from "#view/snapping/visible-bodies.ts";
 
 import {
   bodyFields,
   createMakerDraft,
+  generatorAcceptEmptyClick,
   generatorAcceptPick,
   generatorFeature,
   onItsSide,
@@ -37,12 +41,20 @@ function generatorBadges(draft: GeneratorDraft): readonly DraftBadge<GeneratorDr
   return [...own, { ...operation, apply: (...choice) => onItsSide(operation.apply(...choice)) }];
 }
 
+/** Without the holes of hidden bodies. */
+const inSight = (evaluation: EvaluationResult): EvaluationResult => ({
+  ...evaluation,
+  bodies: visibleBodies({ ...documentStore.getState(), evaluation }),
+});
+
 /** One tool for all parts that stand on a plane. */
 export const generatorDraftTool = defineDraftTool<GeneratorDraft>({
   module: "maker",
   kinds: PLACED_KINDS,
   createDraft: (kind, source) => createMakerDraft(kind, source),
-  acceptPick: generatorAcceptPick,
+  acceptPick: (draft, pick, evaluation) => generatorAcceptPick(draft, pick, inSight(evaluation)),
+  acceptEmptyClick: (draft, ray, evaluation) => generatorAcceptEmptyClick(draft, ray, inSight(evaluation)),
+  mostEmptyClicksFinish: true,
   toFeature: generatorFeature,
   meta: (draft) => ({ label: PART_KINDS[draft.kind].toolLabel(draft.params), shortcut: "", prompt: promptOf(draft) }),
   badges: generatorBadges,
