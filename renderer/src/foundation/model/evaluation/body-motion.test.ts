@@ -36,3 +36,16 @@ it("tells a plain pin that was turned over from its mirror image", async () => {
     [false, near([1, -1, -1], 3)],
   ]);
 });
+
+it("follows a screw, whose faces are numbered anew when it is turned", async () => {
+  registerDocumentModel();
+  const session = await openKernelSession();
+  const plane = { kind: "plane", plane: "XY", offset: 0 };
+  const placed = { plane, center: [5, 0, 0], rotation: 0, operation: "new", thread: "cosmetic" };
+  const screw = stepOf("fastener", "screw", { ...placed, part: "screw", size: "M5", length: 16 });
+  const turn = { bodyId: "body:screw", dx: 0, dy: 0, dz: 0, rx: 90, ry: 0, rz: 0, pivot: [0, 0, 0] };
+  const [before] = (await session.evaluate([screw])).bodies;
+  const [after] = (await session.evaluate([screw, stepOf("transform", "turn", turn)])).bodies;
+  const motion = before && after && bodyMotion(before, after);
+  expect(motion?.carry([1, 2, 3])).toEqual(near([1, -3, 2], 3));
+});

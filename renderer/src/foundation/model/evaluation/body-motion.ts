@@ -11,6 +11,8 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 
+import { stripDuplicateSuffix } from "../references/topology-keys.ts";
+
 import type { ResultBody } from "./result-body.ts";
 
 /** Of points that are read from single-precision meshes. */
@@ -24,11 +26,39 @@ export interface BodyMotion {
   readonly isMirrored: boolean;
 }
 
+/** A point of the body, and where it is after. */
+interface Pair {
+  readonly from: Vec3;
+  readonly to: Vec3;
+}
+
 const landmarks = ({ faces, edges }: ResultBody): ReadonlyMap<string, Vec3> =>
   new Map([
     ...faces.map(({ key, centroid }) => [`face ${key}`, centroid] as const),
     ...edges.map(({ key, midpoint }) => [`edge ${key}`, midpoint] as const),
   ]);
+
+function pairsByName(before: ResultBody, after: ResultBody): readonly Pair[] {
+  const places = landmarks(after);
+  const pairs = Array.from(landmarks(before), ([name, from]) => ({ from, to: places.get(name) }));
+  const known = pairs.flatMap(({ from, to }) => (to ? [{ from, to }] : []));
+  return known.length < pairs.length || known.length < places.size ? [] : known;
+}
+
+/** The numbers that tell faces of one name apart follow their places, so a screw's change when it is turned. */
+function pairsInOrder(before: ResultBody, after: ResultBody): readonly Pair[] {
+  const isAlike =
+    before.faces.length === after.faces.length &&
+    before.edges.length === after.edges.length &&
+    before.faces.every(
+      ({ key }, index) => stripDuplicateSuffix(key) === stripDuplicateSuffix(after.faces[index]?.key ?? ""),
+    );
+  if (!isAlike) return [];
+  return [
+    ...before.faces.map(({ centroid }, index) => ({ from: centroid, to: after.faces[index]?.centroid ?? centroid })),
+    ...before.edges.map(({ midpoint }, index) => ({ from: midpoint, to: after.edges[index]?.midpoint ?? midpoint })),
+  ];
+}
 
 /** Which way round its edges run: all that tells a plain pin that was turned over from its mirror image. */
 function waysRound({ edges }: ResultBody): readonly Vec3[] {
@@ -45,14 +75,12 @@ const frameThrough = ([origin, far, side]: readonly [Vec3, Vec3, Vec3]): readonl
 };
 
 /** How a body was moved, turned or mirrored as a whole; null when its shape has changed. */
-export function bodyMotion(before: ResultBody, after: ResultBody): BodyMotion | null {
-  const places = landmarks(after);
-  const pairs = Array.from(landmarks(before), ([name, from]) => ({ from, to: places.get(name) }));
-  const known = pairs.flatMap(({ from, to }) => (to ? [{ from, to }] : []));
-  const [first] = known;
-  if (!first || known.length < pairs.length || known.length < places.size) return null;
+export const bodyMotion = (before: ResultBody, after: ResultBody): BodyMotion | null =>
+  motionOf(pairsInOrder(before, after), before, after) ?? motionOf(pairsByName(before, after), before, after);
 
-  type Pair = typeof first;
+function motionOf(known: readonly Pair[], before: ResultBody, after: ResultBody): BodyMotion | null {
+  const [first] = known;
+  if (!first) return null;
   const farthest = (reach: (pair: Pair) => number): Pair =>
     known.reduce((best, pair) => (reach(pair) > reach(best) ? pair : best));
   const far = farthest(({ from }) => vecDistance(from, first.from));
