@@ -37,6 +37,11 @@ it.each<[what: string, edges: readonly string[], distance: number]>([
   await expect(bevel).rejects.toThrow("Chamfer failed");
 });
 
+it("refuses a bevel in the gap behind a post that would go on to its front", async () => {
+  const bevel = blendBlock(caseWithPost(3.3), ["round#1|top#2"], { kind: "chamfer", distance: 1 });
+  await expect(bevel).rejects.toThrow("Chamfer failed");
+});
+
 const roundedCase: MakeSolid = (make) => {
   const outside = make.cut(make.box([4, 4, 12]), make.cylinder(4, 12, [4, 4, 0]));
   return make.cut(caseWithPost(2)(make), outside);

@@ -84,8 +84,11 @@ export function postTop(
     });
   const depthOf = (place: Vec3): number => vecDot(vecSub(center, place), axis);
   const isRoomy = sampleEdges(oc, rawEdges(topology, borders)).every((place) => depthOf(place) > size + TOUCHING);
-  // Between the post and the corner of its walls there may be a gap, or there is only one wall.
-  const isBehind = (_: unknown, edge: number): boolean => !edges.includes(edge) && isRim(edge);
+  // Between the post and the corner of its walls there may be a small gap, or there is only one wall.
+  const lengthOf = (edge: number): number => topology.edgeGeoms[edge]?.length ?? 0;
+  const ownLength = edges.reduce((sum, edge) => sum + lengthOf(edge), 0);
+  const isBehind = (_: unknown, edge: number): boolean =>
+    !edges.includes(edge) && lengthOf(edge) < ownLength / 2 && isRim(edge);
   const isOneWall = walls.every(({ normal }) => vecDistance(normal, walls[0]?.normal ?? axis) < SQUARE);
   const isFreeBehind = isOneWall || topology.edges.some(isBehind);
   const endsAtWalls = isFreeBehind || walls.every(isEndedBy);
