@@ -2,6 +2,7 @@ import { expect, it } from "vitest";
 
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { EMPTY_SKETCH, type ProjectionSource, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { offsetSketchCurves } from "#foundation/sketch-edit/offset/offset-curves.ts";
 import { trimSketchCurve } from "#foundation/sketch-edit/trim/trim-curve.ts";
 import { rectangle } from "#test/support/kernel/solid-steps.ts";
 import { writtenSketch } from "#test/support/sketch/written-sketch.ts";
@@ -110,4 +111,27 @@ it("keeps what is left of a trimmed side on the edge of its face", () => {
     { x: 0, y: -7 },
     { x: expect.closeTo(20), y: expect.closeTo(-7) },
   ]);
+});
+
+const rim = (width: number) =>
+  writtenSketch({
+    points: { a: [0, 0], b: [width, 0], c: [width, 40], d: [0, 40] },
+    curves: {
+      south: { kind: "line", a: "a", b: "b" },
+      east: { kind: "line", a: "b", b: "c" },
+      north: { kind: "line", a: "c", b: "d" },
+      west: { kind: "line", a: "d", b: "a" },
+    },
+  });
+
+it("keeps each side of a lip at the distance that it has from the rim", () => {
+  const projections = [{ id: "j1", source: TOP, entities: ["south", "east", "north", "west"] }];
+  const request = { curveId: "south", distance: 2, single: false, distances: new Map([["east", 5]]) };
+  const lip = offsetSketchCurves({ ...rim(60), projections }, [request])?.sketch ?? EMPTY_SKETCH;
+  const { sketch } = followSources(lip, { projectedEntities: rim(90).entities });
+  const drawn = new Set(rim(60).entities.map(({ id }) => id));
+  const corners = sketch.entities.flatMap((entity) =>
+    entity.kind === "point" && !drawn.has(entity.id) ? [`${Math.round(entity.x)} ${Math.round(entity.y)}`] : [],
+  );
+  expect(corners.toSorted()).toEqual(["2 2", "2 38", "85 2", "85 38"]);
 });

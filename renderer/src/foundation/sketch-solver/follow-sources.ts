@@ -61,7 +61,9 @@ function follow(sketch: Sketch, outlined: Sketch, projectedEntities: readonly Sk
   for (let step = 1; step <= steps; step++) {
     const entities = mapChanged(current.entities, (entity) => {
       const [start, end] = [starts.get(entity.id), ends.get(entity.id)];
-      return start && end && start !== end ? between(start, end, step / steps) : entity;
+      // What is new has its place already, and must not drift on the way.
+      const isPlaced = start !== end || !former.has(entity.id);
+      return start && end && isPlaced ? between(start, end, step / steps) : entity;
     });
     const answer = solveSketch(null, { sketch: { ...current, entities } });
     if (answer.status !== "ok") return { sketch: target, isSolved: false };

@@ -40,6 +40,10 @@ function followOffset(before: Sketch, after: Sketch, { id, place, curves }: Plac
   if (!former || !isInPlace(before, curves, former)) return after;
   const present = offsetAgain(after, id, request);
   if (!present) return undefined;
+  // How far would a new rounding run from its own between two sides at different distances?
+  const sizes = [...(request.distances?.values() ?? [])].map(Math.abs);
+  const isEven = Math.max(...sizes) - Math.min(...sizes) <= MOVED_AWAY;
+  if (!isEven && Object.keys(present.curves).some((source) => !(source in curves))) return undefined;
 
   const names = namesFor(after, curves, present);
   const nameOf = (name: string): string => names.get(name) ?? name;
@@ -63,21 +67,23 @@ function followOffset(before: Sketch, after: Sketch, { id, place, curves }: Plac
   return { ...composer.result().sketch, ...(reservedNames && { reservedNames }) };
 }
 
-/** How far from which curve the others were offset, by a curve that is still there. */
+/** How far each curve runs beside its own, by those that are still there; a dimension may have moved single ones. */
 function requestFor(before: Sketch, after: Sketch, curves: OffsetCurves): OffsetRequest | undefined {
   const drawn = new Map(
     sketchIndex(before)
       .curves()
       .map(({ id, curve }) => [id, curve]),
   );
-  const [first] = Object.entries(curves).flatMap(([curveId, offset]) => {
-    const curve = drawn.get(offset);
-    return curve && drawn.has(curveId) && sketchIndex(after).entities.has(curveId) ? [{ curveId, curve }] : [];
-  });
-  if (!first) return undefined;
-  const { curveId, curve } = first;
-  const distance = signedOffsetDistance(before, curveId, curvePoint(curve, 0.5));
-  return { curveId, distance, single: Object.keys(curves).length === 1 };
+  const present = sketchIndex(after).entities;
+  const distances = new Map(
+    Object.entries(curves).flatMap(([source, offset]) => {
+      const curve = drawn.get(offset);
+      if (!curve || !drawn.has(source)) return [];
+      return [[source, signedOffsetDistance(before, source, curvePoint(curve, 0.5))] as const];
+    }),
+  );
+  const first = [...distances].find(([source]) => present.has(source));
+  return first && { curveId: first[0], distance: first[1], single: Object.keys(curves).length === 1, distances };
 }
 
 interface OffsetAgain {

@@ -2,14 +2,14 @@ import { isClosedCurve, type Curve2D } from "#foundation/geometry/curves/curve.t
 import { reverseCurve } from "#foundation/geometry/curves/sub-curve.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
-import { isChainClosed, sketchCurveChain } from "../chain.ts";
+import { isChainClosed, sketchCurveChain, type ChainLink } from "../chain.ts";
 import { sketchIndex } from "../sketch-index.ts";
 
 /** What is offset together. */
 export interface OffsetChain {
   /** In the direction of the chain. */
   readonly curves: readonly Curve2D[];
-  readonly ids: readonly string[];
+  readonly links: readonly ChainLink[];
   readonly isClosed: boolean;
 }
 
@@ -29,7 +29,7 @@ export function offsetChain(sketch: Sketch, curveId: string, single: boolean): O
   if (!first || curves.length < chain.length) return undefined;
   return {
     curves,
-    ids: chain.map(({ id }) => id),
+    links: chain,
     isClosed: curves.length > 1 ? isChainClosed(sketch, chain) : isClosedCurve(first),
   };
 }

@@ -15,6 +15,8 @@ export interface OffsetRequest {
   /** Positive to the left of the curve's own direction. */
   readonly distance: number;
   readonly single: boolean;
+  /** Of curves that run at another distance, by their ids, and likewise to the left of their own direction. */
+  readonly distances?: ReadonlyMap<string, number>;
 }
 
 /** Adds curves beside others and selects them; nothing when one can't be offset so far, or a loop turns inside out. */
@@ -22,15 +24,20 @@ export function offsetSketchCurves(sketch: Sketch, requests: readonly OffsetRequ
   const composer = new SketchComposer(sketch);
   const added: string[] = [];
   const loops: { readonly before: readonly Curve2D[]; readonly firstId: string }[] = [];
-  for (const { curveId, distance, single } of requests) {
+  for (const { curveId, distance, single, distances } of requests) {
     const chain = offsetChain(sketch, curveId, single);
     if (!chain || Math.abs(distance) < 1e-6) return undefined;
-    const curves = chain.curves.flatMap((curve) => offsetCurve(curve, distance) ?? []);
+    const curves = chain.curves.flatMap((curve, i) => {
+      const { id = "", reversed = false } = chain.links[i] ?? {};
+      const own = distances?.get(id) ?? (reversed ? -distance : distance);
+      return offsetCurve(curve, reversed ? -own : own) ?? [];
+    });
     if (curves.length < chain.curves.length) return undefined;
     const ids = addOffsetChain(composer, curves, chain.isClosed);
     if (!ids) return undefined;
     added.push(...ids);
-    if (ids.length === chain.ids.length) linkToProjection(composer, chain.ids, ids);
+    const sources = chain.links.map((link) => link.id);
+    if (ids.length === sources.length) linkToProjection(composer, sources, ids);
     if (chain.isClosed) loops.push({ before: chain.curves, firstId: ids[0] ?? "" });
   }
   if (added.length === 0) return undefined;
