@@ -61,6 +61,18 @@ it("makes a rectangle of a trapezoid with equal legs", async () => {
   expect([place("p3")?.[0], place("p4")?.[0]]).toEqual([40, 0]);
 });
 
+it("leaves the start of an outline on the edge where it was clicked, when closing turns the last side level", async () => {
+  await draw(
+    "line",
+    click([20, 0]),
+    typed("length", 14, [21, 14]),
+    typed("length", 11, [33, 14], { horizontal: true }),
+    typed("length", 13.9, [33, 0], { vertical: true }),
+    click([20, 0], { pointId: "p1", horizontal: true }),
+  );
+  expect([place("p1"), place("p4")?.[1], kinds()]).toEqual([[20, 0], 0, ["horizontal", "vertical", "horizontal"]]);
+});
+
 it("spaces a pattern anew from where it starts", async () => {
   await draw("circle", click([5, 0]), click([8, 0]));
   sketching().select(["c1"]);

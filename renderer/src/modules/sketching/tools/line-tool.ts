@@ -1,3 +1,4 @@
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { addComposerDimension, SketchComposer } from "#foundation/sketch-edit/composer.ts";
 import { curveUseCount } from "#foundation/sketch-edit/curve-use-count.ts";
@@ -8,6 +9,7 @@ import type { SnapAnchor } from "../snapping/sketch-snap.ts";
 
 import { keepDirection } from "./keep-direction.ts";
 import { nextPlace } from "./next-place.ts";
+import type { ToolSnap } from "./sketch-tool-event.ts";
 import type { SketchToolKind } from "./sketch-tool-kind.ts";
 import { rubberBand } from "./sketch-tool-preview.ts";
 
@@ -29,6 +31,13 @@ function anchor(sketch: Sketch, { start, lastPointId, lastLineId }: LineTool): S
   if (pos && lastPointId) return { pos, pointId: lastPointId, ...(lastLineId && { lineId: lastLineId }) };
   return start ?? undefined;
 }
+
+/**
+ * Whether the solver will have to turn the line onto its axis. The point that was there before must not give way to
+ * that: an outline that begins on the edge of a body would come off it.
+ */
+const isAskew = (from: Vec2, to: Vec2, { horizontal, vertical }: ToolSnap): boolean =>
+  (horizontal === true && from[1] !== to[1]) || (vertical === true && from[0] !== to[0]);
 
 export const lineTool: SketchToolKind<LineTool> = {
   label: "Line",
@@ -52,10 +61,14 @@ export const lineTool: SketchToolKind<LineTool> = {
     const line = composer.addLine(start, end, construction);
     keepDirection(composer, line, event.snap);
     if (to.typed !== null) addComposerDimension(composer, "distance", [line], to.typed);
+    const isCaught = caught !== undefined && caught === end;
+    const locks = isAskew(from.pos, to.place.pos, event.snap)
+      ? [composer.constrain("fixed", [isCaught ? end : start], true)]
+      : [];
     const closes = caught !== undefined && (caught === tool.firstPointId || curveUseCount(sketch, caught) > 0);
     return {
       tool: closes ? FRESH : { ...FRESH, lastPointId: end, lastLineId: line, firstPointId: tool.firstPointId ?? start },
-      edit: composer.result(),
+      edit: { ...composer.result(), transient: locks },
     };
   },
 
