@@ -27,18 +27,63 @@ export const redrawOutline = (
   projection: SketchProjection,
   curves: readonly ProjectedCurve[],
 ): readonly Follower[] | undefined =>
-  redraw(composer, projection, curves) ?? redraw(composer, projection, acrossGaps(curves));
+  redraw(composer, projection, curves) ??
+  redraw(composer, projection, acrossGaps(composer.entities.byId, projection, curves));
 
-/** A gap for a cable in the wall of a case leaves sides in pieces: a lid still runs along all of them. */
-function acrossGaps(curves: readonly ProjectedCurve[]): readonly ProjectedCurve[] {
-  return [...groupBy(curves, ({ edge }) => sideOf(edge)).values()].flatMap((pieces) => {
-    const [first] = pieces;
-    if (first?.kind !== "line" || pieces.some(({ kind }) => kind !== "line")) return pieces;
-    const ends = pieces.flatMap(fittedCurveEnds);
-    const along = (end: Vec2): number => curveParameterOf(first, end);
-    const [a, b] = [ends.toSorted((one, other) => along(one) - along(other))].flatMap((all) => [all[0], all.at(-1)]);
-    return a && b ? [{ ...first, a, b }] : pieces;
+/**
+ * A gap for a cable in the wall of a case leaves sides in pieces, and joins the inner outline of the rim to the outer
+ * one: a lid still runs along all of them. A post that divides a side does neither, and the lid runs round it.
+ */
+function acrossGaps(
+  entities: EntityMap,
+  projection: SketchProjection,
+  curves: readonly ProjectedCurve[],
+): readonly ProjectedCurve[] {
+  const loops = loopsOfSides(entities, projection);
+  const loopOf = (curve: ProjectedCurve): number | undefined => loops.get(sideOf(curve.edge));
+  const runs = groupsOf(new Set(curves.filter((curve) => loopOf(curve) === undefined)), areJoined);
+  const gapSides = new Set(
+    runs
+      .filter((run) => {
+        const beside = curves.filter((curve) => run.some((part) => areJoined(part, curve)));
+        return new Set(beside.flatMap((curve) => loopOf(curve) ?? [])).size > 1;
+      })
+      .flat(),
+  );
+  const left = curves.filter((curve) => !gapSides.has(curve));
+  const isLoose = (end: Vec2): boolean =>
+    left.filter((curve) => fittedCurveEnds(curve).some((other) => dist2(end, other) <= SAME_CORNER)).length === 1;
+  return [...groupBy(left, ({ edge }) => sideOf(edge)).values()].flatMap((pieces) => joinedPieces(pieces, isLoose));
+}
+
+/** By the side that each entity follows; what the user took out counts as one loop. */
+function loopsOfSides(
+  entities: EntityMap,
+  { entities: ids, edges = {} }: SketchProjection,
+): ReadonlyMap<string, number> {
+  const loops = loopsOf(entities, ids);
+  return new Map(
+    Object.entries(edges).map(([id, edge]) => [sideOf(edge), loops.findIndex((loop) => loop.includes(id))]),
+  );
+}
+
+/** The lines of one side, made one wherever two loose ends face each other. */
+function joinedPieces(pieces: readonly ProjectedCurve[], isLoose: (end: Vec2) => boolean): readonly ProjectedCurve[] {
+  const [first] = pieces;
+  if (first?.kind !== "line") return pieces;
+  const along = (end: Vec2): number => curveParameterOf(first, end);
+  const lines = pieces.flatMap((piece) => {
+    if (piece.kind !== "line") return [];
+    return [along(piece.a) <= along(piece.b) ? piece : { ...piece, a: piece.b, b: piece.a }];
   });
+  if (lines.length < pieces.length) return pieces;
+  const joined: (typeof lines)[number][] = [];
+  for (const line of lines.toSorted((one, other) => along(one.a) - along(other.a))) {
+    const last = joined.at(-1);
+    if (last && isLoose(last.b) && isLoose(line.a)) joined.splice(-1, 1, { ...last, b: line.b });
+    else joined.push(line);
+  }
+  return joined;
 }
 
 function redraw(
@@ -147,6 +192,11 @@ function addedCurves(
   return added.toSorted((a, b) => byEdge(a.curve, b.curve));
 }
 
+function loopsOf(entities: EntityMap, ids: readonly string[]): readonly (readonly string[])[] {
+  const endIds = (id: string): readonly string[] => entityEndpoints(entities.get(id)) ?? [];
+  return groupsOf(ids, (a, b) => endIds(a).some((end) => endIds(b).includes(end)));
+}
+
 /**
  * Whether every loop is still one of its own. A gap through the wall of a case joins the two outlines of its rim, and
  * would leave nothing of a lid but a bent strip.
@@ -158,7 +208,7 @@ function keepsLoops(
   added: readonly AddedCurve[],
 ): boolean {
   const endIds = (id: string): readonly string[] => entityEndpoints(entities.get(id)) ?? [];
-  const loops = groupsOf(ids, (a, b) => endIds(a).some((end) => endIds(b).includes(end)));
+  const loops = loopsOf(entities, ids);
   const present = groupsOf([...kept.keys(), ...added.map(({ curve }) => curve)], areJoined);
   const keptIn = (group: readonly ProjectedCurve[]) => group.flatMap((curve) => kept.get(curve)?.entity.id ?? []);
   return loops.every((loop) => {

@@ -2,6 +2,7 @@ import { describe, expect, it } from "vitest";
 
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { vecAdd, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import { EMPTY_SKETCH, type ProjectionSource, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import type { EdgePolyline } from "#foundation/sketch-edit/project/edge-polyline.ts";
@@ -136,4 +137,55 @@ describe("an outline that has lost a bevel and shrunk", () => {
     const { statuses } = refreshProjections({ ...sketch, dimensions }, XY, () => sharp);
     expect(statuses).toMatchObject([{ status: "changed" }]);
   });
+});
+
+it("leads the inner outline of a rim past a gap in the wall, but round a post that stands in the way", () => {
+  const sides = ["south", "east", "north", "west"];
+  const outer = outline(
+    sides.map((side) => `outer ${side}`),
+    [
+      [0, 0],
+      [60, 0],
+      [60, 40],
+      [0, 40],
+    ],
+  );
+  const inner = outline(
+    sides.map((side) => `inner ${side}`),
+    [
+      [2, 2],
+      [58, 2],
+      [58, 38],
+      [2, 38],
+    ],
+  );
+  const drawn = fitProjectedCurves([...outer, ...inner], XY);
+  const sketch = addProjectedGeometry(EMPTY_SKETCH, SOURCE, drawn, false)?.sketch ?? EMPTY_SKETCH;
+
+  const withGapAndPost: readonly (readonly [side: string, x: number, y: number])[] = [
+    ["outer south", 0, 0],
+    ["gap west", 20, 0],
+    ["inner south", 20, 2],
+    ["inner west", 2, 2],
+    ["inner north", 2, 38],
+    ["post west", 30, 38],
+    ["post south", 30, 34],
+    ["post east", 36, 34],
+    ["inner north", 36, 38],
+    ["inner east", 58, 38],
+    ["inner south", 58, 2],
+    ["gap east", 30, 2],
+    ["outer south", 30, 0],
+    ["outer east", 60, 0],
+    ["outer north", 60, 40],
+    ["outer west", 0, 40],
+  ];
+  const edges = outline(
+    withGapAndPost.map(([side]) => side),
+    withGapAndPost.map(([, x, y]) => [x, y]),
+  );
+  const { sketch: refreshed, statuses } = refreshProjections(sketch, XY, () => edges);
+  expect(statuses).toEqual([{ id: "j1", status: "ok" }]);
+  const areas = sketchProfiles(refreshed).map(({ area }) => area);
+  expect(areas).toEqual([60 * 40 - (56 * 36 - 6 * 4), 56 * 36 - 6 * 4]);
 });
