@@ -68,14 +68,22 @@ export function createMakerDraft(
   return { ok: true, draft: place ? movedTo(draft, place) : draft };
 }
 
+/** Of the bought part, which covers the hole that it belongs to; 0 when it makes its own, null when it sits in none. */
+function widthInHole({ kind, params: { part, pocketType, size } }: GeneratorDraft): number | null {
+  if (kind === "fastener") return fastenerWidth(part, size);
+  if (kind !== "partPocket") return null;
+  if (pocketType === "nutTrap") return fastenerWidth("nut", size);
+  return pocketType === "screwClearance" ? fastenerWidth("screw", size) : 0;
+}
+
 /** On a face the part goes where the click was; the preview may stand in front of that place. */
 export function generatorAcceptPick(
   draft: GeneratorDraft,
   pick: DraftPick,
   evaluation: EvaluationResult,
 ): GeneratorDraft {
-  const { part, size } = draft.params;
-  const seat = draft.kind === "fastener" ? seatInHole(evaluation, pick, fastenerWidth(part, size)) : null;
+  const width = widthInHole(draft);
+  const seat = width === null ? null : seatInHole(evaluation, pick, width);
   if (seat) return movedTo(draft, seat);
   const place = placeOfPick(evaluation, pick);
   if (!place) return draft;
@@ -91,8 +99,8 @@ export function generatorAcceptEmptyClick(
   ray: Ray,
   evaluation: EvaluationResult,
 ): GeneratorDraft {
-  const { part, size } = draft.params;
-  const seat = draft.kind === "fastener" ? seatUnderRay(evaluation, ray, fastenerWidth(part, size)) : null;
+  const width = widthInHole(draft);
+  const seat = width === null ? null : seatUnderRay(evaluation, ray, width);
   // A click into the hole that the part is in already finishes, as one beside the model does.
   return seat && vecDistance(seat.center, draft.center) > SAME_PLACE ? movedTo(draft, seat) : draft;
 }

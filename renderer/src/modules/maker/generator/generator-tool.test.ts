@@ -65,7 +65,7 @@ it.each([
   },
 );
 
-it("puts a screw that is clicked into a hole in its middle, in a counterbore onto the step", async () => {
+it("puts what is clicked into a hole in its middle, a screw in a counterbore onto the step", async () => {
   const plate = await showModel(
     blockStep("plate", [0, 0, 0], [30, 30, 12]),
     primitiveStep("rod", "cylinder", { center: [60, 0, 0], radius: 4, height: 12 }),
@@ -102,6 +102,10 @@ it("puts a screw that is clicked into a hole in its middle, in a counterbore ont
   expect(clicks[0]?.clickNothing(down)).toBe(clicks[0]);
   const beside = { ...faceOf("plate", "top"), point: [20, 20, 12], ray: rayThrough([20, 20, 12]) } as const;
   expect(screw.click(beside).step).toMatchObject({ center: [20, 20, 12] });
+
+  const trap = startTool(drilled, "partPocket", faceOf("plate", "bottom")).choose("Pocket", "Nut trap");
+  const up = rayThrough([10.4, 12, 0], [0, 0, 1]);
+  expect(trap.clickNothing(up).step).toMatchObject({ plane: trap.step?.["plane"], center: near([10, 12, 0]) });
 });
 
 it("joins a part in the open to the last body before it, not to one that is made later", async () => {
