@@ -86,6 +86,9 @@ test("keeps a lid and its lip on the rim of a case that is rounded, cut open and
   const cut = { operation: "cut", targetBodyId: bodyId };
   const gap = await part.step("extrude", "Gap", { ...cut, profile: slot, distance: 40, startOffset: 20 });
   await suppress(gap);
+  const slit = await part.sketch("Slit", XY, { kind: "rectangle", x: 20, y: 30, width: 6, height: 40 });
+  const otherGap = await part.step("extrude", "Other gap", { ...cut, profile: slit, distance: 40, startOffset: 20 });
+  await suppress(otherGap);
 
   const rim = { bodyId, select: "+Z and >Z" };
   const { featureId } = await part.sketch("Lid", { kind: "face", face: rim });
@@ -129,6 +132,9 @@ test("keeps a lid and its lip on the rim of a case that is rounded, cut open and
   await expectLid("longer", 150, 5);
   await suppress(gap, false);
   await expectLid("cut open", 150, 5);
+  await suppress(otherGap, false);
+  await part.ask("parameter.edit", { parameterId: "length", value: 140 });
+  await expectLid("cut in halves", 140, 5);
   await suppress(corners);
   await part.ask("parameter.edit", { parameterId: "length", value: 50 });
   await expectLid("sharp and shorter", 50, 0);

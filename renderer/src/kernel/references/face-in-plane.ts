@@ -11,12 +11,8 @@ import { requireFace } from "./require-face-and-edge.ts";
 
 type Services = Pick<KernelContext, "resolveFace">;
 
-/**
- * The numbers of the faces in the plane that the reference means: the face itself, or all pieces where notches or posts
- * have divided it, as they still lie in one plane.
- */
-export function piecesInPlane(context: Services, state: EvaluationState, ref: FaceRef): readonly number[] {
-  const { faces } = requireBody(state, ref.bodyId);
+/** The numbers of the pieces where notches or posts have divided a face that was whole, as they still lie in one plane. */
+export function piecesOfFace(faces: readonly FaceRecord[], ref: FaceRef): readonly number[] {
   const pieces = facesMeantBy(faces, ref.key);
   const first = faces[pieces[0] ?? -1];
   const isDivided =
@@ -26,7 +22,13 @@ export function piecesInPlane(context: Services, state: EvaluationState, ref: Fa
       const piece = faces[index];
       return piece && piece.key !== ref.key && sameFaceIdentity(piece.id, first.id);
     });
-  return isDivided ? pieces : [requireFace(context, state, ref).index];
+  return isDivided ? pieces : [];
+}
+
+/** The numbers of the faces in the plane that the reference means: the face itself, or all its pieces. */
+export function piecesInPlane(context: Services, state: EvaluationState, ref: FaceRef): readonly number[] {
+  const pieces = piecesOfFace(requireBody(state, ref.bodyId).faces, ref);
+  return pieces.length > 0 ? pieces : [requireFace(context, state, ref).index];
 }
 
 /** For steps that need no more than the plane of a face; of several pieces, the largest. */

@@ -14,12 +14,12 @@ import { faceInPlane } from "../references/face-in-plane.ts";
 import { requireDatum } from "../references/resolve-axis-and-plane.ts";
 
 import { buildSketchProfiles, type SketchProfiles } from "./build-sketch-profiles.ts";
-import { projectedEdges } from "./projected-edges.ts";
+import { edgesOfPieces, projectedEdges } from "./projected-edges.ts";
 import { refreshProjections } from "./refresh-projections.ts";
 
 type Services = Pick<
   KernelContext,
-  "oc" | "triangulate" | "resolveFace" | "resolveEdges" | "edgeKeysOf" | "isFailure" | "describeError"
+  "oc" | "topologyOf" | "triangulate" | "resolveFace" | "resolveEdges" | "edgeKeysOf" | "isFailure" | "describeError"
 >;
 
 const CANNOT_FOLLOW =
@@ -31,8 +31,11 @@ const EDGES_PARTED =
 /** Places a sketch in space and finds the regions that later steps sweep. */
 export function evaluateSketchFeature(feature: SketchFeature, state: EvaluationState, context: Services): void {
   const frame = sketchPlaneFrame(context, state, feature.plane);
-  const { sketch, statuses, redrawn } = refreshProjections(feature, frame, (projection) =>
-    projectedEdges(context, state, projection),
+  const { sketch, statuses, redrawn } = refreshProjections(
+    feature,
+    frame,
+    (projection) => projectedEdges(context, state, projection),
+    (projection) => edgesOfPieces(context, state, projection),
   );
   for (const { id, status, message } of statuses) {
     if (status !== "ok") state.warn(`Projected geometry ${id}: ${message || "source missing"} — kept as it was`);

@@ -6,13 +6,32 @@ import { sampleEdges } from "../library/edge-geometry.ts";
 import type { Oc } from "../library/oc.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext, ResolvedEdges, ResolvedFace } from "../model/kernel-context.ts";
+import { piecesOfFace } from "../references/face-in-plane.ts";
 import { requireBody } from "../references/require-body.ts";
 
 import type { ProjectedEdges } from "./refresh-projections.ts";
 
-type Services = Pick<KernelContext, "oc" | "resolveFace" | "resolveEdges" | "edgeKeysOf" | "describeError">;
+type Services = Pick<
+  KernelContext,
+  "oc" | "topologyOf" | "resolveFace" | "resolveEdges" | "edgeKeysOf" | "describeError"
+>;
 
 const CURVE_POINTS = 65;
+
+/** Those around all pieces of a projected face that notches have divided; nothing where it is whole. */
+export function edgesOfPieces(
+  context: Services,
+  state: EvaluationState,
+  { source }: SketchProjection,
+): readonly EdgePolyline[] | undefined {
+  const body = state.bodies.get(source.ref.bodyId);
+  if (!body || source.kind === "edge") return undefined;
+  const pieces = piecesOfFace(body.faces, source.ref);
+  if (pieces.length === 0) return undefined;
+  const topology = context.topologyOf(body.shape);
+  const indices = new Set(pieces.flatMap((index) => topology.faceEdges[index] ?? []));
+  return edgePolylines(context.oc, { topology, indices: [...indices] }, context.edgeKeysOf(body));
+}
 
 /** The edges that a projection follows, as they are now. */
 export function projectedEdges(

@@ -41,20 +41,29 @@ export function refreshProjections(
   sketch: Sketch,
   frame: PlaneFrame,
   edgesOf: (projection: SketchProjection) => ProjectedEdges,
+  edgesOfPieces: (projection: SketchProjection) => readonly EdgePolyline[] | undefined = () => undefined,
 ): RefreshedSketch {
   if (!sketch.projections) return { sketch, statuses: [] };
   const composer = new SketchComposer(sketch);
   const entities = composer.entities.byId;
   const moved = new Map<string, SketchEntity>();
+  const followersOf = (projection: SketchProjection, edges: readonly EdgePolyline[]) => {
+    const curves = fitProjectedCurves(edges, frame);
+    return (
+      (isWhole(projection) ? findFollowers(entities, projection.entities, curves) : undefined) ??
+      (projection.edges && redrawOutline(composer, projection, curves))
+    );
+  };
   const statuses = sketch.projections.map((projection): ProjectionStatus => {
     const { id } = projection;
-    const edges = edgesOf(projection);
-    if (typeof edges === "string") return { id, status: "frozen", message: edges };
-
-    const curves = fitProjectedCurves(edges, frame);
-    const followers =
-      (isWhole(projection) ? findFollowers(entities, projection.entities, curves) : undefined) ??
-      (projection.edges && redrawOutline(composer, projection, curves));
+    // Two gaps leave the rim of a case in halves, and a lid on it needs both.
+    const pieces = edgesOfPieces(projection);
+    let followers = pieces && followersOf(projection, pieces);
+    if (!followers) {
+      const edges = edgesOf(projection);
+      if (typeof edges === "string") return { id, status: "frozen", message: edges };
+      followers = followersOf(projection, edges);
+    }
     if (!followers) return { id, status: "changed", message: "The projected source changed shape; project it again" };
     for (const entity of followers.flatMap(movedEntities)) moved.set(entity.id, entity);
     return { id, status: "ok" };
