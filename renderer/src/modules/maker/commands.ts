@@ -68,7 +68,7 @@ const matingGearCommand: Command = {
     const gear = findSelectedGear(state);
     if (!gear) return;
     state.clearSelection();
-    startFeatureTool(state, "gear", {}, () => matingGearDraft(gear, state.evaluation));
+    startFeatureTool(state, "gear", {}, () => matingGearDraft(gear, state.evaluation, state.features));
   },
 };
 

@@ -187,6 +187,21 @@ it.each([
   });
 });
 
+it("puts the third gear of a train beside the first, and in mesh with the second", async () => {
+  const train = [await startTool(block, "gear").type("Teeth", 13).commit()].flatMap(({ steps }) => steps.slice(-1));
+  for (const id of ["second", "third"]) {
+    const [last] = train.filter((step) => isMakerStep(step, "gear")).slice(-1);
+    // oxlint-disable-next-line no-await-in-loop -- each is put beside the ones before it
+    const evaluation = await session.evaluate(train);
+    if (last) train.push(generatorFeature(matingGearDraft(last, evaluation, train), { id, name: id }));
+  }
+  const [first, second, third] = (await session.evaluate(train)).bodies.map(({ id }) => id);
+  const pairs = [second, first].map((a) => ({ a: a ?? "", b: third ?? "" }));
+  const gaps = (await session.measureClearance(train, { pairs })).pairs;
+  expect(gaps).toMatchObject([{ relation: "clear" }, { relation: "clear" }]);
+  expect(gaps[0]?.distance).toBeLessThan(0.2);
+});
+
 it.each([
   ["nutTrap", "Nut trap", "Hex nut (ISO 4032)"],
   ["screwClearance", "Screw (counterbore)", "Socket head screw (ISO 4762)"],

@@ -1,8 +1,10 @@
 import { clamp } from "#foundation/basics/math/clamp.ts";
 import { vecAcross, vecAdd, vecDot, vecLength, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
 import { withFields } from "#foundation/basics/values/with-fields.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
+import { boundsCentre } from "#foundation/model/evaluation/visible-bounds.ts";
 import type { GearFeature } from "#foundation/model/feature-kinds/maker/gear-and-knob.ts";
 import { gearPairDiagnostics } from "#foundation/model/maker/gear-pair.ts";
 import type { DraftSource } from "#store/tools/draft-tool.ts";
@@ -12,6 +14,9 @@ import { isMakerStep } from "../maker-step.ts";
 import { placedFrame, type GeneratorDraft } from "./draft.ts";
 import { MAX_TEETH, MIN_TEETH } from "./kinds/gear.ts";
 import { numbersOf } from "./part-kind.ts";
+
+/** Where a mate may stand, in turns about the gear: where its own axis points, opposite, then on either side. */
+const SIDES = [0, 1 / 2, 1 / 4, 3 / 4];
 
 /** The gear whose step or body is all that is selected. */
 export function findSelectedGear({
@@ -25,8 +30,38 @@ export function findSelectedGear({
   return step && isMakerStep(step, "gear") ? step : null;
 }
 
-/** Twice the teeth, and in mesh. */
-export function matingGearDraft(gear: GearFeature, evaluation: EvaluationResult): GeneratorDraft {
+/** Twice the teeth, and in mesh; beside the gears that are there, so that pair by pair a train can be made. */
+export function matingGearDraft(
+  gear: GearFeature,
+  evaluation: EvaluationResult,
+  features: readonly FeatureRecord[] = [],
+): GeneratorDraft {
+  const others = features.filter(
+    (step): step is GearFeature => isMakerStep(step, "gear") && step.id !== gear.id && !step.suppressed,
+  );
+  const drafts = SIDES.map((turn) => {
+    // Turned by whole teeth, the gear is the same.
+    const teeth = Math.round(turn * gear.teeth);
+    return draftBeside({ ...gear, rotation: gear.rotation - (teeth * 360) / gear.teeth }, evaluation);
+  });
+  const free = drafts.find((draft) => !others.some((other) => collides(draft, other, evaluation)));
+  return free ?? draftBeside(gear, evaluation);
+}
+
+/** Whether both gears lie at the same height and into each other, or so near that they would mesh. */
+function collides(draft: GeneratorDraft, other: GearFeature, evaluation: EvaluationResult): boolean {
+  const frame = placedFrame(evaluation, draft);
+  const body = evaluation.bodies.find(({ createdBy }) => createdBy === other.id);
+  if (!frame || !body) return false;
+  const number = numbersOf(draft.params);
+  const way = vecSub(boundsCentre(body), frame.origin);
+  const height = vecDot(way, frame.n) - number("faceWidth") / 2;
+  const tips = (other.module * (number("teeth") + other.teeth + 4)) / 2;
+  const isLevel = Math.abs(height) < (number("faceWidth") + other.faceWidth) / 2 - 1e-3;
+  return isLevel && vecLength(vecAcross(way, frame.n)) < tips;
+}
+
+function draftBeside(gear: GearFeature, evaluation: EvaluationResult): GeneratorDraft {
   const { module, pressureAngle, faceWidth, backlash, bore, plane, center, rotation, flip } = gear;
   const teeth = clamp(2 * gear.teeth, MIN_TEETH, MAX_TEETH);
   const params = { module, teeth, pressureAngle, profileShift: 0, faceWidth, backlash, bore };
