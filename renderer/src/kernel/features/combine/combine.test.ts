@@ -1,10 +1,16 @@
 import { describe, expect, it } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { isClosedMesh } from "#foundation/geometry/triangles/is-closed-mesh.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { CombineOperation } from "#kernel/model/kernel-context.ts";
+import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { addBlock, answerOrMessage, emptyModel } from "#test/support/kernel/kernel-context.ts";
+import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
+import { blockStep, primitiveStep, worldAxis } from "#test/support/kernel/shown-model.ts";
+import { circles, extrudeStep, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
 import { combine } from "./combine.ts";
 import { fuzzyTolerances } from "./fuzzy-boolean.ts";
@@ -54,7 +60,7 @@ describe("shapes that lie almost on each other", () => {
     ["cut", 1e-6, 2, half, `The subtraction used a fuzzy tolerance of 0.0001 mm ${idle}`],
     ["join", 1e-6, 2, 2.2 * half, `The union used a fuzzy tolerance of 0.0001 mm ${invalid}`],
     ["intersect", 1e-6, 2, half, `The intersection used a fuzzy tolerance of 0.0001 mm ${invalid}`],
-    ["cut", 3e-4, 0, half, `The subtraction used a fuzzy tolerance of 0.0001 mm ${idle}`],
+    ["cut", 3e-4, 0, half, `The subtraction used a fuzzy tolerance of 0.0017 mm ${idle}`],
   ])("are still %s at an angle of %d", (operation, angle, y, volume, warning) => {
     const result = combined(operation, cylinder(5, 10), end(angle, y));
     expect(result).toMatchObject({ isValid: true, warnings: [warning] });
@@ -139,6 +145,27 @@ it("leaves no hair-thin ring in the top of a block that another one touches from
   const result = combined("join", block(), shifted(ring(11, 4), [0, 0, 17]));
   expect(result).toMatchObject({ isValid: true, warnings: [expect.stringContaining("moved the second body")] });
   expect(result.faces).toHaveLength(8);
+});
+
+it("keeps the top of a block in which a slanted hole touches a side", async () => {
+  const session = await openKernelSession();
+  const ridge = { operation: "join", targetBodyId: "body:block", distance: 55 } as const;
+  const steps: readonly FeatureRecord[] = [
+    blockStep("block", [-34, -27, 0], [35, 28, 24]),
+    sketchStep("end", circles([3, 24, 9]), { kind: "plane", plane: "XZ", offset: -27 }),
+    extrudeStep("ridge", "end", ridge),
+  ];
+  const rim = (await session.evaluate(steps)).bodies[0]?.edges.find(
+    ({ curve, midpoint }) => curve === "circle" && midpoint[1] > 27,
+  );
+  const { bodies } = await session.evaluate([
+    ...steps,
+    stepOf("fillet", "round", { edges: [{ bodyId: "body:block", key: rim?.key, signature: rim }], radius: 2 }),
+    primitiveStep("pin", "cylinder", { center: [-28, 24, 0], radius: 4, height: 10 }),
+    stepOf("rotateAxis", "tilt", { bodyIds: ["body:pin"], axis: worldAxis("Y", [35, -27, 24]), angle: 12.5 }),
+    stepOf("boolean", "hole", { operation: "subtract", targetBodyId: "body:block", toolBodyIds: ["body:pin"] }),
+  ]);
+  expect(bodies.map(({ mesh }) => isClosedMesh(mesh))).toEqual([true]);
 });
 
 /** Through the top of a block of 30 × 20 × 10 and a turned square at its foot, which sticks out of it. */

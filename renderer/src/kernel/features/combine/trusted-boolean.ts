@@ -8,6 +8,7 @@ import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
 import { estimateCommon } from "./estimate-common.ts";
 import { combineWithFuzzyRetry, MIN_FUZZY, type FuzzyResult } from "./fuzzy-boolean.ts";
+import { hasClosedMesh } from "./has-closed-mesh.ts";
 import { haveHairlineGap, haveNearlyCoincidentFaces } from "./nearly-coincident.ts";
 import { combineNudged, NUDGE } from "./nudged-boolean.ts";
 import { canShare, problemWith, sharedVolume, type ResultProblem } from "./result-problem.ts";
@@ -59,16 +60,19 @@ export function trustedBoolean(
     return clean;
   }
 
+  // Some files have bodies without a closed mesh from the start.
+  const isWhole = (shape: TopoDS_Shape) =>
+    accepts(shape) && (hasClosedMesh(context, shape) || !hasClosedMesh(context, target.shape));
   const better = combineWithFuzzyRetry(context, kind, target.shape, tool.shape, {
     startExact: problem === "invalid",
-    accepts,
+    accepts: isWhole,
   });
   if (better) {
     warn(`The ${WORD[operation]} ${describeRetry(better, problem)}`);
     exact?.history.free();
     return better.built;
   }
-  const nudged = combineNudged(context, kind, target, tool, accepts);
+  const nudged = combineNudged(context, kind, target, tool, isWhole);
   if (nudged) {
     const reason = "the exact boolean failed where faces only touch";
     warn(`The ${WORD[operation]} moved the second body by ${NUDGE} mm (${reason})`);
