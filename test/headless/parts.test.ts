@@ -139,3 +139,62 @@ test("keeps a lid and its lip on the rim of a case that is rounded, cut open and
   await part.ask("parameter.edit", { parameterId: "length", value: 50 });
   await expectLid("sharp and shorter", 50, 0);
 });
+
+/** Of the case's inside, 0.2 mm smaller, less what the post with 0.2 mm around it takes of that. */
+const roundLipVolume = (across: number): number => {
+  const [r, p, d] = [across / 2 - 2.2, 4.2, 25.5];
+  const [a, b] = [(d * d + r * r - p * p) / (2 * d), (d * d + p * p - r * r) / (2 * d)];
+  const lens =
+    r * r * Math.acos(a / r) - a * Math.sqrt(r * r - a * a) + p * p * Math.acos(b / p) - b * Math.sqrt(p * p - b * b);
+  return 3 * (disc(2 * r) - lens);
+};
+
+test("keeps a lip in a round case that gets a post and gaps afterwards, and grows", async () => {
+  await client.ask("project.new");
+  const part = new Modeller(client);
+  await part.ask("parameter.create", { name: "across", value: 60 });
+  const round = { kind: "circle", cx: 0, cy: 0, radius: 30, expressions: { diameter: "across" } };
+  const { bodyId } = await part.step("extrude", "Case", {
+    profile: await part.sketch("Base", XY, round),
+    distance: 30,
+  });
+  await part.step("shell", "Hollow", { faces: [{ bodyId, select: "+Z" }], thickness: 2 });
+  const forLater = async (name: string, shape: object, params: object): Promise<string> => {
+    const profile = await part.sketch(`${name} outline`, XY, shape);
+    const { featureId } = await part.step("extrude", name, { ...params, profile, targetBodyId: bodyId });
+    await part.ask("feature.suppress", { featureId, suppressed: true });
+    return featureId;
+  };
+  const post = await forLater(
+    "Post",
+    { kind: "circle", cx: 0, cy: 25.5, radius: 4 },
+    { operation: "join", distance: 30 },
+  );
+  const cut = { operation: "cut", startOffset: 20, distance: 20 };
+  const gap = await forLater("Gap", { kind: "rectangle", x: 20, y: -4, width: 20, height: 8 }, cut);
+  const otherGap = await forLater("Other gap", { kind: "rectangle", x: -40, y: -4, width: 20, height: 8 }, cut);
+
+  const rim = { bodyId, select: "+Z and >Z" };
+  const lip = await part.sketch("Lip", { kind: "face", face: rim });
+  const { entityIds } = Object(await part.ask("sketch.project", { featureId: lip.featureId, face: rim }));
+  const inner = { featureId: lip.featureId, ids: [entityIds[1]], side: "inside" };
+  await part.ask("sketch.offset", { ...inner, distance: 0.2 });
+  await part.step("extrude", "Lip", { profile: lip, distance: 3 });
+
+  const found: unknown[] = [];
+  const measure = async (): Promise<void> => {
+    const [, body] = Object(await client.ask("bodies.list"));
+    const steps: readonly { readonly warning?: string }[] = Object(await client.ask("features.list"));
+    found.push([body.volume, ...steps.flatMap(({ warning }) => warning ?? [])]);
+  };
+  const show = async (featureId: string): Promise<void> => {
+    await part.ask("feature.suppress", { featureId, suppressed: false });
+    await measure();
+  };
+  await show(post);
+  await show(gap);
+  await show(otherGap);
+  await part.ask("parameter.edit", { parameterId: "across", value: 61 });
+  await measure();
+  expect(found).toEqual([60, 60, 60, 61].map((across) => [expect.closeTo(roundLipVolume(across), 3)]));
+});

@@ -3,7 +3,7 @@ import { addToList, groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { mixPoints } from "#foundation/geometry/curves/bezier.ts";
 import { curveParameterOf } from "#foundation/geometry/curves/closest-point.ts";
 import type { LineCurve } from "#foundation/geometry/curves/curve.ts";
-import { compareText, splitEdgeKey, stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
+import { compareText, edgeSide } from "#foundation/model/references/topology-keys.ts";
 import { entityEndpoints, entityPointIds, isCurveEntity, isRoundEntity } from "#foundation/model/sketch/entities.ts";
 import { pointOf, type EntityMap, type SketchProjection } from "#foundation/model/sketch/sketch.ts";
 import type { SketchComposer } from "#foundation/sketch-edit/composer.ts";
@@ -67,21 +67,55 @@ function loopsOfSides(
   );
 }
 
-/** The lines of one side, made one wherever two loose ends face each other. */
+/** Made one wherever two loose ends of the same side face each other. */
 function joinedPieces(pieces: readonly ProjectedCurve[], isLoose: (end: Vec2) => boolean): readonly ProjectedCurve[] {
-  const [first] = pieces;
-  if (first?.kind !== "line") return pieces;
-  const along = (end: Vec2): number => curveParameterOf(first, end);
-  const lines = pieces.flatMap((piece) => {
-    if (piece.kind !== "line") return [];
-    return [along(piece.a) <= along(piece.b) ? piece : { ...piece, a: piece.b, b: piece.a }];
-  });
-  if (lines.length < pieces.length) return pieces;
-  const joined: (typeof lines)[number][] = [];
-  for (const line of lines.toSorted((one, other) => along(one.a) - along(other.a))) {
+  const lines = pieces.flatMap((piece) => (piece.kind === "line" ? [piece] : []));
+  const arcs = pieces.flatMap((piece) => (piece.kind === "arc" ? [piece] : []));
+  if (lines.length === pieces.length) return joinedLines(lines, isLoose);
+  return arcs.length === pieces.length ? joinedArcs(arcs, isLoose) : pieces;
+}
+
+function joinedLines(
+  lines: readonly Extract<ProjectedCurve, { kind: "line" }>[],
+  isLoose: (end: Vec2) => boolean,
+): readonly ProjectedCurve[] {
+  const [first] = lines;
+  const along = (end: Vec2): number => (first ? curveParameterOf(first, end) : 0);
+  const turned = lines.map((line) => (along(line.a) <= along(line.b) ? line : { ...line, a: line.b, b: line.a }));
+  const joined: (typeof turned)[number][] = [];
+  for (const line of turned.toSorted((one, other) => along(one.a) - along(other.a))) {
     const last = joined.at(-1);
     if (last && isLoose(last.b) && isLoose(line.a)) joined.splice(-1, 1, { ...last, b: line.b });
     else joined.push(line);
+  }
+  return joined;
+}
+
+function joinedArcs(
+  arcs: readonly Extract<ProjectedCurve, { kind: "arc" }>[],
+  isLoose: (end: Vec2) => boolean,
+): readonly ProjectedCurve[] {
+  const angle = ({ c, start }: (typeof arcs)[number]): number => Math.atan2(start[1] - c[1], start[0] - c[0]);
+  const around = arcs.toSorted((one, other) => angle(one) - angle(other));
+  const isJoined = (i: number): boolean => {
+    const [arc, next] = [around.at(i), around[(i + 1) % around.length]];
+    return arc !== undefined && next !== undefined && isLoose(arc.end) && isLoose(next.start);
+  };
+  const breaks = around.flatMap((arc, i) => (isJoined(i) ? [] : [{ arc, i }]));
+  const [first] = around;
+  // The library also divides a circle where its face has its seam.
+  const isWhole =
+    breaks.length < around.length &&
+    breaks.every(({ arc, i }) => areJoined(arc, around[(i + 1) % around.length] ?? arc));
+  if (first && isWhole) return [{ ...first, kind: "circle", r: dist2(first.c, first.start) }];
+  const joined: (typeof arcs)[number][] = [];
+  const start = (breaks[0]?.i ?? -1) + 1;
+  for (let i = start; i < start + around.length; i++) {
+    const arc = around[i % around.length];
+    const last = joined.at(-1);
+    if (!arc) continue;
+    if (last && isJoined((i - 1) % around.length)) joined.splice(-1, 1, { ...last, end: arc.end });
+    else joined.push(arc);
   }
   return joined;
 }
@@ -154,7 +188,7 @@ function keptCurves(
 
 const byEdge = (a: ProjectedCurve, b: ProjectedCurve): number => compareText(a.edge ?? "", b.edge ?? "");
 
-const sideOf = (edge = ""): string => splitEdgeKey(edge)?.map(stripDuplicateSuffix).join("|") ?? edge;
+const sideOf = (edge = ""): string => edgeSide(edge);
 
 /** The end of the curve at which the entity starts when it keeps its direction. */
 function startAlong(entities: EntityMap, id: string, curve: ProjectedCurve): Vec2 | undefined {
@@ -203,7 +237,7 @@ function loopsOf(entities: EntityMap, ids: readonly string[]): readonly (readonl
  */
 function keepsLoops(
   entities: EntityMap,
-  { entities: ids }: SketchProjection,
+  { entities: ids, edges = {} }: SketchProjection,
   kept: KeptCurves,
   added: readonly AddedCurve[],
 ): boolean {
@@ -213,7 +247,11 @@ function keepsLoops(
   const keptIn = (group: readonly ProjectedCurve[]) => group.flatMap((curve) => kept.get(curve)?.entity.id ?? []);
   return loops.every((loop) => {
     const isClosed = loop.flatMap(endIds).every((end, _i, all) => all.filter((other) => other === end).length === 2);
-    const heirs = present.filter((group) => keptIn(group).some((id) => loop.includes(id)));
+    // A circle may have become an arc, which is another curve.
+    const sides = new Set(loop.map((id) => sideOf(edges[id])));
+    const isHeir = (curve: ProjectedCurve): boolean =>
+      loop.includes(kept.get(curve)?.entity.id ?? "") || (!kept.has(curve) && sides.has(sideOf(curve.edge)));
+    const heirs = present.filter((group) => group.some(isHeir));
     if (!isClosed || heirs.length === 0) return true;
     const [heir = []] = heirs;
     return heirs.length === 1 && isClosedLoop(heir) && keptIn(heir).every((id) => loop.includes(id));

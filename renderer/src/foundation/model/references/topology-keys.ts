@@ -30,6 +30,10 @@ export function splitEdgeKey(edgeKey: string): EdgeFaceKeys | null {
   return at < 0 ? null : [key.slice(0, at), key.slice(at + 1)];
 }
 
+/** The same for all pieces of an edge between two faces, whatever their counters. */
+export const edgeSide = (edgeKey: string): string =>
+  splitEdgeKey(edgeKey)?.map(stripDuplicateSuffix).join("|") ?? edgeKey;
+
 /**
  * The pairs of faces that the key may mean, to be tried in this order. There are two when it ends in "~" and a number:
  * that is the edge's own counter, or else the end of a face's key, which numbers the pieces of a sketch curve so.

@@ -1,6 +1,7 @@
 import { dist2 } from "#foundation/basics/math/vec2.ts";
-import { curvePoint } from "#foundation/geometry/curves/curve.ts";
-import { entityPointIds, isCurveEntity } from "#foundation/model/sketch/entities.ts";
+import { curvePoint, isClosedCurve } from "#foundation/geometry/curves/curve.ts";
+import { edgeSide } from "#foundation/model/references/topology-keys.ts";
+import { entityPointIds, isCurveEntity, isRoundEntity } from "#foundation/model/sketch/entities.ts";
 import { pointOf, type OffsetCurves, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { SketchComposer } from "../composer.ts";
@@ -35,10 +36,10 @@ interface PlacedOffset {
 }
 
 function followOffset(before: Sketch, after: Sketch, { id, place, curves }: PlacedOffset): Sketch | undefined {
-  const request = requestFor(before, after, curves);
+  const request = requestFor(before, after, id, curves);
   const former = request && offsetAgain(before, id, request);
   if (!former || !isInPlace(before, curves, former)) return after;
-  const present = offsetAgain(after, id, request);
+  const present = request.heir && offsetAgain(after, id, { ...request, curveId: request.heir });
   if (!present) return undefined;
   // How far would a new rounding run from its own between two sides at different distances?
   const sizes = [...(request.distances?.values() ?? [])].map(Math.abs);
@@ -67,23 +68,48 @@ function followOffset(before: Sketch, after: Sketch, { id, place, curves }: Plac
   return { ...composer.result().sketch, ...(reservedNames && { reservedNames }) };
 }
 
-/** How far each curve runs beside its own, by those that are still there; a dimension may have moved single ones. */
-function requestFor(before: Sketch, after: Sketch, curves: OffsetCurves): OffsetRequest | undefined {
+interface FormerRequest extends OffsetRequest {
+  /** The curve that stands in its place now. */
+  readonly heir: string | undefined;
+}
+
+/** How far each curve runs beside its own; a dimension may have moved single ones. */
+function requestFor(
+  before: Sketch,
+  after: Sketch,
+  projectionId: string,
+  curves: OffsetCurves,
+): FormerRequest | undefined {
   const drawn = new Map(
     sketchIndex(before)
       .curves()
       .map(({ id, curve }) => [id, curve]),
   );
-  const present = sketchIndex(after).entities;
-  const distances = new Map(
-    Object.entries(curves).flatMap(([source, offset]) => {
-      const curve = drawn.get(offset);
-      if (!curve || !drawn.has(source)) return [];
-      return [[source, signedOffsetDistance(before, source, curvePoint(curve, 0.5))] as const];
-    }),
+  const sources = Object.entries(curves).flatMap(([curveId, offset]) => {
+    const [source, curve] = [drawn.get(curveId), drawn.get(offset)];
+    if (!source || !curve) return [];
+    const distance = signedOffsetDistance(before, curveId, curvePoint(curve, 0.5));
+    return [{ curveId, distance, source, heir: heirOf(before, after, projectionId, curveId) }];
+  });
+  const found = sources.find(({ heir }) => heir !== undefined) ?? sources[0];
+  if (!found) return undefined;
+  const { source, ...measured } = found;
+  const distances = new Map(sources.map(({ curveId, distance }) => [curveId, distance]));
+  return { ...measured, single: Object.keys(curves).length === 1 && !isClosedCurve(source), distances };
+}
+
+/** The curve itself, or the arc that a post has left of a circle, and the other way round. All of them run one way. */
+function heirOf(before: Sketch, after: Sketch, projectionId: string, curveId: string): string | undefined {
+  const { entities } = sketchIndex(after);
+  if (entities.has(curveId)) return curveId;
+  const [former, present] = [before, after].map(({ projections }) =>
+    projections?.find(({ id }) => id === projectionId),
   );
-  const first = [...distances].find(([source]) => present.has(source));
-  return first && { curveId: first[0], distance: first[1], single: Object.keys(curves).length === 1, distances };
+  const edge = former?.edges?.[curveId];
+  if (edge === undefined || !isRoundEntity(sketchIndex(before).entities.get(curveId))) return undefined;
+  return present?.entities.find(
+    (id) => isRoundEntity(entities.get(id)) && edgeSide(present.edges?.[id] ?? "") === edgeSide(edge),
+  );
 }
 
 interface OffsetAgain {
