@@ -16,6 +16,7 @@ import {
 } from "#test/support/kernel/profile-steps.ts";
 import { primitiveStep, showModel } from "#test/support/kernel/shown-model.ts";
 import { rectangle } from "#test/support/kernel/solid-steps.ts";
+import type { WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 const { PI } = Math;
 type Fields = Partial<LoftFeature>;
@@ -124,6 +125,24 @@ it.each([WORLD, SLANTED])("makes both cheeks of a duct from a round to a flat op
   const areas = (await showModel(...lofted(stage, duct))).body("f").faces.map(({ area }) => area);
   const [widest = 0, next = 0] = areas.toSorted((a, b) => b - a);
   expect(next / widest).toBeCloseTo(1, 3);
+});
+
+it("makes the same duct from a round to a slotted opening, whichever side of the slot was drawn first", async () => {
+  const points = { a: [-30, -5], b: [30, -5], c: [30, 5], d: [-30, 5], left: [-30, 0], right: [30, 0] } as const;
+  const front = { kind: "line", a: "a", b: "b" } as const;
+  const rightEnd = { kind: "arc", center: "right", start: "b", end: "c" } as const;
+  const back = { kind: "line", a: "c", b: "d" } as const;
+  const leftEnd = { kind: "arc", center: "left", start: "d", end: "a" } as const;
+  const ductTo = async (curves: NonNullable<WrittenSketch["curves"]>): Promise<number> => {
+    const duct: readonly PlacedProfile[] = [
+      [disc(24), xy()],
+      [{ points, curves }, xy(55)],
+      [rectangle([-30, -10], 60, 20), xy(90)],
+    ];
+    return (await showModel(...lofted(WORLD, duct))).body("f").volume;
+  };
+  const roundFirst = await ductTo({ rightEnd, back, leftEnd, front });
+  expect(roundFirst / (await ductTo({ front, rightEnd, back, leftEnd }))).toBeCloseTo(1, 4);
 });
 
 it("measures upright sides that are curved by rounding alone", async () => {
