@@ -157,6 +157,12 @@ export function failureOf(
   return error === undefined ? null : { previewError: error, previewErrorRefs: errorRefs?.[featureId] ?? null };
 }
 
+/** What is to be said about the step as it is shown now. */
+export function warningOfPreview(tool: PreviewTool): string | undefined {
+  const step = tool.previewError ? null : provisionalFeature(tool);
+  return step ? tool.previewEvaluation?.warnings[step.id] : undefined;
+}
+
 /** Null while the tool can't make its step yet, and for tools without a preview. */
 const provisionalFeature = (tool: PreviewTool): FeatureRecord | null =>
   isFeatureTool(tool)

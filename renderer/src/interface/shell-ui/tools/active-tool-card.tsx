@@ -4,6 +4,7 @@ import type { ItemsMeta } from "#foundation/model/items/items-meta.ts";
 import { rewordBodyNames } from "#foundation/model/items/reword-body-names.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { warningOfPreview } from "#store/evaluation/tool-preview.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { isFeatureTool, isPickTool, isPreviewPending, type ActiveTool } from "#store/tools/active-tool.ts";
 import { useSelected } from "#store/use-selected.ts";
@@ -44,6 +45,9 @@ export function ActiveToolCard(): ReactNode {
   if (!tool) return null;
   const { cardId, label, shortcut, prompt, options } = contentOf(state, { names }, tool);
   const { previewError: error, previewEvaluation } = isPickTool(tool) ? NO_PREVIEW : tool;
+  // The History, which keeps it with the finished step, may be closed.
+  const warning = isPickTool(tool) ? undefined : warningOfPreview(tool);
+  const reworded = (text: string): string => rewordBodyNames(text, state.evaluation.bodies, { names });
   return (
     <ToolCard
       cardRef={card}
@@ -59,10 +63,10 @@ export function ActiveToolCard(): ReactNode {
     >
       {error && (
         <Callout>
-          {rewordBodyNames(error, state.evaluation.bodies, { names })}{" "}
-          {previewEvaluation && <p className="ov-hint">Showing the last valid preview.</p>}
+          {reworded(error)} {previewEvaluation && <p className="ov-hint">Showing the last valid preview.</p>}
         </Callout>
       )}
+      {warning !== undefined && <Callout tone="warning">{reworded(warning)}</Callout>}
     </ToolCard>
   );
 }

@@ -8,6 +8,7 @@ import { registerCommands } from "#store/commands/command-registry.ts";
 import type { Command } from "#store/commands/command.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { registerPickPlan } from "#store/picking/pick-plans.ts";
+import { registerTool } from "#store/tools/tool-registry.ts";
 
 import { useChrome } from "../frame/use-chrome.ts";
 import { uiStore } from "../ui-store.ts";
@@ -105,6 +106,18 @@ it.each([
   act(() => documentStore.setState({ activeTool: failed }));
   screen.getByText("Too thick");
   expect(screen.queryAllByText("Showing the last valid preview.")).toHaveLength(previewEvaluation ? 1 : 0);
+});
+
+it("warns of what the running tool would make", () => {
+  const provisional = { id: "preview", name: "Bend", kind: "bend", suppressed: false };
+  registerTool({ kind: "bend", module: "test", provisional: () => provisional, commit: () => {} });
+  const previewEvaluation = { ...EMPTY_EVALUATION, warnings: { preview: "Cuts nothing", other: "Old" } };
+  const tool = { kind: "bend", phase: "preview", previewEvaluation } as const;
+  act(() => documentStore.setState({ activeTool: { ...tool, previewError: null } }));
+  expect(screen.getByRole("note").textContent).toBe("Cuts nothing");
+  // The last valid preview is no longer what the tool would make.
+  act(() => documentStore.setState({ activeTool: { ...tool, previewError: "Too thick" } }));
+  expect(screen.queryByRole("note")).toBeNull();
 });
 
 it("goes back to the step of a pick that is removed", async () => {
