@@ -53,6 +53,14 @@ it("takes what lies beside the pointer when the command has no use for what is u
   expect(getState().activeTool).toMatchObject({ on: [[face]] });
 });
 
+it("says what to do with a mesh instead of taking it", () => {
+  getState().clearSelection();
+  getState().beginPickSession("tools.hole");
+  const { activeTool } = getState();
+  if (isPickTool(activeTool)) new SessionClicks().click(activeTool, { kind: "mesh", meshId: "bracket" });
+  expect(getState().activeTool).toMatchObject({ picks: [[]], problem: expect.stringContaining("convert it") });
+});
+
 it("takes the body that ends flush with the target as the tool, whichever of the two the picture shows", () => {
   const bodies = [boxBody("box", [0, 0, 0], [9, 9, 9]), boxBody("peg", [2, 2, 4], [5, 5, 9])];
   const view = {

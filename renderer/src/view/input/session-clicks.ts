@@ -3,6 +3,8 @@ import { documentStore } from "#store/document/document-store.ts";
 import { acceptPick, type PickSession } from "#store/picking/pick-session.ts";
 import { isPickTool } from "#store/tools/active-tool.ts";
 
+const MESH_PROBLEM = "This is a mesh. Select it and convert it to a solid first.";
+
 /** Gives clicks to the command that is collecting what it needs. */
 export class SessionClicks {
   /** As it was before the last click, if that went to it. */
@@ -10,8 +12,12 @@ export class SessionClicks {
 
   /** One of the others was meant when the item itself is of no use. */
   click(session: PickSession, item: SelectionItem | null, others: () => readonly SelectionItem[] = () => []): void {
-    if (!item || item.kind === "mesh") return;
+    if (!item) return;
     const state = documentStore.getState();
+    if (item.kind === "mesh") {
+      state.updatePickSession((current) => ({ ...current, problem: MESH_PROBLEM }));
+      return;
+    }
     this.#before = session;
     const isTaken = (clicked: SelectionItem): boolean => acceptPick(session, clicked, state).problem === null;
     const meant = isTaken(item) ? item : (others().find(isTaken) ?? item);
