@@ -26,9 +26,9 @@ export type SketchEditMethod = (
   step: EditedStep,
 ) => AppliedEdit | Promise<AppliedEdit>;
 
-/** What an operation made, unless it refused. */
-export function accepted<Made extends object>(made: Made | EditRefusal): Made {
-  if ("reason" in made) throw new ApiError("invalidParams", made.reason);
+/** What an operation made, unless it refused; the hint tells what an agent can do then. */
+export function accepted<Made extends object>(made: Made | EditRefusal, hint?: string): Made {
+  if ("reason" in made) throw new ApiError("invalidParams", made.reason, hint === undefined ? {} : { hint });
   return made;
 }
 

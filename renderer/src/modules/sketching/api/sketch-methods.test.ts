@@ -237,6 +237,22 @@ it.each<[method: string, params: object, refusal: object]>([
   expect(features()).toBe(before);
 });
 
+it("tells why ends that are only held together make no corner", async () => {
+  const { call } = await openModel([sketchStep("s", { points: {} })]);
+  await call("sketch.addPolyline", {
+    points: [
+      [0, 0],
+      [20, 0],
+    ],
+  });
+  await call("sketch.addArc", { center: [20, 10], start: [20, 0], end: [30, 10] });
+  await call("sketch.addConstraint", { kind: "coincident", refs: ["p2", "p4"] });
+  expect(await call("sketch.roundCorner", { point: "p4", size: 2 })).toMatchObject({
+    code: "invalidParams",
+    hint: expect.stringContaining('"p4" and "p2" are two points'),
+  });
+});
+
 it.each([
   ["<Y", 1],
   [">Y", -1],
