@@ -135,3 +135,26 @@ it("keeps each side of a lip at the distance that it has from the rim", () => {
   );
   expect(corners.toSorted()).toEqual(["2 2", "2 38", "85 2", "85 38"]);
 });
+
+it("keeps a lip on its rim when the hole is gone that a plug in the same sketch was drawn from", () => {
+  const sides = ["south", "east", "north", "west"];
+  const { entities } = writtenSketch({
+    points: { middle: [30, 20] },
+    curves: { bore: { kind: "circle", center: "middle", radius: 5 } },
+  });
+  const drawn = { ...rim(60), entities: [...rim(60).entities, ...entities] };
+  const requests = ["south", "bore"].map((curveId) => ({ curveId, distance: 2, single: false }));
+  const projections = [{ id: "j1", source: TOP, entities: [...sides, "bore"] }];
+  const offset = offsetSketchCurves({ ...drawn, projections }, requests)?.sketch ?? EMPTY_SKETCH;
+  const redrawn = {
+    ...offset,
+    entities: offset.entities.filter(({ id }) => id !== "bore" && id !== "middle"),
+    projections: (offset.projections ?? []).map((projection) => Object.assign({}, projection, { entities: sides })),
+  };
+  const { sketch, isSolved } = followSources(offset, { redrawn, projectedEntities: rim(90).entities });
+  const known = new Set(drawn.entities.map(({ id }) => id));
+  const reach = sketch.entities.flatMap((entity) =>
+    entity.kind === "point" && !known.has(entity.id) ? [entity.x] : [],
+  );
+  expect([isSolved, Math.max(...reach)]).toEqual([true, expect.closeTo(88)]);
+});

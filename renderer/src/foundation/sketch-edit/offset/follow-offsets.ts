@@ -38,8 +38,9 @@ interface PlacedOffset {
 function followOffset(before: Sketch, after: Sketch, { id, place, curves }: PlacedOffset): Sketch | undefined {
   const request = requestFor(before, after, id, curves);
   const former = request && offsetAgain(before, id, request);
-  if (!former || !isInPlace(before, curves, former)) return after;
-  const present = request.heir && offsetAgain(after, id, { ...request, curveId: request.heir });
+  // With a hole goes what its plug was drawn from, and the rest of the sketch still follows.
+  if (!former || request.heir === undefined || !isInPlace(before, curves, former)) return after;
+  const present = offsetAgain(after, id, { ...request, curveId: request.heir });
   if (!present) return undefined;
   // How far would a new rounding run from its own between two sides at different distances?
   const sizes = [...(request.distances?.values() ?? [])].map(Math.abs);
