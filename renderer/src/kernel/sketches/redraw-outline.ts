@@ -51,8 +51,7 @@ function acrossGaps(
       .flat(),
   );
   const left = curves.filter((curve) => !gapSides.has(curve));
-  const isLoose = (end: Vec2): boolean =>
-    left.filter((curve) => fittedCurveEnds(curve).some((other) => dist2(end, other) <= SAME_CORNER)).length === 1;
+  const isLoose = (end: Vec2): boolean => left.filter((curve) => endsAt(curve, end)).length === 1;
   return [...groupBy(left, ({ edge }) => sideOf(edge)).values()].flatMap((pieces) => joinedPieces(pieces, isLoose));
 }
 
@@ -126,7 +125,12 @@ function redraw(
   curves: readonly ProjectedCurve[],
 ): readonly Follower[] | undefined {
   const { edges = {} } = projection;
-  const kept = keptCurves(composer.entities.byId, projection, curves);
+  const kept = upToCorners(
+    composer.entities.byId,
+    projection,
+    curves,
+    keptCurves(composer.entities.byId, projection, curves),
+  );
   if (kept.size === 0) return undefined;
   const added = addedCurves(projection, curves, kept);
   if (!keepsLoops(composer.entities.byId, projection, kept, added)) return undefined;
@@ -184,6 +188,37 @@ function keptCurves(
   keep(({ curve }, edge) => sideOf(curve.edge) === sideOf(edge));
   keep(isInPlace);
   return kept;
+}
+
+/**
+ * A side whose neighbour the user has taken out still runs to where the two would meet when the corner between them is
+ * rounded: what was drawn in place of the neighbour begins there.
+ */
+function upToCorners(
+  entities: EntityMap,
+  { entities: ids, edges = {} }: SketchProjection,
+  curves: readonly ProjectedCurve[],
+  kept: KeptCurves,
+): KeptCurves {
+  const drawn = new Set(Object.values(edges).map(sideOf));
+  const added = curves.filter((curve) => !drawn.has(sideOf(curve.edge)));
+  const takenOut = curves.filter((curve) => !kept.has(curve) && !added.includes(curve));
+  const cornerAfter = (line: LineCurve, end: Vec2): Vec2 => {
+    const rounding = added.find((curve) => endsAt(curve, end));
+    const neighbour = rounding && takenOut.find((curve) => areJoined(rounding, curve));
+    return (neighbour?.kind === "line" && extendedMeetings(line, neighbour)[0]) || end;
+  };
+  return new Map(
+    [...kept].map(([key, found]) => {
+      const { entity, curve } = found;
+      if (entity.kind !== "line" || curve.kind !== "line") return [key, found];
+      const isAlone = (point: string): boolean =>
+        ids.every((id) => id === entity.id || !entityEndpoints(entities.get(id))?.includes(point));
+      const a = isAlone(entity.a) ? cornerAfter(curve, curve.a) : curve.a;
+      const b = isAlone(entity.b) ? cornerAfter(curve, curve.b) : curve.b;
+      return [key, follower(entities, entity.id, { ...curve, a, b }, a) ?? found];
+    }),
+  );
 }
 
 const byEdge = (a: ProjectedCurve, b: ProjectedCurve): number => compareText(a.edge ?? "", b.edge ?? "");
@@ -281,6 +316,9 @@ function groupsOf<Item>(items: Iterable<Item>, isJoined: (a: Item, b: Item) => b
   }
   return groups;
 }
+
+const endsAt = (curve: ProjectedCurve, at: Vec2): boolean =>
+  fittedCurveEnds(curve).some((end) => dist2(end, at) <= SAME_CORNER);
 
 const areJoined = (a: ProjectedCurve, b: ProjectedCurve): boolean =>
   fittedCurveEnds(a).some((end) => fittedCurveEnds(b).some((other) => dist2(end, other) <= SAME_CORNER));

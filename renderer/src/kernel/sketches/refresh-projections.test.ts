@@ -189,3 +189,16 @@ it("leads the inner outline of a rim past a gap in the wall, but round a post th
   const areas = sketchProfiles(refreshed).map(({ area }) => area);
   expect(areas).toEqual([60 * 40 - (56 * 36 - 6 * 4), 56 * 36 - 6 * 4]);
 });
+
+it("lets a side run on to its bevelled corner where the user has drawn something in place of its neighbour", () => {
+  const sharp = fitProjectedCurves(outline(["S", "E", "N", "W"], rectangle(200)), XY);
+  const whole = addProjectedGeometry(EMPTY_SKETCH, SOURCE, sharp)?.sketch ?? EMPTY_SKETCH;
+  const projections = (whole.projections ?? []).map((projection) =>
+    Object.assign({}, projection, { entities: projection.entities.slice(1) }),
+  );
+  const withoutSouth = { ...whole, entities: whole.entities.filter(({ id }) => id !== "l1"), projections };
+  const bevelled = outline(["SW", "S", "E", "N", "W"], [[0, 20], [20, 0], ...rectangle(200).slice(1)]);
+  const { sketch, statuses } = refreshProjections(withoutSouth, XY, () => bevelled);
+  expect(statuses).toEqual([{ id: "j1", status: "ok" }]);
+  expect(placesOf(sketch)).toEqual(placesOf(withoutSouth));
+});
