@@ -8,9 +8,9 @@ import type {
 } from "#foundation/model/assembly/assembly-document.ts";
 import { bodyOwnerRef } from "#foundation/model/assembly/assembly-scene.ts";
 import { AssemblyEditError, refuseEdit } from "#foundation/model/assembly/edit-error.ts";
-import { addCoupling } from "#foundation/model/assembly/edits/couplings.ts";
+import { addCoupling, updateCoupling } from "#foundation/model/assembly/edits/couplings.ts";
 import { addJoint, type NewJoint } from "#foundation/model/assembly/edits/joints.ts";
-import { findJoint } from "#foundation/model/assembly/find-element.ts";
+import { findCoupling, findJoint } from "#foundation/model/assembly/find-element.ts";
 import { commitAssembly, currentAssembly } from "#store/assembly/commit-assembly.ts";
 import { sceneOfAssembly } from "#store/assembly/current-scene.ts";
 import { documentStore } from "#store/document/document-store.ts";
@@ -90,7 +90,10 @@ export function screwJointFromScrewOn(
   return { joint, reason: proposal.reason };
 }
 
-/** Committed. */
+/**
+ * Committed. A gear that meshes with one of a coupling joins that, since couplings don't drive each other: in two of
+ * them the gear between would turn through the teeth of the third.
+ */
 export function coupleGearJoints(
   driverKey: string,
   drivenKey: string,
@@ -99,7 +102,25 @@ export function coupleGearJoints(
   const former = currentAssembly();
   const [driver, driven] = [findJoint(former, driverKey), findJoint(former, drivenKey)];
   const { gears, limits, reason } = accepted(gearCouplingProposal(proposalContext(), driver, driven));
+  const trains = former.couplings.filter((each) => driver.id in each.gears || driven.id in each.gears);
+  const [train] = trains;
+  const joined = train && trains.length === 1 ? joinedTrain(train.gears, gears) : null;
+  if (train && joined) {
+    const assembly = updateCoupling(former, train.id, { gears: joined, ...(name.trim() !== "" && { name }) });
+    commitAssembly(assembly);
+    return { coupling: findCoupling(assembly, train.id), reason };
+  }
   const { assembly, coupling } = addCoupling(former, { gears, limits, name });
   commitAssembly(assembly);
   return { coupling, reason };
+}
+
+type Gears = AssemblyCoupling["gears"];
+
+/** Null when both gears of the pair are in the train already. */
+function joinedTrain(train: Gears, pair: Gears): Gears | null {
+  const known = Object.keys(pair).find((id) => id in train);
+  const added = Object.keys(pair).find((id) => !(id in train));
+  if (known === undefined || added === undefined) return null;
+  return { ...train, [added]: ((train[known] ?? 1) * (pair[added] ?? 1)) / (pair[known] ?? 1) };
 }

@@ -8,15 +8,23 @@ import type { ProposalContext } from "./proposals/joint-proposal.ts";
 
 type Gears = AssemblyCoupling["gears"];
 
-/** As the teeth of the two coupled gears have it: the driver is named first. */
+/** As the teeth of the coupled gears have it: the driver is named first. */
 function gearsByTeeth(context: ProposalContext, { joints }: Assembly, gears: Gears): Gears | null {
-  const [driver, driven, ...others] = Object.keys(gears).map((id) => joints.find((joint) => joint.id === id));
-  if (!driver || !driven || others.length > 0) return null;
-  const proposal = gearCouplingProposal(context, driver, driven);
-  return "problem" in proposal ? null : proposal.gears;
+  const [driver, ...others] = Object.keys(gears).map((id) => joints.find((joint) => joint.id === id));
+  if (!driver || others.length === 0) return null;
+  const now: Record<string, number> = { [driver.id]: 1 };
+  for (const driven of others) {
+    const proposal = driven && gearCouplingProposal(context, driver, driven);
+    if (!proposal || "problem" in proposal) return null;
+    const ratio = proposal.gears[driven.id] ?? 1;
+    // In a train, which way round a gear turns depends on those between it and the driver.
+    now[driven.id] = others.length === 1 ? ratio : Math.abs(ratio) * Math.sign(gears[driven.id] ?? 1);
+  }
+  return now;
 }
 
-const sameGears = (a: Gears, b: Gears): boolean => Object.entries(a).every(([id, ratio]) => b[id] === ratio);
+const sameGears = (a: Gears, b: Gears): boolean =>
+  Object.entries(a).every(([id, ratio]) => Math.abs((b[id] ?? Infinity) - ratio) < 1e-9);
 
 /** When the teeth of gears change, so do the couplings made from them, within the same step of undo. */
 export function keepRatiosWithTeeth(): void {

@@ -283,6 +283,7 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
 });
 
 const ratio = () => Math.abs(Object.values(currentAssembly().couplings[0]?.gears ?? {})[1] ?? 0);
+const ratios = () => currentAssembly().couplings.map(({ gears }) => Object.values(gears));
 const gear = (id: string, teeth: number, x: number) => partStep("gear", { id, teeth, module: 1, center: [x, 0, 0] });
 
 it(
@@ -309,6 +310,24 @@ it(
     expect(ratio()).toBe(2);
   },
 );
+
+it("turns a train of gears as one, and by their teeth", { timeout: 120_000 }, async () => {
+  const axles = circles([0, 0, 2.4], [15, 0, 2.4], [35, 0, 2.4]);
+  await open([
+    sketchStep("axles", axles, onXY(-1)),
+    extrudeStep("base", "axles", { resultBodyName: "Base" }),
+    gear("small", 10, 0),
+    gear("large", 20, 15),
+    gear("last", 20, 35),
+  ]);
+  run("suggestJoints");
+  run("coupleGears", body("small"), body("large"));
+  run("coupleGears", body("last"), body("large"));
+  expect(ratios()).toEqual([near([1, -0.5, 0.5])]);
+  getState().commitDocumentChange(getState().features.with(4, gear("last", 40, 45)));
+  await settled();
+  expect(ratios()).toEqual([near([1, -0.5, 0.25])]);
+});
 
 const firstJoint = () => currentAssembly().joints[0];
 const fastener = (id: string, fields: object) =>
