@@ -102,6 +102,8 @@ it("puts what is clicked into a hole in its middle, a screw in a counterbore ont
   expect(clicks[0]?.clickNothing(down)).toBe(clicks[0]);
   const beside = { ...faceOf("plate", "top"), point: [20, 20, 12], ray: rayThrough([20, 20, 12]) } as const;
   expect(screw.click(beside).step).toMatchObject({ center: [20, 20, 12] });
+  const nearHole = { ...beside, point: [15, 12, 12], ray: rayThrough([15, 12, 12]) } as const;
+  expect(screw.choose("Size", "M12").click(nearHole).step).toMatchObject({ center: [15, 12, 12] });
 
   const trap = startTool(drilled, "partPocket", faceOf("plate", "bottom")).choose("Pocket", "Nut trap");
   const up = rayThrough([10.4, 12, 0], [0, 0, 1]);

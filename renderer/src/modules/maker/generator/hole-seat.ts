@@ -10,6 +10,8 @@ import type { DraftPick } from "#store/tools/draft-pick.ts";
 
 const COAXIAL = 1e-2;
 const SAME_PLACE = 1e-3;
+/** Of a part's width: its thread doesn't go into narrower holes, so it isn't meant for them. */
+const LEAST_BORE = 0.4;
 
 /** A circle at which a hole meets a flat face across its axis. */
 interface Rim {
@@ -52,7 +54,8 @@ export function seatUnderRay(
   let nearest = reach;
   for (const body of evaluation.bodies) {
     for (const edge of body.edges) {
-      const rim = edge.radius !== null && 2 * edge.radius < width ? rimOfHole(body, edge) : null;
+      const bore = 2 * (edge.radius ?? 0);
+      const rim = bore < width && bore > LEAST_BORE * width ? rimOfHole(body, edge) : null;
       if (!rim || vecDot(rim.normal, direction) >= 0) continue;
       const hit = intersectRayPlane(origin, direction, rim.center, rim.normal);
       const distance = hit ? vecDistance(hit, origin) : Infinity;
