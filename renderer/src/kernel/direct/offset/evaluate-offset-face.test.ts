@@ -20,6 +20,8 @@ import type { TopoDS_Shape } from "../../library/oc.ts";
 const { PI } = Math;
 const TOP: Vec3 = [30, 5, 10];
 const HOLE: Vec3 = [10, 18, 5];
+const CORNER: Vec3 = [4 - Math.SQRT1_2 * 4, 4 - Math.SQRT1_2 * 4, 5];
+const roundedPlate = () => blended("fillet", plate(), 4, [0, 0, 5]);
 /** A cone of 45° from its tip to the radius. */
 const cone = (radius: number) => (PI * radius ** 3) / 3;
 /** 40 long; its top is 4 wide between the chamfers. */
@@ -154,6 +156,7 @@ it("moves just the one of several faces that share a key", async () => {
 it.each<[string, () => TopoDS_Shape, Vec3, mode: string, size: number, growth: number]>([
   ["a hole its radius", drilled, HOLE, "radius", 2, 50 * PI],
   ["a boss its diameter", withBoss, [10, 19, 13], "diameter", 6, -42 * PI],
+  ["a rounded corner its radius", roundedPlate, CORNER, "radius", 6, -10 * (roundedOff(6) - roundedOff(4))],
   ["a plate a smaller total", plate, TOP, "total", 6, -4800],
   ["a plate a larger total", plate, TOP, "total", 14, 4800],
 ])("gives %s, and then leaves it alone", async (_case, solid, point, mode, distance, growth) => {
@@ -163,6 +166,12 @@ it.each<[string, () => TopoDS_Shape, Vec3, mode: string, size: number, growth: n
   const { shape } = part.body;
   await part.grow("offsetFace", step);
   expect(part.body.shape).toBe(shape);
+});
+
+it("refuses a rounded corner a radius that the plate has no room for", async () => {
+  const part = editedPart(roundedPlate());
+  const step = { faces: [part.face(...CORNER)], mode: "radius", distance: 35 };
+  await expect(part.grow("offsetFace", step)).rejects.toThrow("there is no room for a fillet of that size");
 });
 
 it.each<[(part: EditedPart) => object, message: string]>([

@@ -8,6 +8,7 @@ import type { FaceRecord } from "../../naming/face-record.ts";
 import { areParallel } from "../axis-line.ts";
 import { editBody } from "../body-edit.ts";
 import { resolveFacesOfOneBody } from "../faces-of-one-body.ts";
+import { resizeFillet } from "../fillets/resize-fillet.ts";
 import { isMove } from "../move-limits.ts";
 
 import { offsetFaces } from "./offset-faces.ts";
@@ -27,9 +28,11 @@ export async function evaluateOffsetFace(
   const { body, resolved } = resolveFacesOfOneBody(context, state, faces);
   const distance = offsetFromMode(feature, state, context, resolved[0].geom);
   if (!isMove(distance)) return;
-  await editBody({ context, state, featureId: id, label: "Offset Face" }, body, (edit) => {
+  const radius = { radius: feature.distance, diameter: feature.distance / 2, offset: null, total: null }[mode];
+  await editBody({ context, state, featureId: id, label: "Offset Face" }, body, async (edit) => {
+    if (radius !== null && (await resizeFillet(edit, resolved[0].index, radius))) return;
     const keys = resolved.map(({ index }) => edit.keyAt(index));
-    return offsetFaces(edit, keys, distance);
+    await offsetFaces(edit, keys, distance);
   });
 }
 
