@@ -37,6 +37,8 @@ export function BottomChrome({ chrome, layout }: BottomChromeProps): ReactNode {
 
 function BottomLeftCluster({ chrome: { ui, undoInTitle }, layout }: BottomChromeProps): ReactNode {
   const open = useSelected(documentStore, (state) => state.panels);
+  // A step that fails may take the whole model with it, and only the History tells why.
+  const hasFailures = useSelected(documentStore, ({ evaluation }) => Object.keys(evaluation.errors).length > 0);
   const history = !undoInTitle && regionVisible("history", ui);
   const panels = regionVisible("panels", ui);
   if (!history && !panels) return null;
@@ -65,6 +67,7 @@ function BottomLeftCluster({ chrome: { ui, undoInTitle }, layout }: BottomChrome
               tip={`${label} (${shortcut})`}
               layout={layout}
               pressed={open[id]}
+              {...(id === "history" && hasFailures && { dot: "error", "aria-description": "A step fails" })}
               onClick={() => documentStore.getState().togglePanel(id)}
             />
           ))}
