@@ -699,6 +699,22 @@ it("hollows a loft whose leaning sides flow into each other", async () => {
   expect(hollow.body("f").volume).toBeCloseTo(volume, 3);
 });
 
+it("hollows a nozzle together with its round collar, over which the library crashes", async () => {
+  const profiles = [[disc(24), xy()] as const, [slot(60, 5), xy(55)] as const];
+  const loft = await showModel(...lofted(WORLD, profiles));
+  const collar = [
+    sketchStep("round", disc(24)),
+    extrudeStep("collar", "round", { distance: -20, operation: "join", targetBodyId: "body:f" }),
+  ];
+  const hollow = async (nozzle: typeof loft, ...ends: readonly string[]): Promise<number> => {
+    const faces = ends.map((key) => nozzle.face("f", key));
+    const shelled = await nozzle.with(stepOf("shell", "wall", { bodyId: "body:f", faces, thickness: 1.6 }));
+    return shelled.body("f").volume;
+  };
+  const apart = (await hollow(loft, "f:start:0", "f:end:0")) + 20 * Math.PI * (24 ** 2 - 22.4 ** 2);
+  expect((await hollow(await loft.with(...collar), "collar:end:0", "f:end:0")) / apart).toBeCloseTo(1, 2);
+});
+
 /** Behind the wall of a vase between radii of 20 and 12 that is 60 high, by the share of the height. */
 const placeInVase = (share: number): { readonly height: number; readonly radius: number } => {
   const slope = -0.8 * share * (1 - share);

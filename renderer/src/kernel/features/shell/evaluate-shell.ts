@@ -7,6 +7,7 @@ import type { KernelContext } from "../../model/kernel-context.ts";
 import { buildShell } from "./build-shell.ts";
 import { shellByFace } from "./by-face/shell-by-face.ts";
 import { runsIntoRoundEdges } from "./cut-openings.ts";
+import { shellCollaredDuct } from "./duct/shell-collared-duct.ts";
 import { shellDuct } from "./duct/shell-duct.ts";
 import { explainFailure } from "./explain-failure.ts";
 import { growSolid } from "./grow-solid.ts";
@@ -41,6 +42,7 @@ export async function evaluateShell(
   const options = { featureId, thickness, outward: direction === "outside" };
   const { shape, faces } =
     shellDuct(context, state, body, found, options, clearance) ??
+    shellCollaredDuct(context, state, body, found, options) ??
     shellToothed(context, state, body, found, options) ??
     (await shellOrExplain(context, state, body, found, options, clearance));
   Object.assign(body, { shape, faces });

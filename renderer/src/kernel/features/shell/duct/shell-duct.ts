@@ -15,7 +15,7 @@ import { ductOf, hasFadingCorner, isFreelyRound, type Duct } from "./duct.ts";
 import { moveSides, type Offset } from "./outlines.ts";
 
 /** The library has mostly found what it can by then. */
-const SEARCH_LIMIT_MS = 30_000;
+export const SEARCH_LIMIT_MS = 30_000;
 
 /**
  * Gives walls to a loft whose corners fade out, where the library mostly fails after a long search, and to a vase, for
@@ -57,7 +57,7 @@ export function shellDuct(
 }
 
 /** The solid with its walled faces moved outwards by the first distance, and its open ends by the second. */
-function movedSolid(
+export function movedSolid(
   context: KernelContext,
   { sides, ends: [start, end] }: Duct,
   request: Hollowing,

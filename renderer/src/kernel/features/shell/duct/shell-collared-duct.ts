@@ -1,0 +1,162 @@
+import { vecAdd, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
+import { curveEnds, sampleEdges } from "#kernel/library/edge-geometry.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+
+import { endsMeet } from "../../path/chain-edges.ts";
+import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
+import { halfSpaceBlock } from "../../solids/half-space-block.ts";
+import { prismOf } from "../../solids/prisms-and-turns.ts";
+import { buildShell } from "../build-shell.ts";
+import { failForRoom, requireHollow, type WallOptions } from "../hollow-solid.ts";
+import type { Hollowing } from "../read-shell.ts";
+import { requireSoundWalls } from "../require-sound-walls.ts";
+
+import { ductOf, hasFadingCorner, type Duct, type SidePlace } from "./duct.ts";
+import { movedSolid, SEARCH_LIMIT_MS } from "./shell-duct.ts";
+
+/** In millimetres. */
+const SAME_DEPTH = 1e-5;
+/** Each costs two booleans. */
+const MOST_RINGS = 4;
+
+/**
+ * Hollows a loft with fading corners that goes on beyond a level ring of edges, as a nozzle does into its collar: the
+ * library can't build the walls of both at once, and may crash over them. Null for other bodies, and where that fails.
+ */
+export function shellCollaredDuct(
+  context: KernelContext,
+  state: EvaluationState,
+  body: BodyRecord,
+  request: Hollowing,
+  options: WallOptions,
+): BodyRecord | null {
+  const { solid, openFaces, thicknesses } = request;
+  const [mouth] = [...openFaces].flatMap((face): SidePlace[] => {
+    const { normal, centroid: point } = solid.faces[face] ?? {};
+    return normal && point ? [{ normal, point }] : [];
+  });
+  if (!mouth || options.outward || thicknesses.size > 0) return null;
+  const rings = ringsBehind(context, solid, mouth);
+  if (rings.length === 0 || rings.length > MOST_RINGS) return null;
+  try {
+    return hollowBetween(context, state, body, request, options, { mouth, depths: rings });
+  } catch (error) {
+    if (!(error instanceof FeatureError)) throw error;
+    context.clock.limit(SEARCH_LIMIT_MS, "try a thinner wall");
+    return null;
+  }
+}
+
+const depthBehind = ({ point, normal }: SidePlace, place: Vec3): number => vecDot(vecSub(point, place), normal);
+
+/** How deep behind the mouth free-form sides end at others, all round at one depth. */
+function ringsBehind({ oc, topologyOf }: KernelContext, solid: NamedShape, mouth: SidePlace): readonly number[] {
+  const { edges, edgeFaces } = topologyOf(solid.shape);
+  const isLevel = (face: number) => Math.abs(vecDot(solid.faces[face]?.normal ?? [0, 0, 0], mouth.normal)) > 1 - 1e-9;
+  const borders = edges.flatMap((edge, index) => {
+    const faces = edgeFaces[index] ?? [];
+    if (!faces.some((face) => solid.faces[face]?.surface === "other") || faces.some(isLevel)) return [];
+    const [depth = 0, ...others] = sampleEdges(oc, [edge], 5).map((place) => depthBehind(mouth, place));
+    const isRound = others.every((other) => Math.abs(other - depth) < SAME_DEPTH);
+    return isRound ? [{ depth, ends: curveEnds(oc, edge) }] : [];
+  });
+  const depths = borders
+    .map(({ depth }) => depth)
+    .toSorted((a, b) => a - b)
+    .filter((depth, index, all) => depth - (all[index - 1] ?? -Infinity) > SAME_DEPTH);
+  return depths.filter((depth) => {
+    const ends = borders.flatMap((border) => (Math.abs(border.depth - depth) < SAME_DEPTH ? border.ends : []));
+    return ends.every((end) => ends.filter((other) => endsMeet(end, other)).length === 2);
+  });
+}
+
+interface Rings {
+  readonly mouth: SidePlace;
+  /** Behind the mouth. */
+  readonly depths: readonly number[];
+}
+
+function hollowBetween(
+  context: KernelContext,
+  state: EvaluationState,
+  body: BodyRecord,
+  request: Hollowing,
+  options: WallOptions,
+  { mouth, depths }: Rings,
+): BodyRecord | null {
+  const { solid, openFaces } = request;
+  const { featureId, thickness } = options;
+  const ringKey = `${featureId}:new`;
+  const openKeys = new Set([...openFaces].map((face) => solid.faces[face]?.key));
+
+  const between = (from: number, to: number): Hollowing & { readonly solid: BodyRecord } => {
+    const part = { ...body };
+    for (const [depth, way] of [
+      [from, -1],
+      [to, 1],
+    ] as const) {
+      if (!Number.isFinite(depth)) continue;
+      const point = vecAdd(mouth.point, vecScale(mouth.normal, -depth));
+      const block = halfSpaceBlock(context, body.shape, point, vecScale(mouth.normal, way));
+      const named = keyNewShapeBy(context, block, () => ringKey);
+      context.combine(part, named, "intersect", featureId, state.featureOrder);
+    }
+    const open = part.faces.flatMap(({ key }, index) =>
+      openKeys.has(key) || stripDuplicateSuffix(key) === ringKey ? [index] : [],
+    );
+    return { solid: part, openFaces: new Set(open), thicknesses: new Map() };
+  };
+
+  const borders = [-Infinity, ...depths, Infinity];
+  const ducts = borders.slice(1).flatMap((to, index) => {
+    const from = borders[index] ?? -Infinity;
+    const part = between(from, to);
+    const duct = ductOf(context, part);
+    return duct && hasFadingCorner(duct, part.solid) ? [{ from, to, part, duct }] : [];
+  });
+  const [found, another] = ducts;
+  if (!found || another) return null;
+
+  // Where a side leans inwards, its wall reaches beyond the ring; there the room goes on straight.
+  const reach = thickness * Math.tan(leanOf(found.duct, mouth.normal) / 2);
+  const keyOf = (face: number) => {
+    const key = stripDuplicateSuffix(found.part.solid.faces[face]?.key ?? "");
+    return found.part.openFaces.has(face) ? key : `${featureId}:inner:${key}`;
+  };
+  const room = movedSolid(context, found.duct, found.part, [-thickness, 0], keyOf);
+  if (!room) return failForRoom(thickness);
+  const shell = { ...body };
+  context.combine(shell, room, "cut", featureId, state.featureOrder);
+  for (const [index, { key, normal }] of room.faces.entries()) {
+    const face = context.topologyOf(room.shape).faces[index];
+    if (!face || !normal || stripDuplicateSuffix(key) !== ringKey) continue;
+    const passage = keyNewShapeBy(
+      context,
+      prismOf(context.oc, face, vecScale(normal, reach + thickness)),
+      () => ringKey,
+    );
+    context.combine(shell, passage, "cut", featureId, state.featureOrder);
+  }
+  for (const [from, to] of [
+    [-Infinity, found.from - reach],
+    [found.to + reach, Infinity],
+  ] as const) {
+    if (from === to) continue;
+    const part = between(from, to);
+    const rest = { ...part.solid };
+    context.combine(rest, buildShell(context, state, part.solid, part, options), "cut", featureId, state.featureOrder);
+    context.combine(shell, rest, "cut", featureId, state.featureOrder);
+  }
+  requireHollow(context, solid, shell.shape, options);
+  requireSoundWalls(context, request, shell, options);
+  return shell;
+}
+
+/** The widest angle between the sides and the axis at their ends. */
+function leanOf({ sides }: Duct, axis: Vec3): number {
+  const places = sides.flatMap(({ at }) => [0, 0.25, 0.5, 0.75].flatMap((round) => [at(round, 0), at(round, 1)]));
+  return Math.asin(Math.min(1, Math.max(...places.map(({ normal }) => Math.abs(vecDot(normal, axis))))));
+}
