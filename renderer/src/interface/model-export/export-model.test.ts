@@ -8,6 +8,7 @@ import { commandsModule } from "#store/modules/commands-module.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { setNotifier } from "#store/notices.ts";
 import { everybodyReacted, ScriptedKernel, scriptedResult } from "#test/support/kernel/scripted-kernel.ts";
+import { boxDraft, registerBoxTool } from "#test/support/program/box-tool.ts";
 import { scannedTriangle } from "#test/support/values/scanned-triangle.ts";
 
 import { getHost } from "../host/get-host.ts";
@@ -121,6 +122,26 @@ it("exports no project that was opened meanwhile", async () => {
   model().loadDocument([step("b")]);
   await Promise.all([expect(exported).rejects.toThrow("Another project was opened meanwhile."), kernel.finishAll()]);
   expect(exportBinary).not.toHaveBeenCalled();
+});
+
+it("doesn't export the former bodies when the computation of a step was cancelled during the next tool", async () => {
+  registerBoxTool();
+  const kernel = new ScriptedKernel();
+  model().attachKernel(kernel);
+  model().loadDocument([step("a")]);
+  await kernel.finishAll();
+  exportBinary.mockClear().mockResolvedValue({ path: "/x.stl" });
+  model().addFeature(step("b"));
+  await everybodyReacted();
+  model().beginFeatureTool(boxDraft({}));
+  model().cancelKernelWork();
+  model().cancel();
+  kernel.becomeReady();
+  await expect(exportModel("stl")).rejects.toThrow("The model is not up to date. Computation cancelled.");
+
+  model().evaluateAgain();
+  await Promise.all([exportModel("stl"), kernel.finishAll()]);
+  expect(exportBinary.mock.calls.map(([bytes]) => read(bytes))).toEqual([expect.stringMatching(/: 2$/u)]);
 });
 
 it("exports the chosen bodies as STL, one file or several, until the user cancels", async () => {
