@@ -14,7 +14,7 @@ import { listedBodies, listedOnce } from "../references/require-body.ts";
 import { requireFace } from "../references/require-face-and-edge.ts";
 import { requireSketchStep } from "../references/require-sketch.ts";
 import { resolveAxis, resolvePlane } from "../references/resolve-axis-and-plane.ts";
-import { edgePolylines, edgesAround } from "../sketches/projected-edges.ts";
+import { edgePolylines, edgesAround } from "../sketches/projections/projected-edges.ts";
 
 import { deriveSketch, transformFrame } from "./placement/derive-sketch.ts";
 import { addTransformedCopy, transformBodyInPlace } from "./transform-body.ts";

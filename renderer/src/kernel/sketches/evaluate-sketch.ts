@@ -14,8 +14,8 @@ import { faceInPlane } from "../references/face-in-plane.ts";
 import { requireDatum } from "../references/resolve-axis-and-plane.ts";
 
 import { buildSketchProfiles, type SketchProfiles } from "./build-sketch-profiles.ts";
-import { edgesOfPieces, projectedEdges } from "./projected-edges.ts";
-import { refreshProjections } from "./refresh-projections.ts";
+import { edgesOfPieces, projectedEdges } from "./projections/projected-edges.ts";
+import { refreshProjections } from "./projections/refresh-projections.ts";
 
 type Services = Pick<
   KernelContext,

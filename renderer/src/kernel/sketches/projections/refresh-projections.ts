@@ -20,6 +20,7 @@ import { pruneSketch } from "#foundation/sketch-edit/prune.ts";
 
 import { follower, IN_PLACE, isInPlace, MOVED, type Follower } from "./follower.ts";
 import { likestCurves } from "./likest-curves.ts";
+import { SAME_CORNER } from "./outline-loops.ts";
 import { redrawOutline } from "./redraw-outline.ts";
 
 /** The edges that a projection follows, or why they can't be read. */
@@ -33,8 +34,6 @@ export interface RefreshedSketch {
   /** The sketch before it moved, where sources have got other edges. */
   readonly redrawn?: RedrawnSketch;
 }
-
-const SAME_CORNER = 1e-6;
 
 /** Moves projected curves to where their sources are now; those whose source is gone or of another shape stay. */
 export function refreshProjections(

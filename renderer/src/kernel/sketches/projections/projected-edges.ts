@@ -1,13 +1,12 @@
 import type { SketchProjection } from "#foundation/model/sketch/sketch.ts";
 import type { EdgePolyline } from "#foundation/sketch-edit/project/edge-polyline.ts";
-
-import { isFatalKernelError } from "../library/describe-error.ts";
-import { sampleEdges } from "../library/edge-geometry.ts";
-import type { Oc } from "../library/oc.ts";
-import type { EvaluationState } from "../model/evaluation-state.ts";
-import type { KernelContext, ResolvedEdges, ResolvedFace } from "../model/kernel-context.ts";
-import { piecesOfFace } from "../references/face-in-plane.ts";
-import { requireBody } from "../references/require-body.ts";
+import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import { sampleEdges } from "#kernel/library/edge-geometry.ts";
+import type { Oc } from "#kernel/library/oc.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, ResolvedEdges, ResolvedFace } from "#kernel/model/kernel-context.ts";
+import { piecesOfFace } from "#kernel/references/face-in-plane.ts";
+import { requireBody } from "#kernel/references/require-body.ts";
 
 import type { ProjectedEdges } from "./refresh-projections.ts";
 

@@ -1,0 +1,34 @@
+import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
+import type { EntityMap, SketchProjection } from "#foundation/model/sketch/sketch.ts";
+import type { ProjectedCurve } from "#foundation/sketch-edit/project/projected-geometry.ts";
+
+import type { AddedCurve } from "./added-curves.ts";
+import type { KeptCurves } from "./kept-curves.ts";
+import { areJoined, groupsOf, isClosedLoop, loopsOf, sideOf } from "./outline-loops.ts";
+
+/**
+ * Whether every loop is still one of its own. A gap through the wall of a case joins the two outlines of its rim, and
+ * would leave nothing of a lid but a bent strip.
+ */
+export function keepsLoops(
+  entities: EntityMap,
+  { entities: ids, edges = {} }: SketchProjection,
+  kept: KeptCurves,
+  added: readonly AddedCurve[],
+): boolean {
+  const endIds = (id: string): readonly string[] => entityEndpoints(entities.get(id)) ?? [];
+  const loops = loopsOf(entities, ids);
+  const present = groupsOf([...kept.keys(), ...added.map(({ curve }) => curve)], areJoined);
+  const keptIn = (group: readonly ProjectedCurve[]) => group.flatMap((curve) => kept.get(curve)?.entity.id ?? []);
+  return loops.every((loop) => {
+    const isClosed = loop.flatMap(endIds).every((end, _i, all) => all.filter((other) => other === end).length === 2);
+    // A circle may have become an arc, which is another curve.
+    const sides = new Set(loop.map((id) => sideOf(edges[id])));
+    const isHeir = (curve: ProjectedCurve): boolean =>
+      loop.includes(kept.get(curve)?.entity.id ?? "") || (!kept.has(curve) && sides.has(sideOf(curve.edge)));
+    const heirs = present.filter((group) => group.some(isHeir));
+    if (!isClosed || heirs.length === 0) return true;
+    const [heir = []] = heirs;
+    return heirs.length === 1 && isClosedLoop(heir) && keptIn(heir).every((id) => loop.includes(id));
+  });
+}

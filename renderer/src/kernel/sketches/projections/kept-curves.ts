@@ -1,0 +1,80 @@
+import { dot2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import type { LineCurve } from "#foundation/geometry/curves/curve.ts";
+import { compareText } from "#foundation/model/references/topology-keys.ts";
+import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
+import { type EntityMap, pointOf, type SketchProjection } from "#foundation/model/sketch/sketch.ts";
+import { extendedMeetings } from "#foundation/sketch-edit/extended-meetings.ts";
+import { fittedCurveEnds } from "#foundation/sketch-edit/project/fit-edge.ts";
+import type { ProjectedCurve } from "#foundation/sketch-edit/project/projected-geometry.ts";
+
+import { follower, isInPlace, type Follower } from "./follower.ts";
+import { areJoined, endsAt, sideOf } from "./outline-loops.ts";
+
+export type KeptCurves = ReadonlyMap<ProjectedCurve, Follower>;
+
+/** Each curve whose edge an entity was drawn from. */
+export function keptCurves(
+  entities: EntityMap,
+  { entities: ids, edges = {} }: SketchProjection,
+  curves: readonly ProjectedCurve[],
+): KeptCurves {
+  const kept = new Map<ProjectedCurve, Follower>();
+  const left = new Set(ids);
+  const ordered = curves.toSorted(byEdge);
+  const keep = (isMeant: (found: Follower, edge: string) => boolean): void => {
+    for (const id of left) {
+      for (const curve of ordered) {
+        const found = kept.has(curve) ? undefined : follower(entities, id, curve, startAlong(entities, id, curve));
+        if (!found || !isMeant(found, edges[id] ?? "")) continue;
+        kept.set(curve, found);
+        left.delete(id);
+        break;
+      }
+    }
+  };
+  keep(({ curve }, edge) => curve.edge === edge);
+  // Counters come and go with pieces of the same side.
+  keep(({ curve }, edge) => sideOf(curve.edge) === sideOf(edge));
+  keep(isInPlace);
+  return kept;
+}
+
+/**
+ * A side whose neighbour the user has taken out still runs to where the two would meet when the corner between them is
+ * rounded: what was drawn in place of the neighbour begins there.
+ */
+export function upToCorners(
+  entities: EntityMap,
+  { entities: ids, edges = {} }: SketchProjection,
+  curves: readonly ProjectedCurve[],
+  kept: KeptCurves,
+): KeptCurves {
+  const drawn = new Set(Object.values(edges).map(sideOf));
+  const added = curves.filter((curve) => !drawn.has(sideOf(curve.edge)));
+  const takenOut = curves.filter((curve) => !kept.has(curve) && !added.includes(curve));
+  const cornerAfter = (line: LineCurve, end: Vec2): Vec2 => {
+    const rounding = added.find((curve) => endsAt(curve, end));
+    const neighbour = rounding && takenOut.find((curve) => areJoined(rounding, curve));
+    return (neighbour?.kind === "line" && extendedMeetings(line, neighbour)[0]) || end;
+  };
+  return new Map(
+    [...kept].map(([key, found]) => {
+      const { entity, curve } = found;
+      if (entity.kind !== "line" || curve.kind !== "line") return [key, found];
+      const isAlone = (point: string): boolean =>
+        ids.every((id) => id === entity.id || !entityEndpoints(entities.get(id))?.includes(point));
+      const a = isAlone(entity.a) ? cornerAfter(curve, curve.a) : curve.a;
+      const b = isAlone(entity.b) ? cornerAfter(curve, curve.b) : curve.b;
+      return [key, follower(entities, entity.id, { ...curve, a, b }, a) ?? found];
+    }),
+  );
+}
+
+export const byEdge = (a: ProjectedCurve, b: ProjectedCurve): number => compareText(a.edge ?? "", b.edge ?? "");
+
+/** The end of the curve at which the entity starts when it keeps its direction. */
+function startAlong(entities: EntityMap, id: string, curve: ProjectedCurve): Vec2 | undefined {
+  const [start, end] = (entityEndpoints(entities.get(id)) ?? []).map((point) => pointOf(entities, point));
+  const [first, last] = fittedCurveEnds(curve);
+  return start && end && first && last && dot2(sub2(end, start), sub2(last, first)) < 0 ? last : first;
+}
