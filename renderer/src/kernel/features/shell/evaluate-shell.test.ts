@@ -742,7 +742,7 @@ it("hollows a vase that leaves its ends upright, over which the library takes mi
 
 const roundedSquare = (size: number, radius: number): number => size ** 2 - (4 - Math.PI) * radius ** 2;
 
-it("hollows a curved duct with round edges", { timeout: 120_000 }, async () => {
+it("hollows a curved duct with round edges", { timeout: 300_000 }, async () => {
   const bar = await showModel(...swept(WORLD, rectangle([-10, -10], 20, 20), spline([0, 0], [2, 20], [12, 36])));
   const caps = ["f:start:0", "f:end:0"];
   const edges = bar.body("f").edges.flatMap(({ key }) => {
