@@ -151,6 +151,7 @@ export const BUILT_IN_PLANS: Readonly<Record<string, PickPlan>> = {
   "tools.sweep": {
     label: "Sweep",
     shortcut: "W",
+    needsProfile: true,
     steps: [
       PROFILE,
       {
@@ -165,6 +166,7 @@ export const BUILT_IN_PLANS: Readonly<Record<string, PickPlan>> = {
   },
   "tools.loft": {
     label: "Loft",
+    needsProfile: true,
     steps: [
       {
         role: "Profiles",

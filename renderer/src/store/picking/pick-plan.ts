@@ -21,6 +21,8 @@ export interface PickPlan {
   readonly label: string;
   readonly shortcut?: string;
   readonly steps: readonly PickStep[];
+  /** A selected sketch without a closed profile isn't taken over when picking begins. */
+  readonly needsProfile?: true;
   /** The steps whose picks the Swap button exchanges. */
   readonly swap?: readonly [number, number];
 }

@@ -165,6 +165,14 @@ it("begins with what is selected, and tells whether all of it can be used", () =
   expect(startPickSession("edit.undo", [], { evaluation })).toBeNull();
 });
 
+it.each(["tools.sweep", "tools.loft"])("%s doesn't take the path that was drawn last for a profile", (commandId) => {
+  const path = { featureId: "path", frame: datum.frame, profiles: [], curves: [] };
+  const context = { evaluation: { ...evaluation, sketches: [path] } };
+  const selection = [{ kind: "sketchProfile", featureId: "path" }, ...items("s:1")] as const;
+  expect(startPickSession(commandId, selection, context)?.picks[0]).toEqual(items("s:1"));
+  expect(selectionFitsPickPlan(commandId, selection.slice(0, 1), context)).toBe(true);
+});
+
 it("takes a body once when several of its faces are selected", () => {
   expect(start("transform.mirror", "a.plane a.cylinder a/line a.torus").picks).toEqual([items("a"), []]);
   expect(selectionFitsPickPlan("transform.mirror", items("a.plane a.cylinder"), { evaluation })).toBe(true);

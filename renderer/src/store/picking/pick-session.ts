@@ -1,3 +1,4 @@
+import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
 import { selectionItemsEqual, type SelectionItem } from "#foundation/model/selection/selection-item.ts";
 
 import { PICK_PLANS } from "./pick-plans.ts";
@@ -23,9 +24,14 @@ export function startPickSession(
 ): PickSession | null {
   const plan = PICK_PLANS.get(commandId);
   if (!plan) return null;
-  const { step, picks } = placeSelection(plan, selection, context);
+  const useful = plan.needsProfile ? selection.filter((item) => !isOpenSketch(item, context)) : selection;
+  const { step, picks } = placeSelection(plan, useful, context);
   return { commandId, step, picks, problem: null };
 }
+
+/** As a path or a guide is, which was drawn last and so is still selected. */
+const isOpenSketch = (item: SelectionItem, { evaluation }: PickContext): boolean =>
+  item.kind === "sketchProfile" && findSketch(evaluation, item.featureId)?.profiles.length === 0;
 
 /** Whether the command could start picking with everything that is selected. */
 export function selectionFitsPickPlan(
