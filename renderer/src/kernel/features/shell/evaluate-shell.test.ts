@@ -715,6 +715,35 @@ it("hollows a nozzle together with its round collar, over which the library cras
   expect((await hollow(await loft.with(...collar), "collar:end:0", "f:end:0")) / apart).toBeCloseTo(1, 2);
 });
 
+/** About the origin. */
+const plate = (width: number, depth: number): WrittenSketch => rectangle([-width / 2, -depth / 2], width, depth);
+
+it.each([
+  ["narrows all round", plate(70, 40), 70 * 40 - 66 * 36, 17.5],
+  ["narrows one way and widens the other", plate(60, 30), 60 * 30 - 56 * 26, 25],
+])(
+  "hollows a hose adapter that %s together with its straight ends",
+  { timeout: 60_000 },
+  async (_, foot, rim, radius) => {
+    const pipe = disc(radius);
+    const loft = await showModel(...lofted(WORLD, [[foot, xy()] as const, [pipe, xy(50)] as const]));
+    const adapter = await loft.with(
+      sketchStep("low", foot),
+      extrudeStep("foot", "low", { distance: -15, operation: "join", targetBodyId: "body:f" }),
+      ...WORLD.sketch("high", pipe, xy(50)),
+      extrudeStep("pipe", "high", { distance: 30, operation: "join", targetBodyId: "body:f" }),
+    );
+    const hollow = async (whole: typeof loft, ...ends: readonly string[]): Promise<number> => {
+      const faces = ends.map((key) => whole.face("f", key));
+      const shelled = await whole.with(stepOf("shell", "wall", { bodyId: "body:f", faces, thickness: 2 }));
+      return shelled.body("f").volume;
+    };
+    const straight = 15 * rim + 30 * Math.PI * (radius ** 2 - (radius - 2) ** 2);
+    const apart = (await hollow(loft, "f:start:0", "f:end:0")) + straight;
+    expect((await hollow(adapter, "foot:end:0", "pipe:end:0")) / apart).toBeCloseTo(1, 2);
+  },
+);
+
 /** Behind the wall of a vase between radii of 20 and 12 that is 60 high, by the share of the height. */
 const placeInVase = (share: number): { readonly height: number; readonly radius: number } => {
   const slope = -0.8 * share * (1 - share);

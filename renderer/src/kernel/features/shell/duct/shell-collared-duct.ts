@@ -15,7 +15,9 @@ import type { Hollowing } from "../read-shell.ts";
 import { requireSoundWalls } from "../require-sound-walls.ts";
 
 import { ductOf, hasFadingCorner, type Duct, type SidePlace } from "./duct.ts";
+import { roomWithEnds } from "./room-with-ends.ts";
 import { movedSolid, SEARCH_LIMIT_MS } from "./shell-duct.ts";
+import { straightEndOf } from "./straight-end.ts";
 
 /** In millimetres. */
 const SAME_DEPTH = 1e-5;
@@ -120,39 +122,73 @@ function hollowBetween(
   const [found, another] = ducts;
   if (!found || another) return null;
 
-  // Where a side leans inwards, its wall reaches beyond the ring; there the room goes on straight.
-  const reach = thickness * Math.tan(leanOf(found.duct, mouth.normal) / 2);
-  const keyOf = (face: number) => {
-    const key = stripDuplicateSuffix(found.part.solid.faces[face]?.key ?? "");
-    return found.part.openFaces.has(face) ? key : `${featureId}:inner:${key}`;
+  const hollowInParts = (): BodyRecord => {
+    // Where a side leans inwards, its wall reaches beyond the ring; there the room goes on straight.
+    const reach = thickness * Math.tan(leanOf(found.duct, mouth.normal) / 2);
+    const keyOf = (face: number) => {
+      const key = stripDuplicateSuffix(found.part.solid.faces[face]?.key ?? "");
+      return found.part.openFaces.has(face) ? key : `${featureId}:inner:${key}`;
+    };
+    const room = movedSolid(context, found.duct, found.part, [-thickness, 0], keyOf);
+    if (!room) return failForRoom(thickness);
+    const shell = { ...body };
+    context.combine(shell, room, "cut", featureId, state.featureOrder);
+    for (const [index, { key, normal }] of room.faces.entries()) {
+      const face = context.topologyOf(room.shape).faces[index];
+      if (!face || !normal || stripDuplicateSuffix(key) !== ringKey) continue;
+      const passage = keyNewShapeBy(
+        context,
+        prismOf(context.oc, face, vecScale(normal, reach + thickness)),
+        () => ringKey,
+      );
+      context.combine(shell, passage, "cut", featureId, state.featureOrder);
+    }
+    for (const [from, to] of [
+      [-Infinity, found.from - reach],
+      [found.to + reach, Infinity],
+    ] as const) {
+      if (from === to) continue;
+      const part = between(from, to);
+      const rest = { ...part.solid };
+      context.combine(
+        rest,
+        buildShell(context, state, part.solid, part, options),
+        "cut",
+        featureId,
+        state.featureOrder,
+      );
+      context.combine(shell, rest, "cut", featureId, state.featureOrder);
+    }
+    return shell;
   };
-  const room = movedSolid(context, found.duct, found.part, [-thickness, 0], keyOf);
-  if (!room) return failForRoom(thickness);
-  const shell = { ...body };
-  context.combine(shell, room, "cut", featureId, state.featureOrder);
-  for (const [index, { key, normal }] of room.faces.entries()) {
-    const face = context.topologyOf(room.shape).faces[index];
-    if (!face || !normal || stripDuplicateSuffix(key) !== ringKey) continue;
-    const passage = keyNewShapeBy(
-      context,
-      prismOf(context.oc, face, vecScale(normal, reach + thickness)),
-      () => ringKey,
-    );
-    context.combine(shell, passage, "cut", featureId, state.featureOrder);
+  const hollowAtOnce = (): BodyRecord => {
+    const { duct, part } = found;
+    const straightEnds = duct.ends.map((end, which) => {
+      if (stripDuplicateSuffix(part.solid.faces[end.face]?.key ?? "") !== ringKey) return null;
+      const depth = depthBehind(mouth, end.point);
+      const isNearMouth = vecDot(end.normal, mouth.normal) > 0;
+      const beyond = isNearMouth ? between(-Infinity, depth) : between(depth, Infinity);
+      return straightEndOf(beyond, duct.sides, which === 0 ? 0 : 1, end) ?? failForRoom(thickness);
+    });
+    const [first = null, last = null] = straightEnds;
+    const room = roomWithEnds(context, duct, part, [first, last], options) ?? failForRoom(thickness);
+    const shell = { ...body };
+    context.combine(shell, room, "cut", featureId, state.featureOrder);
+    return shell;
+  };
+  const requireSound = (shell: BodyRecord): BodyRecord => {
+    requireHollow(context, solid, shell.shape, options);
+    requireSoundWalls(context, request, shell, options);
+    return shell;
+  };
+  // In parts, the walls of two straight ends mostly don't meet those between them.
+  const [way, otherWay] = depths.length > 1 ? [hollowAtOnce, hollowInParts] : [hollowInParts, hollowAtOnce];
+  try {
+    return requireSound(way());
+  } catch (error) {
+    if (!(error instanceof FeatureError)) throw error;
+    return requireSound(otherWay());
   }
-  for (const [from, to] of [
-    [-Infinity, found.from - reach],
-    [found.to + reach, Infinity],
-  ] as const) {
-    if (from === to) continue;
-    const part = between(from, to);
-    const rest = { ...part.solid };
-    context.combine(rest, buildShell(context, state, part.solid, part, options), "cut", featureId, state.featureOrder);
-    context.combine(shell, rest, "cut", featureId, state.featureOrder);
-  }
-  requireHollow(context, solid, shell.shape, options);
-  requireSoundWalls(context, request, shell, options);
-  return shell;
 }
 
 /** The widest angle between the sides and the axis at their ends. */
