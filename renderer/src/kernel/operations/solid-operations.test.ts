@@ -75,7 +75,37 @@ function fillet(...input: readonly [TopoDS_Shape, readonly TopoDS_Edge[], number
 const radiiAt = (shape: TopoDS_Shape, xs: readonly number[], ys: readonly number[], z: number) =>
   xs.map((x, index) => pointToShapeDistance(oc, [x, ys[index] ?? 0, z], shape) / (Math.SQRT2 - 1));
 
+describe("offsets", () => {
+  it.each([
+    ["inwards", false, 12_000 - 36 * 26 * 8],
+    // Corners of the outer walls stay sharp.
+    ["outwards", true, 44 * 34 * 12 - 12_000],
+  ])("hollow a solid %s", (_case, outward, volume) => {
+    const { shape, history } = thickSolidWithHistory(oc, plate, [faceLooking(plate, 0, 0, 1)], 2, outward);
+    expect([shape.ShapeType(), volumeOf(shape)]).toEqual(["TopAbs_SOLID", expect.closeTo(volume, 6)]);
+    expect(history.generated(faceLooking(plate, 0, 0, -1))).toHaveLength(1);
+  });
+
+  it("grow a solid with sharp corners", () => {
+    const { shape } = offsetShapeByJoin(oc, plate, 1);
+    expect([shape.ShapeType(), volumeOf(shape)]).toEqual(["TopAbs_SOLID", expect.closeTo(42 * 32 * 12, 6)]);
+  });
+});
+
 describe("fillets", () => {
+  // Before those for which the library takes a gigabyte, for all of its memory is copied.
+  it("leave the library as it was where they crash it", () => {
+    const model = new GrowingModel(partStep("fastener", { part: "nut", size: "M3", thread: "modelled" }));
+    const nut = model.body("p");
+    const round = (key: string): TopoDS_Shape => {
+      const edge = model.context.topologyOf(nut.shape).edges[model.context.edgeKeysOf(nut).indexOf(key)];
+      return fillet(nut.shape, edge ? [edge] : [], 0.5, { mayCrash: true });
+    };
+    const [before, expected] = [volumeOf(nut.shape), volumeOf(round("p:bottom|p:chamfer#2"))];
+    expect(() => round("p:bottom|p:chamfer#1")).toThrow("The CAD library can't do this");
+    expect([volumeOf(nut.shape), volumeOf(round("p:bottom|p:chamfer#2"))]).toEqual([before, expected]);
+  });
+
   it("round only edges with a radius of their own, be it one that changes along the edge", () => {
     const edges = [edgeAt(plate, 20, 0, 10), edgeAt(plate, 20, 30, 10), edgeAt(plate, 20, 0, 0)];
     const bulge = [0, 0.5, 1].map((at) => [at, at === 0.5 ? 3 : 1] as const);
@@ -135,34 +165,5 @@ describe("fillets", () => {
     const block = make.prism(outline, 7);
     const edges = [edgeAt(block, -2.7, -10.65, 7), edgeAt(block, -7.65, 3.85, 0), edgeAt(block, 8.5, -3.55, 7)];
     expect(() => filletOrChamferWithHistory(oc, "fillet", block, edges, 10, { size2: 3 })).not.toThrow();
-  });
-
-  it("leave the library as it was where they crash it", () => {
-    const model = new GrowingModel(partStep("fastener", { part: "nut", size: "M3", thread: "modelled" }));
-    const nut = model.body("p");
-    const round = (key: string): TopoDS_Shape => {
-      const edge = model.context.topologyOf(nut.shape).edges[model.context.edgeKeysOf(nut).indexOf(key)];
-      return fillet(nut.shape, edge ? [edge] : [], 0.5, { mayCrash: true });
-    };
-    const [before, expected] = [volumeOf(nut.shape), volumeOf(round("p:bottom|p:chamfer#2"))];
-    expect(() => round("p:bottom|p:chamfer#1")).toThrow("The CAD library can't do this");
-    expect([volumeOf(nut.shape), volumeOf(round("p:bottom|p:chamfer#2"))]).toEqual([before, expected]);
-  });
-});
-
-describe("offsets", () => {
-  it.each([
-    ["inwards", false, 12_000 - 36 * 26 * 8],
-    // Corners of the outer walls stay sharp.
-    ["outwards", true, 44 * 34 * 12 - 12_000],
-  ])("hollow a solid %s", (_case, outward, volume) => {
-    const { shape, history } = thickSolidWithHistory(oc, plate, [faceLooking(plate, 0, 0, 1)], 2, outward);
-    expect([shape.ShapeType(), volumeOf(shape)]).toEqual(["TopAbs_SOLID", expect.closeTo(volume, 6)]);
-    expect(history.generated(faceLooking(plate, 0, 0, -1))).toHaveLength(1);
-  });
-
-  it("grow a solid with sharp corners", () => {
-    const { shape } = offsetShapeByJoin(oc, plate, 1);
-    expect([shape.ShapeType(), volumeOf(shape)]).toEqual(["TopAbs_SOLID", expect.closeTo(42 * 32 * 12, 6)]);
   });
 });
