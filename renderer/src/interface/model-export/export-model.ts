@@ -5,14 +5,11 @@ import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { withItemNames } from "#foundation/model/items/items-meta.ts";
 import { meshBodyOf } from "#foundation/model/reference-mesh/display-body.ts";
-import { changesMade } from "#store/document/changes-made.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
-import { documentStore } from "#store/document/document-store.ts";
-import { OTHER_PROJECT, rememberProject } from "#store/document/remember-project.ts";
+import { settledDocument } from "#store/document/settled-document.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { notify } from "#store/notices.ts";
-import { whenSavedStateLoaded } from "#store/project-file/saver-registry.ts";
 
 import { writeMeshFile } from "./mesh-writer/client.ts";
 import { saveExport, ZIP_FILE } from "./save-export.ts";
@@ -36,23 +33,6 @@ export async function exportBody(format: MeshFormat, bodyId: string): Promise<bo
 }
 
 const noticeOf = (format: MeshFormat): string => `${meshExportFormats[format].label} exported.`;
-
-/**
- * The model as it is after the latest edit, with all that its project holds. Fails if another project is opened, and if
- * the bodies are those of earlier steps, because the user or a fault stopped the kernel.
- */
-export async function settledDocument(): Promise<DocumentState> {
-  const isStillOpen = rememberProject();
-  await whenSavedStateLoaded();
-  await changesMade(documentStore);
-  await documentStore.getState().whenSettled();
-  if (!isStillOpen()) throw new Error(OTHER_PROJECT);
-  const state = documentStore.getState();
-  const { evaluationError, features } = state;
-  if (evaluationError && features.length > 0)
-    throw new Error(`The model is not up to date. ${evaluationError.message}`);
-  return state;
-}
 
 interface MeshFileOptions extends Pick<
   MeshExportRequest,

@@ -4,10 +4,11 @@ import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { withItemNames } from "#foundation/model/items/items-meta.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
+import { settledDocument } from "#store/document/settled-document.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { itemsStore } from "#store/items-store.ts";
 
-import { saveMeshFile, settledDocument } from "./export-model.ts";
+import { saveMeshFile } from "./export-model.ts";
 import { bodiesInScope, type ExportScope } from "./export-scope.ts";
 import { withResolution } from "./with-resolution.ts";
 

@@ -13,7 +13,9 @@ import type { KernelClient } from "#kernel/client/kernel-client.ts";
 import { currentAssembly } from "#store/assembly/commit-assembly.ts";
 import { currentTransformContext } from "#store/assembly/current-scene.ts";
 import { getPose, setPose } from "#store/assembly/live-pose.ts";
+import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { settledDocument } from "#store/document/settled-document.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { notify } from "#store/notices.ts";
@@ -104,10 +106,8 @@ export function setMotionCheckMinClearance(minClearance: number): void {
   if (Number.isFinite(minClearance) && minClearance >= 0) set({ minClearance, ...NO_OUTCOME });
 }
 
-function motionSweepEnvironment(signal: AbortSignal): MotionSweepEnvironment {
-  const state = documentStore.getState();
+function motionSweepEnvironment(state: DocumentState, signal: AbortSignal): MotionSweepEnvironment {
   if (!kernel) throw new MotionSweepError("The CAD kernel is still loading", "unsupported");
-  if (state.evaluationError) throw new MotionSweepError("The model could not be rebuilt", "unsupported");
   return {
     context: currentTransformContext(state),
     features: activeFeatures(state.features, state.rollbackBefore),
@@ -131,9 +131,9 @@ async function run(
   let outcome: Partial<MotionCheckState>;
   try {
     // The bodies must be those of the steps that the kernel is asked about.
-    await documentStore.getState().whenSettled();
+    const state = await settledDocument();
     own.hasStarted = true;
-    outcome = { ...(await work(motionSweepEnvironment(own.controller.signal), basePose)), progress: 1 };
+    outcome = { ...(await work(motionSweepEnvironment(state, own.controller.signal), basePose)), progress: 1 };
   } catch (error) {
     outcome = { error: errorText(error) };
   }

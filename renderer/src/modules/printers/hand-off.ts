@@ -4,8 +4,8 @@ import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { withItemNames } from "#foundation/model/items/items-meta.ts";
 import { meshBodyOf } from "#foundation/model/reference-mesh/display-body.ts";
 import { getHost } from "#interface/host/get-host.ts";
-import { settledDocument } from "#interface/model-export/export-model.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
+import { settledDocument } from "#store/document/settled-document.ts";
 import { itemsStore } from "#store/items-store.ts";
 
 type Project = Pick<DocumentState, "features" | "referenceMeshes" | "projectName">;

@@ -2,10 +2,10 @@ import { errorText } from "#foundation/basics/text/error-text.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { getHost } from "#interface/host/get-host.ts";
 import type { OrcaAccess, OrcaPresetInfo, OrcaSlice, OrcaStatus } from "#interface/host/slicer-bridge.ts";
-import { settledDocument } from "#interface/model-export/export-model.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { onOtherProject } from "#store/document/on-other-project.ts";
 import { rememberProject } from "#store/document/remember-project.ts";
+import { settledDocument } from "#store/document/settled-document.ts";
 import { notify } from "#store/notices.ts";
 import { createStore } from "#store/observable.ts";
 

@@ -1,9 +1,9 @@
 import { withItemNames } from "#foundation/model/items/items-meta.ts";
-import { settledDocument } from "#interface/model-export/export-model.ts";
 import { bodiesInScope } from "#interface/model-export/export-scope.ts";
 import { withResolution } from "#interface/model-export/with-resolution.ts";
 import { currentAssemblyScene } from "#store/assembly/current-scene.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { settledDocument } from "#store/document/settled-document.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";
 import type { FileExporter } from "#store/exports/file-exporters.ts";
 import { itemsStore } from "#store/items-store.ts";

@@ -18,9 +18,10 @@ import { runGenerateStepsTask } from "./generate-steps-task.ts";
 import { setExplodeKernel } from "./task-model.ts";
 
 it.each([
-  ["writes the steps of a model that stays", false, 1, []],
-  ["writes none when a part is suppressed meanwhile", true, 0, ["The model changed meanwhile: start again"]],
-])("%s", async (_, isSuppressed, count, expected) => {
+  ["writes the steps of a model that stays", "nothing", 1, []],
+  ["writes none when a part is suppressed meanwhile", "suppress", 0, ["The model changed meanwhile: start again"]],
+  ["writes none for bodies that lack the latest edit", "fail", 0, ["The model is not up to date. Out of memory."]],
+])("%s", async (_, event, count, expected) => {
   const notices: string[] = [];
   setNotifier((text) => void notices.push(text));
   registerDocumentModel();
@@ -38,10 +39,14 @@ it.each([
   const folders = ["a", "b"].map((id) => ({ id, name: id, collapsed: false }));
   itemsStore.getState().setItemsMeta({ names: {}, folders, parent: { "body:body:a": "a", "body:body:b": "b" } });
   kernel.measureClearance = async (_features, { pairs }) => {
-    if (isSuppressed && !state().features[1]?.suppressed) state().setSuppressed("b", true);
+    if (event === "suppress" && !state().features[1]?.suppressed) state().setSuppressed("b", true);
     const clear = { distance: 1, pointA: [0, 0, 0], pointB: [0, 0, 1], relation: "clear", overlapVolume: 0 } as const;
     return { pairs: pairs.map((pair) => ({ ...pair, ...clear, ms: 1 })), skipped: [], ms: 1 };
   };
+  if (event === "fail") {
+    state().setSuppressed("a", true);
+    await kernel.finish(new Error("Out of memory."));
+  }
   runGenerateStepsTask();
   await expect.poll(() => explodeUiStore.getState().task).toBeNull();
   expect([currentExplodeViews()[0]?.steps.length, notices]).toEqual([count, expected]);

@@ -2,6 +2,7 @@ import { explodeSceneFor } from "#foundation/model/explode/scene/explode-scene.t
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
 import { currentTransformContext } from "#store/assembly/current-scene.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { settledDocument } from "#store/document/settled-document.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { itemsStore } from "#store/items-store.ts";
 
@@ -17,8 +18,7 @@ export function setExplodeKernel(client: KernelClient): void {
 /** The model at rest as it is once it has been rebuilt, and the kernel to ask about it. */
 export async function taskModel() {
   // The bodies must be those of the steps that the kernel is asked about.
-  await documentStore.getState().whenSettled();
-  const state = documentStore.getState();
+  const state = await settledDocument();
   if (!kernel) throw new ExplodeEditError("The CAD kernel is still loading", "conflict");
   const context = currentTransformContext(state);
   const measure = clearanceOf(kernel, activeFeatures(state.features, state.rollbackBefore));

@@ -3,8 +3,8 @@ import { faceOutlineToDrawingEntities } from "#foundation/formats/drawings/from-
 import { sketchToDrawingEntities } from "#foundation/formats/drawings/from-sketch.ts";
 import { writeDrawingFile } from "#foundation/formats/drawings/write-drawing-file.ts";
 import { sketchAsShown } from "#foundation/sketch-solver/sketch-as-shown.ts";
-import { settledDocument } from "#interface/model-export/export-model.ts";
 import { saveExport } from "#interface/model-export/save-export.ts";
+import { settledDocument } from "#store/document/settled-document.ts";
 
 import { drawingExportSource, NO_DRAWING_SOURCE } from "./drawing-source.ts";
 import { exportStore, type DrawingExportSettings } from "./export-store.ts";

@@ -5,11 +5,12 @@ import { meshExportFormats, type MeshFormat } from "#foundation/formats/mesh-fil
 import { requireBodyTransforms } from "#foundation/model/body-transforms/body-transforms.ts";
 import { meshBodyOf } from "#foundation/model/reference-mesh/display-body.ts";
 import { getHost } from "#interface/host/get-host.ts";
-import { saveMeshFile, settledDocument } from "#interface/model-export/export-model.ts";
+import { saveMeshFile } from "#interface/model-export/export-model.ts";
 import { bodiesInScope } from "#interface/model-export/export-scope.ts";
 import { withResolution } from "#interface/model-export/with-resolution.ts";
 import { transformContextOf } from "#store/assembly/transform-context-of.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
+import { settledDocument } from "#store/document/settled-document.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";
 import type { FileExporter } from "#store/exports/file-exporters.ts";
 import { notify } from "#store/notices.ts";

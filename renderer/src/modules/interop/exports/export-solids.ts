@@ -1,11 +1,11 @@
 import { zipNamedFiles, type NamedFile } from "#foundation/basics/bytes/zip/zip-named-files.ts";
 import { withItemNames } from "#foundation/model/items/items-meta.ts";
 import { assemblyFolders } from "#interface/model-export/assembly-folders.ts";
-import { settledDocument } from "#interface/model-export/export-model.ts";
 import { bodiesInScope, type ExportScope } from "#interface/model-export/export-scope.ts";
 import { saveExport, ZIP_FILE, type FileType } from "#interface/model-export/save-export.ts";
 import { IGES_UNAVAILABLE_HINT } from "#kernel/exchange/iges-support.ts";
 import type { AssemblyFolder } from "#kernel/protocol/export-options.ts";
+import { settledDocument } from "#store/document/settled-document.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { itemsStore } from "#store/items-store.ts";
 

@@ -6,6 +6,7 @@ import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { onOtherProject } from "#store/document/on-other-project.ts";
 import { referenceMeshById } from "#store/document/reference-mesh-by-id.ts";
+import { settledDocument } from "#store/document/settled-document.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";
 import type { ModuleStart } from "#store/modules/core-module.ts";
 
@@ -98,10 +99,9 @@ async function compareChosen(
   isDropped: () => boolean,
 ): Promise<Pick<CompareMeshState, "result" | "computedFor"> | null> {
   // Until then the steps are new and the bodies old.
-  if (documentStore.getState().evaluationPending) await documentStore.getState().whenSettled();
+  const { evaluation, features, rollbackBefore } = await settledDocument();
   if (isDropped()) return null;
   const { bodyId, meshId, tolerance } = getState();
-  const { evaluation, features, rollbackBefore } = documentStore.getState();
   const shown = bodyId === null ? undefined : findBody(evaluation, bodyId);
   const reference = meshId === null ? undefined : referenceMeshById(meshId);
   if (!shown || !reference) throw new Error("Choose a body and a reference mesh.");
