@@ -4,7 +4,7 @@ import { curveParameterOf } from "#foundation/geometry/curves/closest-point.ts";
 import type { EntityMap, SketchProjection } from "#foundation/model/sketch/sketch.ts";
 import type { ProjectedCurve } from "#foundation/sketch-edit/project/projected-geometry.ts";
 
-import { areJoined, endsAt, groupsOf, loopsOf, sideOf } from "./outline-loops.ts";
+import { areJoined, endsAt, loopsOf, runsOf, sideOf } from "./outline-loops.ts";
 
 /**
  * A gap for a cable in the wall of a case leaves sides in pieces, and joins the inner outline of the rim to the outer
@@ -17,7 +17,7 @@ export function acrossGaps(
 ): readonly ProjectedCurve[] {
   const loops = loopsOfSides(entities, projection);
   const loopOf = (curve: ProjectedCurve): number | undefined => loops.get(sideOf(curve.edge));
-  const runs = groupsOf(new Set(curves.filter((curve) => loopOf(curve) === undefined)), areJoined);
+  const runs = runsOf(curves.filter((curve) => loopOf(curve) === undefined));
   const gapSides = new Set(
     runs
       .filter((run) => {

@@ -2,7 +2,7 @@ import type { SketchProjection } from "#foundation/model/sketch/sketch.ts";
 import type { ProjectedCurve } from "#foundation/sketch-edit/project/projected-geometry.ts";
 
 import { byEdge, type KeptCurves } from "./kept-curves.ts";
-import { areJoined, groupsOf, isClosedLoop, sideOf } from "./outline-loops.ts";
+import { areJoined, isClosedLoop, runsOf, sideOf } from "./outline-loops.ts";
 
 export interface AddedCurve {
   readonly curve: ProjectedCurve;
@@ -20,8 +20,8 @@ export function addedCurves(
 ): readonly AddedCurve[] {
   const present = new Set(entities);
   const takenOut = Object.entries(edges).flatMap(([id, edge]) => (present.has(id) ? [] : [sideOf(edge)]));
-  const left = new Set(curves.filter((curve) => !kept.has(curve) && !takenOut.includes(sideOf(curve.edge))));
-  const added = groupsOf(left, areJoined).flatMap((run) => {
+  const left = curves.filter((curve) => !kept.has(curve) && !takenOut.includes(sideOf(curve.edge)));
+  const added = runsOf(left).flatMap((run) => {
     const beside = curves.filter((curve) => !run.includes(curve) && run.some((part) => areJoined(part, curve)));
     const isWanted =
       beside.length > 0 ? beside.every((curve) => kept.has(curve)) : !takenOut.length && isClosedLoop(run);

@@ -4,7 +4,7 @@ import type { ProjectedCurve } from "#foundation/sketch-edit/project/projected-g
 
 import type { AddedCurve } from "./added-curves.ts";
 import type { KeptCurves } from "./kept-curves.ts";
-import { areJoined, groupsOf, isClosedLoop, loopsOf, sideOf } from "./outline-loops.ts";
+import { isClosedLoop, loopsOf, runsOf, sideOf } from "./outline-loops.ts";
 
 /**
  * Whether every loop is still one of its own. A gap through the wall of a case joins the two outlines of its rim, and
@@ -18,7 +18,7 @@ export function keepsLoops(
 ): boolean {
   const endIds = (id: string): readonly string[] => entityEndpoints(entities.get(id)) ?? [];
   const loops = loopsOf(entities, ids);
-  const present = groupsOf([...kept.keys(), ...added.map(({ curve }) => curve)], areJoined);
+  const present = runsOf([...kept.keys(), ...added.map(({ curve }) => curve)]);
   const keptIn = (group: readonly ProjectedCurve[]) => group.flatMap((curve) => kept.get(curve)?.entity.id ?? []);
   return loops.every((loop) => {
     const isClosed = loop.flatMap(endIds).every((end, _i, all) => all.filter((other) => other === end).length === 2);

@@ -1,4 +1,5 @@
 import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { joinedGroups } from "#foundation/basics/values/joined-groups.ts";
 import { edgeSide } from "#foundation/model/references/topology-keys.ts";
 import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
 import type { EntityMap } from "#foundation/model/sketch/sketch.ts";
@@ -15,31 +16,15 @@ export const endsAt = (curve: ProjectedCurve, at: Vec2): boolean =>
 export const areJoined = (a: ProjectedCurve, b: ProjectedCurve): boolean =>
   fittedCurveEnds(a).some((end) => fittedCurveEnds(b).some((other) => dist2(end, other) <= SAME_CORNER));
 
-/** What is joined directly or through others, together. */
-export function groupsOf<Item>(
-  items: Iterable<Item>,
-  isJoined: (a: Item, b: Item) => boolean,
-): readonly (readonly Item[])[] {
-  const left = new Set(items);
-  const groups: Item[][] = [];
-  for (const first of left) {
-    const group = [first];
-    left.delete(first);
-    for (const item of group) {
-      for (const next of left) {
-        if (!isJoined(item, next)) continue;
-        group.push(next);
-        left.delete(next);
-      }
-    }
-    groups.push(group);
-  }
-  return groups;
-}
+/** Curves that are joined directly or through others, together. */
+export const runsOf = (curves: Iterable<ProjectedCurve>): readonly (readonly ProjectedCurve[])[] =>
+  joinedGroups(curves, (curve, left) => [...left].filter((other) => areJoined(curve, other)));
 
 export function loopsOf(entities: EntityMap, ids: readonly string[]): readonly (readonly string[])[] {
   const endIds = (id: string): readonly string[] => entityEndpoints(entities.get(id)) ?? [];
-  return groupsOf(ids, (a, b) => endIds(a).some((end) => endIds(b).includes(end)));
+  return joinedGroups(ids, (id, left) =>
+    [...left].filter((other) => endIds(other).some((end) => endIds(id).includes(end))),
+  );
 }
 
 export const isClosedLoop = (curves: readonly ProjectedCurve[]): boolean =>
