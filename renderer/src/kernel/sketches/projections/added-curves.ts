@@ -1,8 +1,10 @@
-import type { SketchProjection } from "#foundation/model/sketch/sketch.ts";
+import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
+import type { EntityMap, SketchEntity, SketchProjection } from "#foundation/model/sketch/sketch.ts";
 import type { ProjectedCurve } from "#foundation/sketch-edit/project/projected-geometry.ts";
 
 import { byEdge, type KeptCurves } from "./kept-curves.ts";
 import { areJoined, isClosedLoop, runsOf, sideOf } from "./outline-loops.ts";
+import { partsAlong } from "./parts-along.ts";
 
 export interface AddedCurve {
   readonly curve: ProjectedCurve;
@@ -14,6 +16,7 @@ export interface AddedCurve {
  * names, for the body lists them anew after every change, and faces of later steps are named after these curves.
  */
 export function addedCurves(
+  drawn: EntityMap,
   { entities, edges = {} }: SketchProjection,
   curves: readonly ProjectedCurve[],
   kept: KeptCurves,
@@ -27,8 +30,12 @@ export function addedCurves(
       beside.length > 0 ? beside.every((curve) => kept.has(curve)) : !takenOut.length && isClosedLoop(run);
     if (!isWanted) return [];
     const models = beside.length > 0 ? beside.flatMap((curve) => kept.get(curve) ?? []) : [...kept.values()];
-    const construction = models.every(({ entity }) => entity.construction);
+    const construction = models.every(({ entity }) => isGuide(drawn, entity));
     return run.map((curve) => ({ curve, construction }));
   });
   return added.toSorted((a, b) => byEdge(a.curve, b.curve));
 }
+
+/** A side that was trimmed is one only as long as no part of it is left beside it. */
+const isGuide = (drawn: EntityMap, side: SketchEntity): boolean =>
+  side.construction === true && (entityEndpoints(side) ?? []).every((end) => partsAlong(drawn, side, end).length === 0);

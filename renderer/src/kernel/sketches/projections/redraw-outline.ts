@@ -38,7 +38,7 @@ function redraw(
     keptCurves(composer.entities.byId, projection, curves),
   );
   if (kept.size === 0) return undefined;
-  const added = addedCurves(projection, curves, kept);
+  const added = addedCurves(composer.entities.byId, projection, curves, kept);
   if (!keepsLoops(composer.entities.byId, projection, kept, added)) return undefined;
   const drawn = composer.entities.items;
   const gone = new Set(projection.entities);

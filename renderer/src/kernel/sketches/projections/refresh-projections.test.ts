@@ -2,9 +2,11 @@ import { describe, expect, it } from "vitest";
 
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { vecAdd, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { mixPoints } from "#foundation/geometry/curves/bezier.ts";
 import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
-import { EMPTY_SKETCH, type ProjectionSource, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { EMPTY_SKETCH, pointOf, type ProjectionSource, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { SketchComposer } from "#foundation/sketch-edit/composer.ts";
 import type { EdgePolyline } from "#foundation/sketch-edit/project/edge-polyline.ts";
 import { addProjectedGeometry, fitProjectedCurves } from "#foundation/sketch-edit/project/projected-geometry.ts";
 
@@ -201,4 +203,21 @@ it("lets a side run on to its bevelled corner where the user has drawn something
   const { sketch, statuses } = refreshProjections(withoutSouth, XY, () => bevelled);
   expect(statuses).toEqual([{ id: "j1", status: "ok" }]);
   expect(placesOf(sketch)).toEqual(placesOf(withoutSouth));
+});
+
+it("bevels a lid whose sides were all trimmed along with its case", () => {
+  const edges = fitProjectedCurves(outline(["S", "E", "N", "W"], rectangle(200)), XY);
+  const guides = addProjectedGeometry(EMPTY_SKETCH, SOURCE, edges)?.sketch ?? EMPTY_SKETCH;
+  // What is left of each side meets in its middle.
+  const composer = new SketchComposer(guides);
+  for (const side of guides.entities) {
+    if (side.kind !== "line") continue;
+    const [a = [0, 0], b = [0, 0]] = [side.a, side.b].map((end) => pointOf(composer.entities.byId, end));
+    const middle = composer.addPoint(mixPoints(a, b, 0.5));
+    composer.addLine(side.a, middle);
+    composer.addLine(middle, side.b);
+  }
+  const bevelled = outline(["SW", "S", "E", "N", "W"], [[0, 20], [20, 0], ...rectangle(200).slice(1)]);
+  const { sketch } = refreshProjections(composer.data, XY, () => bevelled);
+  expect(sketchProfiles(sketch).map(({ area }) => area)).toEqual([200 * 100 - 200]);
 });

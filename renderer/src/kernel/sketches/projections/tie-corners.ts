@@ -12,6 +12,7 @@ import { fittedCurveEnds } from "#foundation/sketch-edit/project/fit-edge.ts";
 
 import type { Follower } from "./follower.ts";
 import { SAME_CORNER } from "./outline-loops.ts";
+import { partsAlong } from "./parts-along.ts";
 
 interface Corner {
   readonly id: string;
@@ -76,7 +77,7 @@ function formerLine({ entities }: SketchComposer, { entity }: Pick<Follower, "en
   return a && b && { kind: "line", a, b };
 }
 
-function moveEnd(composer: SketchComposer, { entity }: CurveEnd, from: string, to: string): void {
+function moveEnd(composer: SketchComposer, { entity }: Pick<Follower, "entity">, from: string, to: string): void {
   const curve = composer.entities.get(entity.id);
   if (from !== to && isCurveEntity(curve)) {
     composer.entities.set(moveToPoints(curve, (point) => (point === from ? to : point)));
@@ -91,8 +92,11 @@ function partEnds(composer: SketchComposer, corners: Corner[], id: string, ends:
   const place = sharp ?? ends[0]?.at;
   if (!place) return;
   if (ends.some(({ at }) => dist2(at, place) <= SAME_CORNER)) corners.push({ id, at: place });
-  for (const end of ends) {
-    moveEnd(composer, end, id, cornerAt(composer, corners, end.at, startOf(composer, end)));
+  const parts = ends.map((end) => partsAlong(composer.entities.byId, end.entity, id));
+  for (const [i, end] of ends.entries()) {
+    const corner = cornerAt(composer, corners, end.at, startOf(composer, end));
+    moveEnd(composer, end, id, corner);
+    for (const part of parts[i] ?? []) moveEnd(composer, { entity: part }, id, corner);
   }
   if (corners.some((corner) => corner.id === id) || !isNamed(composer, id)) return;
   for (const { entity } of ends) composer.constrain("pointOnObject", [id, entity.id]);
