@@ -5,7 +5,7 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { GearFeature } from "#foundation/model/feature-kinds/maker/gear-and-knob.ts";
 import { measureClearance } from "#kernel/queries/clearance.ts";
 import { installModules } from "#store/modules/install-modules.ts";
-import { SLANTED } from "#test/support/kernel/growing-model.ts";
+import { SLANTED, stepOf } from "#test/support/kernel/growing-model.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { faceOf, rayThrough, refusal, startTool } from "#test/support/kernel/running-tool.ts";
 import { blockStep, primitiveStep, showModel } from "#test/support/kernel/shown-model.ts";
@@ -202,6 +202,26 @@ it("puts the third gear of a train beside the first, and in mesh with the second
   const gaps = (await session.measureClearance(train, { pairs })).pairs;
   expect(gaps).toMatchObject([{ relation: "clear" }, { relation: "clear" }]);
   expect(gaps[0]?.distance).toBeLessThan(0.2);
+});
+
+it.each([
+  { dx: 30, dy: -12, rz: 4 },
+  { dx: 30, dz: 9, rx: 90, ry: 20 },
+])("puts a mate beside a gear that was moved by %j", async (motion) => {
+  const usual = { dx: 0, dy: 0, dz: 0, rx: 0, ry: 0, rz: 0, pivot: [1, 2, 3], copy: false };
+  const made = await startTool(block, "gear", TOP).type("Teeth", 13).commit();
+  const moved = await made.with(stepOf("transform", "moved", { ...usual, ...motion, bodyId: "body:made" }));
+  const gear = moved.steps.find((step) => isMakerStep(step, "gear"));
+  if (!gear) throw new Error("No gear");
+  const mate = generatorFeature(matingGearDraft(gear, moved.result), { id: "mate", name: "Mate" });
+  const steps = [...moved.steps, mate];
+  const [pair] = (await session.measureClearance(steps, { pairs: [{ a: "body:made", b: "body:mate" }] })).pairs;
+  expect(pair).toMatchObject({ relation: "clear" });
+  expect(pair?.distance).toBeLessThan(0.2);
+  const model = { features: steps, evaluation: await session.evaluate(steps) };
+  expect(generatorRows(gear, model)).toContainEqual({
+    note: expect.stringMatching(/^With Mate: .* backlash 0\.2 mm$/u),
+  });
 });
 
 it.each([

@@ -14,6 +14,7 @@ import { isMakerStep } from "../maker-step.ts";
 import { placedFrame, type GeneratorDraft } from "./draft.ts";
 import { MAX_TEETH, MIN_TEETH } from "./kinds/gear.ts";
 import { numbersOf } from "./part-kind.ts";
+import { standingGear } from "./standing-gear.ts";
 
 /** Where a mate may stand, in turns about the gear: where its own axis points, opposite, then on either side. */
 const SIDES = [0, 1 / 2, 1 / 4, 3 / 4];
@@ -32,12 +33,13 @@ export function findSelectedGear({
 
 /** Twice the teeth, and in mesh; beside the gears that are there, so that pair by pair a train can be made. */
 export function matingGearDraft(
-  gear: GearFeature,
+  step: GearFeature,
   evaluation: EvaluationResult,
   features: readonly FeatureRecord[] = [],
 ): GeneratorDraft {
+  const gear = standingGear(step, evaluation);
   const others = features.filter(
-    (step): step is GearFeature => isMakerStep(step, "gear") && step.id !== gear.id && !step.suppressed,
+    (other): other is GearFeature => isMakerStep(other, "gear") && other.id !== gear.id && !other.suppressed,
   );
   const drafts = SIDES.map((turn) => {
     // Turned by whole teeth, the gear is the same.
@@ -89,7 +91,7 @@ export function placedDistance(
   first: GearFeature,
   second: GearFeature,
 ): number | undefined {
-  const [a, b] = [placedFrame(evaluation, first), placedFrame(evaluation, second)];
+  const [a, b] = [first, second].map((gear) => placedFrame(evaluation, standingGear(gear, evaluation)));
   if (!a || !b || Math.abs(vecDot(a.n, b.n)) < 1 - 1e-6) return undefined;
   return vecLength(vecAcross(vecSub(b.origin, a.origin), a.n));
 }
