@@ -5,12 +5,16 @@ import { isRecord } from "#foundation/basics/values/value-tests.ts";
 import type { FeatureRecord } from "../document/project-document.ts";
 
 import type { EdgeRef, FaceRef } from "./face-and-edge-refs.ts";
+import type { SeatedPart } from "./part-seat.ts";
 
 /** A face or edge that a step refers to, as the step recorded it and as it would record it now. */
-export interface MovedReference {
+interface MovedFaceOrEdge {
   readonly recorded: FaceRef | EdgeRef;
   readonly now: FaceRef | EdgeRef;
 }
+
+/** What a step would record otherwise now. */
+export type MovedReference = MovedFaceOrEdge | SeatedPart;
 
 /** By step id. */
 export type MovedReferences = Readonly<Record<string, readonly MovedReference[]>>;
@@ -23,8 +27,10 @@ export function withoutStandIns(
   moved: ReadonlyMap<string, readonly MovedReference[]>,
   absent: ReadonlySet<string>,
 ): MovedReferences {
-  const isLasting = ({ recorded }: MovedReference): boolean =>
-    ![recorded.key, ...(recorded.signature.neighbours ?? [])].some((key) => isMadeByAny({ key }, absent));
+  const isLasting = (reference: MovedReference): boolean => {
+    const { key, signature } = "seat" in reference ? reference.seat.face : reference.recorded;
+    return ![key, ...(signature.neighbours ?? [])].some((each) => isMadeByAny({ key: each }, absent));
+  };
   return Object.fromEntries([...moved].map(([id, references]) => [id, references.filter(isLasting)]));
 }
 
@@ -65,7 +71,7 @@ export function withPresentReferences(step: FeatureRecord, moved?: readonly Move
   if (!moved) return step;
   const known = followed.get(step);
   if (known?.moved === moved) return known.step;
-  const present = mapMembers(step, (value) => follow(value, moved));
+  const present = mapMembers(withPresentSeat(step, moved), (value) => follow(value, moved));
   followed.set(step, { moved, step: present });
   if (present !== step) countAsWritten(present, step);
   return present;
@@ -75,14 +81,26 @@ export function withPresentReferences(step: FeatureRecord, moved?: readonly Move
 export const countAsWritten = (present: FeatureRecord, step: FeatureRecord): void =>
   void written.set(present, written.get(step) ?? step);
 
+/** Unless this very edit has put the part elsewhere. */
+function withPresentSeat(step: FeatureRecord, moved: readonly MovedReference[]): FeatureRecord {
+  const seated = moved.find((reference) => "seat" in reference);
+  if (!seated || !sameContent(step["center"], seated.recordedCenter)) return step;
+  return { ...step, center: seated.seat.center, seat: seated.seat };
+}
+
 function follow(value: unknown, moved: readonly MovedReference[]): unknown {
   if (Array.isArray(value)) return mapChanged<unknown>(value, (item) => follow(item, moved));
   if (!isRecord(value)) return value;
   const { bodyId, key, signature } = value;
   if (signature === undefined) return mapMembers(value, (member) => follow(member, moved));
-  const isMeant = ({ recorded }: MovedReference): boolean =>
-    recorded.key === key && recorded.bodyId === bodyId && sameContent(recorded.signature, signature);
-  return moved.find(isMeant)?.now ?? value;
+  const found = moved.find(
+    (reference) =>
+      "now" in reference &&
+      reference.recorded.key === key &&
+      reference.recorded.bodyId === bodyId &&
+      sameContent(reference.recorded.signature, signature),
+  );
+  return found && "now" in found ? found.now : value;
 }
 
 function mapMembers<Members extends Readonly<Record<string, unknown>>>(

@@ -14,6 +14,8 @@ import { resolvePlane } from "#kernel/references/resolve-axis-and-plane.ts";
 import { applyOperationMode, labelled } from "../apply-operation.ts";
 import { keyNewShapeBy } from "../pieces/key-new-shape.ts";
 
+import { seatedCenter } from "./seated-center.ts";
+
 /** How a part is made in its frame, and what its faces are called. */
 export interface PartRecipe {
   readonly build: (frame: MakerFrame) => TopoDS_Shape;
@@ -40,7 +42,8 @@ export function makerFrame(
 ): MakerFrame {
   if (!isVec3(placement.center)) throw new FeatureError(`${label} needs a centre point`);
   if (!Number.isFinite(placement.rotation)) throw new FeatureError(`${label}: the rotation must be a number`);
-  return generatorFrame(resolvePlane(context, state, placement.plane), placement);
+  const plane = resolvePlane(context, state, placement.plane);
+  return generatorFrame(plane, { ...placement, center: seatedCenter(context, state, placement, plane) });
 }
 
 /** The part's solid, with its faces named "{prefix}:{role}". */

@@ -27,15 +27,26 @@ const PLACEMENT: Params = {
   flip: described(booleanSchema, "Build to the other side of the plane."),
 };
 
+const SEAT: JsonSchema = {
+  ...objectSchema({ face: defRef("FaceRef"), center: defRef("Vec3") }, ["face", "center"]),
+  description:
+    "The hole or post that it was put on and goes along with, until it gets another `center`; kept by the server.",
+};
+
 const OPERATION: Params = { operation: { enum: BODY_OPERATIONS, default: "new" }, targetBodyId: nonEmptyStringSchema };
 
 /** Of a part that stands on a plane. */
 export const placedSchema = (required: Params, optional: Params): JsonSchema =>
-  objectSchema({ ...PLACEMENT, ...required, ...optional }, ["plane", "center", "rotation", ...Object.keys(required)]);
+  objectSchema({ ...PLACEMENT, seat: SEAT, ...required, ...optional }, [
+    "plane",
+    "center",
+    "rotation",
+    ...Object.keys(required),
+  ]);
 
 /** Of one that may also be combined with a body. */
 export const generatorSchema = (required: Params, optional: Params): JsonSchema =>
-  objectSchema({ ...PLACEMENT, ...OPERATION, ...required, ...optional }, [
+  objectSchema({ ...PLACEMENT, seat: SEAT, ...OPERATION, ...required, ...optional }, [
     "plane",
     "center",
     "rotation",

@@ -2,9 +2,10 @@ import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import type { FeatureRecord } from "../../document/project-document.ts";
 import type { ValidationContext } from "../../document/validation-context.ts";
+import type { PartSeat } from "../../references/part-seat.ts";
 import { validatePlaneRef, type PlaneRef } from "../../references/plane-refs.ts";
 import { BODY_OPERATIONS, type BodyOperation } from "../body-operation.ts";
-import { fieldChecks, type FieldChecks } from "../field-checks.ts";
+import { fieldChecks, objectChecks, type FieldChecks } from "../field-checks.ts";
 
 /** Where a generated part stands. */
 export interface GeneratorPlacement {
@@ -15,6 +16,7 @@ export interface GeneratorPlacement {
   readonly rotation: number;
   /** Builds to the other side of the plane. */
   readonly flip?: boolean;
+  readonly seat?: PartSeat;
 }
 
 /** A step that makes one solid, as a body of its own or to be combined with another. */
@@ -30,7 +32,14 @@ export function checkPlacement(feature: FeatureRecord, path: string, context: Va
   check.vec3("center");
   check.num("rotation");
   check.optionalBool("flip");
+  check.optionalValue("seat", checkSeat);
   return check;
+}
+
+function checkSeat(value: unknown, path: string, context: ValidationContext): void {
+  const check = objectChecks(value, path, context);
+  check.face("face");
+  check.vec3("center");
 }
 
 /** Likewise, with the operation. */

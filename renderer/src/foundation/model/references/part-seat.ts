@@ -1,0 +1,18 @@
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+
+import type { FaceRef } from "./face-and-edge-refs.ts";
+
+/** The hole or the post that a part was put on, which takes the part along. */
+export interface PartSeat {
+  /** Its round side, on whose axis the part stands. */
+  readonly face: FaceRef;
+  /** The centre that the part has there. With another one it was put elsewhere, and the seat no longer counts. */
+  readonly center: Vec3;
+}
+
+/** Where a part stands by now that was put on a hole or a post. */
+export interface SeatedPart {
+  /** As the step has it. */
+  readonly recordedCenter: Vec3;
+  readonly seat: PartSeat;
+}

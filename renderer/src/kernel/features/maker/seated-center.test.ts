@@ -1,0 +1,114 @@
+import { expect, it } from "vitest";
+
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { EMPTY_EVALUATION, type EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { edgeRefAt } from "#foundation/model/evaluation/find-topology.ts";
+import { boundsCentre } from "#foundation/model/evaluation/visible-bounds.ts";
+import type { EdgeRef } from "#foundation/model/references/face-and-edge-refs.ts";
+import { followModel } from "#foundation/sketch-solver/follow-model.ts";
+import { stepOf } from "#test/support/kernel/growing-model.ts";
+import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
+import { partStep } from "#test/support/kernel/maker-steps.ts";
+import { circles, extrudeStep, faceRef, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { near } from "#test/support/values/near.ts";
+
+const session = await openKernelSession();
+
+/** A History under edits, as the window makes them: each begins with what the last evaluation found. */
+class EditedHistory {
+  #steps: readonly FeatureRecord[] = [];
+  #result: EvaluationResult = EMPTY_EVALUATION;
+
+  async set(...changed: readonly FeatureRecord[]): Promise<void> {
+    const known = new Set(this.#steps.map(({ id }) => id));
+    const edited = [
+      ...this.#steps.map((step) => changed.find(({ id }) => id === step.id) ?? step),
+      ...changed.filter(({ id }) => !known.has(id)),
+    ];
+    this.#steps = followModel(edited, { features: this.#steps, evaluation: this.#result });
+    this.#result = await session.evaluate(this.#steps);
+    const [failure] = Object.values(this.#result.errors);
+    if (failure !== undefined) throw new Error(failure);
+  }
+
+  step(id: string): FeatureRecord {
+    const step = this.#steps.find((each) => each.id === id);
+    if (!step) throw new Error(`No step ${id}`);
+    return step;
+  }
+
+  /** Where the part stands, seen from above. */
+  place(id: string): readonly number[] {
+    const body = this.#result.bodies.find((each) => each.id === `body:${id}`);
+    return body ? boundsCentre(body).slice(0, 2) : [];
+  }
+
+  warning(id: string): string | undefined {
+    return this.#result.warnings[id];
+  }
+
+  edge(key: string): EdgeRef {
+    const edge = edgeRefAt(this.#result, "body:plate", key);
+    if (!edge) throw new Error(`No edge ${key}`);
+    return edge;
+  }
+
+  face(key: string) {
+    return { kind: "face", face: faceRef(this.#result, "body:plate", key) } as const;
+  }
+}
+
+/** A plate whose holes are drilled at the given places. */
+async function drilledPlate(...holes: readonly (readonly [x: number, y: number, radius: number])[]) {
+  const history = new EditedHistory();
+  await history.set(sketchStep("outline", rectangle([0, 0], 60, 40)), extrudeStep("plate", "outline"));
+  await history.set(
+    sketchStep("holes", circles(...holes)),
+    extrudeStep("drill", "holes", { operation: "cut", targetBodyId: "body:plate" }),
+  );
+  return history;
+}
+
+const screw = (history: EditedHistory, id: string, center: Vec3) =>
+  partStep("fastener", { id, part: "screw", size: "M3", length: 12, plane: history.face("plate:end:0"), center });
+
+it("keeps screws in their holes, wherever these go and whatever their size", async () => {
+  const history = await drilledPlate([10, 10, 1.7], [50, 10, 1.7]);
+  await history.set(screw(history, "left", [10, 10, 10]), screw(history, "right", [50, 10, 10]));
+  await history.set(screw(history, "free", [30, 20, 10]));
+  await history.set(sketchStep("holes", circles([12.3456, 30, 2], [44, 10, 1.7])));
+  const places = () => ["left", "right", "free"].map((id) => history.place(id));
+  expect(places()).toEqual([near([12.3456, 30]), near([44, 10]), near([30, 20])]);
+
+  await history.set(sketchStep("holes", circles([50, 30, 2], [10, 10, 1.7])));
+  expect(places()).toEqual([near([50, 30]), near([10, 10]), near([30, 20])]);
+  expect(history.step("left")).toMatchObject({ center: [12.346, 30, 10] });
+
+  await history.set({ ...history.step("left"), center: [25, 5, 10] });
+  await history.set(sketchStep("holes", circles([40, 30, 2], [10, 10, 1.7])));
+  expect(places()).toEqual([near([25, 5]), near([10, 10]), near([30, 20])]);
+});
+
+it("leaves a screw where its hole was until that is back, and says so", async () => {
+  const history = await drilledPlate([10, 10, 1.7], [50, 10, 1.7]);
+  await history.set(screw(history, "screw", [50, 10, 10]));
+  await history.set(sketchStep("holes", circles([10, 10, 1.7], [45, 20, 1.7])));
+  await history.set({ ...history.step("drill"), suppressed: true });
+  expect(history.place("screw")).toEqual(near([45, 20]));
+  expect(history.warning("screw")).toBe(
+    'The hole or post on "Body 1" that it was put on is gone; it stays where that was',
+  );
+  await history.set(sketchStep("holes", circles([10, 10, 1.7], [30, 20, 1.7])));
+  await history.set({ ...history.step("drill"), suppressed: false });
+  expect([history.place("screw"), history.warning("screw")]).toEqual([near([30, 20]), undefined]);
+});
+
+it("takes a rounded corner for no post", async () => {
+  const history = await drilledPlate([30, 20, 1.7]);
+  const corner = history.edge("plate:side:0:line1|plate:side:0:line2");
+  await history.set(stepOf("fillet", "round", { edges: [corner], radius: 6 }));
+  await history.set(screw(history, "screw", [54, 34, 10]));
+  await history.set(stepOf("fillet", "round", { edges: [corner], radius: 3 }));
+  expect(history.place("screw")).toEqual(near([54, 34]));
+});
