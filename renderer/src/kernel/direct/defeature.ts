@@ -1,4 +1,5 @@
 import { removeFaces } from "../full-library/shape-operations.ts";
+import { DistinctShapes } from "../library/distinct-shapes.ts";
 import type { TopoDS_Shape } from "../library/oc.ts";
 import type { KernelContext } from "../model/kernel-context.ts";
 import { adjacentFaceIndices } from "../topology/adjacent-faces.ts";
@@ -34,15 +35,27 @@ export async function defeature(edit: BodyEdit, faces: readonly number[], partOf
   return true;
 }
 
-/** Where nothing can close the gap, as at the end of a shaft, the library may answer with a scrap of the body. */
+/**
+ * Where nothing can close the gap, as at the end of a shaft, the library may answer with a scrap of the body. The halves
+ * in which other systems write round faces may come back as one.
+ */
 function keepsTheRest({ context, body, topology }: BodyEdit, { history }: OperationResult, gap: readonly number[]) {
   const touched = new Set(gap.flatMap((index) => [index, ...adjacentFaceIndices(topology, index)]));
-  return topology.faces.every((face, index) => {
-    const before = body.faces[index]?.area ?? 0;
-    if (touched.has(index)) return true;
-    const after = history.modified(face).reduce((sum, image) => {
-      return sum + context.describeFace(context.oc.TopoDS.Face(image)).area;
-    }, 0);
-    return Math.abs(after - before) <= 1e-3 * before;
-  });
+  const images = new DistinctShapes<TopoDS_Shape>(context.oc);
+  const areas: { before: number; after: number; isTouched: boolean }[] = [];
+  for (const [index, face] of topology.faces.entries()) {
+    const after = history.modified(face);
+    const [image] = after;
+    const isTouched = touched.has(index);
+    if (!image && !isTouched) return false;
+    if (!image) continue;
+    const whole = (areas[images.add(image, () => image)] ??= {
+      before: 0,
+      after: after.reduce((sum, piece) => sum + context.describeFace(context.oc.TopoDS.Face(piece)).area, 0),
+      isTouched: false,
+    });
+    whole.before += body.faces[index]?.area ?? 0;
+    whole.isTouched ||= isTouched;
+  }
+  return areas.every(({ before, after, isTouched }) => isTouched || Math.abs(after - before) <= 1e-3 * before);
 }
