@@ -1,6 +1,5 @@
-import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import { toVec3 } from "../../library/edge-geometry.ts";
 import type { FaceName } from "../../naming/face-record.ts";
 import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
 import { areParallel } from "../axis-line.ts";
@@ -9,6 +8,7 @@ import { defeature } from "../defeature.ts";
 import { nameOfPieces } from "../name-of-pieces.ts";
 import { piecesOfRoundFace, roundWallAt } from "../round/round-wall.ts";
 
+import { roundingAt } from "./rounding-at.ts";
 import { smoothNeighbours } from "./smooth-neighbours.ts";
 
 export interface FilletRecord {
@@ -114,23 +114,20 @@ const planesBeside = (edit: BodyEdit, index: number): readonly Vec3[] =>
     : [];
 
 /** Planes, holes, bosses and the round ends of slots stay: there is no edge under them. */
-function isSide(edit: BodyEdit, index: number): boolean {
+export function isSide(edit: BodyEdit, index: number): boolean {
   if (edit.faceAt(index).geom.normal || roundWallAt(edit, index)) return true;
   const [first, second] = planesBeside(edit, index);
   return !!first && !!second && areParallel(first, second);
 }
 
 function filletAt(edit: BodyEdit, index: number, beside: readonly number[]): FilletRecord | null {
-  const { face, geom } = edit.faceAt(index);
+  const rounding = roundingAt(edit, index);
   const [first, second, third] = new Set(beside.map((side) => Math.min(...piecesOfRoundFace(edit, side))));
-  if (first === undefined || second === undefined || third !== undefined) return null;
-  const fillet = {
+  if (!rounding || first === undefined || second === undefined || third !== undefined) return null;
+  return {
     name: nameOfPieces(edit, [index]),
     sides: [edit.keyAt(first), edit.keyAt(second)],
-    centroid: geom.centroid,
-  } as const;
-  if (geom.id.type === "cylinder") return { ...fillet, radius: geom.id.radius };
-  if (geom.surface !== "torus") return null;
-  const torus = new edit.context.oc.BRepAdaptor_Surface(face, false);
-  return { ...fillet, radius: vecDistance(toVec3(torus.Value(0, 0)), toVec3(torus.Value(0, Math.PI))) / 2 };
+    radius: rounding.radius,
+    centroid: edit.faceAt(index).geom.centroid,
+  };
 }

@@ -22,6 +22,8 @@ const TOP: Vec3 = [30, 5, 10];
 const HOLE: Vec3 = [10, 18, 5];
 const CORNER: Vec3 = [4 - Math.SQRT1_2 * 4, 4 - Math.SQRT1_2 * 4, 5];
 const roundedPlate = () => blended("fillet", plate(), 4, [0, 0, 5]);
+/** What a fillet takes off the rim of a knob of radius 8. */
+const roundedRim = (size: number) => 2 * PI * (8 - ((10 - 3 * PI) / (12 - 3 * PI)) * size) * roundedOff(size);
 /** A cone of 45° from its tip to the radius. */
 const cone = (radius: number) => (PI * radius ** 3) / 3;
 /** 40 long; its top is 4 wide between the chamfers. */
@@ -93,6 +95,22 @@ it.each<[string, () => TopoDS_Shape, readonly Vec3[], distance: number, growth: 
     4,
     256 * PI,
   ],
+  ["a rounded corner, which gets a larger radius", roundedPlate, [CORNER], 2, 10 * (roundedOff(4) - roundedOff(6))],
+  [
+    "a rounded corner and a hole beside it",
+    () => drilled(roundedPlate()),
+    [CORNER, HOLE],
+    -1,
+    10 * (roundedOff(4) - roundedOff(3) - 7 * PI),
+  ],
+  ["a side together with the fillet that it ends in", roundedPlate, [CORNER, [20, 0, 5]], 1, 400],
+  [
+    "the rounded rim of a knob",
+    () => blended("fillet", make.cylinder(8, 10), 2, [0, 8, 10]),
+    [[0, 6 + Math.SQRT2, 8 + Math.SQRT2]],
+    0.5,
+    roundedRim(2) - roundedRim(2.5),
+  ],
 ])("offsets %s", async (_case, solid, points, distance, growth) => {
   const part = editedPart(solid());
   const faces = points.map((point) => part.face(...point));
@@ -140,11 +158,12 @@ it("opens a blind hole that a slanted face sinks into", async () => {
   expect(part.keys().filter((key) => key.startsWith("bottom"))).toEqual(["bottom"]);
 });
 
-it("leaves its name to a ring that is offset between the faces that it rounds", async () => {
-  const part = editedPart(blended("fillet", make.cylinder(8, 10), 2, [0, 8, 10]));
-  const face = part.face(0, 6 + Math.SQRT2, 8 + Math.SQRT2);
-  await part.grow("offsetFace", { faces: [face], distance: 1 });
-  expect(part.face(0, 6 + 1.5 * Math.SQRT2, 8 + 1.5 * Math.SQRT2).key).toMatch(/^round/u);
+it("leaves its name to a ring that is offset between its neighbours", async () => {
+  const knob = blended("fillet", make.cylinder(8, 10), 2, [0, 8, 10]);
+  const part = editedPart(make.cut(knob, make.box([20, 20, 5], [-10, -10, 9])));
+  const ringAt = (radius: number) => part.face(0, 6 + radius * Math.cos(0.2), 8 + radius * Math.sin(0.2));
+  await part.grow("offsetFace", { faces: [ringAt(2)], distance: 1 });
+  expect(ringAt(3).key).toMatch(/^round/u);
 });
 
 it("moves just the one of several faces that share a key", async () => {

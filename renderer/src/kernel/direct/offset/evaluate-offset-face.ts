@@ -8,7 +8,7 @@ import type { FaceRecord } from "../../naming/face-record.ts";
 import { areParallel } from "../axis-line.ts";
 import { editBody } from "../body-edit.ts";
 import { resolveFacesOfOneBody } from "../faces-of-one-body.ts";
-import { resizeFillet } from "../fillets/resize-fillet.ts";
+import { resizeFillets } from "../fillets/resize-fillets.ts";
 import { isMove } from "../move-limits.ts";
 
 import { offsetFaces } from "./offset-faces.ts";
@@ -28,11 +28,10 @@ export async function evaluateOffsetFace(
   const { body, resolved } = resolveFacesOfOneBody(context, state, faces);
   const distance = offsetFromMode(feature, state, context, resolved[0].geom);
   if (!isMove(distance)) return;
-  const radius = { radius: feature.distance, diameter: feature.distance / 2, offset: null, total: null }[mode];
   await editBody({ context, state, featureId: id, label: "Offset Face" }, body, async (edit) => {
-    if (radius !== null && (await resizeFillet(edit, resolved[0].index, radius))) return;
     const keys = resolved.map(({ index }) => edit.keyAt(index));
-    await offsetFaces(edit, keys, distance);
+    const others = await resizeFillets(edit, keys, distance);
+    if (others.length > 0) await offsetFaces(edit, others, distance);
   });
 }
 

@@ -1,0 +1,70 @@
+import type { BodyEdit } from "../body-edit.ts";
+
+import { putFilletsBack } from "./put-back.ts";
+import { roundingAt, type Rounding } from "./rounding-at.ts";
+import { smoothNeighbours } from "./smooth-neighbours.ts";
+import { isSide, takeFilletsOff } from "./take-off.ts";
+
+/**
+ * Makes the fillets among the faces anew, with radii that differ by the offset: moved like other round faces, they would
+ * stand out of the faces that they round, or leave grooves beside them. Answers the keys of the faces that are left to
+ * move. Those are all of them where a fillet doesn't come off.
+ */
+export async function resizeFillets(
+  edit: BodyEdit,
+  keys: readonly string[],
+  distance: number,
+): Promise<readonly string[]> {
+  const faces = keys.map((key) => edit.find(key).index);
+  const radii = new Map<string, number>();
+  const resized = new Set<number>();
+  const following = new Set<number>();
+  for (const index of faces) {
+    const fillet = filletAt(edit, index);
+    if (!fillet) continue;
+    const moved = fillet.sides.filter((side) => faces.includes(side));
+    if (moved.length === 0) {
+      const radius = fillet.radius + (fillet.convex ? distance : -distance);
+      if (radius < 1e-6) continue;
+      resized.add(index);
+      for (const piece of chainOf(edit, index, fillet)) radii.set(edit.keyAt(piece), radius);
+    } else if (moved.length < fillet.sides.length) following.add(index);
+  }
+  const left = keys.filter((_, position) => !following.has(faces[position] ?? -1));
+  if (resized.size === 0) return left;
+  const sharp = edit.branch();
+  const removed = await takeFilletsOff(sharp, [...resized]);
+  if (!removed) return left;
+  const fillets = removed.fillets.map((fillet) => ({ ...fillet, radius: radii.get(fillet.name.key) ?? fillet.radius }));
+  const hasRoom = await sharp.attempt((trial) => {
+    putFilletsBack(trial, { ...removed, fillets });
+    return true;
+  });
+  if (!hasRoom) edit.fail("Offset Face failed: there is no room for a fillet of that size; try a smaller one");
+  edit.take(sharp.body);
+  return left.filter((key) => !radii.has(key));
+}
+
+interface Fillet extends Rounding {
+  /** The faces that it rounds. */
+  readonly sides: readonly number[];
+}
+
+function filletAt(edit: BodyEdit, index: number): Fillet | null {
+  const rounding = roundingAt(edit, index);
+  if (!rounding || isSide(edit, index)) return null;
+  const sides = smoothNeighbours(edit, index).filter((other) => isSide(edit, other));
+  return sides.length > 0 ? { ...rounding, sides } : null;
+}
+
+/** A fillet that runs on round a corner has one radius all along. */
+function chainOf(edit: BodyEdit, start: number, { radius, convex }: Rounding): ReadonlySet<number> {
+  const chain = new Set([start]);
+  for (const index of chain) {
+    for (const next of smoothNeighbours(edit, index)) {
+      const other = filletAt(edit, next);
+      if (other && other.convex === convex && Math.abs(other.radius - radius) < 1e-6) chain.add(next);
+    }
+  }
+  return chain;
+}
