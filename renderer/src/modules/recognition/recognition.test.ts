@@ -4,6 +4,8 @@ import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { faceRefAt, findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
+import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
+import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
 import type { BodyComparison } from "#kernel/protocol/measuring.ts";
 import { circles, extrudeStep, onXY, polygon, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import {
@@ -158,6 +160,39 @@ it("takes a groove out of a turned section", async () => {
   const bodyId = await loadAsImport(turned([0, 0], [10, 0], [10, 8], [8.5, 8], [8.5, 12], [10, 12], [10, 30], [0, 30]));
   const { features, rebuild } = await recognize(bodyId);
   expect([features[1]?.label, rebuild.ok]).toEqual(["Groove 4 wide, Ø17", true]);
+});
+
+const atBottom = (id: string, outline: ReturnType<typeof circles>, distance: number) => [
+  sketchStep(`${id}Outline`, outline),
+  extrudeStep(id, `${id}Outline`, { distance, operation: distance < 0 ? "join" : "cut", targetBodyId: "body:part" }),
+];
+const changed = (name: string, fields: object) =>
+  state().features.map((step) => (step.name === name ? Object.assign({ ...step }, fields) : step));
+const widened = (entity: SketchEntity): SketchEntity =>
+  entity.kind === "point" && Math.abs(entity.x - 10) < 1e-6 ? Object.assign({ ...entity }, { x: 15 }) : entity;
+
+describe("a rebuilt part that is changed", () => {
+  it.each([false, true])("keeps pockets and bosses on its faces, lying askew: %s", async (askew) => {
+    const above = [...onTop("sunk", rectangle([5, 5], 6, 6), -3), ...onTop("pin", circles([30, 20, 3]), 8)];
+    const below = [...atBottom("hollow", rectangle([15, 5], 6, 6), 3), ...atBottom("foot", circles([10, 20, 3]), -8)];
+    const bodyId = await loadAsImport([...plate, ...above, ...below], askew);
+    const volume = volumeOf(bodyId);
+    await ask("interop.recognize", { bodyId, mode: "rebuild" });
+    // A pocket left behind shows in the thinner plate, a boss in the thicker one.
+    await load(changed("Base extrude", { distance: 7 }));
+    expect(volumeOf(bodyId)).toBeCloseTo(volume - 3600, 3);
+    await load(changed("Base extrude", { distance: 14 }));
+    expect(volumeOf(bodyId)).toBeCloseTo(volume + 4800, 3);
+  });
+
+  it("keeps a groove open when the shaft gets thicker", async () => {
+    const bodyId = await loadAsImport(turned([0, 0], [10, 0], [10, 8], [8, 8], [8, 12], [10, 12], [10, 30], [0, 30]));
+    await ask("interop.recognize", { bodyId, mode: "rebuild" });
+    const section = state().features.find(({ name }) => name === "Base section");
+    if (!section || !isSketchFeature(section)) throw new Error("The base has no section");
+    await load(changed("Base section", { entities: section.entities.map(widened) }));
+    expect(volumeOf(bodyId)).toBeCloseTo(Math.PI * (15 ** 2 * 26 + 8 ** 2 * 4), 3);
+  });
 });
 
 const rod = [sketchStep("disc", circles([0, 0, 3])), extrudeStep("part", "disc", { distance: 6 })];

@@ -2,14 +2,15 @@ import { vecDot } from "#foundation/basics/math/vec3.ts";
 import type { ExtrudeFeature } from "#foundation/model/feature-kinds/document/extrude.ts";
 import { sketchProfileRef } from "#foundation/model/feature-kinds/profile-ref.ts";
 import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
-import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import { planePoint, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 
 import type { ExtrudeData, PrismData, RecognizedFeature } from "../finders/recognized-feature.ts";
 import { largestBy, type Group } from "../geometry/numbers.ts";
 import { stepSize } from "../new-steps.ts";
 
+import { flatFaceHolding } from "./flat-face-holding.ts";
 import { groupName, type GrowingHistory } from "./growing-history.ts";
-import { loopInSketch, sketchFromLoops, sketchPlaneFor, type SketchPlane } from "./sketches.ts";
+import { loopInSketch, sketchFromLoops, sketchPlaneFor, sketchPlaneOn, type SketchPlane } from "./sketches.ts";
 
 const distanceFrom = (plane: SketchPlane, { normal }: PlaneFrame, alongNormal: number): number =>
   stepSize(vecDot(plane.frame.normal, normal) < 0 ? -alongNormal : alongNormal);
@@ -49,7 +50,12 @@ export async function addPrisms(
 ): Promise<void> {
   const [{ kind, label, data: first }] = group;
   const name = groupName(label, group.length);
-  const plane = await sketchPlaneFor(history, first.frame, group, label);
+  const rim = group.flatMap(({ data: { frame, loop } }) => loop.map(({ a }) => planePoint(frame, ...a)));
+  const base = flatFaceHolding(history.body(targetBodyId), rim, first.frame.normal);
+  // On the face it stands on, it follows when that moves.
+  const plane = base?.normal
+    ? sketchPlaneOn(targetBodyId, base, base.normal)
+    : await sketchPlaneFor(history, first.frame, group, label);
   const sketch = sketchFromLoops(
     history,
     `${name} profile`,

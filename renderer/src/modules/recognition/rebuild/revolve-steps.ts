@@ -9,14 +9,25 @@ import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import type { GrooveData, RecognizedFeature, RevolveData } from "../finders/recognized-feature.ts";
 import { axisIndex } from "../geometry/axes.ts";
 import { rangeOf } from "../geometry/numbers.ts";
-import type { Loop } from "../section/segment.ts";
+import type { Loop, Segment2D } from "../section/segment.ts";
 
 import { Refusal, type GrowingHistory } from "./growing-history.ts";
 import { AXIS_ENTITY, loopInSketch, pointInSketch, sketchFromLoops, sketchPlaneFor } from "./sketches.ts";
 
-/** It reaches beyond the surface, so that the cut leaves no skin. */
-function grooveSection({ r0, r1, h0, h1 }: GrooveData): Loop {
-  const outside = r1 + Math.max(1, 0.1 * r1);
+function boxOf(segment: Segment2D): readonly [outermost: number, low: number, high: number] {
+  const { a, b } = segment;
+  if (segment.kind === "line") return [Math.max(a[0], b[0]), Math.min(a[1], b[1]), Math.max(a[1], b[1])];
+  const { c, r } = segment;
+  return [c[0] + r, c[1] - r, c[1] + r];
+}
+
+/** It reaches far beyond the surface, so that the groove stays open when the part gets thicker; less so below a rim. */
+function grooveSection({ r0, r1, h0, h1 }: GrooveData, base: Loop): Loop {
+  const boxes = base.map(boxOf);
+  const isBelowRim = boxes.some(
+    ([outermost, low, high]) => outermost > r1 + 1e-3 && low < h1 - 1e-3 && high > h0 + 1e-3,
+  );
+  const outside = isBelowRim ? r1 + Math.max(1, 0.1 * r1) : 2 * Math.max(...boxes.map(([outermost]) => outermost));
   const corners: readonly Vec2[] = [
     [r0, h0],
     [outside, h0],
@@ -63,7 +74,7 @@ export async function addBaseRevolve(
   for (const groove of grooves) {
     if (!worldAxis) throw new Refusal("Grooves on a tilted axis are not rebuilt");
     const section = sketchFromLoops(history, `${groove.label} profile`, plane, [
-      loopInSketch(frame, plane, grooveSection(groove.data)),
+      loopInSketch(frame, plane, grooveSection(groove.data, loop)),
     ]);
     const cut: RevolveFeature = {
       ...history.header("revolve", groove.label),

@@ -1,7 +1,14 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
-import { vecAdd, vecCross, vecDot } from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecCross, vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { faceSignature } from "#foundation/model/evaluation/find-topology.ts";
+import type { ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import type { ConstructionPlaneFeature } from "#foundation/model/feature-kinds/construction/construction-plane.ts";
-import { planePoint, principalPlaneFrame, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import {
+  frameFromNormal,
+  planePoint,
+  principalPlaneFrame,
+  type PlaneFrame,
+} from "#foundation/model/references/plane-frame.ts";
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
 import type { SketchEntity, SketchFeature } from "#foundation/model/sketch/sketch.ts";
 
@@ -43,6 +50,11 @@ export async function sketchPlaneFor(
   if (!frame) throw new Refusal(`The sketch plane of ${label} could not be made`);
   return { plane: { kind: "construction", featureId: step.id, frame }, frame };
 }
+
+export const sketchPlaneOn = (bodyId: string, face: ResultFace, normal: Vec3): SketchPlane => ({
+  plane: { kind: "face", face: { bodyId, key: face.key, signature: faceSignature(face) } },
+  frame: frameFromNormal(normal, face.centroid),
+});
 
 export const pointInSketch = (from: PlaneFrame, { frame }: SketchPlane, point: Vec2): Vec2 =>
   toFrame2D(frame, planePoint(from, ...point));
