@@ -79,9 +79,9 @@ function withPresentCurves(step: SketchFeature, { features, evaluation }: Evalua
   // The curves along a suppressed fillet would come back as others, and what was tied to them would be gone.
   if (found.redrawn && (absent.size > 0 || !isSameSketch(step, former))) return step;
 
-  const { sketch, isSolved } = followSources(step, found);
+  const { sketch, isSolved, offsets } = followSources(step, found);
   // Where they met is known only as long as the step remembers it.
-  if (!isSolved || sketch === step || haveEdgesParted(step, sketch)) return step;
+  if (!isSolved || sketch === step || haveEdgesParted(step, sketch) || offsets === "stayed") return step;
   const known = followed.get(sketch);
   if (known) return known;
   const present = withGeometry(step, rememberFoundRegions(sketch, step));

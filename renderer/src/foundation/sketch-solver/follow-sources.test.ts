@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
 
+import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { EMPTY_SKETCH, type ProjectionSource, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { offsetSketchCurves } from "#foundation/sketch-edit/offset/offset-curves.ts";
@@ -157,4 +158,39 @@ it("keeps a lip on its rim when the hole is gone that a plug in the same sketch 
     entity.kind === "point" && !known.has(entity.id) ? [entity.x] : [],
   );
   expect([isSolved, Math.max(...reach)]).toEqual([true, expect.closeTo(88)]);
+});
+
+const roundedRim = (radius: number) =>
+  writtenSketch({
+    points: { a: [radius, 0], b: [60, 0], c: [60, 40], d: [0, 40], e: [0, radius], m: [radius, radius] },
+    curves: {
+      south: { kind: "line", a: "a", b: "b" },
+      east: { kind: "line", a: "b", b: "c" },
+      north: { kind: "line", a: "c", b: "d" },
+      west: { kind: "line", a: "d", b: "e" },
+      corner: { kind: "arc", center: "m", start: "e", end: "a" },
+    },
+  });
+
+it("gives a lip a sharp corner where the rounding of its rim has become smaller than their distance", () => {
+  const projections = [{ id: "j1", source: TOP, entities: ["south", "east", "north", "west", "corner"] }];
+  const drawn = { ...roundedRim(5), projections };
+  const lip = offsetSketchCurves(drawn, [{ curveId: "south", distance: 2, single: false }])?.sketch ?? EMPTY_SKETCH;
+  const areas = [1, 5].map((radius) => {
+    const { sketch } = followSources(lip, { projectedEntities: roundedRim(radius).entities });
+    return Math.max(...sketchProfiles(sketch).map(({ area }) => area));
+  });
+  expect(areas).toEqual([expect.closeTo(56 * 36), expect.closeTo(56 * 36 - (1 - Math.PI / 4) * 3 ** 2)]);
+});
+
+it("says that a lip has stayed behind whose corner was dragged away", () => {
+  const projections = [{ id: "j1", source: TOP, entities: ["south", "east", "north", "west"] }];
+  const request = { curveId: "south", distance: 2, single: false };
+  const lip = offsetSketchCurves({ ...rim(60), projections }, [request])?.sketch ?? EMPTY_SKETCH;
+  const found = { projectedEntities: rim(90).entities };
+  expect(followSources(lip, found).offsets).toBeUndefined();
+  const entities = lip.entities.map((entity) =>
+    entity.kind === "point" && entity.x === 2 ? Object.assign({}, entity, { x: entity.x + entity.y }) : entity,
+  );
+  expect(followSources({ ...lip, entities }, found).offsets).toBe("stayed");
 });

@@ -4,6 +4,7 @@ import { mixPoints } from "#foundation/geometry/curves/bezier.ts";
 import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
 import type { Sketch, SketchDimension, SketchEntity } from "#foundation/model/sketch/sketch.ts";
 import { followOffsets } from "#foundation/sketch-edit/offset/follow-offsets.ts";
+import { haveOffsetsStayed } from "#foundation/sketch-edit/offset/have-offsets-stayed.ts";
 import { followProjectedSources } from "#foundation/sketch-edit/project/follow-source.ts";
 import { takeRedrawnOutlines } from "#foundation/sketch-edit/project/take-redrawn-outlines.ts";
 
@@ -15,6 +16,8 @@ interface FollowedSketch {
   readonly sketch: Sketch;
   /** Where not all constraints can hold, only the projected geometry has moved. */
   readonly isSolved: boolean;
+  /** What became of curves that were offset from projected ones, where they didn't follow. */
+  readonly offsets?: "crowded" | "stayed";
 }
 
 /** A hole 3 mm from an edge keeps to its side of it over 10 cm. */
@@ -43,8 +46,9 @@ export function followSources(sketch: Sketch, found: FoundSources | undefined): 
 function follow(sketch: Sketch, outlined: Sketch, projectedEntities: readonly SketchEntity[]): FollowedSketch {
   const moved = followProjectedSources(outlined, projectedEntities);
   if (moved === sketch) return { sketch, isSolved: true };
-  const target = followOffsets(sketch, moved);
-  if (!target) return { sketch: moved, isSolved: false };
+  const offset = followOffsets(sketch, moved);
+  if (!offset) return { sketch: moved, isSolved: false, offsets: "crowded" };
+  const { sketch: target, strays } = offset;
 
   const former = new Map(outlined.entities.map((entity) => [entity.id, entity]));
   const starts = new Map(target.entities.map((end) => [end.id, startOf(end, former.get(end.id))]));
@@ -69,7 +73,10 @@ function follow(sketch: Sketch, outlined: Sketch, projectedEntities: readonly Sk
     if (answer.status !== "ok") return { sketch: target, isSolved: false };
     current = answer.sketch;
   }
-  return { sketch: refreshDrivenDimensions({ ...target, entities: current.entities }), isSolved: true };
+  const followed = refreshDrivenDimensions({ ...target, entities: current.entities });
+  // Constraints may have carried them.
+  const haveStayed = haveOffsetsStayed(strays, sketch, followed);
+  return { sketch: followed, isSolved: true, ...(haveStayed && { offsets: "stayed" }) };
 }
 
 /** Curves are as they will be, on points that are where they were. */

@@ -28,6 +28,13 @@ const CANNOT_FOLLOW =
 const EDGES_PARTED =
   "Projected edges no longer meet, as where a corner was rounded; project the whole face instead, whose outline follows";
 
+const OFFSETS_NOT_FOLLOWING = {
+  crowded:
+    "Projected geometry moved with its source and left no room for the curves that were offset from it; offset it again by less",
+  stayed:
+    "Curves that were offset from projected geometry no longer run beside it and stayed where they were; offset it again",
+};
+
 /** Places a sketch in space and finds the regions that later steps sweep. */
 export function evaluateSketchFeature(feature: SketchFeature, state: EvaluationState, context: Services): void {
   const frame = sketchPlaneFrame(context, state, feature.plane);
@@ -44,7 +51,8 @@ export function evaluateSketchFeature(feature: SketchFeature, state: EvaluationS
   const projectedEntities = projected && sketch.entities.filter(({ id }) => projected.has(id));
   const found = { ...(projectedEntities && { projectedEntities }), ...(redrawn && { redrawn }) };
   const followed = followSources(feature, found);
-  if (!followed.isSolved) state.warn(CANNOT_FOLLOW);
+  if (followed.offsets) state.warn(OFFSETS_NOT_FOLLOWING[followed.offsets]);
+  else if (!followed.isSolved) state.warn(CANNOT_FOLLOW);
   if (haveEdgesParted(feature, followed.sketch)) state.warn(EDGES_PARTED);
   const { entities } = followed.sketch;
   const { evaluated, regions, warnings } = findProfiles(context, { id: feature.id, entities }, frame);

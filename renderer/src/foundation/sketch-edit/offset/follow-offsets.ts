@@ -14,18 +14,33 @@ import { signedOffsetDistance } from "./signed-distance.ts";
 /** Further than the solver leaves a point from its place. */
 const MOVED_AWAY = 1e-4;
 
+interface FollowedOffsets {
+  readonly sketch: Sketch;
+  /** Those that no longer ran beside their curves before, or whose curves are gone, and that are where they were. */
+  readonly strays: readonly OffsetCurves[];
+}
+
 /**
- * Brings curves that were offset from projected ones back to their distance, once these have moved or were redrawn. What
- * no longer ran beside them before stays where it is. Nothing when there is no room left for one.
+ * Brings curves that were offset from projected ones back to their distance, once these have moved or were redrawn.
+ * Nothing when there is no room left for one.
  */
-export function followOffsets(before: Sketch, after: Sketch): Sketch | undefined {
-  let current: Sketch | undefined = after;
+export function followOffsets(before: Sketch, after: Sketch): FollowedOffsets | undefined {
+  let sketch = after;
+  const strays: OffsetCurves[] = [];
   for (const { id, offsets = [] } of before.projections ?? []) {
     for (const [place, curves] of offsets.entries()) {
-      current &&= followOffset(before, current, { id, place, curves });
+      const request = requestFor(before, sketch, id, curves);
+      const former = request && offsetAgain(before, id, request);
+      // With a hole goes what its plug was drawn from, and the rest of the sketch still follows.
+      if (!former || request.heir === undefined || !isInPlace(before, curves, former)) strays.push(curves);
+      else {
+        const followed = followOffset(before, sketch, { id, place, curves }, { ...request, curveId: request.heir });
+        if (!followed) return undefined;
+        sketch = followed;
+      }
     }
   }
-  return current;
+  return { sketch, strays };
 }
 
 interface PlacedOffset {
@@ -35,12 +50,13 @@ interface PlacedOffset {
   readonly curves: OffsetCurves;
 }
 
-function followOffset(before: Sketch, after: Sketch, { id, place, curves }: PlacedOffset): Sketch | undefined {
-  const request = requestFor(before, after, id, curves);
-  const former = request && offsetAgain(before, id, request);
-  // With a hole goes what its plug was drawn from, and the rest of the sketch still follows.
-  if (!former || request.heir === undefined || !isInPlace(before, curves, former)) return after;
-  const present = offsetAgain(after, id, { ...request, curveId: request.heir });
+function followOffset(
+  before: Sketch,
+  after: Sketch,
+  { id, place, curves }: PlacedOffset,
+  request: OffsetRequest,
+): Sketch | undefined {
+  const present = offsetAgain(after, id, request);
   if (!present) return undefined;
   // How far would a new rounding run from its own between two sides at different distances?
   const sizes = [...(request.distances?.values() ?? [])].map(Math.abs);
@@ -96,7 +112,12 @@ function requestFor(
   if (!found) return undefined;
   const { source, ...measured } = found;
   const distances = new Map(sources.map(({ curveId, distance }) => [curveId, distance]));
-  return { ...measured, single: Object.keys(curves).length === 1 && !isClosedCurve(source), distances };
+  return {
+    ...measured,
+    single: Object.keys(curves).length === 1 && !isClosedCurve(source),
+    distances,
+    mayBeSharp: true,
+  };
 }
 
 /** The curve itself, or the arc that a post has left of a circle, and the other way round. All of them run one way. */

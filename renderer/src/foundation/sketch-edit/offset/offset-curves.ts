@@ -6,7 +6,7 @@ import type { SketchEdit } from "../sketch-edit.ts";
 
 import { addOffsetChain } from "./add-offset-chain.ts";
 import { offsetChain } from "./offset-chain.ts";
-import { offsetCurve } from "./offset-curve.ts";
+import { offsetCurve, type OffsetCurve } from "./offset-curve.ts";
 import { loopArea, loopSense } from "./outside-sign.ts";
 
 /** A curve to offset, alone or with all that it is joined to. */
@@ -17,6 +17,8 @@ export interface OffsetRequest {
   readonly single: boolean;
   /** Of curves that run at another distance, by their ids, and likewise to the left of their own direction. */
   readonly distances?: ReadonlyMap<string, number>;
+  /** Roundings that are smaller than the distance leave a sharp corner instead of failing. */
+  readonly mayBeSharp?: boolean;
 }
 
 /** Adds curves beside others and selects them; nothing when one can't be offset so far, or a loop turns inside out. */
@@ -24,19 +26,23 @@ export function offsetSketchCurves(sketch: Sketch, requests: readonly OffsetRequ
   const composer = new SketchComposer(sketch);
   const added: string[] = [];
   const loops: { readonly before: readonly Curve2D[]; readonly firstId: string }[] = [];
-  for (const { curveId, distance, single, distances } of requests) {
+  for (const { curveId, distance, single, distances, mayBeSharp = false } of requests) {
     const chain = offsetChain(sketch, curveId, single);
     if (!chain || Math.abs(distance) < 1e-6) return undefined;
-    const curves = chain.curves.flatMap((curve, i) => {
+    const sources: string[] = [];
+    const curves: OffsetCurve[] = [];
+    for (const [i, curve] of chain.curves.entries()) {
       const { id = "", reversed = false } = chain.links[i] ?? {};
       const own = distances?.get(id) ?? (reversed ? -distance : distance);
-      return offsetCurve(curve, reversed ? -own : own) ?? [];
-    });
-    if (curves.length < chain.curves.length) return undefined;
+      const beside = offsetCurve(curve, reversed ? -own : own);
+      if (beside) {
+        sources.push(id);
+        curves.push(beside);
+      } else if (!mayBeSharp || curve.kind !== "arc") return undefined;
+    }
     const ids = addOffsetChain(composer, curves, chain.isClosed);
     if (!ids) return undefined;
     added.push(...ids);
-    const sources = chain.links.map((link) => link.id);
     if (ids.length === sources.length) linkToProjection(composer, sources, ids);
     if (chain.isClosed) loops.push({ before: chain.curves, firstId: ids[0] ?? "" });
   }
