@@ -31,3 +31,7 @@ export const vertexAt = (oc: Oc, point: Vec3): TopoDS_Shape =>
 /** Infinity where the library finds no distance. */
 export const pointToShapeDistance = (oc: Oc, point: Vec3, shape: TopoDS_Shape): number =>
   nearestPlaces(oc, vertexAt(oc, point), shape)?.Value() ?? Infinity;
+
+/** Whether the point of the face or edge that is nearest lies inside of it, and not on its border. */
+export const liesBeside = (oc: Oc, point: Vec3, shape: TopoDS_Shape): boolean =>
+  nearestPlaces(oc, vertexAt(oc, point), shape)?.SupportOnShape2(1).ShapeType() === shape.ShapeType();

@@ -17,6 +17,8 @@ export interface ReferenceSearch {
   readonly distanceOf: (index: number) => number;
   /** How far its surroundings have moved from that point, and it with them. */
   readonly distanceMoved?: () => number;
+  /** Whether this must be what the recorded one was a piece of, wherever it has moved since it became whole. */
+  readonly isWhole: (index: number) => boolean;
   readonly diagonal: number;
   /** The one that looks as it was recorded. */
   readonly rebind: () => number | undefined;
@@ -50,6 +52,7 @@ export function findReference({
   byNeighbours,
   distanceOf,
   distanceMoved = () => 0,
+  isWhole,
   diagonal,
   rebind,
 }: ReferenceSearch): Resolution {
@@ -76,7 +79,7 @@ export function findReference({
   // where it was, or where its surroundings took it, but not to one side of that.
   const isInPlace = (index: number): boolean =>
     distanceOf(index) <= Math.hypot(distanceMoved(), positionTolerance(diagonal));
-  if (only !== undefined && (!key.includes("#") || isInPlace(only))) {
+  if (only !== undefined && (!key.includes("#") || isInPlace(only) || isWhole(only))) {
     return { ok: true, index: only, rebound: false };
   }
   const index = rebind();

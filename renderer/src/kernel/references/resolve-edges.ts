@@ -1,10 +1,14 @@
 import type { EdgeRef } from "#foundation/model/references/face-and-edge-refs.ts";
-import { edgeKeyReadings, stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
+import {
+  creatingFeatureOf,
+  edgeKeyReadings,
+  stripDuplicateSuffix,
+} from "#foundation/model/references/topology-keys.ts";
 
 import { withArena } from "../library/arena.ts";
 import { FeatureError } from "../library/kernel-errors.ts";
 import type { TopoDS_Shape } from "../library/oc.ts";
-import { pointToShapeDistance } from "../library/shape-distance.ts";
+import { liesBeside, pointToShapeDistance } from "../library/shape-distance.ts";
 import type { BodyRecord } from "../model/evaluation-state.ts";
 import type { KernelContext, ResolvedEdges, Warn } from "../model/kernel-context.ts";
 import type { FaceName } from "../naming/face-record.ts";
@@ -48,6 +52,10 @@ export function resolveEdges(
         const certain = certainFaces(key, body.faces).map((face) => distanceTo(topology.faces[face]));
         return certain.length > 0 ? Math.min(...certain) : 0;
       },
+      isWhole(index) {
+        const edge = topology.edges[index];
+        return !!edge && isBesideDivided(key) && withArena(() => liesBeside(oc, signature.midpoint, edge));
+      },
       diagonal,
       rebind: () => rebindEdgeByGeometry(signature, topology.edgeGeoms, diagonal),
     };
@@ -73,6 +81,17 @@ const certainFaces = (edgeKey: string, faces: readonly FaceName[]): readonly num
     .flat()
     .filter((key) => stripDuplicateSuffix(key) === key)
     .flatMap((key) => facesWithKey(faces, key));
+
+/**
+ * Whether one of the edge's faces was divided. A step that is repeated makes all its faces several times, so a counter on
+ * one of them alone comes from that.
+ */
+const isBesideDivided = (edgeKey: string): boolean =>
+  edgeKeyReadings(edgeKey).some(
+    ([first, second]) =>
+      creatingFeatureOf(first) === creatingFeatureOf(second) &&
+      (stripDuplicateSuffix(first) === first) !== (stripDuplicateSuffix(second) === second),
+  );
 
 /** The edges between the two faces that the key names; one with a single face has it on both sides. */
 function edgesBetween(

@@ -1,7 +1,8 @@
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
+import { creatingFeatureOf } from "#foundation/model/references/topology-keys.ts";
 
 import { withArena } from "../library/arena.ts";
-import { pointToShapeDistance } from "../library/shape-distance.ts";
+import { liesBeside, pointToShapeDistance } from "../library/shape-distance.ts";
 import type { BodyRecord } from "../model/evaluation-state.ts";
 import type { KernelContext, ResolvedFace, Warn } from "../model/kernel-context.ts";
 import { adjacentFaceIndices } from "../topology/adjacent-faces.ts";
@@ -34,6 +35,14 @@ export function resolveFace(
     distanceOf(index) {
       const face = topology.faces[index];
       return face ? withArena(() => pointToShapeDistance(oc, signature.centroid, face)) : Infinity;
+    },
+    isWhole(index) {
+      const whole = topology.faces[index];
+      const present = neighboursOf(index);
+      const gone = (signature.neighbours ?? []).filter((neighbour) => !present.has(neighbour));
+      // What divided it came from another step. A twin of the face would have the same neighbours.
+      const wasDivided = gone.length > 0 && gone.every((each) => creatingFeatureOf(each) !== creatingFeatureOf(key));
+      return !!whole && wasDivided && withArena(() => liesBeside(oc, signature.centroid, whole));
     },
     diagonal,
     rebind: () => rebindFaceByGeometry(signature, faces, diagonal),

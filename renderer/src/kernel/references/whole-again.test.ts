@@ -1,0 +1,44 @@
+import { expect, it } from "vitest";
+
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { withPresentReferences } from "#foundation/model/references/follow-references.ts";
+import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
+import { extrudeStep, faceRef, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+
+/** With a slot across it from 6 to 12 above the ground, which divides its top or becomes a tunnel. */
+const plate = (distance: number): readonly FeatureRecord[] => [
+  sketchStep("s", rectangle([0, 0], 40, 20)),
+  extrudeStep("a", "s", { distance }),
+  sketchStep("g", rectangle([10, -1], 5, 22), onXY(6)),
+  extrudeStep("q", "g", { distance: 6, operation: "cut", targetBodyId: "body:a" }),
+];
+/** Takes the plate's left away, up to the slot. */
+const shortened = [
+  sketchStep("l", rectangle([-1, -1], 12, 22), onXY(-1)),
+  extrudeStep("m", "l", { distance: 40, operation: "cut", targetBodyId: "body:a" }),
+];
+
+const fillet = ({ bodies }: EvaluationResult, edgeKey: string) => {
+  const edge = bodies[0]?.edges.find(({ key }) => key === edgeKey);
+  return { kind: "fillet", radius: 1, edges: [{ bodyId: "body:a", key: edgeKey, signature: edge }] };
+};
+const offset = (result: EvaluationResult, key: string) => ({
+  kind: "offsetFace",
+  distance: 1,
+  faces: [faceRef(result, "body:a", key)],
+});
+
+it.each([
+  ["a fillet on its edge", fillet, "a:end:0#1|a:side:0:line0"],
+  ["the offset of that face", offset, "a:end:0#1"],
+])("%s stays when a face is no longer divided and has moved, but not when its piece is gone", async (_, make, key) => {
+  const session = await openKernelSession();
+  const step = { id: "f", name: "", suppressed: false, ...make(await session.evaluate(plate(10)), key) };
+  const { errors, movedReferences } = await session.evaluate([...plate(10), step]);
+  expect(errors).toEqual({});
+  const known = withPresentReferences(step, movedReferences?.["f"]);
+  expect((await session.evaluate([...plate(20), known])).errors).toEqual({});
+  const { errors: lost } = await session.evaluate([...plate(10), ...shortened, known]);
+  expect(lost).toEqual({ f: expect.stringMatching(/^Missing reference/u) });
+});
