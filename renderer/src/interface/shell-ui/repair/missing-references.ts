@@ -2,7 +2,7 @@ import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { isFiniteNumber, isRecord, isString, isVec3 } from "#foundation/basics/values/value-tests.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
-import { edgeRefAt, faceRefAt, findBody } from "#foundation/model/evaluation/find-topology.ts";
+import { edgeRefAt, faceRefAt, findBody, findSketch } from "#foundation/model/evaluation/find-topology.ts";
 import { DELETED_REGION } from "#foundation/model/feature-kinds/profile-ref.ts";
 import { frameFromNormal, isPlaneFrame, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import { parseDerivedSketchId } from "#foundation/model/sketch/ids.ts";
@@ -18,9 +18,19 @@ export type FieldPath = readonly (string | number)[];
 
 export interface MissingReference {
   readonly path: FieldPath;
-  readonly kind: "face" | "edge" | "body" | "sketch" | "profile" | "plane" | "axis";
+  readonly kind: "face" | "edge" | "body" | "sketch" | "profile" | "outline" | "curve" | "plane" | "axis";
   readonly label: string;
   readonly ghost: ReferenceGhost | null;
+  /** What lists curves of a sketch, with those that are still there. */
+  readonly listed?: ListedCurves;
+}
+
+/** A record that names a sketch and some of its curves, and the names of the fields in which it does. */
+interface ListedCurves {
+  readonly holder: Fields;
+  readonly sketchField: string;
+  readonly curvesField: string;
+  readonly present: readonly string[];
 }
 
 type Missing = Omit<MissingReference, "path">;
@@ -33,6 +43,10 @@ interface Model {
 
 const BODY_FIELDS = new Set<unknown>(["bodyId", "targetBodyId"]);
 const BODY_LISTS = new Set<unknown>(["bodyIds", "toolBodyIds", "targetBodyIds"]);
+const CURVE_FIELDS = [
+  ["featureId", "curves"],
+  ["sketchId", "entityIds"],
+] as const;
 const OWN_FIELDS = new Set(["id", "name", "kind", "signature"]);
 const DATUM_SIZE = 20;
 
@@ -43,10 +57,13 @@ export const findMissingReferences = (
   features: readonly FeatureRecord[],
 ): readonly MissingReference[] => missingInFields(step, [], { evaluation, features });
 
-const missingInFields = (fields: Fields, path: FieldPath, model: Model): readonly MissingReference[] =>
-  Object.entries(fields).flatMap(([key, value]) =>
+function missingInFields(fields: Fields, path: FieldPath, model: Model): readonly MissingReference[] {
+  const curves = missingCurves(fields, model);
+  const others = Object.entries(fields).flatMap(([key, value]) =>
     OWN_FIELDS.has(key) ? [] : missingIn(value, [...path, key], model),
   );
+  return curves ? [{ ...curves, path }, ...others] : others;
+}
 
 function missingIn(value: unknown, path: FieldPath, model: Model): readonly MissingReference[] {
   if (Array.isArray(value)) return value.flatMap((element, index) => missingIn(element, [...path, index], model));
@@ -60,10 +77,14 @@ function missingIn(value: unknown, path: FieldPath, model: Model): readonly Miss
     if ("surface" in signature) return at(faceRefAt(evaluation, bodyId, key) ? null : missingFace(signature));
     if ("curve" in signature) return at(edgeRefAt(evaluation, bodyId, key) ? null : missingEdge(signature));
   }
-  if (isString(featureId)) {
+  if (isString(featureId) && !(Array.isArray(value.curves) && hasSketch(featureId, model))) {
     if (kind === "construction") return at(missingDatum(featureId, value, model));
+    if (kind === "sketch" && isString(value.region)) {
+      const isThere = hasProfile(featureId, { regions: [value.region] }, model);
+      return at(isThere ? null : unseen("outline", "sketch profile"));
+    }
     if (kind === "sketch") return at(hasProfile(featureId, value, model) ? null : unseen("profile", "sketch profile"));
-    if (kind === "sketchLine") return at(hasSketch(featureId, model) ? null : unseen("axis"));
+    if (kind === "sketchLine") return at(hasCurve(featureId, value.entityId, model) ? null : unseen("axis"));
   }
   return missingInFields(value, path, model);
 }
@@ -82,10 +103,27 @@ const hasSketch = (sketchId: string, { features, evaluation }: Model): boolean =
   features.some(({ id, kind, suppressed }) => id === sketchId && kind === "sketch" && !suppressed) ||
   (parseDerivedSketchId(sketchId) !== undefined && evaluation.sketches.some(({ featureId }) => featureId === sketchId));
 
+/** Of a sketch that is rolled back nothing is known. */
+function hasCurve(sketchId: string, entityId: unknown, model: Model): boolean {
+  const curves = findSketch(model.evaluation, sketchId)?.curves;
+  return hasSketch(sketchId, model) && (!curves || curves.some((curve) => curve.entityId === entityId));
+}
+
+function missingCurves(holder: Fields, model: Model): Missing | null {
+  for (const [sketchField, curvesField] of CURVE_FIELDS) {
+    const [sketchId, curves] = [holder[sketchField], holder[curvesField]];
+    if (!isString(sketchId) || !Array.isArray(curves)) continue;
+    const present = curves.filter(isString).filter((id) => hasCurve(sketchId, id, model));
+    if (present.length === curves.length) return null;
+    return { ...unseen("curve", "sketch curve"), listed: { holder, sketchField, curvesField, present } };
+  }
+  return null;
+}
+
 /** Of a sketch that is rolled back nothing is known, so nothing is missed. */
 function hasProfile(sketchId: string, { regions }: Fields, model: Model): boolean {
   if (!hasSketch(sketchId, model)) return false;
-  const sketch = model.evaluation.sketches.find(({ featureId }) => featureId === sketchId);
+  const sketch = findSketch(model.evaluation, sketchId);
   if (!sketch || !Array.isArray(regions)) return true;
   const isThere = (region: unknown): boolean => sketch.profiles.some(({ key }) => key === region);
   return regions.every((region) => isThere(region) || (region === DELETED_REGION && regions.some(isThere)));

@@ -4,8 +4,9 @@ import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
+import { polyline } from "#test/support/kernel/profile-steps.ts";
 import type { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
-import { extrudeStep, faceRef, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { circles, extrudeStep, faceRef, polygon, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
 import { applyReferenceRepair, startReferenceRepair } from "./repair-actions.ts";
 import { referenceRepairDatums } from "./repair-datums.ts";
@@ -103,6 +104,56 @@ it("gives an extrude another profile, and writes nothing to a place that the ste
   await settled(state().editFeatureParams("g", { extent: undefined }));
   expect([await pick({ kind: "body", bodyId: "body:e" }), session()]).toEqual([false, null]);
   expect(state().features[2]).toEqual(extrudeStep("g", "s"));
+});
+
+const upright = { kind: "plane", plane: "XZ", offset: 0 } as const;
+const common = { id: "g", name: "G", suppressed: false };
+const sweep = { ...common, kind: "sweep", profile: { kind: "sketch", featureId: "ring" }, operation: "new" };
+const rib = { ...common, kind: "rib", thickness: 3, flip: false };
+
+it.each<[string, lost: object, SelectionItem, mended: object]>([
+  [
+    "one curve of a path",
+    { ...sweep, path: { kind: "sketchCurves", featureId: "way", curves: ["line0", "gone"] } },
+    { kind: "sketchCurve", featureId: "way", entityId: "line1" },
+    { path: { kind: "sketchCurves", featureId: "way", curves: ["line0", "line1"] } },
+  ],
+  [
+    "the sketch of a path",
+    { ...sweep, path: { kind: "sketchCurves", featureId: "gone", curves: ["line7"] } },
+    { kind: "sketchCurve", featureId: "way", entityId: "line0" },
+    { path: { kind: "sketchCurves", featureId: "way", curves: ["line0"] } },
+  ],
+  [
+    "the outline that a path follows",
+    { ...sweep, path: { kind: "sketch", featureId: "gone", region: "r" } },
+    { kind: "sketchProfile", featureId: "frame" },
+    { path: { kind: "sketch", featureId: "frame" } },
+  ],
+  [
+    "the line of a rib",
+    { ...rib, sketchId: "way", entityIds: ["gone"] },
+    { kind: "sketchCurve", featureId: "slope", entityId: "line0" },
+    { sketchId: "slope", entityIds: ["line0"] },
+  ],
+])("replaces %s", async (_, lost, item, mended) => {
+  const corner = polygon([0, 0], [40, 0], [40, 4], [4, 4], [4, 40], [0, 40]);
+  await settled(
+    state().loadDocument([
+      sketchStep("ring", circles([0, 0, 1])),
+      sketchStep("way", polyline([0, 0], [0, 20], [20, 20]), upright),
+      sketchStep("frame", rectangle([0, -5], 20, 30), upright),
+      sketchStep("s", corner),
+      extrudeStep("e", "s", { symmetric: true }),
+      sketchStep("slope", polyline([30, 4], [4, 30])),
+      { ...common, kind: "", ...lost },
+    ]),
+  );
+  expect(Object.keys(state().evaluation.errors)).toEqual(["g"]);
+  expect(startReferenceRepair("g")).toBeNull();
+  await pick(item);
+  expect([session(), state().evaluation.errors]).toEqual([null, {}]);
+  expect(state().features.at(-1)).toMatchObject(mended);
 });
 
 it("names the step that makes another one fail", async () => {

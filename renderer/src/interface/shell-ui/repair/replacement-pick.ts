@@ -1,7 +1,7 @@
 import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
-import { edgeRefAt, faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
+import { edgeRefAt, faceRefAt, findSketch } from "#foundation/model/evaluation/find-topology.ts";
 import type { AxisRef } from "#foundation/model/references/axis-refs.ts";
 import { constructionRefOf } from "#foundation/model/references/construction-refs.ts";
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
@@ -16,7 +16,7 @@ const orRefuse = (value: object | string | null | false, reason: string): Replac
 
 /** What the step stores in place of the missing reference, or why the pick won't do. */
 export function validateReplacementPick(
-  { kind }: Pick<MissingReference, "kind">,
+  { kind, listed }: Pick<MissingReference, "kind" | "listed">,
   item: SelectionItem,
   evaluation: EvaluationResult,
 ): Replacement {
@@ -38,6 +38,18 @@ export function validateReplacementPick(
         ok: true,
         value: { kind: "sketch", featureId, ...(regionKey !== undefined && { regions: [regionKey] }) },
       };
+    }
+    case "outline": {
+      if (item.kind !== "sketchProfile") return { ok: false, reason: "Pick a sketch profile." };
+      const { featureId, regionKey: region = findSketch(evaluation, featureId)?.profiles[0]?.key } = item;
+      return orRefuse(region !== undefined && { kind: "sketch", featureId, region }, "That sketch has no profile.");
+    }
+    case "curve": {
+      if (item.kind !== "sketchCurve" || !listed) return { ok: false, reason: "Pick a sketch curve." };
+      const { holder, sketchField, curvesField, present } = listed;
+      const others = holder[sketchField] === item.featureId ? present : [];
+      const curves = [...new Set([...others, item.entityId])];
+      return { ok: true, value: { ...holder, [sketchField]: item.featureId, [curvesField]: curves } };
     }
     case "plane":
       return orRefuse(planeOf(item, evaluation), "Pick a construction plane or a planar face.");
@@ -65,7 +77,8 @@ function axisOf(item: SelectionItem, evaluation: EvaluationResult): AxisRef | nu
  * Copies what lies along the path, and shares the rest. No step may list a thing twice: when its list holds the value
  * already, the place goes.
  */
-export function setAtPath(step: FeatureRecord, [field = "", ...rest]: FieldPath, value: unknown): FeatureRecord {
+export function setAtPath(step: FeatureRecord, [field, ...rest]: FieldPath, value: unknown): FeatureRecord {
+  if (field === undefined) return isRecord(value) ? { ...step, ...value } : step;
   return { ...step, [field]: replaced(step[field], rest, value) };
 }
 
