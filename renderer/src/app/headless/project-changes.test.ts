@@ -1,4 +1,4 @@
-import { chmodSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { chmodSync, mkdtempSync, readFileSync, rmSync, utimesSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, it, onTestFinished } from "vitest";
@@ -27,9 +27,20 @@ it("does not write over what somebody else has saved of an open project", async 
   expect(readFileSync(path, "utf8")).toBe("third");
 });
 
-it("keeps what a project held that it never opened, and leaves a protected one alone", async () => {
+it("does not write over a new project that another program has saved since this one began", async () => {
+  const { path, save } = projectFile();
+  const other = headlessHost(new Set());
+  await other.writeFile?.(path, Buffer.from("the other's"));
+  const later = new Date(Date.now() + 1000);
+  utimesSync(path, later, later);
+  await expect(save("first")).rejects.toMatchObject({ code: "conflict" });
+  expect(readFileSync(path, "utf8")).toBe("the other's");
+});
+
+it("keeps what an older project held that it never opened, and leaves a protected one alone", async () => {
   const { path, save } = projectFile();
   writeFileSync(path, "the user's");
+  utimesSync(path, new Date(0), new Date(0));
   await save("first");
   expect(readFileSync(`${path}.bak1`, "utf8")).toBe("the user's");
 

@@ -1,5 +1,5 @@
 import { createHash } from "node:crypto";
-import { readFile } from "node:fs/promises";
+import { readFile, stat } from "node:fs/promises";
 import { resolve } from "node:path";
 
 import { isProjectFile } from "#desktop/files/orvk-file.ts";
@@ -8,6 +8,7 @@ import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 /** Tells when a project was saved by somebody else, such as the user in a window, since this program had its file. */
 export class ProjectChanges {
   readonly #known = new Map<string, string>();
+  readonly #begun = Date.now();
 
   /** The program has read or written this. */
   remember(path: string, bytes: Uint8Array): void {
@@ -16,12 +17,21 @@ export class ProjectChanges {
 
   /** Their work would be lost. */
   async refuseReplacing(path: string): Promise<void> {
-    const known = this.#known.get(resolve(path));
-    const found = known !== undefined && (await readFile(path).catch(() => null));
-    if (!found || fingerprint(found) === known) return;
-    throw new ApiError("conflict", `"${path}" was changed by another program since it was opened`, {
+    if (!(await this.#isForeign(path))) return;
+    throw new ApiError("conflict", `"${path}" was changed by another program meanwhile`, {
       hint: "Save under another path, or open it again and repeat the changes.",
     });
+  }
+
+  async #isForeign(path: string): Promise<boolean> {
+    const known = this.#known.get(resolve(path));
+    if (known === undefined) {
+      // An older file that it never opened may be replaced, and has a backup; a newer one is what somebody works on.
+      const found = isProjectFile(path) && (await stat(path).catch(() => null));
+      return found ? found.mtimeMs > this.#begun : false;
+    }
+    const found = await readFile(path).catch(() => null);
+    return found !== null && fingerprint(found) !== known;
   }
 }
 
