@@ -2,6 +2,7 @@ import { bytesToBase64 } from "#foundation/basics/bytes/base64.ts";
 import { isString } from "#foundation/basics/values/value-tests.ts";
 
 import { ApiError } from "../errors/api-error.ts";
+import { refuseOtherEnding } from "../session/file-endings.ts";
 import { writeHostFile } from "../session/host-files.ts";
 import type { ApiSessionHost } from "../session/session-host.ts";
 
@@ -20,7 +21,10 @@ export async function deliver(
   path?: unknown,
 ): Promise<Delivery> {
   const file = { mediaType, byteLength: bytes.length };
-  if (isString(path)) return { ...file, path: await writeHostFile(host, path, bytes) };
+  if (isString(path)) {
+    refuseOtherEnding(path, mediaType);
+    return { ...file, path: await writeHostFile(host, path, bytes) };
+  }
   if (bytes.length > MAX_INLINE_BYTES) {
     throw new ApiError("invalidParams", `Export is ${bytes.length} bytes; too large inline`, {
       hint: 'Use the headless CLI with "path".',

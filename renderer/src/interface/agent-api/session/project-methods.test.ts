@@ -42,6 +42,19 @@ beforeEach(async () => {
   client = new ApiClient(document, headless);
 });
 
+it.each([
+  ["export.stl", "board.orvk", ".stl"],
+  ["export.stl", "board.3MF", ".stl"],
+  ["project.save", "board.step", ".orvk"],
+])("%s writes nothing to %s", async (method, path, ending) => {
+  disk.set(path, new Uint8Array(3));
+  expect(await client.call(method, { path })).toMatchObject({
+    code: "invalidParams",
+    hint: `End the path in "${ending}".`,
+  });
+  expect(disk.get(path)).toHaveLength(3);
+});
+
 it("writes the project, begins a new one and opens the file again", async () => {
   itemsStore.getState().renameBody("body:feature-extrude-2", "Board");
   const saved = await client.call("project.save", { path: "board.orvk", name: "Brüstung" });

@@ -8,6 +8,7 @@ import { whenSavedStateLoaded } from "#store/project-file/saver-registry.ts";
 import { ApiError } from "../errors/api-error.ts";
 
 import { summaryAfterChange } from "./evaluation-report.ts";
+import { PROJECT_MEDIA_TYPE, refuseOtherEnding } from "./file-endings.ts";
 import type { ApiHandlerContext } from "./handler-context.ts";
 import { readHostFile, writeHostFile } from "./host-files.ts";
 import { plainProject } from "./plain-project.ts";
@@ -59,6 +60,7 @@ export const PROJECT_METHODS: SessionMethods = {
   },
   async "project.save"(context, { path, name }) {
     context.ensureNoTx("project.save");
+    if (isString(path)) refuseOtherEnding(path, PROJECT_MEDIA_TYPE);
     const text = await projectOf(context).text(isString(name) ? name : undefined, { withPicture: isString(path) });
     const bytes = new TextEncoder().encode(text);
     const answer = { byteLength: bytes.length, revision: context.revision() };
