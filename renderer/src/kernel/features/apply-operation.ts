@@ -72,7 +72,8 @@ export function applyOperationMode(
     }
     isIdle &&= removesNothing(context, before, body);
     if (operation === "join" && leavesLoosePiece(context, before, body)) {
-      context.warn(`Join: the ${pieceName} leaves a loose piece beside "${body.name}" until something connects them`);
+      const mend = "move or lengthen it until they overlap, or make it a new body";
+      context.warn(`Join: the ${pieceName} leaves a loose piece beside "${body.name}"; ${mend}`);
     }
     state.touch(body.id);
   }

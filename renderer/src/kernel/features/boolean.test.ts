@@ -72,7 +72,7 @@ it.each<[fields: Partial<BooleanFeature>, bodies: readonly (readonly [name: stri
 
 it.each<[operation: BooleanFeature["operation"], warning: string]>([
   ["subtract", 'Subtract: nothing is removed from "B": the other body lies beside it'],
-  ["union", 'Union: a loose piece is left beside "B" until something connects them'],
+  ["union", 'Union: a loose piece is left beside "B"; move the bodies until they overlap'],
 ])("says what a %s of two bodies that stand apart comes to", async (operation, warning) => {
   const { warnings } = await evaluate({ operation, targetBodyId: "body:b", toolBodyIds: ["body:c"] });
   expect(warnings).toEqual({ step: warning });

@@ -49,7 +49,7 @@ export function evaluateBoolean(feature: BooleanFeature, state: EvaluationState,
     context.warn(`Subtract: nothing is removed from "${target.name}": ${others} beside it`);
   }
   if (operation === "union" && leavesLoosePiece(context, before, result)) {
-    context.warn(`Union: a loose piece is left beside "${target.name}" until something connects them`);
+    context.warn(`Union: a loose piece is left beside "${target.name}"; move the bodies until they overlap`);
   }
 
   if (keepTarget) context.addBody(state, result, target.color);

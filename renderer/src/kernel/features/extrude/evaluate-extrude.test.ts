@@ -70,7 +70,10 @@ describe("the extent", () => {
     [{ operation: "cut", targetBodyId: "body:gone" }, "Missing reference: body of a deleted step"],
     [{ operation: "intersect" }, 'Intersect: the extrusion does not overlap "Body 1"; nothing would remain'],
     [{ operation: "cut" }, 'Cut: the extrusion removes nothing from "Body 1"; point it the other way, or move it'],
-    [{ operation: "join" }, 'Join: the extrusion leaves a loose piece beside "Body 1" until something connects them'],
+    [
+      { operation: "join" },
+      'Join: the extrusion leaves a loose piece beside "Body 1"; move or lengthen it until they overlap, or make it a new body',
+    ],
   ])("complains of %o", async (fields, message) => {
     const steps = [...block, sketchStep("disc", circles([10, 10, 3]), onXY(30)), extrudeStep("pin", "disc", fields)];
     expect(await outcome(...steps)).toBe(message);
