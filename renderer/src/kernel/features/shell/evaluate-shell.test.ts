@@ -484,6 +484,12 @@ describe("a shell", () => {
       { thickness: 1 },
       volumeOf(twins(6, 1, 10)) - volumeOf(twins(5, 2, 9)),
     ],
+    [
+      "on into a tower, through which a rib runs that is all wall",
+      make.fuse(make.fuse(box, make.box([20, 8, 12], [10, 11, 18])), make.box([30, 2, 5], [5, 14, 18])),
+      { open: ["bottom"] },
+      24_000 + 20 * 8 * 10 + 10 * 2 * 3 - 36 * 26 * 18 - 16 * 4 * 10,
+    ],
     ["with a thicker round wall", cup, { walls: { round: 3 } }, Math.PI * (100 * 20 - 49 * 18)],
     ["with a thinner round wall", cup, { walls: { round: 1 } }, Math.PI * (100 * 20 - 81 * 18)],
   ])("%s", async (_case, solid, request, volume) => {

@@ -1,17 +1,21 @@
 import { vecDot, vecMean, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { isInsideByRays } from "#foundation/geometry/triangles/inside-by-rays.ts";
 import { closestOnTree, isNearTree } from "#foundation/geometry/triangles/tree-closest.ts";
+import type { TriangleTree } from "#foundation/geometry/triangles/triangle-tree.ts";
 
 import { solidsOf } from "../../library/shapes.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
 
 import { failForRoom, type WallOptions } from "./hollow-solid.ts";
-import { meshSolid } from "./meshed-solid.ts";
+import { meshSolid, type MeshedSolid } from "./meshed-solid.ts";
 import { partsOfTree } from "./parts-of-tree.ts";
 import type { Hollowing } from "./read-shell.ts";
+import { placeBehind } from "./room-for-walls.ts";
 
 /** Between the places that are looked at, in thicknesses. */
 const SPACING = 3;
+/** Where the room behind a wall is looked for, in thicknesses. */
+const BEYOND_WALL = 1.25;
 
 /** Fails unless the shell holds together and its walls are as asked. */
 export function requireSoundWalls(
@@ -24,20 +28,23 @@ export function requireSoundWalls(
   if (solidsOf(oc, shell.shape).length > solidsOf(oc, request.solid.shape).length) {
     fail("Shell failed: the walls would not hold together without these faces; open others");
   }
-  const thinnest = Math.min(thickness, ...request.thicknesses.values());
-  if (!hasSoundWalls(context, request, shell, { thickness: thinnest, outward })) failForRoom(thickness);
+  if (!hasSoundWalls(context, request, shell, { thickness, outward })) failForRoom(thickness);
 }
 
 /**
- * Whether the walls are there along all walled faces and nowhere thinner, as far as meshes tell. The library may lose
- * walls, run one through another or let one stand out of an opening, and call the result valid.
+ * Whether the walls are there along all walled faces, nowhere thinner, and with room behind them, as far as meshes tell.
+ * The library may lose walls or a part of the room, run one wall through another or let one stand out of an opening, and
+ * call the result valid.
  */
 function hasSoundWalls(
   context: KernelContext,
   request: Hollowing,
   result: NamedShape,
-  { thickness, outward }: Pick<WallOptions, "thickness" | "outward">,
+  options: Pick<WallOptions, "thickness" | "outward">,
 ): boolean {
+  const { outward } = options;
+  const thicknesses = [options.thickness, ...request.thicknesses.values()];
+  const thickness = Math.min(...thicknesses);
   const before = meshSolid(context, request, "final");
   const after = meshSolid(context, { solid: result, openFaces: new Set() }, "final");
   if (!before) return true;
@@ -59,5 +66,18 @@ function hasSoundWalls(
     // A wall ends where an opening bends away from its face.
     if (foot && !isNearTree(opened, ...foot.point, thickness / 2) && !isOnRim(place)) return false;
   }
-  return true;
+  const depth = BEYOND_WALL * Math.max(...thicknesses);
+  return !before.walled.some((face) => isFilledBehind(face, { before, after, depth: outward ? -depth : depth, error }));
+}
+
+/** Whether there is none of the room that the walls leave at that depth behind the face. */
+function isFilledBehind(
+  face: TriangleTree,
+  { before, after, depth, error }: { before: MeshedSolid; after: MeshedSolid; depth: number; error: number },
+): boolean {
+  const free = partsOfTree(face, Math.abs(depth))
+    .map((part) => placeBehind(part, depth))
+    .filter((place) => !isNearTree(before.allWalled, ...place, Math.abs(depth) - error));
+  // Walls that run into a sharp corner may reach a single one.
+  return free.length > 1 && free.every((place) => isInsideByRays(after.skin, ...place));
 }

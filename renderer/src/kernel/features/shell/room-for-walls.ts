@@ -137,7 +137,7 @@ function hasRoom({ skin, allWalled, error }: MeshedSolid, face: TriangleTree, th
 }
 
 /** As deep behind the middle of a triangle. */
-function placeBehind([a, b, c]: Triangle, depth: number): Vec3 {
+export function placeBehind([a, b, c]: Triangle, depth: number): Vec3 {
   const normal = vecNormalize(vecCross(vecSub(b, a), vecSub(c, a)));
   return vecSub(vecMean([a, b, c]), vecScale(normal, depth));
 }

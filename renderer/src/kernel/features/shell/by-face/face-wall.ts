@@ -86,14 +86,20 @@ function flatWall(
   const around = widen(outline);
   if (!around) return plain;
   const wider = new oc.BRepBuilderAPI_MakeFace(polygonFace(oc, around));
+  const kept = new Set<number>();
   for (const wire of explore(oc, face, "TopAbs_WIRE")) {
-    const hole = wire.IsSame(outline) ? null : widen(wire);
-    // A hole that closes held something that is all wall.
+    if (wire.IsSame(outline)) continue;
+    const hole = widen(wire);
     if (hole) wider.Add(oc.TopoDS.Wire(oc.BRepTools.OuterWire(polygonFace(oc, hole)).Reversed()));
+    else {
+      // Only a part of it may close, as behind a rib that runs into a hollow block.
+      wider.Add(oc.TopoDS.Wire(wire));
+      for (const edge of edgesOf(oc, wire)) kept.add(edgeIndexOf(edge));
+    }
   }
   return {
     shape: prismOf(oc, wider.Face(), inwards),
-    reaches: inner.filter((edge) => innerEdges.get(edge)?.reaches?.has(index)),
+    reaches: inner.filter((edge) => !kept.has(edge) && innerEdges.get(edge)?.reaches?.has(index)),
   };
 }
 
