@@ -14,6 +14,7 @@ import {
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 import { sketchGeometry, withGeometry, type Sketch, type SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import { haveEdgesParted } from "#foundation/sketch-edit/project/have-edges-parted.ts";
+import { withDrawnEdges } from "#foundation/sketch-edit/project/with-drawn-edges.ts";
 
 import { followSources } from "./follow-sources.ts";
 
@@ -68,16 +69,21 @@ function withPresentRegions(
 /** While a value is dragged, the same sketches come again and again, and the kernel knows a step by its record. */
 const followed = new WeakMap<Sketch, SketchFeature>();
 
-function withPresentCurves(step: SketchFeature, { features, evaluation }: EvaluatedSteps): SketchFeature {
-  const found = findSketch(evaluation, step.id);
-  if (!found?.projectedEntities || !step.projections) return step;
-  const former = features.find(({ id }) => id === step.id);
-  const isSameDrawing = sameContent([step.plane, step.projections], [former?.["plane"], former?.["projections"]]);
+function withPresentCurves(recorded: SketchFeature, { features, evaluation }: EvaluatedSteps): SketchFeature {
+  const found = findSketch(evaluation, recorded.id);
+  if (!found || !recorded.projections) return recorded;
+  const former = features.find(({ id }) => id === recorded.id);
+  const isSameDrawing = sameContent(
+    [recorded.plane, recorded.projections],
+    [former?.["plane"], former?.["projections"]],
+  );
+  const step = isSameDrawing ? withDrawnEdges(recorded, found) : recorded;
+  if (!found.projectedEntities || !step.projections) return step;
   // Once a source is back, its outline is to be found as it was, and not from what stood in for it.
   const absent = new Set(features.flatMap(({ id, suppressed }) => (suppressed || evaluation.errors[id] ? [id] : [])));
   if (!isSameDrawing || step.projections.some(({ source }) => isMadeByAny(source.ref, absent))) return step;
   // The curves along a suppressed fillet would come back as others, and what was tied to them would be gone.
-  if (found.redrawn && (absent.size > 0 || !isSameSketch(step, former))) return step;
+  if (found.redrawn && (absent.size > 0 || !isSameSketch(recorded, former))) return step;
 
   const { sketch, isSolved, offsets } = followSources(step, found);
   // Where they met is known only as long as the step remembers it.

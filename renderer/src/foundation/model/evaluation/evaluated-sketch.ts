@@ -28,6 +28,8 @@ export interface ProjectionStatus {
   readonly id: string;
   readonly status: "ok" | "changed" | "frozen";
   readonly message?: string;
+  /** Of an outline from an older file, which doesn't say it: as in the projection's record. */
+  readonly edges?: Readonly<Record<string, string>>;
 }
 
 /** What changes in a sketch whose projected outlines have got other curves. */

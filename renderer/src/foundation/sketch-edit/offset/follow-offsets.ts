@@ -8,7 +8,8 @@ import { SketchComposer } from "../composer.ts";
 import { moveToPoints } from "../copy/move-to-points.ts";
 import { sketchIndex } from "../sketch-index.ts";
 
-import { offsetSketchCurves, type OffsetRequest } from "./offset-curves.ts";
+import { offsetAgain, type OffsetAgain } from "./offset-again.ts";
+import type { OffsetRequest } from "./offset-curves.ts";
 import { signedOffsetDistance } from "./signed-distance.ts";
 
 /** Further than the solver leaves a point from its place. */
@@ -132,19 +133,6 @@ function heirOf(before: Sketch, after: Sketch, projectionId: string, curveId: st
   return present?.entities.find(
     (id) => isRoundEntity(entities.get(id)) && edgeSide(present.edges?.[id] ?? "") === edgeSide(edge),
   );
-}
-
-interface OffsetAgain {
-  readonly sketch: Sketch;
-  readonly curves: OffsetCurves;
-}
-
-function offsetAgain(sketch: Sketch, projectionId: string, request: OffsetRequest): OffsetAgain | undefined {
-  const edit = offsetSketchCurves(sketch, [request]);
-  const known = sketch.projections?.find(({ id }) => id === projectionId)?.offsets ?? [];
-  const found = edit?.sketch.projections?.find(({ id }) => id === projectionId)?.offsets ?? [];
-  const curves = found.length > known.length ? found.at(-1) : undefined;
-  return edit && curves && { sketch: edit.sketch, curves };
 }
 
 function isInPlace({ entities }: Sketch, curves: OffsetCurves, former: OffsetAgain): boolean {

@@ -18,6 +18,7 @@ import { fitProjectedCurves } from "#foundation/sketch-edit/project/projected-ge
 import { takeRedrawnOutlines } from "#foundation/sketch-edit/project/take-redrawn-outlines.ts";
 import { pruneSketch } from "#foundation/sketch-edit/prune.ts";
 
+import { drawnEdges } from "./drawn-edges.ts";
 import { follower, IN_PLACE, isInPlace, MOVED, type Follower } from "./follower.ts";
 import { likestCurves } from "./likest-curves.ts";
 import { SAME_CORNER } from "./outline-loops.ts";
@@ -35,6 +36,12 @@ export interface RefreshedSketch {
   readonly redrawn?: RedrawnSketch;
 }
 
+interface Outline {
+  readonly followers: readonly Follower[];
+  /** Of one from an older file. */
+  readonly edges: SketchProjection["edges"];
+}
+
 /** Moves projected curves to where their sources are now; those whose source is gone or of another shape stay. */
 export function refreshProjections(
   sketch: Sketch,
@@ -46,26 +53,30 @@ export function refreshProjections(
   const composer = new SketchComposer(sketch);
   const entities = composer.entities.byId;
   const moved = new Map<string, SketchEntity>();
-  const followersOf = (projection: SketchProjection, edges: readonly EdgePolyline[]) => {
-    const curves = fitProjectedCurves(edges, frame);
-    return (
-      (isWhole(projection) ? findFollowers(entities, projection.entities, curves) : undefined) ??
-      (projection.edges && redrawOutline(composer, projection, curves))
-    );
+  const outlineOf = (projection: SketchProjection, polylines: readonly EdgePolyline[]): Outline | undefined => {
+    const curves = fitProjectedCurves(polylines, frame);
+    const isOlder = projection.source.kind === "face" && !projection.edges;
+    const followers = isWhole(projection) ? findFollowers(entities, projection.entities, curves) : undefined;
+    if (followers) return { followers, edges: isOlder ? drawnEdges(followers, curves) : undefined };
+    const others = isOlder
+      ? followersInPlace(entities, projection.entities, curves)
+      : projection.edges && redrawOutline(composer, projection, curves);
+    const edges = isOlder && others ? drawnEdges(others, curves) : undefined;
+    return others && (edges || !isOlder) ? { followers: others, edges } : undefined;
   };
   const statuses = sketch.projections.map((projection): ProjectionStatus => {
     const { id } = projection;
     // Two gaps leave the rim of a case in halves, and a lid on it needs both.
     const pieces = edgesOfPieces(projection);
-    let followers = pieces && followersOf(projection, pieces);
-    if (!followers) {
+    let outline = pieces && outlineOf(projection, pieces);
+    if (!outline) {
       const edges = edgesOf(projection);
       if (typeof edges === "string") return { id, status: "frozen", message: edges };
-      followers = followersOf(projection, edges);
+      outline = outlineOf(projection, edges);
     }
-    if (!followers) return { id, status: "changed", message: "The projected source changed shape; project it again" };
-    for (const entity of followers.flatMap(movedEntities)) moved.set(entity.id, entity);
-    return { id, status: "ok" };
+    if (!outline) return { id, status: "changed", message: "The projected source changed shape; project it again" };
+    for (const entity of outline.followers.flatMap(movedEntities)) moved.set(entity.id, entity);
+    return { id, status: "ok", ...(outline.edges && { edges: outline.edges }) };
   });
   const redrawn = composer.projections.items === sketch.projections ? undefined : redrawnSketch(composer);
   const outlined = redrawn ? takeRedrawnOutlines(sketch, redrawn) : sketch;
