@@ -1,4 +1,5 @@
-import { resolve } from "node:path";
+import { readFileSync, writeFileSync } from "node:fs";
+import { join, resolve } from "node:path";
 /** Real parts, modelled from nothing as an agent would, and driven by their parameters afterwards. */
 import { expect, test } from "vitest";
 
@@ -10,7 +11,7 @@ import { FLANGE } from "./parts/flange.ts";
 import { LINK } from "./parts/link.ts";
 import { disc, Modeller, modelPart, offCorner, onFace, XY, type Part } from "./parts/part.ts";
 
-const { client } = headlessForTests();
+const { client, folder } = headlessForTests();
 
 test.each<Part>([BRACKET, ENCLOSURE, FLANGE, LINK])("models $name, whose size follows its parameters", async (part) => {
   await client.ask("project.new", { name: part.name });
@@ -69,7 +70,22 @@ test("keeps the bearing seats of the example on its cover when that shrinks", as
   }
 }, 120_000);
 
-test("keeps a lid and its lip on the rim of a case that is rounded, cut open and resized afterwards", async () => {
+/** Files of earlier versions don't say which edges the curves of a lid were drawn from. */
+function forgetEdges(path: string): void {
+  const project = JSON.parse(readFileSync(path, "utf8"));
+  for (const { projections = [] } of project.features) {
+    for (const projection of projections) {
+      delete projection.edges;
+      delete projection.offsets;
+    }
+  }
+  writeFileSync(path, JSON.stringify(project));
+}
+
+test.each([
+  ["keeps a lid and its lip on the rim of a case that is rounded, cut open and resized afterwards", false],
+  ["does so with lids from older files, too", true],
+])("%s", async (_name, isOlder) => {
   await client.ask("project.new");
   const part = new Modeller(client);
   await part.ask("parameter.create", { name: "length", value: 80 });
@@ -109,6 +125,12 @@ test("keeps a lid and its lip on the rim of a case that is rounded, cut open and
   const projected = Object(await part.ask("sketch.project", { ...drawnLip, face: rim }));
   await part.ask("sketch.offset", { ...drawnLip, ids: [projected.entityIds[0]], distance: 2.2, side: "inside" });
   await part.step("extrude", "Lip", { profile: lip, distance: 3 });
+  if (isOlder) {
+    const path = join(folder, "older.orvk");
+    await part.ask("project.save", { path });
+    forgetEdges(path);
+    await part.ask("project.open", { path });
+  }
 
   const expectLid = async (change: string, length: number, radius: number): Promise<void> => {
     const [, onRim, inCase] = Object(await client.ask("bodies.list"));

@@ -3,6 +3,7 @@ import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts
 import { DELETED_REGION, type ExtrudeProfile } from "#foundation/model/feature-kinds/profile-ref.ts";
 import { regionNumbers, rememberRegions } from "#foundation/model/profiles/region-memory.ts";
 import type { SketchProfile } from "#foundation/model/profiles/sketch-profile.ts";
+import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import { succeedingRegions } from "#foundation/model/profiles/succession/succeeding-regions.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { planePoint } from "#foundation/model/references/plane-frame.ts";
@@ -51,7 +52,7 @@ export const resolveProfiles = (
   state: EvaluationState,
   ref: ExtrudeProfile,
 ): readonly ResolvedProfile[] =>
-  ref.kind === "face" ? [faceProfile(context, state, ref.face)] : sketchProfiles(context, state, ref);
+  ref.kind === "face" ? [faceProfile(context, state, ref.face)] : resolveSketchRegions(context, state, ref);
 
 function faceProfile({ oc, resolveFace, edgeKeysOf }: Services, state: EvaluationState, ref: FaceRef): ResolvedProfile {
   const body = requireBody(state, ref.bodyId);
@@ -89,6 +90,8 @@ function faceProfile({ oc, resolveFace, edgeKeysOf }: Services, state: Evaluatio
   };
 }
 
+const hasHoles = ({ holes }: SketchProfile): boolean => holes.length > 0;
+
 type SketchProfileRef = Extract<ExtrudeProfile, { kind: "sketch" }>;
 
 /** The regions that a step names, for one that makes their faces itself. */
@@ -105,12 +108,21 @@ export function resolveRegions(state: EvaluationState, { featureId, regions: wan
     const now = (present && succeedingRegions(feature, present)?.(wanted)) ?? wanted;
     return { sketch, regions: chooseRegions(now, regions, feature, state) };
   }
+  if (present && regions.some(hasHoles) && !sketchProfiles(feature).some(hasHoles)) {
+    state.warn(
+      `"${feature.name}" has got an opening, which is filled where the whole sketch is used; choose its regions`,
+    );
+  }
   const { regionMemory } = present ? rememberRegions(present, feature) : feature;
   const numbers = regionNumbers(regions, regionMemory);
   return { sketch, regions: regions.map((region, place) => ({ region, profileIndex: numbers[place] ?? place })) };
 }
 
-function sketchProfiles(context: Services, state: EvaluationState, ref: SketchProfileRef): readonly ResolvedProfile[] {
+function resolveSketchRegions(
+  context: Services,
+  state: EvaluationState,
+  ref: SketchProfileRef,
+): readonly ResolvedProfile[] {
   const { oc } = context;
   const { sketch, regions } = resolveRegions(state, ref);
   return regions.map(({ region, profileIndex }) => {

@@ -1,4 +1,5 @@
 import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { joinedGroups } from "#foundation/basics/values/joined-groups.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { curveParameterOf } from "#foundation/geometry/curves/closest-point.ts";
 import type { EntityMap, SketchProjection } from "#foundation/model/sketch/sketch.ts";
@@ -31,14 +32,20 @@ export function acrossGaps(
   return [...groupBy(left, ({ edge }) => sideOf(edge)).values()].flatMap((pieces) => joinedPieces(pieces, isLoose));
 }
 
-/** By the side that each entity follows; what the user took out counts as one loop. */
+/**
+ * By the side that each entity follows; what the user took out counts as one loop, and so do those that share a side, as
+ * where a post cuts off the corner of a case.
+ */
 function loopsOfSides(
   entities: EntityMap,
   { entities: ids, edges = {} }: SketchProjection,
 ): ReadonlyMap<string, number> {
-  const loops = loopsOf(entities, ids);
+  const sidesOf = (loop: readonly string[]): readonly string[] => loop.map((id) => sideOf(edges[id]));
+  const loops = joinedGroups(loopsOf(entities, ids).map(sidesOf), (sides, left) =>
+    [...left].filter((others) => others.some((side) => sides.includes(side))),
+  ).map((group) => group.flat());
   return new Map(
-    Object.entries(edges).map(([id, edge]) => [sideOf(edge), loops.findIndex((loop) => loop.includes(id))]),
+    Object.values(edges).map((edge) => [sideOf(edge), loops.findIndex((sides) => sides.includes(sideOf(edge)))]),
   );
 }
 

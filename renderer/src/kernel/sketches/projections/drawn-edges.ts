@@ -1,10 +1,8 @@
-import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { SketchProjection } from "#foundation/model/sketch/sketch.ts";
-import { fittedCurveEnds } from "#foundation/sketch-edit/project/fit-edge.ts";
 import type { ProjectedCurve } from "#foundation/sketch-edit/project/projected-geometry.ts";
 
 import type { Follower } from "./follower.ts";
-import { areJoined, runsOf } from "./outline-loops.ts";
+import { areJoined, boxAround, runsOf } from "./outline-loops.ts";
 
 /**
  * Which edge each curve of an outline was drawn from, for one from an older file, which doesn't say it. Edges without a
@@ -30,14 +28,7 @@ export function drawnEdges(
 }
 
 /** The inside of a case rather than a hole. */
-const isOpening = (run: readonly ProjectedCurve[], outline: readonly ProjectedCurve[]): boolean =>
-  ([0, 1] as const).every((axis) => extent(run, axis) > extent(outline, axis) / 2);
-
-function extent(curves: readonly ProjectedCurve[], axis: 0 | 1): number {
-  const places = curves.flatMap((curve) =>
-    curve.kind === "circle" ? [curve.c[axis] - curve.r, curve.c[axis] + curve.r] : at(fittedCurveEnds(curve), axis),
-  );
-  return Math.max(...places) - Math.min(...places);
+function isOpening(run: readonly ProjectedCurve[], outline: readonly ProjectedCurve[]): boolean {
+  const [[left, bottom, right, top], [minX, minY, maxX, maxY]] = [boxAround(run), boxAround(outline)];
+  return 2 * (right - left) > maxX - minX && 2 * (top - bottom) > maxY - minY;
 }
-
-const at = (points: readonly Vec2[], axis: 0 | 1): readonly number[] => points.map((point) => point[axis]);

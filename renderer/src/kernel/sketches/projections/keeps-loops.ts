@@ -4,11 +4,11 @@ import type { ProjectedCurve } from "#foundation/sketch-edit/project/projected-g
 
 import type { AddedCurve } from "./added-curves.ts";
 import type { KeptCurves } from "./kept-curves.ts";
-import { isClosedLoop, loopsOf, runsOf, sideOf } from "./outline-loops.ts";
+import { boxAround, isClosedLoop, loopsOf, runsOf, sideOf } from "./outline-loops.ts";
 
 /**
  * Whether every loop is still one of its own. A gap through the wall of a case joins the two outlines of its rim, and
- * would leave nothing of a lid but a bent strip.
+ * would leave nothing of a lid but a bent strip. Where one was drawn with the gap, they part again once that is closed.
  */
 export function keepsLoops(
   entities: EntityMap,
@@ -28,7 +28,12 @@ export function keepsLoops(
       loop.includes(kept.get(curve)?.entity.id ?? "") || (!kept.has(curve) && sides.has(sideOf(curve.edge)));
     const heirs = present.filter((group) => group.some(isHeir));
     if (!isClosed || heirs.length === 0) return true;
-    const [heir = []] = heirs;
-    return heirs.length === 1 && isClosedLoop(heir) && keptIn(heir).every((id) => loop.includes(id));
+    const isWhole = heirs.every((heir) => isClosedLoop(heir) && keptIn(heir).every((id) => loop.includes(id)));
+    return isWhole && heirs.some((outer) => heirs.every((heir) => isWithin(heir, outer)));
   });
+}
+
+function isWithin(run: readonly ProjectedCurve[], outer: readonly ProjectedCurve[]): boolean {
+  const [[left, bottom, right, top], [minX, minY, maxX, maxY]] = [boxAround(run), boxAround(outer)];
+  return left >= minX && bottom >= minY && right <= maxX && top <= maxY;
 }

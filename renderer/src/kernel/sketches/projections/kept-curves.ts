@@ -1,4 +1,4 @@
-import { dot2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { dist2, dot2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { LineCurve } from "#foundation/geometry/curves/curve.ts";
 import { compareText } from "#foundation/model/references/topology-keys.ts";
 import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
@@ -22,18 +22,19 @@ export function keptCurves(
   const left = new Set(ids);
   const ordered = curves.toSorted(byEdge);
   const keep = (isMeant: (found: Follower, edge: string) => boolean): void => {
-    for (const id of left) {
-      for (const curve of ordered) {
-        const found = kept.has(curve) ? undefined : follower(entities, id, curve, startAlong(entities, id, curve));
-        if (!found || !isMeant(found, edges[id] ?? "")) continue;
-        kept.set(curve, found);
-        left.delete(id);
-        break;
-      }
+    const pairs = [...left].flatMap((id) =>
+      ordered.flatMap((key) => {
+        const found = kept.has(key) ? undefined : follower(entities, id, key, startAlong(entities, id, key));
+        return found && isMeant(found, edges[id] ?? "") ? [{ id, key, found, way: wayOf(found) }] : [];
+      }),
+    );
+    for (const { id, key, found } of pairs.toSorted((a, b) => a.way - b.way)) {
+      if (!kept.has(key) && left.delete(id)) kept.set(key, found);
     }
   };
+  // Counters come and go with pieces of the same side, and what has stayed in its place is still the same piece.
+  keep((found, edge) => sideOf(found.curve.edge) === sideOf(edge) && isInPlace(found));
   keep(({ curve }, edge) => curve.edge === edge);
-  // Counters come and go with pieces of the same side.
   keep(({ curve }, edge) => sideOf(curve.edge) === sideOf(edge));
   keep(isInPlace);
   return kept;
@@ -71,6 +72,10 @@ export function upToCorners(
 }
 
 export const byEdge = (a: ProjectedCurve, b: ProjectedCurve): number => compareText(a.edge ?? "", b.edge ?? "");
+
+/** How far the entity has to go. */
+const wayOf = ({ points }: Follower): number =>
+  points.reduce((way, { from, to }) => way + (from ? dist2(from, to) : 0), 0);
 
 /** The end of the curve at which the entity starts when it keeps its direction. */
 function startAlong(entities: EntityMap, id: string, curve: ProjectedCurve): Vec2 | undefined {

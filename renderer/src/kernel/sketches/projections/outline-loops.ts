@@ -1,5 +1,6 @@
-import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { add2, dist2, sub2, type Box2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { joinedGroups } from "#foundation/basics/values/joined-groups.ts";
+import { controlPointBox } from "#foundation/geometry/curves/bezier.ts";
 import { edgeSide } from "#foundation/model/references/topology-keys.ts";
 import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
 import type { EntityMap } from "#foundation/model/sketch/sketch.ts";
@@ -31,3 +32,12 @@ export const isClosedLoop = (curves: readonly ProjectedCurve[]): boolean =>
   curves
     .flatMap(fittedCurveEnds)
     .every((end, _i, all) => all.filter((other) => dist2(end, other) <= SAME_CORNER).length === 2);
+
+export const boxAround = (curves: readonly ProjectedCurve[]): Box2 =>
+  controlPointBox([
+    curves.flatMap((curve) => {
+      if (curve.kind !== "circle") return fittedCurveEnds(curve);
+      const { c, r } = curve;
+      return [sub2(c, [r, r]), add2(c, [r, r])];
+    }),
+  ]);

@@ -221,3 +221,76 @@ it("bevels a lid whose sides were all trimmed along with its case", () => {
   const { sketch } = refreshProjections(composer.data, XY, () => bevelled);
   expect(sketchProfiles(sketch).map(({ area }) => area)).toEqual([200 * 100 - 200]);
 });
+
+it.each<[name: string, before: readonly EdgePolyline[], after: readonly EdgePolyline[], areas: readonly number[]]>([
+  [
+    "parts a rim that was drawn with a gap into its two outlines once the gap is closed",
+    outline(
+      ["S", "gap", "inner S", "inner W", "inner N", "inner E", "inner S#2", "gap#2", "S#2", "E", "N", "W"],
+      [
+        [0, 0],
+        [90, 0],
+        [90, 10],
+        [10, 10],
+        [10, 90],
+        [190, 90],
+        [190, 10],
+        [110, 10],
+        [110, 0],
+        ...rectangle(200).slice(1),
+      ],
+    ),
+    [
+      ...outline(["S", "E", "N", "W"], rectangle(200)),
+      ...outline(
+        ["inner S", "inner E", "inner N", "inner W"],
+        [
+          [10, 10],
+          [190, 10],
+          [190, 90],
+          [10, 90],
+        ],
+      ),
+    ],
+    [200 * 100 - 180 * 80, 180 * 80],
+  ],
+  [
+    "keeps the inside of a case when the hollow behind a post in its corner is filled",
+    [
+      ...outline(
+        ["inner S#1", "post#1", "inner W#1"],
+        [
+          [10, 10],
+          [20, 10],
+          [10, 20],
+        ],
+      ),
+      ...outline(
+        ["inner S#2", "inner E", "inner N", "inner W#2", "post#2"],
+        [
+          [40, 10],
+          [190, 10],
+          [190, 90],
+          [10, 90],
+          [10, 40],
+        ],
+      ),
+    ],
+    outline(
+      ["inner S", "inner E", "inner N", "inner W", "post"],
+      [
+        [40, 10],
+        [190, 10],
+        [190, 90],
+        [10, 90],
+        [10, 40],
+      ],
+    ),
+    [180 * 80 - 450],
+  ],
+])("%s", (_name, before, after, areas) => {
+  const sketch = addProjectedGeometry(EMPTY_SKETCH, SOURCE, fitProjectedCurves(before, XY), false)?.sketch;
+  const { sketch: refreshed, statuses } = refreshProjections(sketch ?? EMPTY_SKETCH, XY, () => after);
+  expect(statuses).toEqual([{ id: "j1", status: "ok" }]);
+  expect(sketchProfiles(refreshed).map(({ area }) => area)).toEqual(areas);
+});
