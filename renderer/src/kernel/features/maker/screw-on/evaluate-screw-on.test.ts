@@ -74,15 +74,20 @@ it.each([
   60_000,
 );
 
+/** A ring of 7.5 mm on XZ, for a thread of that diameter. */
+const ringSteps = (diameter: number) => [
+  sketchStep("outside", circles([0, 0, diameter]), XZ.ref),
+  extrudeStep("nut", "outside", { distance: 7.5 }),
+  sketchStep("inside", circles([0, 0, 0.4 * diameter]), XZ.ref),
+  extrudeStep("bore", "inside", { operation: "cut" }),
+];
+
 /** A rod that stands on XY, and a ring elsewhere. */
 function turnedPair(diameter: number, onRod: object, inRing: object = onRod): GrowingModel {
   const model = new GrowingModel(
     sketchStep("disc", circles([30, -20, diameter / 2])),
     extrudeStep("bolt", "disc", { distance: 9 }),
-    sketchStep("outside", circles([0, 0, diameter]), XZ.ref),
-    extrudeStep("nut", "outside", { distance: 7.5 }),
-    sketchStep("inside", circles([0, 0, 0.4 * diameter]), XZ.ref),
-    extrudeStep("bore", "inside", { operation: "cut" }),
+    ...ringSteps(diameter),
   );
   return model.add(threadStep(model, "bolt", "bolt:side", onRod), threadStep(model, "nut", "bore:side", inRing));
 }
@@ -112,6 +117,25 @@ it("screws a screw into a nut, tip first, and stops it at the end of the thread"
   expect(model.warnings).toEqual([expect.stringMatching(/^The advance runs past the end of the thread \(4\.\d+ mm\)/)]);
   expect(play(model, LEVEL)).toEqual([expect.closeTo(0.173, 3), expect.closeTo(0.173, 3)]);
   expect(model.context.boundsOf(model.body("bolt").shape)[1][2]).toBeGreaterThan(12);
+}, 60_000);
+
+it("warns of threads that cut into each other, and of a head that is driven into the part", () => {
+  const unlike = screwOn(turnedPair(16, { size: "M16" }, { size: "M14" }), "nut", "bolt", { advance: 5 });
+  expect(unlike.warnings).toContain(
+    "The threads run into each other: give both the same size, and a fit with some play",
+  );
+
+  const short = new GrowingModel(
+    partStep("fastener", { id: "bolt", part: "screw", length: 6, thread: "modelled" }),
+    ...ringSteps(6),
+  );
+  short.add(threadStep(short, "nut", "bore:side"));
+  screwOn(short, "bolt", "nut", { advance: 3.5 });
+  expect(short.warnings).toEqual([]);
+  short.add(
+    stepOf("screwOn", "further", { face: crestOf(short, "bolt").ref, target: crestOf(short, "nut").ref, advance: 5 }),
+  );
+  expect(short.warnings).toEqual(['"Part" runs into "Body 2": screw it on less far']);
 }, 60_000);
 
 it("finds a thread again when another size has given its face's name to a flat", () => {
@@ -156,10 +180,12 @@ it("measures a short row by its whole teeth, not by those that a chamfer has cut
   ).toEqual({
     pitch: expect.closeTo(1, 9),
     first: expect.closeTo(0.2, 9),
+    width: expect.closeTo(0.4, 9),
     lo: 0.2,
     hi: 3.25,
     loFree: true,
     hiFree: false,
+    solids: [[5, 9]],
   });
 });
 

@@ -12,7 +12,8 @@ import { transformBodyInPlace } from "../../transform-body.ts";
 
 import { crestCylinder } from "./crest-cylinder.ts";
 import { measureThread, type MeasuredThread } from "./measure-thread.ts";
-import { screwingSteps } from "./screwing-steps.ts";
+import { doEndsCollide, doSidesCollide, doTeethCollide } from "./screwed-collisions.ts";
+import { screwingOf } from "./screwing.ts";
 
 export const evaluateScrewOn: FeatureEvaluator<ScrewOnFeature> = (feature, state, context) => {
   if (feature.face.bodyId === feature.target.bodyId) {
@@ -47,13 +48,16 @@ export const evaluateScrewOn: FeatureEvaluator<ScrewOnFeature> = (feature, state
       state.warn(`The advance runs past the end of the thread (${formatMm(length)} mm): the part stops there`);
     }
     const advance = Math.min(Math.max(feature.advance, 0), length);
-    transformBodyInPlace(
-      context,
-      state,
-      feature.id,
-      part,
-      screwingSteps(partThread, targetThread, { ...feature, advance }),
-    );
+    const { steps, heightOf } = screwingOf(partThread, targetThread, { ...feature, advance });
+    transformBodyInPlace(context, state, feature.id, part, steps);
+    if (doTeethCollide(partThread, targetThread)) {
+      state.warn("The threads run into each other: give both the same size, and a fit with some play");
+    } else if (
+      doEndsCollide(partThread, targetThread, heightOf) ||
+      doSidesCollide(context, part.shape, target.shape, { ...other, radius: outer })
+    ) {
+      state.warn(`"${part.name}" runs into "${target.name}": screw it on less far`);
+    }
   });
 };
 

@@ -9,12 +9,11 @@ import { crossingSegments } from "#kernel/library/line-face-crossings.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
-import { fitThreadTeeth, type Interval } from "./thread-teeth.ts";
+import { fitThreadTeeth, type Interval, type ThreadTeeth } from "./thread-teeth.ts";
 
 /** A modelled thread as it is found on a body, in the frame of its axis. */
-export interface MeasuredThread extends ThreadSpan {
+export interface MeasuredThread extends ThreadSpan, Omit<ThreadTeeth, "first"> {
   readonly frame: MakerFrame;
-  readonly pitch: number;
   /** Negative for a left-hand thread. */
   readonly lead: number;
   readonly starts: number;
@@ -23,7 +22,7 @@ export interface MeasuredThread extends ThreadSpan {
 }
 
 /** Away from where seams lie as a rule. */
-const FIRST_ANGLE = 0.4071;
+export const FIRST_ANGLE = 0.4071;
 const PROBE_STEP = FULL_TURN / 24;
 
 /** Two lines through the teeth tell the pitch, and how the teeth move from one to the other the lead. */
@@ -54,7 +53,7 @@ export function measureThread(
 const probes = new WeakMap<TopoDS_Shape, Map<string, readonly Interval[]>>();
 
 /** Where a line along the axis, at that radius and angle, runs through the shape. */
-function probeThreadLine(
+export function probeThreadLine(
   { oc, boundsOf, diagonalOf }: KernelContext,
   shape: TopoDS_Shape,
   frame: MakerFrame,

@@ -6,11 +6,15 @@ export interface ThreadTeeth {
   readonly pitch: number;
   /** The middle of the first tooth, were it whole. */
   readonly first: number;
+  /** Of a whole tooth. */
+  readonly width: number;
   readonly lo: number;
   readonly hi: number;
   /** Whether no solid material follows the teeth. */
   readonly loFree: boolean;
   readonly hiFree: boolean;
+  /** What else the line passes through: heads, shanks and floors. */
+  readonly solids: readonly Interval[];
 }
 
 const widthOf = ([from, to]: Interval): number => to - from;
@@ -39,14 +43,17 @@ export function fitThreadTeeth(intervals: readonly Interval[], knownPitch?: numb
   const spread = mean(teeth.map(({ number }) => (number - meanNumber) ** 2));
   const slope = mean(teeth.map(({ number, middle }) => (number - meanNumber) * (middle - meanMiddle))) / spread;
   const pitch = knownPitch ?? (spread > 0 ? slope : spacing);
-  const isOpen = (beyond: readonly Interval[]): boolean => beyond.every((interval) => widthOf(interval) <= pitch);
+  const isSolid = (interval: Interval): boolean => widthOf(interval) > pitch;
+  const [before, after] = [intervals.slice(0, start).filter(isSolid), intervals.slice(end).filter(isSolid)];
   return {
     pitch,
     first: meanMiddle - pitch * meanNumber,
+    width: widest,
     lo: Math.min(...run.flat()),
     hi: Math.max(...run.flat()),
-    loFree: isOpen(intervals.slice(0, start)),
-    hiFree: isOpen(intervals.slice(end)),
+    loFree: before.length === 0,
+    hiFree: after.length === 0,
+    solids: [...before, ...after],
   };
 }
 

@@ -7,12 +7,18 @@ import { entersAtHighEnd } from "#foundation/model/maker/thread-span.ts";
 
 import type { MeasuredThread } from "./measure-thread.ts";
 
-/** The steps that bring the part onto the target's axis and screw it in, its teeth in the middle of the grooves. */
-export function screwingSteps(
+/** How the part gets onto the target's axis and is screwed in, its teeth in the middle of the grooves. */
+export interface Screwing {
+  readonly steps: readonly PlacementStep[];
+  /** Where a height on the part's own axis comes to lie on the target's. */
+  readonly heightOf: (height: number) => number;
+}
+
+export function screwingOf(
   part: MeasuredThread,
   target: MeasuredThread,
   { advance, flip = false, otherEnd = false }: Pick<ScrewOnFeature, "advance" | "flip" | "otherEnd">,
-): readonly PlacementStep[] {
+): Screwing {
   const entersAbove = entersAtHighEnd(target, target.frame.n, otherEnd);
   const travel = entersAbove ? -1 : 1;
   // The part's free end leads; a part that is free at both keeps its attitude.
@@ -24,12 +30,16 @@ export function screwingSteps(
   const toEntry = entersAbove ? target.hi - Math.min(...ends) : target.lo - Math.max(...ends);
   const offset = way * part.phase + toEntry - target.phase - target.pitch / 2;
   const mismatch = offset - target.pitch * Math.floor(offset / target.pitch);
+  const slide = toEntry + travel * advance;
   const { origin, n } = target.frame;
-  return [
-    ...ontoAxis(part.frame, target.frame, way),
-    { kind: "rotate", point: origin, axis: n, angle: (FULL_TURN * (mismatch + travel * advance)) / target.lead },
-    { kind: "translate", vector: vecScale(n, toEntry + travel * advance) },
-  ];
+  return {
+    steps: [
+      ...ontoAxis(part.frame, target.frame, way),
+      { kind: "rotate", point: origin, axis: n, angle: (FULL_TURN * (mismatch + travel * advance)) / target.lead },
+      { kind: "translate", vector: vecScale(n, slide) },
+    ],
+    heightOf: (height) => way * height + slide,
+  };
 }
 
 /** Lays one frame on the other, with its axis along that one's or against it. */
