@@ -58,6 +58,12 @@ export function fastenerWidth(part: unknown, size: unknown): number {
   return WASHER_SIZES.find((row) => row.size === size)?.d2 ?? 0;
 }
 
+/** Of the widest screw or post that a nut or a washer goes over; 0 for a screw. */
+export function fastenerBore(part: unknown, size: unknown): number {
+  if (part === "nut") return HEX_NUT_SIZES.find((row) => row.size === size)?.d ?? 0;
+  return (part === "washer" && WASHER_SIZES.find((row) => row.size === size)?.d1) || 0;
+}
+
 /** ISO 273: the diameter of the hole that a screw passes through. */
 export const CLEARANCE_HOLES: Readonly<Record<string, number>> = {
   M2: 2.4,
@@ -99,3 +105,10 @@ export const DISC_MAGNET_SIZES = [
   { size: "15x3", diameter: 15, height: 3 },
   { size: "20x3", diameter: 20, height: 3 },
 ] as const;
+
+/** Across what a pocket holds; 0 for sizes that there are not. */
+export function pocketWidth(pocketType: unknown, size: unknown): number {
+  if (pocketType === "heatSetInsert") return HEAT_SET_INSERT_SIZES.find((row) => row.size === size)?.hole ?? 0;
+  if (pocketType === "magnet") return DISC_MAGNET_SIZES.find((row) => row.size === size)?.diameter ?? 0;
+  return fastenerWidth(pocketType === "nutTrap" ? "nut" : "screw", size);
+}

@@ -4,7 +4,6 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { GearFeature } from "#foundation/model/feature-kinds/maker/gear-and-knob.ts";
 import type { GeneratorPlacement } from "#foundation/model/feature-kinds/maker/placement.ts";
-import { fastenerWidth } from "#foundation/model/maker/fastener-sizes.ts";
 import { generatorFrame, type MakerFrame } from "#foundation/model/maker/generator-frame.ts";
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
 import { planePointNormal } from "#foundation/model/references/resolve-plane.ts";
@@ -23,8 +22,8 @@ import { operationFields } from "#store/tools/draft-operation.ts";
 import type { DraftPick } from "#store/tools/draft-pick.ts";
 import type { DraftCreation, DraftSource, StepIdentity } from "#store/tools/draft-tool.ts";
 
-import { seatInHole, seatUnderRay } from "./hole-seat.ts";
-import type { PartParams } from "./part-kind.ts";
+import { postEndAt, seatAroundPost, seatInHole, seatUnderRay } from "./hole-seat.ts";
+import { numbersOf, type PartParams } from "./part-kind.ts";
 import { PART_KINDS, type PlacedKind } from "./part-kinds.ts";
 
 /** Places are rounded to three decimals. */
@@ -35,6 +34,8 @@ export interface GeneratorDraft extends DraftOnPlane {
   /** In degrees about the plane's normal. */
   readonly rotation: number;
   readonly params: PartParams;
+  /** Of the post or screw on whose end it was put. */
+  readonly postWidth?: number;
   /** The gear that this one was added to; it follows its own teeth until it is put elsewhere. */
   readonly meshesWith?: GearFeature;
 }
@@ -43,11 +44,22 @@ export interface GeneratorDraft extends DraftOnPlane {
 export const cutsInward = (kind: PlacedKind, plane: PlaneRef, params: PartParams): boolean =>
   plane.kind === "face" && !PART_KINDS[kind].reachesBelow?.(params);
 
-export const onItsSide = (draft: GeneratorDraft): GeneratorDraft =>
-  withAutoSide(draft, cutsInward(draft.kind, draft.plane, draft.params));
+/** What has a bore goes over the end of a post that fits into it, instead of standing in front. */
+export function onItsSide(draft: GeneratorDraft): GeneratorDraft {
+  const { kind, plane, params, postWidth = Infinity, sideLocked } = draft;
+  const bore = PART_KINDS[kind].bore?.(numbersOf(params), params) ?? 0;
+  const placed = withAutoSide(draft, cutsInward(kind, plane, params));
+  return postWidth <= bore + SAME_PLACE && !sideLocked ? withFields(placed, { flip: true }) : placed;
+}
 
-const movedTo = (draft: GeneratorDraft, place: PlaceOnPlane): GeneratorDraft =>
-  onItsSide(movedToPlace(withFields(draft, { meshesWith: undefined }), place, PART_KINDS[draft.kind].onFace ?? "new"));
+const movedTo = (draft: GeneratorDraft, place: PlaceOnPlane, postWidth?: number): GeneratorDraft =>
+  onItsSide(
+    movedToPlace(
+      withFields(draft, { meshesWith: undefined, postWidth }),
+      place,
+      PART_KINDS[draft.kind].onFace ?? "new",
+    ),
+  );
 
 export function createMakerDraft(
   kind: PlacedKind,
@@ -65,16 +77,23 @@ export function createMakerDraft(
     operation: "new",
     params: { ...PART_KINDS[kind].defaults, ...params },
   };
-  return { ok: true, draft: place ? movedTo(draft, place) : draft };
+  if (!place) return { ok: true, draft };
+  return { ok: true, draft: movedTo(draft, place, postEndAt(source.evaluation, place, widestEnd(draft))?.width) };
 }
 
-/** Of the bought part, which covers the hole that it belongs to; 0 when it makes its own, null when it sits in none. */
-function widthInHole({ kind, params: { part, pocketType, size } }: GeneratorDraft): number | null {
-  if (kind === "fastener") return fastenerWidth(part, size);
-  if (kind !== "partPocket") return null;
-  if (pocketType === "nutTrap") return fastenerWidth("nut", size);
-  return pocketType === "screwClearance" ? fastenerWidth("screw", size) : 0;
+const widthOf = ({ kind, params }: GeneratorDraft): number => PART_KINDS[kind].width?.(numbersOf(params), params) ?? 0;
+
+/** Of a part that covers the hole that it belongs to; 0 for a magnet, which makes its own, and null for all others. */
+function widthInHole(draft: GeneratorDraft): number | null {
+  if (!["fastener", "partPocket", "grommet"].includes(draft.kind)) return null;
+  return draft.params.pocketType === "magnet" ? 0 : widthOf(draft);
 }
+
+/** On a wider end there is room for a second screw, or for a second pocket with walls around it. */
+const widestEnd = (draft: GeneratorDraft): number =>
+  (draft.kind === "fastener" ? 2 : draft.kind === "partPocket" ? 2.5 : 1) * widthOf(draft);
+
+const standsAroundPosts = ({ kind, params }: GeneratorDraft): boolean => kind === "gear" || params.part === "washer";
 
 /** On a face the part goes where the click was; the preview may stand in front of that place. */
 export function generatorAcceptPick(
@@ -85,9 +104,13 @@ export function generatorAcceptPick(
   const width = widthInHole(draft);
   const seat = width === null ? null : seatInHole(evaluation, pick, width);
   if (seat) return movedTo(draft, seat);
+  const foot = standsAroundPosts(draft) ? seatAroundPost(evaluation, pick) : null;
+  if (foot) return movedTo(draft, foot);
   const place = placeOfPick(evaluation, pick);
   if (!place) return draft;
   if (pick.kind !== "face") return draft.kind === "partPocket" ? draft : movedTo(draft, place);
+  const end = postEndAt(evaluation, place, widestEnd(draft));
+  if (end) return movedTo(draft, { ...place, center: end.center }, end.width);
   const plane = planePointNormal(place.plane, evaluation);
   const hit = plane && pick.ray && intersectRayPlane(pick.ray.origin, pick.ray.direction, plane.point, plane.normal);
   return movedTo(draft, { ...place, center: hit ?? pick.point ?? place.center });

@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
 
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { columnMatrixOf, composePlacements, turnSteps } from "#foundation/geometry/placement.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { GearFeature } from "#foundation/model/feature-kinds/maker/gear-and-knob.ts";
@@ -108,6 +109,48 @@ it("puts what is clicked into a hole in its middle, a screw in a counterbore ont
   const trap = startTool(drilled, "partPocket", faceOf("plate", "bottom")).choose("Pocket", "Nut trap");
   const up = rayThrough([10.4, 12, 0], [0, 0, 1]);
   expect(trap.clickNothing(up).step).toMatchObject({ plane: trap.step?.["plane"], center: near([10, 12, 0]) });
+});
+
+const onBoard = (faceKey: string, point: Vec3) =>
+  ({ kind: "face", bodyId: "body:board", faceKey, point, ray: rayThrough(point) }) as const;
+
+it("centres parts on round ends, and puts what has a bore over them", async () => {
+  const board = await showModel(
+    blockStep("board", [0, 0, 0], [60, 40, 4]),
+    primitiveStep("axle", "cylinder", {
+      plane: onXY(4),
+      center: [20, 20, 4],
+      radius: 2.4,
+      height: 12,
+      operation: "join",
+      targetBodyId: "body:board",
+    }),
+    primitiveStep("boss", "cylinder", {
+      plane: onXY(4),
+      center: [45, 20, 4],
+      radius: 4,
+      height: 8,
+      operation: "join",
+      targetBodyId: "body:board",
+    }),
+  );
+  const axleEnd = onBoard("axle:top", [21, 19.5, 16]);
+  const gear = startTool(board, "gear");
+  expect(gear.click(axleEnd).step).toMatchObject({ center: [20, 20, 16], flip: true });
+  const narrow = gear.type("Bore", 4).click(axleEnd);
+  expect([narrow, narrow.type("Bore", 5)].map(({ step }) => step?.["flip"])).toEqual([undefined, true]);
+  const around = gear.click(onBoard("axle:side", [22.4, 20, 9]));
+  expect(around.step).toMatchObject({ center: [20, 20, 4] });
+  expect((await around.commit()).box("made")[0][2]).toBeCloseTo(4, 6);
+
+  const screw = await startTool(board, "fastener").choose("Part", "Socket head screw (ISO 4762)").commit();
+  const tip = { kind: "face", bodyId: "body:made", faceKey: "made:bottom", point: [0.6, 0.5, -12] } as const;
+  const nut = startTool(screw, "fastener").click({ ...tip, ray: rayThrough(tip.point, [0, 0, 1]) });
+  expect(nut.step).toMatchObject({ center: [0, 0, -12], flip: true });
+
+  const insert = startTool(board, "partPocket", { kind: "face", bodyId: "body:board", faceKey: "board:top" });
+  expect(insert.click(onBoard("boss:top", [46.5, 21, 12])).step).toMatchObject({ center: [45, 20, 12] });
+  expect(insert.click(onBoard("board:top", [50, 30, 4])).step).toMatchObject({ center: [50, 30, 4] });
 });
 
 it("joins a part in the open to the last body before it, not to one that is made later", async () => {

@@ -6,7 +6,7 @@ import { framePoint, type MakerFrame } from "#foundation/model/maker/generator-f
 import { baseFrame } from "#store/tools/draft-on-plane.ts";
 import type { DraftHandle } from "#store/tools/draft-tool.ts";
 
-import { placedFrame, type GeneratorDraft } from "./draft.ts";
+import { onItsSide, placedFrame, type GeneratorDraft } from "./draft.ts";
 import { inMesh } from "./mating-gear.ts";
 import { numbersOf, type PartHandle } from "./part-kind.ts";
 import { PART_KINDS } from "./part-kinds.ts";
@@ -58,7 +58,7 @@ function handleOf(
     value,
     apply(draft, typed) {
       const params = { ...draft.params, [key]: clamp(isCount ? Math.round(typed) : round3(typed), min, max) };
-      const changed = withFields(draft, { params });
+      const changed = onItsSide(withFields(draft, { params }));
       return key === "teeth" ? inMesh(changed, evaluation) : changed;
     },
   };

@@ -50,6 +50,10 @@ export interface PartKind {
   readonly onFace?: "join" | "new";
   /** Goes through the plane that it stands on, as a screw does. */
   readonly reachesBelow?: (params: PartParams) => boolean;
+  /** Across it. */
+  readonly width?: (value: NumberOf, params: PartParams) => number;
+  /** Of the widest post or screw that it goes over. */
+  readonly bore?: (value: NumberOf, params: PartParams) => number;
   readonly choices?: (params: PartParams) => readonly PartChoice[];
   readonly handles?: (value: NumberOf, params: PartParams) => readonly PartHandle[];
   /** Of the arc that turns it. */

@@ -1,3 +1,4 @@
+import { fastenerBore, fastenerWidth } from "#foundation/model/maker/fastener-sizes.ts";
 import { optionsOf } from "#interface/kit/options-of.ts";
 
 import {
@@ -41,6 +42,8 @@ export const fastenerPart: PartKind = {
   namePrefix: ({ part }) => libraryPartOf(part).stepName,
   onFace: "new",
   reachesBelow: ({ part }) => part === "screw",
+  width: (_value, { part, size }) => fastenerWidth(part, size),
+  bore: (_value, { part, size }) => fastenerBore(part, size),
   choices: (params) => [
     {
       key: "part",

@@ -10,6 +10,8 @@ export const gearPart: PartKind = {
   toolLabel: () => "Spur Gear",
   namePrefix: () => "Gear",
   onFace: "new",
+  width: (value) => 2 * tipRadius(value),
+  bore: (value) => value("bore"),
   handles(value) {
     const [tip, top] = [tipRadius(value), value("faceWidth")];
     return [

@@ -24,6 +24,7 @@ export const grommetPart: PartKind = {
   namePrefix: () => "Grommet",
   onFace: "new",
   reachesBelow: () => true,
+  width: (value) => value("flangeDiameter"),
   choices: () => [SLIT],
   handles(value) {
     const [beside, above] = [value("flangeDiameter") / 2 + 6, value("flangeThickness") + value("reliefLength") + 4];

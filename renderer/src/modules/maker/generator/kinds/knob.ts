@@ -14,6 +14,7 @@ export const knobPart: PartKind = {
   toolLabel: () => "Knob",
   namePrefix: () => "Knob",
   onFace: "new",
+  width: (value) => value("diameter"),
   choices: () => [{ ...GRIP, choose: (style) => ({ style, count: USUAL_COUNTS[style] }) }],
   handles(value) {
     const [beside, height] = [value("diameter") / 2 + 6, value("height")];

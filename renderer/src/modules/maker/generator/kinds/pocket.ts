@@ -1,3 +1,4 @@
+import { pocketWidth } from "#foundation/model/maker/fastener-sizes.ts";
 import { POCKET_FITS } from "#foundation/model/maker/print-fits.ts";
 import { optionsOf } from "#interface/kit/options-of.ts";
 
@@ -32,6 +33,7 @@ export const pocketPart: PartKind = {
   defaults: { pocketType: "heatSetInsert", size: "M3", fit: "snug" },
   toolLabel: ({ size, pocketType }) => `${String(size)} ${libraryPartOf(pocketType).name}`,
   namePrefix: ({ pocketType }) => libraryPartOf(pocketType).stepName,
+  width: (_value, { pocketType, size }) => pocketWidth(pocketType, size),
   choices: (params) => [TYPE, ...sizeAndFit(params)],
   arcRadius: () => 8,
   fields: (params) => [
