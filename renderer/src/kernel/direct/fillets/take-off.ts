@@ -6,7 +6,7 @@ import { areParallel } from "../axis-line.ts";
 import type { BodyEdit } from "../body-edit.ts";
 import { defeature } from "../defeature.ts";
 import { nameOfPieces } from "../name-of-pieces.ts";
-import { piecesOfRoundFace, roundWallAt } from "../round/round-wall.ts";
+import { isRoundWall, piecesOfRoundFace } from "../round/round-wall.ts";
 
 import { roundingAt } from "./rounding-at.ts";
 import { smoothNeighbours } from "./smooth-neighbours.ts";
@@ -115,7 +115,7 @@ const planesBeside = (edit: BodyEdit, index: number): readonly Vec3[] =>
 
 /** Planes, holes, bosses and the round ends of slots stay: there is no edge under them. */
 export function isSide(edit: BodyEdit, index: number): boolean {
-  if (edit.faceAt(index).geom.normal || roundWallAt(edit, index)) return true;
+  if (edit.faceAt(index).geom.normal || isRoundWall(edit, index)) return true;
   const [first, second] = planesBeside(edit, index);
   return !!first && !!second && areParallel(first, second);
 }

@@ -24,6 +24,15 @@ const CORNER: Vec3 = [4 - Math.SQRT1_2 * 4, 4 - Math.SQRT1_2 * 4, 5];
 const roundedPlate = () => blended("fillet", plate(), 4, [0, 0, 5]);
 /** What a fillet takes off the rim of a knob of radius 8. */
 const roundedRim = (size: number) => 2 * PI * (8 - ((10 - 3 * PI) / (12 - 3 * PI)) * size) * roundedOff(size);
+/** With a round floor of radius 2 and a window of 4 × 5. */
+const cup = () => {
+  const sharp = make.cut(make.cylinder(12, 20), make.cylinder(9, 18, [0, 0, 2]));
+  return make.cut(blended("fillet", sharp, 2, [0, 9, 2]), make.box([4, 12, 5], [-2, 0, 10]));
+};
+const insideCup = (radius: number) =>
+  18 * PI * radius ** 2 -
+  2 * PI * (radius - ((10 - 3 * PI) / (12 - 3 * PI)) * 2) * roundedOff(2) -
+  5 * (2 * Math.sqrt(radius ** 2 - 4) + radius ** 2 * Math.asin(2 / radius));
 /** A cone of 45° from its tip to the radius. */
 const cone = (radius: number) => (PI * radius ** 3) / 3;
 /** 40 long; its top is 4 wide between the chamfers. */
@@ -70,6 +79,7 @@ it.each<[string, () => TopoDS_Shape, readonly Vec3[], distance: number, growth: 
   ["a hole through a slope, wider", () => drilled(ramp()), [HOLE], -1, -12.5 * PI * 7],
   ["a hole through a slope, narrower", () => drilled(ramp()), [HOLE], 1, 12.5 * PI * 5],
   ["a hole below a countersink", countersunk, [[10, 17, 4]], -1, -(PI * (9 * 9 - 4 * 8) - cone(3) + cone(2))],
+  ["the inside of a cup with a window and a round floor", cup, [[0, -9, 10]], 1, insideCup(9) - insideCup(8)],
   ["a hole that ends in a point", pointed, [[10, 17, 6]], 1, PI * (4 * 6 - 7) + cone(2) - cone(1)],
   ["the chamfer of a hole", chamferedHole, [[13.5, 15, 9.5]], 0.3, ring(1) - ring(1 - 0.3 * Math.SQRT2)],
   ["a top with all edges rounded", () => blended("fillet", plate(), 2), [TOP], 3, 3 * (1200 - 4 * roundedOff(2))],

@@ -14,7 +14,7 @@ import { putFilletsBack } from "../fillets/put-back.ts";
 import { smoothNeighbours } from "../fillets/smooth-neighbours.ts";
 import { takeFilletsOff } from "../fillets/take-off.ts";
 import { nameOfPieces } from "../name-of-pieces.ts";
-import { piecesOfRoundFace, roundWallAt } from "../round/round-wall.ts";
+import { isRoundWall, piecesOfRoundFace, roundWallAt } from "../round/round-wall.ts";
 
 import { offsetBetweenNeighbours, type BetweenNeighbours } from "./offset-between-neighbours.ts";
 import { offsetFacesWithHistory } from "./offset-faces-with-history.ts";
@@ -31,7 +31,7 @@ const WALLED = "The neighbours could not be extended to the moved face: its side
 export async function offsetFaces(edit: BodyEdit, keys: readonly string[], distance: number): Promise<void> {
   const faces = wholeFaces(edit, keys);
   for (const [index = -1] of faces) checkRoundFaceOffset(edit, index, distance);
-  const hasEdges = ([index = -1]: Pieces) => edit.faceAt(index).geom.normal !== null || roundWallAt(edit, index);
+  const hasEdges = ([index = -1]: Pieces) => edit.faceAt(index).geom.normal !== null || isRoundWall(edit, index);
   let surprises: ReadonlySet<string> = new Set();
   const underFillets = async (trial: BodyEdit, withCrossing: boolean): Promise<boolean> => {
     const fillets = await takeFilletsOff(trial, faces.flat(), { withCrossing });

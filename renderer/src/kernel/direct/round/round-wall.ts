@@ -88,6 +88,16 @@ export function roundWallAt(edit: BodyEdit, index: number, along?: Line): RoundW
   return { faces, surface, axis, convex: vecDot(awayFrom(axis, point), normal) > 0, rims: [low, high] };
 }
 
+/** Whether the face goes all the way round, also where cross holes have cut windows into it. */
+export function isRoundWall(edit: BodyEdit, index: number): boolean {
+  const axis = axisOf(edit, index);
+  if (!axis) return false;
+  const isRim = ({ points }: Loop) => goesRound(axis, points);
+  return (
+    roundWallAt(edit, index) !== null || borderLoops(edit, piecesOfRoundFace(edit, index)).filter(isRim).length === 2
+  );
+}
+
 function axisOf(edit: BodyEdit, index: number): Line | null {
   const { geom, topology } = edit.faceAt(index);
   if (geom.id.type === "cylinder") return { point: geom.id.point, dir: geom.id.axis };
