@@ -17,6 +17,8 @@ export interface OverlayBatches {
   readonly surface: readonly DrawBatch[];
   /** Drawn after everything else. */
   readonly last: readonly DrawBatch[];
+  /** Bodies that would cover what is drawn with the model. */
+  readonly seeThroughBodyIds?: readonly string[];
 }
 
 /** What a module draws into the scene. */
@@ -53,5 +55,10 @@ export function viewportOverlayBatches(
   const [first = NO_BATCHES, ...others] = drawn.map((overlay) => overlay.batches(scene));
   if (others.length === 0) return first;
   const all = [first, ...others];
-  return { surface: all.flatMap(({ surface }) => surface), last: all.flatMap(({ last }) => last) };
+  const covering = all.flatMap(({ seeThroughBodyIds = [] }) => seeThroughBodyIds);
+  return {
+    surface: all.flatMap(({ surface }) => surface),
+    last: all.flatMap(({ last }) => last),
+    ...(covering.length > 0 && { seeThroughBodyIds: covering }),
+  };
 }

@@ -12,6 +12,7 @@ import { registerDraftTool } from "#store/tools/draft-tools.ts";
 import { extrudeStep } from "#test/support/kernel/solid-steps.ts";
 import { cylinderBody } from "#test/support/view/display-bodies.ts";
 
+import { registerViewportOverlay, type OverlayBatches } from "../extensions/viewport-overlays.ts";
 import { registerViewportTool } from "../extensions/viewport-tools.ts";
 import { EMPTY_HANDLES } from "../handles/tool-view.ts";
 
@@ -207,13 +208,31 @@ it("shows what the running tool shows", () => {
   expect(read({ documentPreview: EMPTY_EVALUATION }).bodies).toEqual([]);
 });
 
+it("lets the viewer see through bodies that cover what a module draws, for as long as it does", () => {
+  const nothing = { surface: [], last: [] };
+  let drawn: OverlayBatches = { ...nothing, seeThroughBodyIds: ["a"] };
+  registerViewportOverlay({ id: "test.map", order: 1, batches: () => drawn });
+  expect(read().opacities.get("a")).toBeLessThan(0.5);
+  drawn = nothing;
+  expect(read().opacities.size).toBe(0);
+});
+
 it("keeps every list that hasn't changed", () => {
   const reader = documentSceneReader();
   const before = reader(state(), AT_REST);
   const first = state();
   const again = reader({ ...first, features: first.features }, AT_REST);
   const hovered = reader({ ...first, hover: { kind: "body", bodyId: "a" } }, AT_REST);
-  const lists = ["bodies", "sketches", "datums", "materials", "section", "selection", "extraOverlays"] as const;
+  const lists = [
+    "bodies",
+    "sketches",
+    "datums",
+    "materials",
+    "opacities",
+    "section",
+    "selection",
+    "extraOverlays",
+  ] as const;
   expect(lists.filter((list) => hovered[list] !== again[list])).toEqual([]);
   expect(before.bodies).toBe(evaluation.bodies);
 });

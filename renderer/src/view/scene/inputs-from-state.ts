@@ -36,6 +36,8 @@ export type DocumentScene = SceneContent &
   Pick<SceneInputs, "section" | "sketchNormal" | "extraOverlays" | "extraOverlaysLast">;
 
 const NOTHING: readonly never[] = [];
+/** The opacity of bodies that stand in front of what a module draws. */
+const SEE_THROUGH = 0.2;
 const NO_TOOL_VIEW: ToolView = {};
 
 /** The result that the running tool would have, or one that a module shows while no tool runs. */
@@ -78,6 +80,10 @@ class DocumentSceneReader {
     materials: bodyMaterialIds(features),
     opacities: bodyOpacities(features),
   }));
+  readonly #opacities = rememberLast(
+    (own: SceneContent["opacities"], ...seeThroughIds: readonly string[]): SceneContent["opacities"] =>
+      seeThroughIds.length === 0 ? own : new Map([...own, ...seeThroughIds.map((id) => [id, SEE_THROUGH] as const)]),
+  );
   #lastHighlighted: readonly SelectionItem[] = NOTHING;
 
   read(state: DocumentState, marks: HandleMarks): DocumentScene {
@@ -106,9 +112,11 @@ class DocumentSceneReader {
       hiddenBodyIds,
       isolatedBodyIds,
     });
+    const { materials, opacities } = this.#appearance(activeFeatures(state.features, state.rollbackBefore));
     return {
       ...markedHandles(shownHandles(toolView, section, toolOrSketchActive(state)), toolView, marks),
-      ...this.#appearance(activeFeatures(state.features, state.rollbackBefore)),
+      materials,
+      opacities: this.#opacities(opacities, ...(overlays.seeThroughBodyIds ?? NOTHING)),
       bodies,
       hiddenBodyIds,
       isolatedBodyIds,

@@ -44,10 +44,11 @@ async function drill(): Promise<void> {
   await state().whenSettled();
 }
 
-function heat(hiddenBodyIds: readonly string[] = []) {
+function overlay(hiddenBodyIds: readonly string[] = []) {
   const bodies = [...state().evaluation.bodies, ...state().referenceMeshes.map(meshBodyOf)];
-  return compareHeatOverlay.batches({ bodies, hiddenBodyIds, isolatedBodyIds: null }).surface;
+  return compareHeatOverlay.batches({ bodies, hiddenBodyIds, isolatedBodyIds: null });
 }
+const heat = (hiddenBodyIds?: readonly string[]) => overlay(hiddenBodyIds).surface;
 
 const paintedTriangles = (): number =>
   heat().reduce((sum, batch) => sum + (batch.kind === undefined ? batch.positions.length / 9 : 0), 0);
@@ -75,6 +76,7 @@ describe("Compare with Mesh", () => {
     expect(state().selection).toEqual([]);
     expect([compared().result?.pass, isStale(), showsRed()]).toEqual([false, false, true]);
     expect(heat()).toBe(heat());
+    expect(overlay().seeThroughBodyIds).toEqual(["mesh:download"]);
     expect(heat([PLATE])).toEqual([]);
 
     compareMeshStore.setState({ heat: "both" });

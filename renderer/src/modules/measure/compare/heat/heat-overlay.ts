@@ -16,10 +16,19 @@ function redraw(): void {
 
 const bodyLayer = heatLayer(redraw);
 const meshLayer = heatLayer(redraw);
-const answer = rememberLast((onBody: readonly FlatBatch[], onMesh: readonly FlatBatch[]): OverlayBatches => ({
-  surface: [...onBody, ...onMesh],
-  last: [],
-}));
+const answer = rememberLast(
+  (onBody: readonly FlatBatch[], onMesh: readonly FlatBatch[], bodyId: string, meshId: string): OverlayBatches => ({
+    surface: [...onBody, ...onMesh],
+    last: [],
+    seeThroughBodyIds: inFront(onBody.length > 0, onMesh.length > 0, bodyId, meshId),
+  }),
+);
+
+/** Where one has too little, the other covers its colours. */
+function inFront(isBodyPainted: boolean, isMeshPainted: boolean, bodyId: string, meshId: string): readonly string[] {
+  if (isBodyPainted === isMeshPainted) return [];
+  return [isBodyPainted ? meshId : bodyId];
+}
 
 /** What was rebuilt, moved or posed since it was compared is drawn with another mesh. */
 const isShown = ({ bodies, hiddenBodyIds, isolatedBodyIds }: OverlayScene, id: string, mesh: IndexedMesh | undefined) =>
@@ -33,14 +42,17 @@ export const compareHeatOverlay: ViewportOverlay = {
   order: 120,
   batches(scene) {
     const state = compareMeshStore.getState();
-    const { result, computedFor, heat, bodyId, meshId } = state;
-    const onBody = (heat === "body" || heat === "both") && isShown(scene, bodyId ?? "", computedFor?.bodyMesh);
-    const onMesh = (heat === "mesh" || heat === "both") && isShown(scene, meshBodyId(meshId ?? ""), computedFor?.mesh);
+    const { result, computedFor, heat } = state;
+    const [bodyId, meshId] = [state.bodyId ?? "", meshBodyId(state.meshId ?? "")];
+    const onBody = (heat === "body" || heat === "both") && isShown(scene, bodyId, computedFor?.bodyMesh);
+    const onMesh = (heat === "mesh" || heat === "both") && isShown(scene, meshId, computedFor?.mesh);
     const scale = [result?.tolerance ?? 0, heatRange(state)] as const;
     // Also asked when there is nothing to draw, so that they let go of what they hold.
     return answer(
       bodyLayer(onBody ? result?.bodyHeatMesh : undefined, result?.bodyVertexDeviation, ...scale),
       meshLayer(onMesh ? result?.meshHeatMesh : undefined, result?.meshVertexDeviation, ...scale),
+      bodyId,
+      meshId,
     );
   },
   subscribe(onChange) {
