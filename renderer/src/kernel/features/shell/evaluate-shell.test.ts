@@ -725,18 +725,18 @@ it("hollows a nozzle together with its round collar, over which the library cras
 const plate = (width: number, depth: number): WrittenSketch => rectangle([-width / 2, -depth / 2], width, depth);
 
 it.each([
-  ["narrows all round", plate(70, 40), 70 * 40 - 66 * 36, 17.5],
-  ["narrows one way and widens the other", plate(60, 30), 60 * 30 - 56 * 26, 25],
+  ["narrows all round", plate(70, 40), 70 * 40 - 66 * 36, disc(17.5), 17.5, 50],
+  ["narrows one way and widens the other", plate(60, 30), 60 * 30 - 56 * 26, disc(25), 25, 50],
+  ["leans steeply to one side", plate(100, 50), 100 * 50 - 96 * 46, disc(25, 20), 25, 40],
 ])(
   "hollows a hose adapter that %s together with its straight ends",
   { timeout: 60_000 },
-  async (_, foot, rim, radius) => {
-    const pipe = disc(radius);
-    const loft = await showModel(...lofted(WORLD, [[foot, xy()] as const, [pipe, xy(50)] as const]));
+  async (_, foot, rim, pipe, radius, height) => {
+    const loft = await showModel(...lofted(WORLD, [[foot, xy()] as const, [pipe, xy(height)] as const]));
     const adapter = await loft.with(
       sketchStep("low", foot),
       extrudeStep("foot", "low", { distance: -15, operation: "join", targetBodyId: "body:f" }),
-      ...WORLD.sketch("high", pipe, xy(50)),
+      ...WORLD.sketch("high", pipe, xy(height)),
       extrudeStep("pipe", "high", { distance: 30, operation: "join", targetBodyId: "body:f" }),
     );
     const hollow = async (whole: typeof loft, ...ends: readonly string[]): Promise<number> => {

@@ -78,7 +78,7 @@ const strays = (points: readonly Vec3[]): boolean =>
   });
 
 /** For each side its points at that share of the way, or null when it was swallowed there. */
-function sectionAt(
+export function sectionAt(
   sides: readonly DuctSide[],
   offset: Offset,
   share: number,
@@ -135,6 +135,8 @@ interface Corner {
 const STEP = 1e-4;
 /** The square of the sine of the angle below which sides pass into each other. */
 const SMOOTH = 1e-10;
+/** In millimetres. Some corners never come as near as PRECISION. */
+const SAME_PLACE = 1e-6;
 
 /** Where two neighbours meet after they have moved; null when they don't. */
 function cornerOf(previous: DuctSide, next: DuctSide, offset: Offset, share: number): Corner | null {
@@ -161,5 +163,6 @@ function cornerOf(previous: DuctSide, next: DuctSide, offset: Offset, share: num
     // Beyond that the surfaces have nothing to do with the sides.
     if (before > 2 || after < -1) return null;
   }
-  return null;
+  const [end, start] = [movedPlace(previous, before, offset, share), movedPlace(next, after, offset, share)];
+  return vecDistance(end, start) < SAME_PLACE ? { point: vecMidpoint(end, start), before, after } : null;
 }

@@ -16,8 +16,15 @@ import type { WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
 
 import type { Duct, SidePlace } from "./duct.ts";
-import { moveSides } from "./outlines.ts";
-import { meetingLevels, straightOutline, waysAlong, type StraightEnd, type StraightSide } from "./straight-end.ts";
+import { moveSides, sectionAt } from "./outlines.ts";
+import {
+  meetingLevels,
+  mixedOutline,
+  straightOutline,
+  waysAlong,
+  type StraightEnd,
+  type StraightSide,
+} from "./straight-end.ts";
 
 const NOT_CLOSED = "Shell failed: the walls of the straight ends don't meet those between them";
 /** In millimetres. */
@@ -49,29 +56,38 @@ export function roomWithEnds(
   const levelsOf = (which: 0 | 1) => {
     const [end, straight] = [ends[which], beyond[which]];
     if (straight) return meetingLevels(straight, sides, which, end, thickness);
-    const level = part.openFaces.has(end.face) ? 0 : -thickness;
-    return [level, level] as const;
+    return [part.openFaces.has(end.face) ? 0 : -thickness];
   };
   const levels = [levelsOf(0), levelsOf(1)] as const;
   if (!levels[0] || !levels[1]) return null;
-  const ductEnds = [moveEnd(ends[0], levels[0][0]), moveEnd(ends[1], levels[1][0])] as const;
+  const ductEnds = [moveEnd(ends[0], levels[0][0] ?? 0), moveEnd(ends[1], levels[1][0] ?? 0)] as const;
   const moved = moveSides(sides, { distance: -thickness, ends: ductEnds });
   if (!moved || moved.sides.length < sides.length) return null;
 
-  const straightOutlineAt = (which: 0 | 1): Outline | null => {
-    const [straight, [from, to]] = [beyond[which], levels[which] ?? [0, 0]];
+  /** From where the duct's wall stops to where that of the straight end begins. */
+  const outlinesOf = (which: 0 | 1): readonly Outline[] => {
+    const [straight, ring, stops] = [beyond[which], moved.sections.at(-which) ?? [], levels[which] ?? []];
+    if (!straight) return [];
     const { normal } = ends[which];
-    const shift = vecScale(normal, to);
-    const outline = (moved.sections.at(-which) ?? []).map((points) =>
-      points.map((place) => vecAdd(place, vecScale(normal, to - from))),
-    );
-    return straight && straightOutline(straight, sides, which, outline, shift, thickness);
+    return stops.map((level, index) => {
+      if (index === 0 && stops.length > 1) return ring;
+      const above = vecScale(normal, level - (stops[0] ?? 0));
+      const shifted = ring.map((points) => points.map((place) => vecAdd(place, above)));
+      const inEnd = straightOutline(straight, sides, which, shifted, vecScale(normal, level), thickness);
+      if (index === stops.length - 1) return inEnd;
+      const planes =
+        which === 0
+          ? ([moveEnd(ends[0], level), ductEnds[1]] as const)
+          : ([ductEnds[0], moveEnd(ends[1], level)] as const);
+      const inDuct = sectionAt(sides, { distance: -thickness, ends: planes }, which, ring[0]?.length ?? 0);
+      const whole = (inDuct ?? []).flatMap((points) => (points ? [points] : []));
+      return whole.length < sides.length ? inEnd : mixedOutline(straight, sides, which, ends[which], [whole, inEnd]);
+    });
   };
-  const outlines = [straightOutlineAt(0), straightOutlineAt(1)] as const;
-  const hasBand = (which: 0 | 1) => levels[which]?.[0] !== levels[which]?.[1];
+  const outlines = [outlinesOf(0), outlinesOf(1)] as const;
   const sections = moved.sections.map((pieces, index) => {
     const which = index === 0 ? 0 : index === moved.sections.length - 1 ? 1 : null;
-    return (which !== null && !hasBand(which) && outlines[which]) || pieces;
+    return (which !== null && outlines[which][0]) || pieces;
   });
   const wallsThrough = (through: readonly Outline[]): readonly KeyedFace[] =>
     facesThrough(context, through).map((face, index) => ({
@@ -81,7 +97,7 @@ export function roomWithEnds(
   const faces = [...wallsThrough(sections)];
   for (const which of [0, 1] as const) {
     const straight = beyond[which];
-    const place = moveEnd(ends[which], levels[which]?.[1] ?? 0);
+    const place = moveEnd(ends[which], levels[which]?.at(-1) ?? 0);
     if (!straight) {
       const end = ends[which].face;
       const key = part.solid.faces[end]?.key ?? "";
@@ -96,8 +112,10 @@ export function roomWithEnds(
     const { mouth } = straight;
     const point = mouth.isOpen ? mouth.point : vecAdd(mouth.point, vecScale(mouth.normal, -thickness));
     const way = vecScale(place.normal, vecDot(vecSub(point, place.point), place.normal));
-    const outline = outlines[which] ?? [];
-    if (hasBand(which)) faces.push(...wallsThrough([outline, moved.sections.at(-which) ?? []]));
+    for (const [index, next] of outlines[which].slice(1).entries()) {
+      faces.push(...wallsThrough([outlines[which][index] ?? [], next]));
+    }
+    const outline = outlines[which].at(-1) ?? [];
     const walls = outline.flatMap((points, index) => {
       const side = straight.sides[index];
       return side ? [{ face: straightWall(oc, side, points, way), key: keyOf(side.face.key) }] : [];

@@ -35,6 +35,9 @@ const SAME_PLACE = 1e-4;
 const SQUARE = 1e-9;
 /** By how much of its thickness a wall may be thicker just behind the ring; half of that where it may be thinner too. */
 const MOST_STRAYING = 0.03;
+const MOST_BANDS = 12;
+/** The cosine of the angle at a corner. */
+const NEARLY_SMOOTH = 0.99;
 
 /** The direction out of the body at a place on, or level with, the side. */
 function normalOf({ surface }: StraightSide, place: Vec3): Vec3 {
@@ -84,8 +87,8 @@ export function straightEndOf(
 }
 
 /**
- * How far beyond the ring the wall of a duct stops and that of its straight end begins. They meet at one level where
- * that leaves no wall too thin or much too thick, or else with a narrow band between them. Null where neither is good.
+ * How far beyond the ring the wall of a duct stops, and last, that of its straight end begins. They meet at one level
+ * where that leaves no wall too thin or much too thick, or else with narrow bands between them. Null where neither is good.
  */
 export function meetingLevels(
   { sides: beyond }: StraightEnd,
@@ -93,7 +96,7 @@ export function meetingLevels(
   along: 0 | 1,
   ring: SidePlace,
   thickness: number,
-): readonly [duct: number, straight: number] | null {
+): readonly number[] | null {
   const places = sides.flatMap(({ at }, index) =>
     Array.from({ length: 17 }, (_, step) => {
       const { point, normal } = at(step / 16, along);
@@ -111,9 +114,12 @@ export function meetingLevels(
       return error > -1e-6 && error < MOST_STRAYING * thickness;
     });
   const single = [lowest, highest].find(isGood);
-  if (single !== undefined) return [single, single];
-  const strayings = places.map(({ level, rise }) => (rise * (level - lowest) * (highest - level)) / (highest - lowest));
-  return strayings.every((straying) => Math.abs(straying) < (MOST_STRAYING / 2) * thickness) ? [lowest, highest] : null;
+  if (single !== undefined) return [single];
+  const steepest = Math.max(...places.map(({ rise }) => Math.abs(rise)));
+  // Across a band the wall runs straight, though it has a kink where that of the duct meets the other.
+  const bands = Math.ceil((steepest * (highest - lowest)) / (2 * MOST_STRAYING * thickness));
+  if (bands > MOST_BANDS) return null;
+  return Array.from({ length: bands + 1 }, (_, index) => lowest + ((highest - lowest) * index) / bands);
 }
 
 /** The outline of the room in the straight end, from that of the duct's at its level. */
@@ -143,6 +149,44 @@ export function straightOutline(
     const inner = ways.map((way) => movedAlong(side, from, to, way / whole, width));
     return [from, ...inner.slice(1, -1), to];
   });
+}
+
+/** The outline of the room at a level where the walls of the duct go on in some places, and those beyond it in others. */
+export function mixedOutline(
+  { sides: beyond }: StraightEnd,
+  sides: readonly DuctSide[],
+  along: 0 | 1,
+  ring: SidePlace,
+  [inDuct, inEnd]: readonly [readonly (readonly Vec3[])[], readonly (readonly Vec3[])[]],
+): readonly (readonly Vec3[])[] {
+  /** The way out of the side, and how far the room goes on that way beyond the wall of the duct. */
+  const stepFrom = (index: number, round: number, point: Vec3, other: Vec3): readonly [Vec3, number] => {
+    const [side, straight] = [sides.at(index), beyond.at(index)];
+    if (!side || !straight) return [ring.normal, 0];
+    const way = normalOf(straight, point);
+    const step = vecDot(vecSub(other, point), way);
+    // Where the duct narrows, the room ends at the outer one of both walls.
+    const narrows = vecDot(side.at(round, along).normal, ring.normal) > 0;
+    return [way, step > 0 === narrows ? step : 0];
+  };
+  const corners = inDuct.map(([point = ring.point], index): Vec3 => {
+    const other = inEnd[index]?.[0] ?? point;
+    const [[a, before], [b, after]] = [stepFrom(index - 1, 1, point, other), stepFrom(index, 0, point, other)];
+    const cos = vecDot(a, b);
+    if (cos > NEARLY_SMOOTH) return before === 0 ? point : other;
+    const share = 1 / (1 - cos ** 2);
+    return vecAdd(
+      point,
+      vecAdd(vecScale(a, share * (before - cos * after)), vecScale(b, share * (after - cos * before))),
+    );
+  });
+  return inDuct.map((points, index) =>
+    points.map((point, at) => {
+      if (at === 0 || at === points.length - 1) return corners[(index + Math.sign(at)) % corners.length] ?? point;
+      const other = inEnd[index]?.[at] ?? point;
+      return stepFrom(index, at / (points.length - 1), point, other)[1] === 0 ? point : other;
+    }),
+  );
 }
 
 /** How far round its axis each place lies from the first, in radians, or how far along a flat side. */
