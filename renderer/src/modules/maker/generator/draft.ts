@@ -22,9 +22,10 @@ import { operationFields } from "#store/tools/draft-operation.ts";
 import type { DraftPick } from "#store/tools/draft-pick.ts";
 import type { DraftCreation, DraftSource, StepIdentity } from "#store/tools/draft-tool.ts";
 
-import { postEndAt, seatAroundPost, seatInHole, seatUnderRay } from "./hole-seat.ts";
+import { seatInHole, seatUnderRay } from "./hole-seat.ts";
 import { numbersOf, type PartParams } from "./part-kind.ts";
 import { PART_KINDS, type PlacedKind } from "./part-kinds.ts";
+import { postWidthAt, seatAroundPost, seatOnEnd } from "./post-seat.ts";
 
 /** Places are rounded to three decimals. */
 const SAME_PLACE = 2e-3;
@@ -78,7 +79,7 @@ export function createMakerDraft(
     params: { ...PART_KINDS[kind].defaults, ...params },
   };
   if (!place) return { ok: true, draft };
-  return { ok: true, draft: movedTo(draft, place, postEndAt(source.evaluation, place, widestEnd(draft))?.width) };
+  return { ok: true, draft: movedTo(draft, place, postWidthAt(source.evaluation, place)) };
 }
 
 const widthOf = ({ kind, params }: GeneratorDraft): number => PART_KINDS[kind].width?.(numbersOf(params), params) ?? 0;
@@ -106,11 +107,11 @@ export function generatorAcceptPick(
   if (seat) return movedTo(draft, seat);
   const foot = standsAroundPosts(draft) ? seatAroundPost(evaluation, pick) : null;
   if (foot) return movedTo(draft, foot);
+  const end = seatOnEnd(evaluation, pick, widestEnd(draft));
+  if (end) return movedTo(draft, end.place, end.postWidth);
   const place = placeOfPick(evaluation, pick);
   if (!place) return draft;
   if (pick.kind !== "face") return draft.kind === "partPocket" ? draft : movedTo(draft, place);
-  const end = postEndAt(evaluation, place, widestEnd(draft));
-  if (end) return movedTo(draft, { ...place, center: end.center }, end.width);
   const plane = planePointNormal(place.plane, evaluation);
   const hit = plane && pick.ray && intersectRayPlane(pick.ray.origin, pick.ray.direction, plane.point, plane.normal);
   return movedTo(draft, { ...place, center: hit ?? pick.point ?? place.center });

@@ -147,6 +147,12 @@ it("centres parts on round ends, and puts what has a bore over them", async () =
   const tip = { kind: "face", bodyId: "body:made", faceKey: "made:bottom", point: [0.6, 0.5, -12] } as const;
   const nut = startTool(screw, "fastener").click({ ...tip, ray: rayThrough(tip.point, [0, 0, 1]) });
   expect(nut.step).toMatchObject({ center: [0, 0, -12], flip: true });
+  // In the view the small end is mostly edges.
+  const edges = screw.body("made").edges.filter(({ curve, midpoint }) => curve === "circle" && midpoint[2] < -11);
+  const onRims = edges.map(({ key: edgeKey }) =>
+    startTool(screw, "fastener").click({ ...tip, kind: "edge", edgeKey, ray: rayThrough([0.9, 0.8, -12], [0, 0, 1]) }),
+  );
+  expect(onRims.map(({ step }) => step)).toEqual([nut.step, nut.step]);
 
   const insert = startTool(board, "partPocket", { kind: "face", bodyId: "body:board", faceKey: "board:top" });
   expect(insert.click(onBoard("boss:top", [46.5, 21, 12])).step).toMatchObject({ center: [45, 20, 12] });

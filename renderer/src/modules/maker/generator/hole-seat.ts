@@ -68,7 +68,7 @@ export function seatUnderRay(
 }
 
 /** How far along the ray the pick lies at most: holes behind it aren't meant. */
-function reachOf(evaluation: EvaluationResult, pick: DraftPick, { origin, direction }: Ray): number {
+export function reachOf(evaluation: EvaluationResult, pick: DraftPick, { origin, direction }: Ray): number {
   if (pick.kind === "face" && pick.point) return vecDistance(pick.point, origin) + SAME_PLACE;
   const body = pick.kind === "edge" && findBody(evaluation, pick.bodyId);
   const edge = body && findEdge(body, pick.edgeKey);
@@ -89,7 +89,11 @@ function rimOfHole(body: ResultBody, edge: ResultEdge): Rim | null {
   return sinks && liesAround ? { edge, face, center, normal: face.normal } : null;
 }
 
-function placeOf(evaluation: EvaluationResult, body: ResultBody, { face: { key }, center }: Rim): PlaceOnPlane | null {
+export function placeOf(
+  evaluation: EvaluationResult,
+  body: ResultBody,
+  { face: { key }, center }: Rim,
+): PlaceOnPlane | null {
   const face = faceRefAt(evaluation, body.id, key, "withoutCounter");
   return face && { plane: { kind: "face", face }, center };
 }
@@ -104,7 +108,7 @@ function seatOfWall(evaluation: EvaluationResult, body: ResultBody, wall: Result
   return seat ? placeOf(evaluation, body, seat) : null;
 }
 
-const rimsOf = (body: ResultBody, wall: ResultFace, axis: Vec3): readonly Rim[] =>
+export const rimsOf = (body: ResultBody, wall: ResultFace, axis: Vec3): readonly Rim[] =>
   wall.edgeIndices.flatMap((index): Rim | [] => {
     const edge = body.edges[index];
     const center = edge && circleCentre(edge);
@@ -112,46 +116,6 @@ const rimsOf = (body: ResultBody, wall: ResultFace, axis: Vec3): readonly Rim[] 
     const isFlat = face?.surface === "plane" && face.normal && vecLength(vecCross(face.normal, axis)) < COAXIAL;
     return edge && center && isFlat && face.normal ? { edge, face, center, normal: face.normal } : [];
   });
-
-/** The place around a post whose side is clicked: where it rises from a flat face. */
-export function seatAroundPost(evaluation: EvaluationResult, pick: DraftPick): PlaceOnPlane | null {
-  const body = pick.kind === "face" && findBody(evaluation, pick.bodyId);
-  const side = body && findFace(body, pick.faceKey);
-  if (!body || !side) return null;
-  const post = cylinderOfFace(body, side);
-  if (!post?.convex) return null;
-  const foot = rimsOf(body, side, post.axis).find(
-    ({ center, normal }) => vecDot(vecSub(side.centroid, center), normal) > 0,
-  );
-  return foot ? placeOf(evaluation, body, foot) : null;
-}
-
-/** The round end of a post or a screw. */
-export interface PostEnd {
-  readonly center: Vec3;
-  /** Without the bevel around it. */
-  readonly width: number;
-}
-
-/** Null where the face is none, or wider than that. */
-export function postEndAt(evaluation: EvaluationResult, { plane }: PlaceOnPlane, widest: number): PostEnd | null {
-  const body = plane.kind === "face" && findBody(evaluation, plane.face.bodyId);
-  const face = body && findFace(body, plane.face.key);
-  return face ? postEnd(body, face, widest) : null;
-}
-
-function postEnd({ faces, edges }: ResultBody, face: ResultFace, widest: number): PostEnd | null {
-  const circlesOf = ({ edgeIndices }: ResultFace): readonly ResultEdge[] =>
-    edgeIndices.flatMap((index) => edges[index] ?? []).toSorted((a, b) => (b.radius ?? 0) - (a.radius ?? 0));
-  const [rim, ...others] = circlesOf(face);
-  const center = rim && isWholeCircleEdge(rim) ? circleCentre(rim) : null;
-  const side = rim?.faceIndices.map((index) => faces[index]).find((other) => other !== face);
-  if (!rim?.radius || !center || !side || 2 * rim.radius > widest) return null;
-  const { radius } = rim;
-  // The largest circle may also be a hole's, and then lies within the face.
-  if (others.some(({ midpoint }) => vecDistance(midpoint, center) > radius)) return null;
-  return { center, width: 2 * Math.max(radius, circlesOf(side)[0]?.radius ?? 0) };
-}
 
 /** The step at the bottom of a counterbore, on which a head rests. */
 const isStep = (body: ResultBody, { edge, face, center }: Rim): boolean =>
