@@ -29,6 +29,8 @@ export interface EdgeBlendOptions {
   readonly angle?: number;
   /** Whether the library is known to crash over some blends like this one. */
   readonly mayCrash?: boolean;
+  /** Fillets: draws their borders a hundred times as exactly. */
+  readonly isFine?: boolean;
 }
 
 /** Rounds or bevels edges of a solid. */
@@ -68,9 +70,10 @@ function makeFillet(
   shape: TopoDS_Shape,
   edges: readonly TopoDS_Edge[],
   size: number,
-  { radii, size2 = size }: EdgeBlendOptions,
+  { radii, size2 = size, isFine = false }: EdgeBlendOptions,
 ) {
   const maker = new oc.BRepFilletAPI_MakeFillet(shape, "ChFi3d_Rational");
+  if (isFine) maker.SetParams(1e-3, 1e-6, 1e-7, 1e-6, 1e-7, 1e-4);
   for (const [index, edge] of edges.entries()) {
     const radius = radii ? radii[index] : size;
     if (typeof radius === "number" && (radii || size2 === size)) maker.Add(radius, edge);

@@ -14,7 +14,7 @@ import { GrowingModel, stepOf } from "#test/support/kernel/growing-model.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { partStep } from "#test/support/kernel/maker-steps.ts";
 import { primitiveStep, showModel } from "#test/support/kernel/shown-model.ts";
-import { circles, extrudeStep, onXY, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { circles, extrudeStep, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
 import { evaluateFilletChamfer } from "./evaluate-fillet-chamfer.ts";
 
@@ -250,6 +250,25 @@ it("goes on after a fillet round the mouth of a modelled thread, over which the 
   expect(model.body("p").faces.map(({ key }) => key)).toContain("f:round:0");
 });
 
+it.each([
+  [3, "start", 1],
+  [-2, "end", 0.5],
+])("rounds the wide end of a box with a draft of %s°", async (taper, end, radius) => {
+  const model = new GrowingModel(
+    sketchStep("s", rectangle([0, 0], 60, 40)),
+    extrudeStep("a", "s", { distance: 20, taper }),
+  );
+  const body = model.body("a");
+  const rim = [0, 1, 2, 3].map((line) => [`a:${end}:0`, `a:side:0:line${line}`].toSorted().join("|"));
+  const before = model.context.volumeOf(body.shape);
+  const common = { id: "f", name: "Rim", kind: "fillet", suppressed: false } as const;
+  await evaluateFilletChamfer({ ...common, radius, edges: edgeRefs(model, body, rim) }, model.state, model.context);
+  const draft = (Math.abs(taper) * Math.PI) / 180;
+  const section = radius ** 2 * (1 / Math.tan((Math.PI / 2 - draft) / 2) - (Math.PI / 2 + draft) / 2);
+  const length = 200 + (end === "end" ? 8 * 20 * Math.tan(draft) : 0);
+  expect((before - model.context.volumeOf(body.shape)) / section / length).toBeCloseTo(1, 1);
+});
+
 /** The middle of its sides lies above the step. */
 const stepped: MakeSolid = (make) => make.fuse(make.box([20, 30, 5]), make.box([20, 8, 25]));
 const hook: MakeSolid = (make) => make.fuse(make.box([20, 30, 5], [0, 0, 20]), make.box([20, 8, 25]));
@@ -296,7 +315,7 @@ it("doesn't look for the edges to blame without end", async () => {
   expect(limit).toHaveBeenCalledWith(20_000, expect.stringContaining("try a smaller radius"));
 });
 
-it("refuses the crotch of a tee where the library keeps the wrong piece of the run", async () => {
+it("rounds the crotch of a tee, where the library first keeps the wrong piece of the run", async () => {
   const model = new GrowingModel(
     sketchStep("run", circles([0, 0, 8]), { kind: "plane", plane: "XZ", offset: -30 }),
     extrudeStep("b", "run", { distance: 60 }),
@@ -305,9 +324,10 @@ it("refuses the crotch of a tee where the library keeps the wrong piece of the r
   );
   const common = { id: "f", name: "Crotch", suppressed: false, edges: [] };
   const rules = [{ kind: "concave", bodyId: "body:b" }] as const;
-  await expect(
-    evaluateFilletChamfer({ ...common, kind: "fillet", radius: 1, rules }, model.state, model.context),
-  ).rejects.toThrow("Fillet failed: the radius does not fit");
+  const before = model.context.volumeOf(model.body("b").shape);
+  await evaluateFilletChamfer({ ...common, kind: "fillet", radius: 1, rules }, model.state, model.context);
+  // The two pipes meet at right angles in the middle of the crotch, and pass into each other at its ends.
+  expect(model.context.volumeOf(model.body("b").shape) - before).toBeCloseTo(4.3, 1);
 });
 
 const blade: MakeSolid = (make) =>

@@ -37,6 +37,7 @@ export function libraryBlend(
   feature: BlendFeature,
   context: KernelContext,
   selected: SelectedEdges,
+  isFine = false,
 ): (edges: readonly number[]) => OperationResult {
   const { body, topology } = selected;
   const optionsFor =
@@ -56,6 +57,7 @@ export function libraryBlend(
     return filletOrChamferWithHistory(oc, feature.kind, body.shape, rawEdges(topology, edges), sizeOf(feature), {
       ...options,
       mayCrash,
+      isFine,
     });
   };
 }
@@ -91,6 +93,11 @@ export function plainBlend(
 ): PlainResult {
   const plain = blendOnce(feature, featureOrder, context, selected);
   if (typeof plain !== "string") return plain;
+  if (plain === "unsound" && feature.kind === "fillet") {
+    // Where two fillets meet beside a leaning edge, the border between them may end in a hook.
+    const fine = blendOnce(feature, featureOrder, context, selected, true);
+    if (typeof fine !== "string") return fine;
+  }
   try {
     for (const turn of [turnArcs, turnSeams]) {
       const turned = turn(context, selected, featureOrder, feature.id);
@@ -108,10 +115,11 @@ function blendOnce(
   featureOrder: FeatureOrder,
   context: KernelContext,
   selected: SelectedEdges,
+  isFine = false,
 ): PlainResult {
   let result: OperationResult;
   try {
-    result = libraryBlend(feature, context, selected)(selected.edges);
+    result = libraryBlend(feature, context, selected, isFine)(selected.edges);
   } catch (error) {
     if (context.isFailure(error)) throw error;
     return "failed";
