@@ -13,6 +13,7 @@ import { nameOverflowedFaces } from "./name-blended-faces.ts";
 import { filletWithOverflow, OVERFLOW_MODES, type OverflowedFillet } from "./overflow/fillet-with-overflow.ts";
 import { needsOverflow } from "./overflow/needs-overflow.ts";
 import { reachesFar } from "./overflow/reaches-far.ts";
+import { chamferPastCorners } from "./past-corners/chamfer-past-corners.ts";
 import { libraryBlend, plainBlend, sizeOf, type BlendFeature } from "./plain-blend.ts";
 import { blendPostsInWalls } from "./posts-in-walls/blend-posts-in-walls.ts";
 import { blendPastEnds } from "./run-out/blend-past-ends.ts";
@@ -49,6 +50,7 @@ export async function evaluateFilletChamfer(
         (isWider ? null : await aroundHoles()) ??
         (await overflow(feature, state, context, spare())) ??
         (isWider ? await aroundHoles() : null) ??
+        chamferPastCorners(feature, state.featureOrder, context, spare()) ??
         blendPastEnds(feature, state.featureOrder, context, spare()) ??
         blendPostsInWalls(feature, state.featureOrder, context, spare()) ??
         (await blendUnderFillets(feature, state, context, spare())) ??

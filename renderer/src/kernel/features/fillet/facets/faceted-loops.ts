@@ -132,9 +132,11 @@ function sideOf(
 }
 
 /** The sides in the order in which they follow one another, for each way that comes back to its start. */
-function closedLoops(sides: readonly Side[]): readonly (readonly Side[])[] {
+export function closedLoops<Part extends Pick<Side, "start" | "end">>(
+  sides: readonly Part[],
+): readonly (readonly Part[])[] {
   const left = new Set(sides);
-  const loops: (readonly Side[])[] = [];
+  const loops: (readonly Part[])[] = [];
   for (const first of sides) {
     if (!left.delete(first)) continue;
     const loop = [first];
@@ -151,7 +153,7 @@ function closedLoops(sides: readonly Side[]): readonly (readonly Side[])[] {
   return loops;
 }
 
-function describeLoop(cap: number, normal: Vec3, sides: readonly Side[]): FacetedLoop | null {
+export function describeLoop(cap: number, normal: Vec3, sides: readonly Side[]): FacetedLoop | null {
   const [first] = sides;
   if (!first) return null;
   const { angle, isConcave, start: origin } = first;
