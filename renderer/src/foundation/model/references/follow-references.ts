@@ -28,7 +28,7 @@ export function withoutStandIns(
   absent: ReadonlySet<string>,
 ): MovedReferences {
   const isLasting = (reference: MovedReference): boolean => {
-    const { key, signature } = "seat" in reference ? reference.seat.face : reference.recorded;
+    const { key, signature } = "seat" in reference ? (reference.former ?? reference.seat.face) : reference.recorded;
     return ![key, ...(signature.neighbours ?? [])].some((each) => isMadeByAny({ key: each }, absent));
   };
   return Object.fromEntries([...moved].map(([id, references]) => [id, references.filter(isLasting)]));

@@ -15,4 +15,6 @@ export interface SeatedPart {
   /** As the step has it. */
   readonly recordedCenter: Vec3;
   readonly seat: PartSeat;
+  /** What it was put on at first, where another hole or post has taken that place. */
+  readonly former?: FaceRef;
 }

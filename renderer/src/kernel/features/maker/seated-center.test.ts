@@ -20,16 +20,24 @@ class EditedHistory {
   #steps: readonly FeatureRecord[] = [];
   #result: EvaluationResult = EMPTY_EVALUATION;
 
-  async set(...changed: readonly FeatureRecord[]): Promise<void> {
-    const known = new Set(this.#steps.map(({ id }) => id));
-    const edited = [
-      ...this.#steps.map((step) => changed.find(({ id }) => id === step.id) ?? step),
-      ...changed.filter(({ id }) => !known.has(id)),
-    ];
+  async #edit(edited: readonly FeatureRecord[]): Promise<void> {
     this.#steps = followModel(edited, { features: this.#steps, evaluation: this.#result });
     this.#result = await session.evaluate(this.#steps);
     const [failure] = Object.values(this.#result.errors);
     if (failure !== undefined) throw new Error(failure);
+  }
+
+  /** Changes the steps that there are, and adds the others. */
+  set(...changed: readonly FeatureRecord[]): Promise<void> {
+    const known = new Set(this.#steps.map(({ id }) => id));
+    return this.#edit([
+      ...this.#steps.map((step) => changed.find(({ id }) => id === step.id) ?? step),
+      ...changed.filter(({ id }) => !known.has(id)),
+    ]);
+  }
+
+  replace(former: string, ...steps: readonly FeatureRecord[]): Promise<void> {
+    return this.#edit(this.#steps.flatMap((step) => (step.id === former ? steps : step)));
   }
 
   step(id: string): FeatureRecord {
@@ -102,6 +110,16 @@ it("leaves a screw where its hole was until that is back, and says so", async ()
   await history.set(sketchStep("holes", circles([10, 10, 1.7], [30, 20, 1.7])));
   await history.set({ ...history.step("drill"), suppressed: false });
   expect([history.place("screw"), history.warning("screw")]).toEqual([near([30, 20]), undefined]);
+});
+
+it("goes along with another hole that was drilled in the place of the first", async () => {
+  const history = await drilledPlate([10, 10, 1.7]);
+  await history.set(screw(history, "screw", [10, 10, 10]));
+  const cut = { operation: "cut", targetBodyId: "body:plate" } as const;
+  await history.set(sketchStep("holes", circles([50, 30, 1.7])));
+  await history.replace("drill", sketchStep("anew", circles([50, 30, 1.7])), extrudeStep("again", "anew", cut));
+  await history.set(sketchStep("anew", circles([20, 25, 1.7])));
+  expect([history.place("screw"), history.warning("screw")]).toEqual([near([20, 25]), undefined]);
 });
 
 it("takes a rounded corner for no post", async () => {

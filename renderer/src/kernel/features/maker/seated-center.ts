@@ -18,6 +18,7 @@ import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import type { FaceIdentity } from "#kernel/naming/face-record.ts";
+import { facesMeantBy } from "#kernel/references/faces-by-key.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
 import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
 
@@ -39,8 +40,9 @@ export function seatedCenter(
   if (plane.kind !== "face") return center;
   const body = requireBody(state, plane.face.bodyId);
   const known = seat?.face.bodyId === body.id && sameContent(seat.center, center) ? seat.face : null;
-  const face = known ?? roundFaceAbout(context, body, center, { point, normal });
-  const axis = face && axisOf(context, body, face);
+  const knownAxis = known && axisOf(context, body, known);
+  const face = knownAxis ? known : roundFaceAbout(context, body, center, { point, normal });
+  const axis = knownAxis ?? (face && axisOf(context, body, face));
   const slope = axis ? vecDot(axis.axis, normal) : 0;
   if (!face || !axis || Math.abs(slope) < 1e-6) {
     if (known) state.warn(`The hole or post on "${body.name}" that it was put on is gone; it stays where that was`);
@@ -48,8 +50,10 @@ export function seatedCenter(
   }
   const present = vecAdd(axis.point, vecScale(axis.axis, vecDot(vecSub(point, axis.point), normal) / slope));
   const isInPlace = isOnAxis(axis, center);
-  if (!known || !isInPlace) {
-    state.noteMoved({ recordedCenter: center, seat: { face, center: isInPlace ? center : roundPoint(present) } });
+  if (face !== known || !isInPlace) {
+    const former = known && face !== known ? { former: known } : {};
+    const now = { face, center: isInPlace ? center : roundPoint(present) };
+    state.noteMoved({ recordedCenter: center, seat: now, ...former });
   }
   return present;
 }
@@ -57,7 +61,9 @@ export function seatedCenter(
 const isOnAxis = ({ point, axis }: Cylinder, center: Vec3): boolean =>
   vecDistance(center, footOnLine(center, point, axis)) < ON_AXIS;
 
+/** Null when the face is gone, even if another one looks like it. */
 function axisOf({ resolveFace }: KernelContext, body: BodyRecord, ref: FaceRef): Cylinder | null {
+  if (facesMeantBy(body.faces, ref.key).length === 0) return null;
   try {
     const { id } = resolveFace(body, ref, () => {}).geom;
     return id.type === "cylinder" ? id : null;
