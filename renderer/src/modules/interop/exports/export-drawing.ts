@@ -1,11 +1,9 @@
 import { drawingExportFormats } from "#foundation/formats/drawings/drawing-formats.ts";
-import { faceOutlineToDrawingEntities } from "#foundation/formats/drawings/from-face.ts";
-import { sketchToDrawingEntities } from "#foundation/formats/drawings/from-sketch.ts";
 import { writeDrawingFile } from "#foundation/formats/drawings/write-drawing-file.ts";
-import { sketchAsShown } from "#foundation/sketch-solver/sketch-as-shown.ts";
 import { saveExport } from "#interface/model-export/save-export.ts";
 import { settledDocument } from "#store/document/settled-document.ts";
 
+import { drawingAsSeen } from "./drawing-as-seen.ts";
 import { drawingExportSource, NO_DRAWING_SOURCE } from "./drawing-source.ts";
 import { exportStore, type DrawingExportSettings } from "./export-store.ts";
 
@@ -15,10 +13,7 @@ export async function exportDrawing(settings: DrawingExportSettings, signal?: Ab
   const state = await settledDocument();
   const source = drawingExportSource(state);
   if (!source) throw new Error(NO_DRAWING_SOURCE);
-  const entities =
-    source.kind === "sketch"
-      ? sketchToDrawingEntities(sketchAsShown(source.sketch, state.evaluation), settings)
-      : faceOutlineToDrawingEntities(source.body, source.faceIndex);
+  const entities = drawingAsSeen(source, state.evaluation, settings);
   if (entities.length === 0) throw new Error("There is no geometry to export.");
   const file = await writeDrawingFile(entities, { ...settings, title: source.name });
   signal?.throwIfAborted();

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from "vitest";
 
 import { EMPTY_ITEMS_META } from "#foundation/model/items/items-meta.ts";
+import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 import { setCameraCommandSink, type CameraCommand } from "#store/camera-channel.ts";
 import { setSketchSessionProbe } from "#store/commands/sketch-session-probe.ts";
 import { documentStore } from "#store/document/document-store.ts";
@@ -185,6 +186,20 @@ it("holds a drawing until it is told where it goes, and then shows it", async ()
     expect.stringMatching(/^5 curves and 0 points in "Sketch 1"; .* Units: ×25.4 to mm \(chosen\)\.$/u),
     "Not imported: 1 × TEXT.",
   ]);
+});
+
+it.each([
+  ["top", 1, 0],
+  ["bottom", -1, 40],
+])("lays a drawing on the %s of a body as it is, seen from outside", async (_side, up, x) => {
+  await importFiles([new File([PLATE_DXF], "plate.dxf")]);
+  const signature = { surface: "plane", normal: [0, 0, up], centroid: [0, 0, 0], area: 9, adjacentFaces: 4 } as const;
+  const plane = { kind: "face", face: { bodyId: "body:case", key: "side", signature } } as const;
+  await withKernel(confirmDxf({ plane, connect: true, unitScale: null }));
+  const [corner] = state()
+    .features.filter(isSketchFeature)
+    .flatMap(({ entities }) => entities);
+  expect(corner).toMatchObject({ kind: "point", x, y: 0 });
 });
 
 it("asks where a drawing goes only when it can go there", async () => {

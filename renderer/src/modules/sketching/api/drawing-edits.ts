@@ -6,6 +6,7 @@ import { numberOr } from "#foundation/basics/values/number-or.ts";
 import { isString } from "#foundation/basics/values/value-tests.ts";
 import { FULL_TURN, normalizeAngle } from "#foundation/geometry/curves/curve.ts";
 import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
+import { isSeenMirrored } from "#foundation/model/references/viewing-side.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 import { mirroredOutline } from "#foundation/model/sketch/outline-path.ts";
 import { addConstraints, addPolyline } from "#foundation/model/sketch/shapes.ts";
@@ -25,7 +26,6 @@ import { addSketchShape } from "#interface/agent-api/features/add-sketch-shape.t
 import { DEFAULT_FONT_ID } from "../fonts/font-catalogue.ts";
 import { sketchFontById } from "../fonts/installed-fonts.ts";
 import { layoutSketchText } from "../fonts/load-font.ts";
-import { isSeenMirrored } from "../viewing-side.ts";
 
 import { readPointsParam, readPositiveParam, readVec2Param } from "./param-readers.ts";
 import { newEntityIds, type EditedStep, type SketchEditMethod } from "./sketch-edit-method.ts";

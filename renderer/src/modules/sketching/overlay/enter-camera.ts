@@ -2,13 +2,12 @@ import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { footOnPlane, vecDistance, vecSub } from "#foundation/basics/math/vec3.ts";
 import { controlPointBox } from "#foundation/geometry/curves/bezier.ts";
 import { planePoint } from "#foundation/model/references/plane-frame.ts";
+import { viewingSide, type SketchPlace } from "#foundation/model/references/viewing-side.ts";
 import { pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 import { setFieldOfView } from "#foundation/viewing/camera/camera-moves.ts";
 import { cameraBasis, type CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 import { centreInRoom, middleOfRoom, NO_COVER } from "#foundation/viewing/camera/fit-camera.ts";
-
-import { viewingSide, type SketchPlace } from "../viewing-side.ts";
 
 const MIN_DISTANCE = 80;
 const DISTANCE_PER_SIZE = 2.2;

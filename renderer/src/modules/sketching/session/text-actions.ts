@@ -1,4 +1,5 @@
 import { errorText } from "#foundation/basics/text/error-text.ts";
+import { isSeenMirrored } from "#foundation/model/references/viewing-side.ts";
 import { mirroredOutline } from "#foundation/model/sketch/outline-path.ts";
 import { MIN_SKETCH_SIZE } from "#foundation/sketch-edit/shapes/smallest-size.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
@@ -7,7 +8,6 @@ import type { TextLayout } from "#foundation/sketch-edit/text-layout.ts";
 import { layoutSketchText, loadedSketchFont, loadSketchFont } from "../fonts/load-font.ts";
 import { toolHasPendingInput } from "../tools/sketch-tools.ts";
 import { isTextTyped, textEdit, textTool, toolEditing, type TextTool } from "../tools/text-tool.ts";
-import { isSeenMirrored } from "../viewing-side.ts";
 
 import { commitEdit } from "./commit-edit.ts";
 import type { Editing, SessionRuntime } from "./session-runtime.ts";

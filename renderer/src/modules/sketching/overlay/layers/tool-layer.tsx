@@ -1,11 +1,11 @@
 import type { ReactNode } from "react";
 
+import { isSeenMirrored } from "#foundation/model/references/viewing-side.ts";
 import { useSelected } from "#store/use-selected.ts";
 
 import type { SketchSession } from "../../session/sketch-session.ts";
 import { sketchPreferencesStore } from "../../sketch-preferences-store.ts";
 import type { SketchToolName } from "../../tools/sketch-tools.ts";
-import { isSeenMirrored } from "../../viewing-side.ts";
 import type { PlaneView } from "../plane-view.ts";
 import { drawnSketch, type SketchSurface } from "../sketch-surface.ts";
 import { toolAim } from "../tool-aim.ts";
