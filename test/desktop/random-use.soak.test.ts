@@ -1,21 +1,25 @@
 // oxlint-disable no-await-in-loop -- each step depends on where the one before it led
 /** Clicks, drags and types at random in the window, for ten minutes by `npm run soak`. */
-import { copyFileSync } from "node:fs";
+import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { expect, it } from "vitest";
 
-import { RandomRequests } from "#test/support/program/random-requests.ts";
+import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
+import { beginProject, writeFiles } from "#test/support/program/random-project.ts";
+import { FILES, RandomRequests } from "#test/support/program/random-requests.ts";
 import { createAppHome } from "#test/support/program/start-app.ts";
 
 const SOAK_MS = 600_000;
 const STEPS = 150;
-const PROJECTS = ["gearbox-cover", "mechanism", "printed-hardware"];
 const KEYS = ["Enter", "Delete", "Tab", "Space", "ArrowDown", "Control+Z", "Control+Y", "Control+A", "Control+C"];
 const SHORTCUTS = [...KEYS, "Escape", "Control+V", "Control+D", ..."abcdefghijklmnopqrstuvwxyz0123456789"];
 const TEXTS = ["5", "12.5", "0", "-3", "2 * 4", "abc", "1e9", "20 mm", ""];
 /** These leave the project, or the program. */
-const LEFT_OUT = /^(?:minimi[sz]e|maximi[sz]e|restore|quit|exit|new|home|open)|close window|slicer|update|install/iu;
+const LEFT_OUT =
+  /^(?:minimi[sz]e|maximi[sz]e|restore|quit|exit|new|home|open|save as)|close window|slicer|update|install/iu;
+
+const { ask, folder } = headlessForTests();
 
 /** The middles of the controls that a click would reach, those of an open dialog or menu alone if there is one. */
 function reachableControls() {
@@ -32,13 +36,32 @@ function reachableControls() {
   }));
 }
 
-async function step(page: Page, random: RandomRequests): Promise<string> {
+async function step(page: Page, random: RandomRequests, commands: readonly string[]): Promise<string> {
   const { mouse, keyboard } = page;
-  const place = () => [150 + random.random() * 900, 100 + random.random() * 600] as const;
+  // The model is in the middle.
+  const reach = random.random() < 0.6 ? 0.35 : 1;
+  const place = () =>
+    [600 + (random.random() - 0.5) * 900 * reach, 400 + (random.random() - 0.5) * 600 * reach] as const;
   const choice = random.random();
+  if (choice < 0.2) {
+    const command = random.pick(commands) ?? "";
+    await keyboard.press("Control+F");
+    await keyboard.type(command);
+    await keyboard.press("Enter");
+    if (random.random() < 0.4) return `command ${command}`;
+    // Most tools want a face or two, and a size.
+    const places = [place(), place(), place()].slice(Math.floor(random.random() * 4));
+    for (const [x, y] of places) await mouse.click(x, y);
+    const size = random.pick(["", "", "1", "3", "12.5"]) ?? "";
+    await keyboard.type(size);
+    await keyboard.press("Enter");
+    return `command ${command}, used at ${places.map((at) => at.map(Math.round).join()).join(" and ")} with ${size}`;
+  }
   if (choice < 0.5) {
-    const controls = await page.evaluate(reachableControls);
-    const control = random.pick(controls.filter(({ name, y }) => !LEFT_OUT.test(name) && y > 36));
+    const controls = (await page.evaluate(reachableControls)).filter(({ name, y }) => !LEFT_OUT.test(name) && y > 36);
+    // The view cube has as many as all the others.
+    const others = controls.filter(({ name }) => !name.endsWith(" view"));
+    const control = random.pick(random.random() < 0.1 ? controls : others);
     if (!control) return "nothing to click";
     await mouse.click(control.x, control.y);
     if (!control.isField) return `click ${control.name}`;
@@ -49,13 +72,13 @@ async function step(page: Page, random: RandomRequests): Promise<string> {
     return `type ${text} into ${control.name}`;
   }
   if (choice < 0.8) {
-    const [from, to] = [place(), random.random() < 0.5 ? place() : null];
-    const button = random.pick(["left", "left", "middle", "right"] as const) ?? "left";
+    const [from, to] = [place(), random.random() < 0.4 ? place() : null];
+    const button = random.pick(["left", "left", "left", "middle", "right"] as const) ?? "left";
     await mouse.move(...from);
     await mouse.down({ button });
     if (to) await mouse.move(...to, { steps: 3 });
     await mouse.up({ button });
-    return `${button} button from ${from.join()} to ${to?.join()}`;
+    return `${button} button from ${from.map(Math.round).join()}${to ? ` to ${to.map(Math.round).join()}` : ""}`;
   }
   const key = random.pick(SHORTCUTS) ?? "Escape";
   await keyboard.press(key);
@@ -66,13 +89,17 @@ it.runIf(process.env["npm_lifecycle_event"] === "soak")(
   "stays usable whatever is clicked, and saves what opens again",
   { timeout: SOAK_MS * 2 },
   async () => {
+    await writeFiles(ask, folder);
+    const labels = (await ask("commands.list")).commands.map(({ label }: { label: string }) => label);
+    const commands = labels.filter((label: string) => !LEFT_OUT.test(label));
     const end = Date.now() + SOAK_MS;
-    for (let seed = Date.now() % 1e9; Date.now() < end; seed++) {
-      const random = new RandomRequests(async () => null, { $defs: {}, featureKinds: {}, methods: {} }, seed);
+    for (let seed = Number(process.env["SOAK_SEED"] ?? Date.now() % 1e9); Date.now() < end; seed++) {
+      const random = new RandomRequests(ask, { $defs: {}, featureKinds: {}, methods: {} }, seed);
       console.log(`Seed ${seed}`);
       const home = createAppHome();
       const file = join(home.folder, "Part.orvk");
-      copyFileSync(`examples/${random.pick(PROJECTS)}.orvk`, file);
+      await beginProject(ask, random);
+      writeFileSync(file, (await ask("project.save")).text);
       const { page, process: program, ended } = await home.start([file]);
       const errors: string[] = [];
       page.on("pageerror", ({ stack }) => errors.push(String(stack)));
@@ -81,14 +108,25 @@ it.runIf(process.env["npm_lifecycle_event"] === "soak")(
       });
       await page.waitForSelector("[data-kernel-status=ready]");
       const steps: string[] = [];
-      while (steps.length < STEPS && errors.length === 0) steps.push(await step(page, random));
+      while (steps.length < STEPS && errors.length === 0) {
+        home.answerDialog(join(folder, random.pick(FILES) ?? ""));
+        steps.push(await step(page, random, commands));
+      }
       expect(errors, `Seed ${seed}: ${steps.join("; ")}`).toEqual([]);
 
-      for (let count = 0; count < 12; count++) await page.keyboard.press("Escape");
+      const isModal = () => page.locator("[aria-modal=true]").isVisible();
+      // One that draws a picture stays until that is done.
+      for (let count = 0; count < 12 || (count < 400 && (await isModal())); count++) {
+        await page.keyboard.press("Escape");
+        await page.waitForTimeout(100);
+      }
       await page.waitForSelector("[data-kernel-status=ready]");
       await page.keyboard.press("Control+S");
       const title = page.locator("h1").filter({ hasNotText: "•" });
-      const name = await title.innerText();
+      const name = await title.innerText().catch(async (error: unknown) => {
+        const shown = await page.locator("body").innerText();
+        throw new Error(`Seed ${seed} could not be saved: ${steps.join("; ")}\n${shown}`, { cause: error });
+      });
       program.kill();
       await ended;
       const again = await home.start([file]);

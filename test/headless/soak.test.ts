@@ -8,15 +8,16 @@ import { join } from "node:path";
 import { afterAll, beforeAll, expect, it } from "vitest";
 
 import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
+import { beginProject, beginWithBox, writeFiles } from "#test/support/program/random-project.ts";
 import { RandomRequests, type ApiDescription } from "#test/support/program/random-requests.ts";
 
 const IS_SOAK = process.env["npm_lifecycle_event"] === "soak";
 const SOAK_MS = 600_000;
 const REQUESTS_PER_PROJECT = 60;
 
-/** They need a file, say nothing of the model, wait for outside programs, or take long. */
+/** They say nothing of the model, wait for outside programs, need a folder, or have a share of their own. */
 const LEFT_OUT =
-  /^(?:api|skills|assistant|slicer|printer|parts|project|view|viewer|lease|import|image|decal|relief|robot|print)\.|^(?:export\.video|explode\.(?:check|generateSteps|stepImages)|motion\.(?:sweep|findLimits)|checks\.run|parameters\.sweep|measure\.compareMesh|interop\.recognize|feature\.create)$/u;
+  /^(?:api|skills|assistant|slicer|printer|parts|project|viewer|lease)\.|^(?:export\.video|explode\.stepImages|motion\.findLimits|feature\.create)$/u;
 const KINDS_LEFT_OUT = new Set(["importStep", "meshSolid", "referenceImage", "decal"]);
 
 let build: HeadlessBuild;
@@ -63,17 +64,16 @@ async function useAtRandom(
   const random = new RandomRequests(ask, api, seed);
   const methods = Object.keys(api.methods).filter((method) => !LEFT_OUT.test(method));
   const kinds = Object.keys(api.featureKinds).filter((kind) => !KINDS_LEFT_OUT.has(kind));
-  await ask("project.new");
-  await ask("feature.create", { kind: "primitive", params: { shape: "box", width: 60, depth: 40, height: 10 } });
-  const profiles = [{ kind: "rectangle", x: 5, y: 5, width: 20, height: 12 }];
-  await ask("feature.create", { kind: "sketch", params: { plane: { kind: "plane", plane: "XY" }, profiles } });
+  const sensible = IS_SOAK ? await beginProject(ask, random) : await beginWithBox(ask);
   await random.look();
   for (let count = 0; count < REQUESTS_PER_PROJECT; count++) {
     const choice = random.random();
     const other = random.pick(methods) ?? "";
     let request: readonly [method: string, params: unknown] = [other, random.paramsOf(other)];
-    if (choice < 0.4) request = ["feature.create", random.newStep(random.pick(kinds) ?? "")];
-    else if (choice < 0.5) request = ["feature.edit", random.changedStep()];
+    const model = random.pick(sensible);
+    if (choice < 0.25) request = ["feature.create", random.newStep(random.pick(kinds) ?? "")];
+    else if (choice < 0.45) request = ["feature.edit", random.changedStep()];
+    else if (choice < 0.65 && model) request = [model[0], random.varied(model[1])];
     const [method, params] = request;
     // oxlint-disable no-await-in-loop -- each request is about what the one before has left
     const answer = await ask(method, Object(params));
@@ -94,6 +94,7 @@ async function useAtRandom(
 it("answers random requests, and opens again what they made", { timeout: SOAK_MS * 2 }, async () => {
   const clients = [startProgram(), startProgram()] as const;
   const api: ApiDescription = Object(await clients[0].ask("api.describe"));
+  await writeFiles((method, params) => clients[0].ask(method, params), folder);
   const end = Date.now() + SOAK_MS;
   const first = IS_SOAK ? Number(process.env["SOAK_SEED"] ?? Date.now() % 1e9) : 1;
   let seed = first;

@@ -22,6 +22,7 @@ interface Known {
   readonly studies: readonly Item[];
   readonly views: readonly Item[];
   readonly checks: readonly Item[];
+  readonly meshes: readonly Item[];
 }
 
 const isItem = (value: unknown): value is Item => typeof value === "object" && value !== null;
@@ -36,7 +37,11 @@ const SELECTORS = ["+Z", "-Z", "+X", "|Z", "#Z", ">Z", "<X", "%PLANE", "%CYLINDE
 const NAMES = ["Part", "Deckel für Ørsted", "a", "Part", "__proto__", "x y", "1", "🔩", "Part/2", "<b>&amp;</b>"];
 const FORMULAS = ["3", "2 * 4", "1.5 + 2", "8 mm", "wall * 2", "d1 / 2 + 3", "1 / 0", "("];
 const ODD_NUMBERS = [0, -1, -7.5, 1e-9, 0.001, 1e7, -1e12, 359.999, Number.MAX_VALUE];
+const SIZES = ["M3", "M8", "M8x1", "6x3", "G1/4"];
 const JUNK = [null, "", "nothing", [], {}, -1, true, [[]], "__proto__"];
+
+/** Lie in the folder of the program. */
+export const FILES = ["part.stl", "part.3mf", "part.step", "part.iges", "part.dxf", "picture.png"];
 
 /** What belongs into a text, by the end of its path; the first that fits. */
 const TEXTS: readonly (readonly [path: RegExp, texts: (known: Known, sketch: Item) => readonly string[]])[] = [
@@ -64,6 +69,11 @@ const TEXTS: readonly (readonly [path: RegExp, texts: (known: Known, sketch: Ite
   [/\.checkId$/u, ({ checks }) => namesOf(checks)],
   [/\.select$/u, () => SELECTORS],
   [/expr/iu, ({ parameters }) => [...FORMULAS, ...namesOf(parameters, "name")]],
+  [/\.meshId$/u, ({ meshes }) => namesOf(meshes, "meshId")],
+  [/\.reliefId$/u, ({ meshes }) => namesOf(meshes, "meshId").filter((id) => id.startsWith("relief-"))],
+  [/\.size$/u, () => SIZES],
+  [/^import\.(?:dxf|heightmap|iges|mesh|step)\.path$/u, () => FILES],
+  [/^(?:image|decal)\.insert\.path$/u, () => FILES],
   [/\.material$/u, () => ["pla", "wood-oak", "brass"]],
   [/color$/iu, () => ["#ff0000", "#12aB9f"]],
   [/^checks\.add\.kind$/u, () => ["volume", "wallThickness", "clearance", "mass"]],
@@ -73,7 +83,7 @@ const TEXTS: readonly (readonly [path: RegExp, texts: (known: Known, sketch: Ite
 /** That a request has a member though it need not. */
 function chanceOf(member: string): number {
   if (member === "expectedRevision" || member === "path") return 0;
-  if (member === "profiles") return 2;
+  if (member === "profiles" || member === "budgetMs") return 2;
   if (/^(?:edges?|distance|radius|thickness|diameter|angle|width|height|depth|size|spacing|x|y)$/u.test(member)) {
     return 0.95;
   }
@@ -124,6 +134,7 @@ export class RandomRequests {
       studies: await list("motion.studies.list", {}, "studies"),
       views: await list("explode.views.list", {}, "views"),
       checks: await list("checks.list", {}, "checks"),
+      meshes: await list("mesh.list"),
     };
   }
 
@@ -131,16 +142,41 @@ export class RandomRequests {
     return this.#about(this.#api.methods[method]?.params, method);
   }
 
+  /** Some are like one that is there. */
   newStep(kind: string): object {
+    const model = this.random() < 0.5 && this.pick(this.#known?.features ?? []);
+    if (model) return { kind: model["kind"], params: this.varied(model["params"]) };
     return { kind, params: this.#about(this.#api.featureKinds[kind]?.params, kind) };
   }
 
   /** Changes a few parameters of a step that is there. */
   changedStep(): object {
-    const { id, kind } = this.pick(this.#known?.features ?? []) ?? {};
+    const { id, kind, params: present } = this.pick(this.#known?.features ?? []) ?? {};
+    if (this.random() < 0.5) return { featureId: id, params: this.varied(present) };
     const params = this.#about(this.#api.featureKinds[String(kind)]?.params, String(kind));
     const some = Object.entries(isItem(params) ? params : {}).filter(() => this.random() < 0.4);
     return { featureId: id, params: Object.fromEntries(some) };
+  }
+
+  /** Parameters like these, with a few other numbers and choices. */
+  varied(value: unknown, chance = this.pick([0, 0.05, 0.2, 0.5]) ?? 0): unknown {
+    if (Array.isArray(value)) return value.map((item) => this.varied(item, chance));
+    if (isItem(value)) {
+      return Object.fromEntries(
+        Object.entries(value).map(([name, member]) => [name, this.#variedMember(name, member, chance)]),
+      );
+    }
+    if (this.random() >= chance) return value;
+    if (typeof value === "boolean") return !value;
+    if (typeof value !== "number") return value;
+    if (this.random() < 0.05) return this.pick(ODD_NUMBERS);
+    return Math.round(value * (this.pick([0.5, 0.8, 0.9, 1.1, 1.5, 2, 3, -1]) ?? 1) * 1000) / 1000;
+  }
+
+  #variedMember(name: string, value: unknown, chance: number): unknown {
+    // What the program writes by itself.
+    if (name === "signature" || name === "regionMemory" || name === "neighbours") return value;
+    return this.varied(value, chance);
   }
 
   #about(schema: JsonSchema = {}, name: string): unknown {
@@ -158,39 +194,50 @@ export class RandomRequests {
     }
     if (only !== undefined) return only;
     if (values) return this.pick(values);
-    const alternatives = properties ? undefined : (schema.oneOf ?? schema.anyOf);
+    const alternatives = properties ? undefined : this.#possible(schema.oneOf ?? schema.anyOf);
     if (alternatives) return this.#value(this.pick(alternatives) ?? {}, owner, name, depth + 1);
     switch (typeof type === "string" ? type : this.pick(type ?? [])) {
       case "object":
         return this.#record(schema, owner, depth);
       case "array": {
         const count = Math.max(minItems, Math.min(maxItems, 1 + Math.floor(this.random() * 3)));
-        return Array.from({ length: count }, () => this.#value(items, owner, name, depth + 1));
+        const list = Array.from({ length: count }, () => this.#value(items, owner, name, depth + 1));
+        return list.filter((item, index) => typeof item !== "string" || list.indexOf(item) === index);
       }
       case "string":
         return this.#text(`${owner}.${name}`);
       case "boolean":
         return this.random() < 0.5;
       case "integer":
-        return Math.min(schema.maximum ?? 99, Math.max(schema.minimum ?? 0, Math.floor(this.random() * 5)));
+        return Math.max(schema.minimum ?? 0, Math.min(schema.maximum ?? 99, Math.floor(this.random() * 5)));
       case "number":
         return this.#number(schema, name);
       case "null":
         return null;
       case undefined:
-        return {};
+        if (/^(?:parent|child)$/u.test(name)) return this.#text(`${owner}.${name}`);
+        return this.#reference("FaceRef") ?? {};
     }
   }
 
-  #record({ properties = {}, required = [] }: JsonSchema, owner: string, depth: number): object {
+  /** Without references to datum planes and axes where there are none. */
+  #possible(alternatives: readonly JsonSchema[] | undefined): readonly JsonSchema[] | undefined {
+    const hasDatums = this.#known?.features.some(({ kind }) => String(kind).startsWith("construction"));
+    return hasDatums ? alternatives : alternatives?.filter((one) => one.properties?.["kind"]?.const !== "construction");
+  }
+
+  #record(schema: JsonSchema, owner: string, depth: number): object {
+    const { properties = {}, required = [] } = schema;
+    // Some members exclude each other.
+    const ways = (schema.oneOf ?? schema.anyOf ?? []).map(({ required: members = [] }) => members);
+    const needed = new Set([...required, ...(this.pick(ways) ?? [])]);
+    const leftOut = new Set(ways.flat());
     const kind = properties["kind"]?.const;
     const ownName = typeof kind === "string" ? kind : owner;
     const members = Object.entries(properties).filter(
-      ([member]) => required.includes(member) || this.random() < chanceOf(member) / (1 + depth / 4),
+      ([member]) => needed.has(member) || (!leftOut.has(member) && this.random() < chanceOf(member) / (1 + depth / 4)),
     );
-    return Object.fromEntries(
-      members.map(([member, schema]) => [member, this.#value(schema, ownName, member, depth + 1)]),
-    );
+    return Object.fromEntries(members.map(([member, part]) => [member, this.#value(part, ownName, member, depth + 1)]));
   }
 
   #reference(definition: string): object | undefined {
