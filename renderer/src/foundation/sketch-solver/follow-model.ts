@@ -3,6 +3,7 @@ import { sameContent } from "#foundation/basics/values/same-content.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
+import { withAllCopies } from "#foundation/model/feature-kinds/modeling/follow-copies.ts";
 import { followRegions } from "#foundation/model/profiles/follow-regions.ts";
 import { rememberFoundRegions } from "#foundation/model/profiles/region-memory.ts";
 import {
@@ -30,7 +31,7 @@ interface EvaluatedSteps {
  * will find what they found.
  */
 export function followModel(edited: readonly FeatureRecord[], before: EvaluatedSteps): readonly FeatureRecord[] {
-  const present = mapFromEdit(edited, before.features, (step) =>
+  const present = mapFromEdit(withAllCopies(edited, before.features), before.features, (step) =>
     withPresentReferences(
       isSketchFeature(step) ? withPresentCurves(step, before) : step,
       before.evaluation.movedReferences?.[step.id],

@@ -5,7 +5,7 @@ import { edgeRefAt } from "#foundation/model/evaluation/find-topology.ts";
 import { isSameStep } from "#foundation/model/references/follow-references.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
-import { primitiveStep } from "#test/support/kernel/shown-model.ts";
+import { primitiveStep, worldAxis } from "#test/support/kernel/shown-model.ts";
 import { circles, extrudeStep, faceRef, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
 import { createDocumentStore } from "./document-store.ts";
@@ -169,4 +169,42 @@ it("keeps a projected outline as it was last seen when its source goes", async (
   expect(await settled()).toMatchObject({ warnings: { copy: /kept as it was/u }, bodies: [{}, pin] });
   state().setSuppressed("hole", false);
   expect(await settled()).toMatchObject({ warnings: {}, bodies: [{}, pin] });
+});
+
+const row = (axis: "X" | "Y", count: number) => ({ direction: worldAxis(axis), count, spacing: 5 });
+const vented = (slots: number): number => 20_000 - 12 * slots;
+
+/** A plate from which a slot and its two copies are cut; answers what volumes another pattern of slots gives. */
+async function openVentedPlate(toolBodyIds: readonly string[], ...between: readonly FeatureRecord[]) {
+  const { state, settled } = await openDocument([
+    primitiveStep("plate", "box", { width: 100, depth: 100, height: 2 }),
+    primitiveStep("slot", "box", { width: 3, depth: 2, height: 2 }),
+    stepOf("pattern", "slots", { bodyIds: ["body:slot"], pattern: { kind: "linear", ...row("X", 3) } }),
+    ...between,
+    stepOf("boolean", "vent", { operation: "subtract", targetBodyId: BODY, toolBodyIds }),
+  ]);
+  await settled();
+  return async (pattern: object) => {
+    state().editFeatureParams("slots", { pattern: { kind: "linear", ...pattern } });
+    const { bodies, errors } = await settled();
+    expect(errors).toEqual({});
+    return bodies.map(({ volume }) => Math.round(volume));
+  };
+}
+const ALL_SLOTS = ["body:slot", "body:slots:1", "body:slots:2"];
+
+it("goes on cutting with all copies of a pattern that gets another count", async () => {
+  const volumesWith = await openVentedPlate(ALL_SLOTS);
+  expect(await volumesWith(row("X", 5))).toEqual([vented(5)]);
+  expect(await volumesWith(row("X", 2))).toEqual([vented(2)]);
+  expect(await volumesWith({ ...row("X", 2), second: row("Y", 3) })).toEqual([vented(6)]);
+  expect(await volumesWith({ ...row("X", 3), second: row("Y", 2) })).toEqual([vented(6)]);
+});
+
+it("leaves new copies alone where only some were used, or were moved first", async () => {
+  const withSome = await openVentedPlate(ALL_SLOTS.slice(0, 2));
+  expect(await withSome(row("X", 4))).toEqual([vented(2), 12, 12]);
+  const lift = stepOf("move", "lift", { bodyId: "body:slots:2", dx: 0, dy: 0, dz: 1 });
+  const withMoved = await openVentedPlate(ALL_SLOTS, lift);
+  expect(await withMoved(row("X", 4))).toEqual([vented(3) + 6, 12]);
 });

@@ -1,7 +1,10 @@
 import { vecMean, vecMidpoint } from "#foundation/basics/math/vec3.ts";
 import { composePlacements } from "#foundation/geometry/placement.ts";
-import { copyBodyId } from "#foundation/model/document/project-document.ts";
-import type { PatternFeature } from "#foundation/model/feature-kinds/modeling/pattern.ts";
+import {
+  patternCopyId,
+  type GridPlace,
+  type PatternFeature,
+} from "#foundation/model/feature-kinds/modeling/pattern.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
@@ -12,7 +15,7 @@ import { resolveAxis } from "#kernel/references/resolve-axis-and-plane.ts";
 import { deriveSketch, transformFrame } from "../placement/derive-sketch.ts";
 import { addTransformedCopy } from "../transform-body.ts";
 
-import { checkCount, patternInstances, type GridPlace } from "./instances.ts";
+import { checkCount, patternInstances } from "./instances.ts";
 
 export function evaluatePattern(
   { id, bodyIds, sketchIds = [], pattern }: PatternFeature,
@@ -27,7 +30,7 @@ export function evaluatePattern(
   for (const [position, body] of bodies.entries()) {
     const centre = () => vecMidpoint(...context.boundsOf(body.shape));
     for (const { place, steps } of copies) {
-      const names = { id: copyBodyId(id, copyNumber(position, place)), name: `${body.name} (${placeText(place)})` };
+      const names = { id: patternCopyId(id, position, place), name: `${body.name} (${placeText(place)})` };
       addTransformedCopy(context, state, id, body, steps(centre), names);
     }
   }
@@ -41,12 +44,6 @@ export function evaluatePattern(
       deriveSketch(context, state, { featureId: id, index }, feature, frame, String(copy + 2));
     }
   }
-}
-
-/** Files hold these numbers; they stay the same when counts change or a direction is added. */
-function copyNumber(body: number, [i, j, k]: GridPlace): number {
-  if (k > 0) return 1e12 + ((200 * body + k) * 200 + j) * 200 + i;
-  return j > 0 ? 1e6 + (200 * body + j) * 200 + i : 200 * body + i;
 }
 
 const placeText = (place: GridPlace): string =>

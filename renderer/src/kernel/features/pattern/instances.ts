@@ -16,7 +16,12 @@ import {
   type PlacementStep,
 } from "#foundation/geometry/placement.ts";
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
-import type { CircularPattern, LinearPattern, PatternRow } from "#foundation/model/feature-kinds/modeling/pattern.ts";
+import type {
+  CircularPattern,
+  GridPlace,
+  LinearPattern,
+  PatternRow,
+} from "#foundation/model/feature-kinds/modeling/pattern.ts";
 import type { AxisRef } from "#foundation/model/references/axis-refs.ts";
 import { MAX_PATTERN_COUNT } from "#foundation/model/sketch/sketch.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
@@ -25,9 +30,6 @@ import type { ResolvedAxis } from "#kernel/references/resolve-axis-and-plane.ts"
 const MAX_INSTANCES = 1000;
 const MIN_ANGLE = 0.1;
 const PARALLEL = 1e-6;
-
-/** The number of an instance along each direction; the source has 0 in all. */
-export type GridPlace = readonly [i: number, j: number, k: number];
 
 export interface PatternInstance {
   readonly place: GridPlace;

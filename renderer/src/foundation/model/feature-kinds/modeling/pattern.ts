@@ -1,5 +1,5 @@
 import type { FeatureKindDefinition } from "../../document/feature-kinds.ts";
-import type { FeatureRecord } from "../../document/project-document.ts";
+import { copyBodyId, type FeatureRecord } from "../../document/project-document.ts";
 import { validateAxisRef, type AxisRef } from "../../references/axis-refs.ts";
 import { fieldChecks, type FieldChecks } from "../field-checks.ts";
 
@@ -37,6 +37,15 @@ export interface PatternFeature extends FeatureRecord {
   readonly bodyIds: readonly string[];
   readonly sketchIds?: readonly string[];
   readonly pattern: LinearPattern | CircularPattern;
+}
+
+/** The number of an instance along each direction; the source has 0 in all. */
+export type GridPlace = readonly [i: number, j: number, k: number];
+
+/** Of a copy of the body in this position. Files hold these ids: they stay the same when counts change. */
+export function patternCopyId(patternId: string, position: number, [i, j, k]: GridPlace): string {
+  if (k > 0) return copyBodyId(patternId, 1e12 + ((200 * position + k) * 200 + j) * 200 + i);
+  return copyBodyId(patternId, j > 0 ? 1e6 + (200 * position + j) * 200 + i : 200 * position + i);
 }
 
 export const patternKind: FeatureKindDefinition<PatternFeature> = {
