@@ -168,8 +168,16 @@ const atBottom = (id: string, outline: ReturnType<typeof circles>, distance: num
 ];
 const changed = (name: string, fields: object) =>
   state().features.map((step) => (step.name === name ? Object.assign({ ...step }, fields) : step));
-const widened = (entity: SketchEntity): SketchEntity =>
-  entity.kind === "point" && Math.abs(entity.x - 10) < 1e-6 ? Object.assign({ ...entity }, { x: 15 }) : entity;
+/** With all points of the base's section that have one coordinate at another. */
+function changedSection(coordinate: "x" | "y", from: number, to: number) {
+  const section = state().features.find(({ name }) => name === "Base section");
+  if (!section || !isSketchFeature(section)) throw new Error("The base has no section");
+  const moved = (entity: SketchEntity): SketchEntity =>
+    entity.kind === "point" && Math.abs(entity[coordinate] - from) < 1e-6
+      ? Object.assign({ ...entity }, { [coordinate]: to })
+      : entity;
+  return changed(section.name, { entities: section.entities.map(moved) });
+}
 
 describe("a rebuilt part that is changed", () => {
   it.each([false, true])("keeps pockets and bosses on its faces, lying askew: %s", async (askew) => {
@@ -188,10 +196,16 @@ describe("a rebuilt part that is changed", () => {
   it("keeps a groove open when the shaft gets thicker", async () => {
     const bodyId = await loadAsImport(turned([0, 0], [10, 0], [10, 8], [8, 8], [8, 12], [10, 12], [10, 30], [0, 30]));
     await ask("interop.recognize", { bodyId, mode: "rebuild" });
-    const section = state().features.find(({ name }) => name === "Base section");
-    if (!section || !isSketchFeature(section)) throw new Error("The base has no section");
-    await load(changed("Base section", { entities: section.entities.map(widened) }));
+    await load(changedSection("x", 10, 15));
     expect(volumeOf(bodyId)).toBeCloseTo(Math.PI * (15 ** 2 * 26 + 8 ** 2 * 4), 3);
+  });
+
+  it("keeps the holes of a flange that was half as thick as its hub is high", async () => {
+    const flange = turned([20, 5], [10, 5], [10, 10], [4, 10], [4, 0], [20, 0]);
+    const bodyId = await loadAsImport([...flange, ...atBottom("bolts", circles([15, 0, 2], [-15, 0, 2]), 5)]);
+    await ask("interop.recognize", { bodyId, mode: "rebuild" });
+    await load(changedSection("y", 5, 7));
+    expect(volumeOf(bodyId)).toBeCloseTo(Math.PI * (20 ** 2 * 7 + 10 ** 2 * 3 - 4 ** 2 * 10 - 2 * 2 ** 2 * 7), 3);
   });
 });
 

@@ -37,6 +37,12 @@ function grooveSection({ r0, r1, h0, h1 }: GrooveData, base: Loop): Loop {
   return corners.map((a, at) => ({ kind: "line", a, b: corners[at + 1] ?? [r0, h0], faces: [] }));
 }
 
+/** Flat faces are named after the first line with its middle in their plane; that should not be the one on the axis. */
+function withAxisLast(loop: Loop): Loop {
+  const at = loop.findIndex(({ kind, a, b }) => kind === "line" && Math.max(a[0], b[0]) < 1e-3) + 1;
+  return [...loop.slice(at), ...loop.slice(0, at)];
+}
+
 /** The turned base and its grooves. Answers the id of the new body. */
 export async function addBaseRevolve(
   history: GrowingHistory,
@@ -57,7 +63,7 @@ export async function addBaseRevolve(
     history,
     "Base section",
     plane,
-    [loopInSketch(frame, plane, loop)],
+    [loopInSketch(frame, plane, withAxisLast(loop))],
     worldAxis ? undefined : axisLine,
   );
   const revolve: RevolveFeature = {
