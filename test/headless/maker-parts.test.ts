@@ -124,3 +124,23 @@ test.each([
   expect(await ask(method, params)).toMatchObject({ code, message: expect.stringContaining(message) });
   expect(await client.ask("features.list")).toEqual([]);
 });
+
+const drilledAt = (u: number) => ({ placements: [{ kind: "point", u, v: 5 }] });
+
+test("a screw goes along with its hole, and says where it is", async () => {
+  const plate = await add("feature.create", {
+    kind: "primitive",
+    params: { shape: "box", width: 40, depth: 30, height: 6 },
+  });
+  const face = { bodyId: plate.bodyId, select: ">Z" };
+  const hole = await add("feature.create", { kind: "hole", params: { face, diameter: 3.4, ...drilledAt(-10) } });
+  const screw = await add("library.insert", { part: "screw", plane: { kind: "face", face }, center: [-10, 5, 6] });
+  for (const u of [4, 12]) {
+    // oxlint-disable-next-line no-await-in-loop -- one after the other
+    await add("feature.edit", { featureId: hole.featureId, params: drilledAt(u) });
+  }
+  const { params } = await ask("feature.get", { featureId: screw.featureId });
+  expect(params).toMatchObject({ center: [12, 5, 6] });
+  expect(await ask("body.get", { bodyId: screw.bodyId })).toMatchObject({ bbox: { max: [14.75, 7.75, 9] } });
+  await add("feature.create", { kind: "fastener", params: { ...params, center: [0, -8, 6] } });
+});

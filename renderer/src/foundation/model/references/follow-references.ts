@@ -81,8 +81,8 @@ export function withPresentReferences(step: FeatureRecord, moved?: readonly Move
 export const countAsWritten = (present: FeatureRecord, step: FeatureRecord): void =>
   void written.set(present, written.get(step) ?? step);
 
-/** Unless this very edit has put the part elsewhere. */
-function withPresentSeat(step: FeatureRecord, moved: readonly MovedReference[]): FeatureRecord {
+/** With the place to which its hole or post has taken the part, unless this very edit has put it elsewhere. */
+export function withPresentSeat(step: FeatureRecord, moved: readonly MovedReference[] = []): FeatureRecord {
   const seated = moved.find((reference) => "seat" in reference);
   if (!seated || !sameContent(step["center"], seated.recordedCenter)) return step;
   return { ...step, center: seated.seat.center, seat: seated.seat };

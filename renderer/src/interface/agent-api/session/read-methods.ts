@@ -2,6 +2,7 @@ import { isString } from "#foundation/basics/values/value-tests.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { withPresentSeat } from "#foundation/model/references/follow-references.ts";
 import { apiFeatureKindSchemas, apiMethodSpecs } from "#store/api/api-registry.ts";
 
 import { describeApi } from "../contract/describe-api.ts";
@@ -16,7 +17,7 @@ import { runningTool } from "./session-checks.ts";
 import type { SessionMethods } from "./session-method.ts";
 import { summarizeBodies } from "./summarize-bodies.ts";
 
-const featureSummary = (feature: FeatureRecord, { errors, warnings }: EvaluationResult) => {
+const featureSummary = (feature: FeatureRecord, { errors, warnings, movedReferences }: EvaluationResult) => {
   const { id, name, kind, suppressed } = feature;
   const error = errors[id];
   const warning = warnings[id];
@@ -25,7 +26,7 @@ const featureSummary = (feature: FeatureRecord, { errors, warnings }: Evaluation
     name,
     kind,
     suppressed,
-    params: featureParams(feature),
+    params: featureParams(withPresentSeat(feature, movedReferences?.[id])),
     ...(error !== undefined && { error }),
     ...(warning !== undefined && { warning }),
   };
