@@ -267,3 +267,24 @@ it.each<[what: string, rest: WrittenSketch, named: string[]]>([
   const regions = sketchProfiles(before).filter(({ key }) => named.includes(key));
   expect(Object(profile).regions.map((key: string) => areas.get(key))).toEqual(regions.map(({ area }) => area));
 });
+
+/** A row of rings; those behind the first are copies. */
+function rings(count: number) {
+  const places = Array.from({ length: count }, (_, index) => 10 * index);
+  const written = circles(...places.flatMap((x) => [[x, 0, 4] as const, [x, 0, 2] as const]));
+  const [outer = "", inner = "", ...created] = Object.keys(written.curves ?? {});
+  const pattern = { id: "row", kind: "linear", sources: [outer, inner], created, count, lines: [] } as const;
+  return sketchStep("s", written, undefined, { patterns: [pattern] });
+}
+
+it.each<[named: string[], before: number, after: number, naming: string[]]>([
+  [["circle0", "circle2"], 2, 4, ["circle0", "circle2", "circle4", "circle6"]],
+  [["circle0", "circle2", "#"], 2, 3, ["circle0", "circle2", "#", "circle4"]],
+  [["circle0", "circle2"], 3, 4, ["circle0", "circle2"]],
+  [["circle0"], 2, 3, ["circle0"]],
+])("a step on %j of %i copied rings is one on the same share of %i", (regions, before, after, naming) => {
+  const step = extrudeStep("e", "s", { profile: { kind: "sketch", featureId: "s", regions } });
+  const features = [rings(before), step];
+  const [, followed] = withFollowing(features, followRegions(features, rings(after)));
+  expect(followed?.["profile"]).toEqual({ kind: "sketch", featureId: "s", regions: naming });
+});

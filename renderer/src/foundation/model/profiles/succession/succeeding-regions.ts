@@ -7,6 +7,7 @@ import { findRedrawnRegion } from "../redrawn-region.ts";
 import { regionKeyEntities, regionKeyText } from "../region-keys.ts";
 import type { SketchProfile } from "../sketch-profile.ts";
 
+import { newInstances } from "./new-instances.ts";
 import { regionChanges, type Drawing, type RegionChanges } from "./region-changes.ts";
 import { isAround, isInSamePlace, regionAround } from "./region-places.ts";
 import { samePart } from "./same-part.ts";
@@ -65,7 +66,7 @@ function succeedingKeys(keys: Keys, changes: RegionChanges): Keys {
   });
   // No other region's number depends on the last places.
   const last = succeeding.findLastIndex((key) => key !== undefined);
-  const others = splitOff.filter((key) => !succeeding.includes(key));
+  const others = [...splitOff, ...newInstances(keys, changes)].filter((key) => !succeeding.includes(key));
   return [...succeeding.slice(0, last + 1).map((key) => key ?? DELETED_REGION), ...new Set(others)];
 }
 
