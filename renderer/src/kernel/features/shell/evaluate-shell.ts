@@ -14,6 +14,7 @@ import { growSolid } from "./grow-solid.ts";
 import { closeNarrowHoles } from "./holes/close-narrow-holes.ts";
 import { shellHoles } from "./holes/shell-holes.ts";
 import { failForRoom, type WallOptions } from "./hollow-solid.ts";
+import { shellPipes } from "./pipes/shell-pipes.ts";
 import { hasRaggedCone } from "./ragged-cones.ts";
 import { readShell, type Hollowing } from "./read-shell.ts";
 import { requireSoundWalls } from "./require-sound-walls.ts";
@@ -66,7 +67,7 @@ async function shellOrExplain(
   } catch (error) {
     if (!(error instanceof FeatureError)) throw error;
     const tookMs = performance.now() - start;
-    const shell = early === undefined ? await faceByFace() : null;
+    const shell = shellPipes(context, state, body, found, options) ?? (early === undefined ? await faceByFace() : null);
     if (shell) return shell;
     return explainFailure(context, found, options, { error, tookMs }, (thickness) => {
       const thin = { ...options, thickness };
