@@ -4,7 +4,7 @@ import type { ProjectedCurve } from "#foundation/sketch-edit/project/projected-g
 
 import type { AddedCurve } from "./added-curves.ts";
 import type { KeptCurves } from "./kept-curves.ts";
-import { boxAround, isClosedLoop, loopsOf, runsOf, sideOf } from "./outline-loops.ts";
+import { boxAround, isClosedLoop, loopsOf, runsOf, SAME_CORNER, sideOf } from "./outline-loops.ts";
 
 /**
  * Whether every loop is still one of its own. A gap through the wall of a case joins the two outlines of its rim, and
@@ -22,11 +22,13 @@ export function keepsLoops(
   const keptIn = (group: readonly ProjectedCurve[]) => group.flatMap((curve) => kept.get(curve)?.entity.id ?? []);
   return loops.every((loop) => {
     const isClosed = loop.flatMap(endIds).every((end, _i, all) => all.filter((other) => other === end).length === 2);
-    // A circle may have become an arc, which is another curve.
-    const sides = new Set(loop.map((id) => sideOf(edges[id])));
-    const isHeir = (curve: ProjectedCurve): boolean =>
-      loop.includes(kept.get(curve)?.entity.id ?? "") || (!kept.has(curve) && sides.has(sideOf(curve.edge)));
-    const heirs = present.filter((group) => group.some(isHeir));
+    const isHeir = (curve: ProjectedCurve): boolean => loop.includes(kept.get(curve)?.entity.id ?? "");
+    // A circle may have become an arc, which is another curve. Sides on which several loops lie say nothing.
+    const others = new Set(loops.flatMap((other) => (other === loop ? [] : other.map((id) => sideOf(edges[id])))));
+    const sides = new Set(loop.map((id) => sideOf(edges[id])).filter((side) => !others.has(side)));
+    const heirs = present.filter((group) =>
+      group.some((curve) => isHeir(curve) || (!kept.has(curve) && sides.has(sideOf(curve.edge)))),
+    );
     if (!isClosed || heirs.length === 0) return true;
     const isWhole = heirs.every((heir) => isClosedLoop(heir) && keptIn(heir).every((id) => loop.includes(id)));
     return isWhole && heirs.some((outer) => heirs.every((heir) => isWithin(heir, outer)));
@@ -35,5 +37,5 @@ export function keepsLoops(
 
 function isWithin(run: readonly ProjectedCurve[], outer: readonly ProjectedCurve[]): boolean {
   const [[left, bottom, right, top], [minX, minY, maxX, maxY]] = [boxAround(run), boxAround(outer)];
-  return left >= minX && bottom >= minY && right <= maxX && top <= maxY;
+  return Math.min(left - minX, bottom - minY, maxX - right, maxY - top) >= -SAME_CORNER;
 }

@@ -1,4 +1,5 @@
 import { dist2, dot2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { mixPoints } from "#foundation/geometry/curves/bezier.ts";
 import type { LineCurve } from "#foundation/geometry/curves/curve.ts";
 import { compareText } from "#foundation/model/references/topology-keys.ts";
 import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
@@ -9,33 +10,41 @@ import type { ProjectedCurve } from "#foundation/sketch-edit/project/projected-g
 
 import { follower, isInPlace, type Follower } from "./follower.ts";
 import { areJoined, endsAt, sideOf } from "./outline-loops.ts";
+import { resizing } from "./resizing.ts";
 
 export type KeptCurves = ReadonlyMap<ProjectedCurve, Follower>;
 
 /** Each curve whose edge an entity was drawn from. */
 export function keptCurves(
   entities: EntityMap,
-  { entities: ids, edges = {} }: SketchProjection,
+  projection: SketchProjection,
   curves: readonly ProjectedCurve[],
 ): KeptCurves {
+  const { entities: ids, edges = {} } = projection;
   const kept = new Map<ProjectedCurve, Follower>();
   const left = new Set(ids);
   const ordered = curves.toSorted(byEdge);
+  const resized = resizing(entities, projection, curves);
   const keep = (isMeant: (found: Follower, edge: string) => boolean): void => {
     const pairs = [...left].flatMap((id) =>
       ordered.flatMap((key) => {
         const found = kept.has(key) ? undefined : follower(entities, id, key, startAlong(entities, id, key));
-        return found && isMeant(found, edges[id] ?? "") ? [{ id, key, found, way: wayOf(found) }] : [];
+        return found && isMeant(found, edges[id] ?? "") ? [{ id, key, found, way: wayOf(found, resized) }] : [];
       }),
     );
     for (const { id, key, found } of pairs.toSorted((a, b) => a.way - b.way)) {
       if (!kept.has(key) && left.delete(id)) kept.set(key, found);
     }
   };
-  // Counters come and go with pieces of the same side, and what has stayed in its place is still the same piece.
-  keep((found, edge) => sideOf(found.curve.edge) === sideOf(edge) && isInPlace(found));
-  keep(({ curve }, edge) => curve.edge === edge);
-  keep(({ curve }, edge) => sideOf(curve.edge) === sideOf(edge));
+  const piecesOf = (side: string): readonly number[] =>
+    [Object.values(edges), curves.map(({ edge }) => edge)].map(
+      (all) => all.filter((edge) => sideOf(edge) === side).length,
+    );
+  // Pieces of a side are counted anew whenever one comes or goes, so their places tell more than their names.
+  const isOnSide = ({ curve }: Follower, edge: string): boolean => sideOf(curve.edge) === sideOf(edge);
+  keep((found, edge) => isOnSide(found, edge) && isInPlace(found));
+  keep((found, edge) => isOnSide(found, edge) && overlaps(found, resized));
+  keep(({ curve }, edge) => curve.edge === edge && new Set(piecesOf(sideOf(edge))).size === 1);
   keep(isInPlace);
   return kept;
 }
@@ -73,9 +82,19 @@ export function upToCorners(
 
 export const byEdge = (a: ProjectedCurve, b: ProjectedCurve): number => compareText(a.edge ?? "", b.edge ?? "");
 
-/** How far the entity has to go. */
-const wayOf = ({ points }: Follower): number =>
-  points.reduce((way, { from, to }) => way + (from ? dist2(from, to) : 0), 0);
+/** How far the ends have to go. */
+const wayOf = ({ points }: Follower, resized: (point: Vec2) => Vec2): number =>
+  points.reduce((way, { from, to }) => way + (from ? dist2(resized(from), to) : 0), 0);
+
+/** Whether a piece is still where another piece of the same side was. */
+function overlaps({ entity, points, curve }: Follower, resized: (point: Vec2) => Vec2): boolean {
+  const ends: readonly string[] = entityEndpoints(entity) ?? [];
+  const [start, end] = points.flatMap(({ id, from }) => (from && ends.includes(id) ? [resized(from)] : []));
+  const [first, last] = fittedCurveEnds(curve);
+  if (!start || !end || !first || !last) return true;
+  const between = dist2(mixPoints(start, end, 0.5), mixPoints(first, last, 0.5));
+  return 2 * between < dist2(start, end) + dist2(first, last);
+}
 
 /** The end of the curve at which the entity starts when it keeps its direction. */
 function startAlong(entities: EntityMap, id: string, curve: ProjectedCurve): Vec2 | undefined {
