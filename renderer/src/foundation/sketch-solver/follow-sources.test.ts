@@ -194,3 +194,39 @@ it("says that a lip has stayed behind whose corner was dragged away", () => {
   );
   expect(followSources({ ...lip, entities }, found).offsets).toBe("stayed");
 });
+
+const halfDisc = (id: string, x: number, y: number, arc = `${id}Arc`) =>
+  writtenSketch({
+    points: { [`${id}A`]: [x, y], [`${id}B`]: [x + 20, y], [`${id}M`]: [x + 10, y] },
+    curves: {
+      [`${id}Flat`]: { kind: "line", a: `${id}A`, b: `${id}B` },
+      [arc]: { kind: "arc", center: `${id}M`, start: `${id}B`, end: `${id}A` },
+    },
+  }).entities;
+
+it("keeps a lip inside when the post that it runs round has left its wall's outside, too, with an arc", () => {
+  const edges = { outArc: "post#2|top", outFlat: "out|top", inFlat: "in|top" };
+  const drawn = { ...EMPTY_SKETCH, entities: [...halfDisc("out", 100, 0), ...halfDisc("in", 0, 0)] };
+  const before = { id: "j1", source: TOP, entities: ["outArc", "outFlat", "inArc", "inFlat"] };
+  const projections = [{ ...before, edges: { ...edges, inArc: "post#1|top" } }];
+  const request = { curveId: "inArc", distance: 2, single: false };
+  const lip = offsetSketchCurves({ ...drawn, projections }, [request])?.sketch ?? EMPTY_SKETCH;
+  const redrawn = {
+    ...lip,
+    entities: lip.entities.map((entity) =>
+      entity.id === "inArc" ? Object.assign({}, entity, { id: "newArc" }) : entity,
+    ),
+    projections: (lip.projections ?? []).map((projection) =>
+      Object.assign({}, projection, {
+        entities: ["outArc", "outFlat", "newArc", "inFlat"],
+        edges: { ...edges, newArc: "post#1|top" },
+      }),
+    ),
+  };
+  const { sketch } = followSources(lip, { redrawn, projectedEntities: halfDisc("in", 0, 5, "newArc") });
+  const known = new Set(drawn.entities.map(({ id }) => id));
+  const places = sketch.entities.flatMap((entity) =>
+    entity.kind === "point" && !known.has(entity.id) ? [entity] : [],
+  );
+  expect(places.every(({ x, y }) => x < 20 && y >= 5)).toBe(true);
+});

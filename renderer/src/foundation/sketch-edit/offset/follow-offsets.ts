@@ -109,7 +109,11 @@ function requestFor(
     const distance = signedOffsetDistance(before, curveId, curvePoint(curve, 0.5));
     return [{ curveId, distance, source, heir: heirOf(before, after, projectionId, curveId) }];
   });
-  const found = sources.find(({ heir }) => heir !== undefined) ?? sources[0];
+  // A post that runs through the wall has left arcs of one side on the inside and on the outside.
+  const found =
+    sources.find(({ curveId, heir }) => heir === curveId) ??
+    sources.find(({ heir }) => heir !== undefined) ??
+    sources[0];
   if (!found) return undefined;
   const { source, ...measured } = found;
   const distances = new Map(sources.map(({ curveId, distance }) => [curveId, distance]));

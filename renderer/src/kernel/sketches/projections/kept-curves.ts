@@ -1,4 +1,5 @@
 import { dist2, dot2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { mixPoints } from "#foundation/geometry/curves/bezier.ts";
 import type { LineCurve } from "#foundation/geometry/curves/curve.ts";
 import { compareText } from "#foundation/model/references/topology-keys.ts";
@@ -9,7 +10,7 @@ import { fittedCurveEnds } from "#foundation/sketch-edit/project/fit-edge.ts";
 import type { ProjectedCurve } from "#foundation/sketch-edit/project/projected-geometry.ts";
 
 import { follower, isInPlace, type Follower } from "./follower.ts";
-import { areJoined, endsAt, sideOf } from "./outline-loops.ts";
+import { areJoined, endsAt, loopsOf, runsOf, sideOf } from "./outline-loops.ts";
 import { resizing } from "./resizing.ts";
 
 export type KeptCurves = ReadonlyMap<ProjectedCurve, Follower>;
@@ -21,32 +22,79 @@ export function keptCurves(
   curves: readonly ProjectedCurve[],
 ): KeptCurves {
   const { entities: ids, edges = {} } = projection;
+  const resized = resizing(entities, projection, curves);
+  const ordered = curves.toSorted(byEdge);
+  const pairs = ids
+    .flatMap((id) =>
+      ordered.flatMap((key): readonly Pair[] => {
+        const found = follower(entities, id, key, startAlong(entities, id, key));
+        if (!found) return [];
+        const isOnSide = sideOf(key.edge) === sideOf(edges[id]);
+        return [
+          { id, key, found, isOnSide, way: wayOf(found, resized), shared: isOnSide ? sharedLength(found, resized) : 0 },
+        ];
+      }),
+    )
+    .toSorted((a, b) => a.way - b.way);
+  const isInHeir = heirsOf(loopsOf(entities, ids), runsOf(curves), pairs);
+
   const kept = new Map<ProjectedCurve, Follower>();
   const left = new Set(ids);
-  const ordered = curves.toSorted(byEdge);
-  const resized = resizing(entities, projection, curves);
-  const keep = (isMeant: (found: Follower, edge: string) => boolean): void => {
-    const pairs = [...left].flatMap((id) =>
-      ordered.flatMap((key) => {
-        const found = kept.has(key) ? undefined : follower(entities, id, key, startAlong(entities, id, key));
-        return found && isMeant(found, edges[id] ?? "") ? [{ id, key, found, way: wayOf(found, resized) }] : [];
-      }),
-    );
-    for (const { id, key, found } of pairs.toSorted((a, b) => a.way - b.way)) {
-      if (!kept.has(key) && left.delete(id)) kept.set(key, found);
+  const keep = (isMeant: (pair: Pair) => boolean): void => {
+    for (const pair of pairs) {
+      if (!kept.has(pair.key) && left.has(pair.id) && isMeant(pair)) {
+        kept.set(pair.key, pair.found);
+        left.delete(pair.id);
+      }
     }
   };
-  const piecesOf = (side: string): readonly number[] =>
-    [Object.values(edges), curves.map(({ edge }) => edge)].map(
-      (all) => all.filter((edge) => sideOf(edge) === side).length,
-    );
+  keep(({ isOnSide, found }) => isOnSide && isInPlace(found));
   // Pieces of a side are counted anew whenever one comes or goes, so their places tell more than their names.
-  const isOnSide = ({ curve }: Follower, edge: string): boolean => sideOf(curve.edge) === sideOf(edge);
-  keep((found, edge) => isOnSide(found, edge) && isInPlace(found));
-  keep((found, edge) => isOnSide(found, edge) && overlaps(found, resized));
-  keep(({ curve }, edge) => curve.edge === edge && new Set(piecesOf(sideOf(edge))).size === 1);
-  keep(isInPlace);
+  keep((pair) => pair.shared > 0 && isInHeir(pair));
+  const keys = curves.map(({ edge }) => edge);
+  const isCountedAlike = (side: string): boolean => countOn(side, Object.values(edges)) === countOn(side, keys);
+  keep((pair) => pair.key.edge === edges[pair.id] && isInHeir(pair) && isCountedAlike(sideOf(pair.key.edge)));
+  keep(({ found }) => isInPlace(found));
   return kept;
+}
+
+const countOn = (side: string, keys: readonly (string | undefined)[]): number =>
+  keys.filter((edge) => sideOf(edge) === side).length;
+
+/** An entity and a curve that it could follow. */
+interface Pair {
+  readonly id: string;
+  readonly key: ProjectedCurve;
+  readonly found: Follower;
+  readonly isOnSide: boolean;
+  /** How far its ends would go. */
+  readonly way: number;
+  /** How much of the side both lie on. */
+  readonly shared: number;
+}
+
+/**
+ * Where a side runs through several outlines, as when a post cuts off the corner of a case, tells which of them has most
+ * of the entity's own loop.
+ */
+function heirsOf(
+  loops: readonly (readonly string[])[],
+  runs: readonly (readonly ProjectedCurve[])[],
+  pairs: readonly Pair[],
+): (pair: Pair) => boolean {
+  const loopOf = new Map(loops.flatMap((loop) => loop.map((id) => [id, loop])));
+  const runOf = new Map(runs.flatMap((run) => run.map((key) => [key, run])));
+  const lengths = new Map(loops.map((loop) => [loop, new Map<readonly ProjectedCurve[], number>()]));
+  for (const { id, key, shared } of pairs) {
+    const [ofLoop, run] = [lengths.get(loopOf.get(id) ?? []), runOf.get(key) ?? []];
+    if (shared > 0) ofLoop?.set(run, (ofLoop.get(run) ?? 0) + shared);
+  }
+  const curvesAlong = groupBy(runOf.keys(), ({ edge }) => sideOf(edge));
+  return ({ id, key }) => {
+    const ofLoop = lengths.get(loopOf.get(id) ?? []);
+    const lengthIn = (curve: ProjectedCurve): number => ofLoop?.get(runOf.get(curve) ?? []) ?? 0;
+    return (curvesAlong.get(sideOf(key.edge)) ?? []).every((rival) => lengthIn(rival) <= lengthIn(key));
+  };
 }
 
 /**
@@ -86,14 +134,15 @@ export const byEdge = (a: ProjectedCurve, b: ProjectedCurve): number => compareT
 const wayOf = ({ points }: Follower, resized: (point: Vec2) => Vec2): number =>
   points.reduce((way, { from, to }) => way + (from ? dist2(resized(from), to) : 0), 0);
 
-/** Whether a piece is still where another piece of the same side was. */
-function overlaps({ entity, points, curve }: Follower, resized: (point: Vec2) => Vec2): boolean {
+/** Of a piece and another of the same side, as their ends tell it. */
+function sharedLength({ entity, points, curve }: Follower, resized: (point: Vec2) => Vec2): number {
   const ends: readonly string[] = entityEndpoints(entity) ?? [];
   const [start, end] = points.flatMap(({ id, from }) => (from && ends.includes(id) ? [resized(from)] : []));
   const [first, last] = fittedCurveEnds(curve);
-  if (!start || !end || !first || !last) return true;
+  if (!start || !end || !first || !last) return 1;
+  const [former, present] = [dist2(start, end), dist2(first, last)];
   const between = dist2(mixPoints(start, end, 0.5), mixPoints(first, last, 0.5));
-  return 2 * between < dist2(start, end) + dist2(first, last);
+  return Math.min((former + present) / 2 - between, former, present);
 }
 
 /** The end of the curve at which the entity starts when it keeps its direction. */

@@ -5,7 +5,13 @@ import { vecAdd, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { mixPoints } from "#foundation/geometry/curves/bezier.ts";
 import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
-import { EMPTY_SKETCH, pointOf, type ProjectionSource, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import {
+  EMPTY_SKETCH,
+  entityMap,
+  pointOf,
+  type ProjectionSource,
+  type Sketch,
+} from "#foundation/model/sketch/sketch.ts";
 import { SketchComposer } from "#foundation/sketch-edit/composer.ts";
 import type { EdgePolyline } from "#foundation/sketch-edit/project/edge-polyline.ts";
 import { addProjectedGeometry, fitProjectedCurves } from "#foundation/sketch-edit/project/projected-geometry.ts";
@@ -293,4 +299,36 @@ it.each<[name: string, before: readonly EdgePolyline[], after: readonly EdgePoly
   const { sketch: refreshed, statuses } = refreshProjections(sketch ?? EMPTY_SKETCH, XY, () => after);
   expect(statuses).toEqual([{ id: "j1", status: "ok" }]);
   expect(sketchProfiles(refreshed).map(({ area }) => area)).toEqual(areas);
+});
+
+it("knows the pieces of a wall by their places when a tab has gone and a post has cut off another piece", () => {
+  const before = outline(
+    ["S#1", "tab W", "tab N", "tab E", "S#2", "E", "N", "W"],
+    [[0, 0], [90, 0], [90, 10], [110, 10], [110, 0], ...rectangle(200).slice(1)],
+  );
+  const after = [
+    ...outline(
+      ["S#1", "post#1", "W#1"],
+      [
+        [0, 0],
+        [10, 0],
+        [0, 10],
+      ],
+    ),
+    ...outline(["S#2", "E", "N", "W#2", "post#2"], [[30, 0], ...rectangle(200).slice(1), [0, 30]]),
+  ];
+  const drawn = addProjectedGeometry(EMPTY_SKETCH, SOURCE, fitProjectedCurves(before, XY), false)?.sketch;
+  const { sketch, statuses } = refreshProjections(drawn ?? EMPTY_SKETCH, XY, () => after);
+  expect(statuses).toEqual([{ id: "j1", status: "ok" }]);
+  // One of the two pieces is gone, and none has moved into the hollow behind the post.
+  const pieces = sketch.entities.flatMap((entity) => {
+    if (entity.kind !== "line" || !["l1", "l5"].includes(entity.id)) return [];
+    return [[entity.a, entity.b].map((id) => pointOf(entityMap(sketch), id))];
+  });
+  expect(pieces).toEqual([
+    [
+      [30, 0],
+      [200, 0],
+    ],
+  ]);
 });

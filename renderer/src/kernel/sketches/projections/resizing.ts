@@ -12,15 +12,18 @@ export function resizing(
   { entities: ids, edges = {} }: SketchProjection,
   curves: readonly ProjectedCurve[],
 ): (point: Vec2) => Vec2 {
+  const [former, now] = [ids.map((id) => edges[id]), curves.map(({ edge }) => edge)].map(
+    (all) => new Set(all.map(sideOf)),
+  );
   const drawn = ids
+    .filter((id) => now?.has(sideOf(edges[id])))
     .flatMap((id) => entities.get(id) ?? [])
     .flatMap(projectedCurvePointIds)
     .flatMap((point) => {
       const place = pointOf(entities, point);
       return place ? [place] : [];
     });
-  const sides = new Set(ids.map((id) => sideOf(edges[id])));
-  const present = curves.filter(({ edge }) => sides.has(sideOf(edge))).flatMap(fittedCurvePoints);
+  const present = curves.filter(({ edge }) => former?.has(sideOf(edge))).flatMap(fittedCurvePoints);
   if (drawn.length === 0 || present.length === 0) return (point) => point;
   const [[left, bottom, right, top], [minX, minY, maxX, maxY]] = [controlPointBox([drawn]), controlPointBox([present])];
   return ([x, y]) => [
