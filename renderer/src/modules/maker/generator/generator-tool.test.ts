@@ -143,6 +143,14 @@ it("centres parts on round ends, and puts what has a bore over them", async () =
   expect(around.step).toMatchObject({ center: [20, 20, 4] });
   expect((await around.commit()).box("made")[0][2]).toBeCloseTo(4, 6);
 
+  const cased = await board.with(
+    blockStep("case", [0, 0, 4], [12, 12, 20], { operation: "join", targetBodyId: "body:board" }),
+  );
+  const rounded = await cased.rounded("board", "case:side:0", "case:side:1", 3);
+  const corner = rounded.body("board").faces.find(({ key }) => key.startsWith("round:"));
+  const turned = startTool(rounded, "gear");
+  expect(turned.click(onBoard(corner?.key ?? "", corner?.centroid ?? [0, 0, 0]))).toBe(turned);
+
   const screw = await startTool(board, "fastener").choose("Part", "Socket head screw (ISO 4762)").commit();
   const tip = { kind: "face", bodyId: "body:made", faceKey: "made:bottom", point: [0.6, 0.5, -12] } as const;
   const nut = startTool(screw, "fastener").click({ ...tip, ray: rayThrough(tip.point, [0, 0, 1]) });

@@ -10,13 +10,14 @@ import type { DraftPick } from "#store/tools/draft-pick.ts";
 
 import { placeOf, reachOf, rimsOf } from "./hole-seat.ts";
 
-/** The place around a post whose side is clicked: where it rises from a flat face. */
+/** The place around a post whose side is clicked: where it rises from a flat face. A rounded corner is no post. */
 export function seatAroundPost(evaluation: EvaluationResult, pick: DraftPick): PlaceOnPlane | null {
   const body = pick.kind === "face" && findBody(evaluation, pick.bodyId);
   const side = body && findFace(body, pick.faceKey);
   if (!body || !side) return null;
   const post = cylinderOfFace(body, side);
-  if (!post?.convex) return null;
+  const isWhole = side.edgeIndices.some((index) => body.edges[index] && isWholeCircleEdge(body.edges[index]));
+  if (!post?.convex || !isWhole) return null;
   const foot = rimsOf(body, side, post.axis).find(
     ({ center, normal }) => vecDot(vecSub(side.centroid, center), normal) > 0,
   );
