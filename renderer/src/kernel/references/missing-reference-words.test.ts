@@ -31,6 +31,7 @@ it.each([
   ['edge "?|feature-fillet-4:round:0"', 'an edge between faces created by "Fillet 1"'],
   ['profile "l1+l2" of "Sketch 1"', 'a profile of "Sketch 1"'],
   ['line "l1" of "Sketch 1"', 'a line of "Sketch 1"'],
+  ['path curve "l1" of "Sketch 1"', 'a path curve of "Sketch 1"'],
   ["something else", "something else"],
 ])("says for the missing %s: %s", (missing, words) => {
   const errors = { a: `Path failed: Missing reference: ${missing}`, b: `Take ${missing}` };

@@ -19,7 +19,7 @@ const REWORDINGS: readonly Rewording[] = [
   { pattern: /^body "(?:body:)?([^":]+)[^"]*"/u, words: ([id = ""], names) => `body of ${stepName(id, names)}` },
   { pattern: new RegExp(`^face "([^"]+)"${ON_BODY}`, "u"), words: faceWords },
   { pattern: new RegExp(`^edge "([^"]+)"${ON_BODY}`, "u"), words: edgeWords },
-  { pattern: /^(profile|line|point) "[^"]+" of /u, words: ([what = ""]) => `a ${what} of ` },
+  { pattern: /^(profile|line|point|(?:path |split )?curve) "[^"]+" of /u, words: ([what = ""]) => `a ${what} of ` },
 ];
 
 const START = "Missing reference: ";

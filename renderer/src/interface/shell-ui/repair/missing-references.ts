@@ -21,6 +21,8 @@ export interface MissingReference {
   readonly kind: "face" | "edge" | "body" | "sketch" | "profile" | "outline" | "curve" | "plane" | "axis";
   readonly label: string;
   readonly ghost: ReferenceGhost | null;
+  /** Where it was drawn. */
+  readonly sketchId?: string;
   /** What lists curves of a sketch, with those that are still there. */
   readonly listed?: ListedCurves;
 }
@@ -81,9 +83,12 @@ function missingIn(value: unknown, path: FieldPath, model: Model): readonly Miss
     if (kind === "construction") return at(missingDatum(featureId, value, model));
     if (kind === "sketch" && isString(value.region)) {
       const isThere = hasProfile(featureId, { regions: [value.region] }, model);
-      return at(isThere ? null : unseen("outline", "sketch profile"));
+      return at(isThere ? null : { ...unseen("outline", "sketch profile"), sketchId: featureId });
     }
-    if (kind === "sketch") return at(hasProfile(featureId, value, model) ? null : unseen("profile", "sketch profile"));
+    if (kind === "sketch") {
+      const isThere = hasProfile(featureId, value, model);
+      return at(isThere ? null : { ...unseen("profile", "sketch profile"), sketchId: featureId });
+    }
     if (kind === "sketchLine") return at(hasCurve(featureId, value.entityId, model) ? null : unseen("axis"));
   }
   return missingInFields(value, path, model);
@@ -115,7 +120,7 @@ function missingCurves(holder: Fields, model: Model): Missing | null {
     if (!isString(sketchId) || !Array.isArray(curves)) continue;
     const present = curves.filter(isString).filter((id) => hasCurve(sketchId, id, model));
     if (present.length === curves.length) return null;
-    return { ...unseen("curve", "sketch curve"), listed: { holder, sketchField, curvesField, present } };
+    return { ...unseen("curve", "sketch curve"), sketchId, listed: { holder, sketchField, curvesField, present } };
   }
   return null;
 }

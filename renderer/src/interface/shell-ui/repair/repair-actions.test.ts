@@ -151,6 +151,9 @@ it.each<[string, lost: object, SelectionItem, mended: object]>([
   );
   expect(Object.keys(state().evaluation.errors)).toEqual(["g"]);
   expect(startReferenceRepair("g")).toBeNull();
+  // Else the sketch would be hidden, as the step uses it.
+  const shown = JSON.stringify(lost).includes('"way"') ? [{ kind: "sketchProfile", featureId: "way" }] : [];
+  expect(state().selection).toEqual(shown);
   await pick(item);
   expect([session(), state().evaluation.errors]).toEqual([null, {}]);
   expect(state().features.at(-1)).toMatchObject(mended);

@@ -29,7 +29,14 @@ export function startReferenceRepair(featureId: string): string | null {
   }
   state.clearSelection();
   referenceRepairStore.getState().start({ featureId, featureName: step.name, missing, total: all.length });
+  showSketchOf(missing);
   return null;
+}
+
+/** The sketch that a step uses is hidden unless it is selected, and the replacement is most likely in there. */
+function showSketchOf({ sketchId = "" }: MissingReference): void {
+  const state = documentStore.getState();
+  if (findSketch(state.evaluation, sketchId)) state.select({ kind: "sketchProfile", featureId: sketchId });
 }
 
 /** Writes the pick into the step, and goes on to what is still missing. Answers whether it was written. */
@@ -91,8 +98,9 @@ function goOn(featureId: string): void {
   const { session, start, end } = referenceRepairStore.getState();
   if (session?.featureId !== featureId) return;
   const [missing] = missingOf(featureId);
-  if (missing) start({ ...session, missing });
-  else end();
+  if (!missing) return end();
+  start({ ...session, missing });
+  showSketchOf(missing);
 }
 
 // A pick may replace what was missing, and an undo may bring it back.
