@@ -116,6 +116,8 @@ it.each<readonly [readonly StepRow[], string, number | string, unknown]>([
   [loft({ end: { continuity: "g1", magnitude: 2 } }), "End magnitude", 1, { end: { continuity: "g1" } }],
   [mirror, "Plane YZ offset", 7, { plane: { ...plane, offset: 7 } }],
   [pattern(grid), "Count 2", 3.6, { pattern: { ...grid, second: { ...row, count: 4 } } }],
+  [pattern(grid), "Count 2", 1, { pattern: { ...grid, second: { ...row, count: 1 } } }],
+  [pattern(grid), "Count", 1, "Enter a count from 2 to 200."],
   [align(profile, faceOf("plane")), "Faces", "Flipped", { flip: true }],
   [align(profile, faceOf("plane"), { shift: [0, 2] }), "Slide 2", 0, { shift: undefined }],
 ])("changes the step: %#", (rows, label, value, patch) => {
