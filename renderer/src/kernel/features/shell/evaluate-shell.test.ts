@@ -1,5 +1,6 @@
 import { describe, expect, it, onTestFinished, vi } from "vitest";
 
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { ShellFeature } from "#foundation/model/feature-kinds/document/shell.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
@@ -95,6 +96,9 @@ const tub = rounded(box, 3, isAtBottom);
 const isUpright = ({ direction }: EdgeGeometry): boolean => Math.abs(direction?.[2] ?? 0) > 0.9;
 const pillow = rounded(box, 3, () => true);
 const pillar = rounded(box, 3, isUpright);
+/** All edges but those at its foot are round. */
+const roundedPlate = (size: Vec3, radius: number): TopoDS_Shape =>
+  rounded(rounded(make.box(size), radius, isUpright), radius, ({ midpoint: [, , z] }) => z === size[2]);
 /** Edges of several radii, as of a case for something to carry about. */
 const soft = rounded(rounded(box, 6, isUpright), 2, isAtBottom);
 /** All upright edges are round but the one that points inwards. */
@@ -440,6 +444,14 @@ describe("a shell", () => {
       pillar,
       { open: ["top", "left"] },
       volumeOf(pillar) - (36 * 26 - 4 + Math.PI) * 18 - 24 * 18 * 2,
+    ],
+    [
+      "in a wide plate, between whose round edges the library can't measure",
+      roundedPlate([110, 98, 8], 0.9),
+      { thickness: 0.4 },
+      volumeOf(roundedPlate([110, 98, 8], 0.9)) -
+        volumeOf(roundedPlate([109.2, 97.2, 7.2], 0.5)) -
+        0.4 * (109.2 - 1) * (97.2 - 1),
     ],
     ["open where all edges are less round than it is thick", pillow, { thickness: 4 }, volumeOf(pillow) - 32 * 22 * 16],
     ["beside edges of several radii", soft, { thickness: 5 }, volumeOf(soft) - (30 * 20 - 4 + Math.PI) * 15],

@@ -3,6 +3,7 @@ import type { Bnd_Box } from "replicad-opencascadejs";
 import { vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
 import { libraryBoxOf } from "#kernel/library/boxes.ts";
 
+import { isFatalKernelError } from "../../library/describe-error.ts";
 import { faceMidNormal } from "../../library/face-geometry.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
 import { nearestPlaces } from "../../library/shape-distance.ts";
@@ -75,5 +76,12 @@ function liesBehind(oc: Oc, face: TopoDS_Face, wall: TopoDS_Face, thickness: num
   return place.NbPoints() === 0 || place.LowerDistance() < 2 * OFFSET_TOLERANCE;
 }
 
-const distanceBetween = (oc: Oc, first: TopoDS_Face, second: TopoDS_Face): number =>
-  nearestPlaces(oc, first, second)?.Value() ?? Infinity;
+function distanceBetween(oc: Oc, first: TopoDS_Face, second: TopoDS_Face): number {
+  try {
+    return nearestPlaces(oc, first, second)?.Value() ?? Infinity;
+  } catch (error) {
+    // The library gives up between some round faces; whoever asked for the shell looks at all its walls once more.
+    if (isFatalKernelError(oc, error)) throw error;
+    return Infinity;
+  }
+}
