@@ -30,7 +30,7 @@ const EDGES_PARTED =
 
 const OFFSETS_NOT_FOLLOWING = {
   crowded:
-    "Projected geometry moved with its source and left no room for the curves that were offset from it; offset it again by less",
+    "Projected geometry moved with its source, but the curves that were offset from it can no longer run beside it; offset it again",
   stayed:
     "Curves that were offset from projected geometry no longer run beside it and stayed where they were; offset it again",
 };

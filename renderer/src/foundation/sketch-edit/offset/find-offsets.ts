@@ -4,6 +4,7 @@ import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import type { OffsetCurves, Sketch, SketchProjection } from "#foundation/model/sketch/sketch.ts";
 
 import { sketchCurveChain } from "../chain.ts";
+import { projectedEntityIds } from "../project/projected-geometry.ts";
 import { sketchIndex } from "../sketch-index.ts";
 
 import { offsetAgain } from "./offset-again.ts";
@@ -12,14 +13,15 @@ import { signedOffsetDistance } from "./signed-distance.ts";
 const IN_PLACE = 1e-4;
 
 /**
- * The curves that were offset from projected ones, where no record says so: they run exactly beside these, and nothing
- * else holds them.
+ * The curves that were offset from projected ones, where no record says so: they run exactly beside these, and at most
+ * dimensions from these hold them. What was drawn there has constraints or sizes of its own.
  */
 export function findOffsets(sketch: Sketch, projection: SketchProjection): readonly OffsetCurves[] {
   const { entities, curves } = sketchIndex(sketch);
   const drawn = new Map(curves().map(({ id, curve }) => [id, curve]));
-  const projected = new Set(sketch.projections?.flatMap((each) => each.entities));
-  const held = new Set([...sketch.constraints, ...sketch.dimensions].flatMap(({ refs }) => refs));
+  const projected = projectedEntityIds(sketch);
+  const own = sketch.dimensions.filter(({ refs }) => !refs.some((ref) => projected.has(ref)));
+  const held = new Set([...sketch.constraints, ...own].flatMap(({ refs }) => refs));
   const isFree = (id: string): boolean =>
     !projected.has(id) && [id, ...entityPointIds(entities.get(id))].every((each) => !held.has(each));
   const left = new Set(drawn.keys());
@@ -42,14 +44,20 @@ function offsetSources(
 ): OffsetCurves | undefined {
   const [first] = chain.flatMap((link) => drawn.get(link) ?? []);
   if (!first) return undefined;
-  const distances = entities.flatMap((curveId) => {
-    const source = drawn.get(curveId);
-    if (!source || !runAlike(source, first)) return [];
-    return [{ curveId, distance: signedOffsetDistance(sketch, curveId, curvePoint(first, 0.5)) }];
-  });
+  const besides = (curve: Curve2D, sources: readonly string[]) =>
+    sources
+      .flatMap((curveId) => {
+        const source = drawn.get(curveId);
+        if (!source || !runAlike(source, curve)) return [];
+        return [{ curveId, distance: signedOffsetDistance(sketch, curveId, curvePoint(curve, 0.5)) }];
+      })
+      .toSorted((a, b) => Math.abs(a.distance) - Math.abs(b.distance));
   const single = chain.length === 1 && !isClosedCurve(first);
-  for (const request of distances.toSorted((a, b) => Math.abs(a.distance) - Math.abs(b.distance))) {
-    const again = offsetAgain(sketch, id, { ...request, single });
+  for (const request of besides(first, entities)) {
+    const outline = sketchCurveChain(sketch, request.curveId).map((link) => link.id);
+    const nearest = chain.flatMap((link) => besides(drawn.get(link) ?? first, outline).slice(0, 1));
+    const distances = new Map(nearest.map(({ curveId, distance }) => [curveId, distance]));
+    const again = offsetAgain(sketch, id, { ...request, single, distances });
     const expected = new Map(
       again &&
         sketchIndex(again.sketch)
