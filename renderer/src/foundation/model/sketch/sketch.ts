@@ -156,7 +156,7 @@ export interface SketchProjection {
   readonly entities: readonly string[];
   /**
    * Of a face's outline: which edge each curve was drawn from, by the curve's id. What is missing in `entities` was taken
-   * out by the user. Older files have none; their outlines follow as long as the face keeps its number of edges.
+   * out by the user. Older files have none until the first edit, for which the kernel finds them wherever they are beyond doubt.
    */
   readonly edges?: Readonly<Record<string, string>>;
   /**
