@@ -1,6 +1,6 @@
 // oxlint-disable no-await-in-loop -- each step depends on where the one before it led
 /** Clicks, drags and types at random in the window, for ten minutes by `npm run soak`. */
-import { writeFileSync } from "node:fs";
+import { statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { expect, it } from "vitest";
@@ -8,10 +8,11 @@ import { expect, it } from "vitest";
 import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
 import { beginProject, writeFiles } from "#test/support/program/random-project.ts";
 import { FILES, RandomRequests } from "#test/support/program/random-requests.ts";
-import { createAppHome } from "#test/support/program/start-app.ts";
+import { type AppHome, createAppHome } from "#test/support/program/start-app.ts";
 
 const SOAK_MS = 600_000;
 const STEPS = 150;
+const STEPS_PER_PROJECT = 50;
 const KEYS = ["Enter", "Delete", "Tab", "Space", "ArrowDown", "Control+Z", "Control+Y", "Control+A", "Control+C"];
 const SHORTCUTS = [...KEYS, "Escape", "Control+V", "Control+D", ..."abcdefghijklmnopqrstuvwxyz0123456789"];
 const TEXTS = ["5", "12.5", "0", "-3", "2 * 4", "abc", "1e9", "20 mm", ""];
@@ -85,6 +86,17 @@ async function step(page: Page, random: RandomRequests, commands: readonly strin
   return `key ${key}`;
 }
 
+/** In the midst of whatever goes on; a dialog may prevent it. */
+async function openAnother(page: Page, home: AppHome, file: string): Promise<string> {
+  home.answerDialog(file);
+  await page.keyboard.press("Control+O");
+  await page.waitForTimeout(500);
+  const discard = page.getByRole("button", { name: "Don’t save" });
+  if (await discard.isVisible()) await discard.click();
+  await page.waitForTimeout(500);
+  return `open ${file}`;
+}
+
 it.runIf(process.env["npm_lifecycle_event"] === "soak")(
   "stays usable whatever is clicked, and saves what opens again",
   { timeout: SOAK_MS * 2 },
@@ -97,10 +109,15 @@ it.runIf(process.env["npm_lifecycle_event"] === "soak")(
       const random = new RandomRequests(ask, { $defs: {}, featureKinds: {}, methods: {} }, seed);
       console.log(`Seed ${seed}`);
       const home = createAppHome();
-      const file = join(home.folder, "Part.orvk");
-      await beginProject(ask, random);
-      writeFileSync(file, (await ask("project.save")).text);
-      const { page, process: program, ended } = await home.start([file]);
+      const files: string[] = [];
+      const writeProject = async (): Promise<string> => {
+        const file = join(home.folder, `Part ${files.length}.orvk`);
+        await beginProject(ask, random);
+        writeFileSync(file, (await ask("project.save")).text);
+        files.push(file);
+        return file;
+      };
+      const { page, process: program, ended } = await home.start([await writeProject()]);
       const errors: string[] = [];
       page.on("pageerror", ({ stack }) => errors.push(String(stack)));
       page.on("console", (message) => {
@@ -109,6 +126,9 @@ it.runIf(process.env["npm_lifecycle_event"] === "soak")(
       await page.waitForSelector("[data-kernel-status=ready]");
       const steps: string[] = [];
       while (steps.length < STEPS && errors.length === 0) {
+        if (steps.length % STEPS_PER_PROJECT === STEPS_PER_PROJECT - 1) {
+          steps.push(await openAnother(page, home, await writeProject()));
+        }
         home.answerDialog(join(folder, random.pick(FILES) ?? ""));
         steps.push(await step(page, random, commands));
       }
@@ -121,15 +141,19 @@ it.runIf(process.env["npm_lifecycle_event"] === "soak")(
         await page.waitForTimeout(100);
       }
       await page.waitForSelector("[data-kernel-status=ready]");
+      // The projects were written long before.
+      const since = Date.now() - 500;
+      const isSaved = (path: string): boolean => statSync(path).mtimeMs > since;
       await page.keyboard.press("Control+S");
       const title = page.locator("h1").filter({ hasNotText: "•" });
       const name = await title.innerText().catch(async (error: unknown) => {
         const shown = await page.locator("body").innerText();
         throw new Error(`Seed ${seed} could not be saved: ${steps.join("; ")}\n${shown}`, { cause: error });
       });
+      await expect.poll(() => files.filter(isSaved), { timeout: 45_000 }).toHaveLength(1);
       program.kill();
       await ended;
-      const again = await home.start([file]);
+      const again = await home.start(files.filter(isSaved));
       await again.page.locator("h1").getByText(name, { exact: true }).waitFor();
       again.process.kill();
       await again.ended;
