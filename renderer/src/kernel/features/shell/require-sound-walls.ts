@@ -66,7 +66,8 @@ function hasSoundWalls(
     // A wall ends where an opening bends away from its face.
     if (foot && !isNearTree(opened, ...foot.point, thickness / 2) && !isOnRim(place)) return false;
   }
-  const depth = BEYOND_WALL * Math.max(...thicknesses);
+  // Meshes mustn't make what lies within a thin wall look free.
+  const depth = BEYOND_WALL * Math.max(...thicknesses) + 2 * error;
   return !before.walled.some((face) => isFilledBehind(face, { before, after, depth: outward ? -depth : depth, error }));
 }
 
