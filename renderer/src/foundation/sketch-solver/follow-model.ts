@@ -3,6 +3,7 @@ import { sameContent } from "#foundation/basics/values/same-content.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
+import { withSeatsLeft } from "#foundation/model/feature-kinds/maker/left-seats.ts";
 import { withAllCopies } from "#foundation/model/feature-kinds/modeling/follow-copies.ts";
 import { followRegions } from "#foundation/model/profiles/follow-regions.ts";
 import { rememberFoundRegions } from "#foundation/model/profiles/region-memory.ts";
@@ -31,12 +32,13 @@ interface EvaluatedSteps {
  * will find what they found.
  */
 export function followModel(edited: readonly FeatureRecord[], before: EvaluatedSteps): readonly FeatureRecord[] {
-  const present = mapFromEdit(withAllCopies(edited, before.features), before.features, (step) =>
+  const found = mapFromEdit(withAllCopies(edited, before.features), before.features, (step) =>
     withPresentReferences(
       isSketchFeature(step) ? withPresentCurves(step, before) : step,
       before.evaluation.movedReferences?.[step.id],
     ),
   );
+  const present = withSeatsLeft(found);
   return present.reduce(
     (steps, sketch, i) =>
       sketch !== edited[i] && findSketch(before.evaluation, sketch.id)?.redrawn

@@ -84,7 +84,8 @@ export const countAsWritten = (present: FeatureRecord, step: FeatureRecord): voi
 /** With the place to which its hole or post has taken the part, unless this very edit has put it elsewhere. */
 export function withPresentSeat(step: FeatureRecord, moved: readonly MovedReference[] = []): FeatureRecord {
   const seated = moved.find((reference) => "seat" in reference);
-  if (!seated || !sameContent(step["center"], seated.recordedCenter)) return step;
+  if (!seated || !sameContent([step["center"], step["seat"]], [seated.recordedCenter, seated.recordedSeat]))
+    return step;
   return { ...step, center: seated.seat.center, seat: seated.seat };
 }
 
@@ -103,7 +104,8 @@ function follow(value: unknown, moved: readonly MovedReference[]): unknown {
   return found && "now" in found ? found.now : value;
 }
 
-function mapMembers<Members extends Readonly<Record<string, unknown>>>(
+/** The very record where no member has changed. */
+export function mapMembers<Members extends Readonly<Record<string, unknown>>>(
   members: Members,
   change: (value: unknown) => unknown,
 ): Members {

@@ -8,12 +8,15 @@ export interface PartSeat {
   readonly face: FaceRef;
   /** The centre that the part has there. With another one it was put elsewhere, and the seat no longer counts. */
   readonly center: Vec3;
+  /** The user has moved the part away from there by hand, so it stays. */
+  readonly isLeft?: boolean;
 }
 
 /** Where a part stands by now that was put on a hole or a post. */
 export interface SeatedPart {
   /** As the step has it. */
   readonly recordedCenter: Vec3;
+  readonly recordedSeat?: PartSeat;
   readonly seat: PartSeat;
   /** What it was put on at first, where another hole or post has taken that place. */
   readonly former?: FaceRef;

@@ -112,6 +112,21 @@ it("leaves a screw where its hole was until that is back, and says so", async ()
   expect([history.place("screw"), history.warning("screw")]).toEqual([near([30, 20]), undefined]);
 });
 
+it("leaves a screw where it was moved by hand, and takes it along again once that move is gone", async () => {
+  const history = await drilledPlate([10, 10, 1.7], [50, 10, 1.7]);
+  await history.set(screw(history, "moved", [10, 10, 10]), screw(history, "lifted", [50, 10, 10]));
+  const away = stepOf("move", "away", { bodyId: "body:moved", dx: 20, dy: 0, dz: 0 });
+  await history.set(away, stepOf("move", "up", { bodyId: "body:lifted", dx: 0, dy: 0, dz: 30 }));
+  const places = () => [history.place("moved"), history.place("lifted")];
+  await history.set(sketchStep("holes", circles([10, 30, 1.7], [50, 30, 1.7])));
+  expect(places()).toEqual([near([30, 10]), near([50, 30])]);
+
+  const all = { bodyId: "body:plate", bodyIds: ["body:moved", "body:lifted"], copy: false };
+  const shift = { rx: 0, ry: 0, rz: 0, pivot: [0, 0, 0], dx: 5, dy: 0, dz: 0 };
+  await history.set({ ...away, suppressed: true }, stepOf("transform", "all", { ...all, ...shift }));
+  expect(places()).toEqual([near([15, 30]), near([55, 30])]);
+});
+
 it("goes along with another hole that was drilled in the place of the first", async () => {
   const history = await drilledPlate([10, 10, 1.7]);
   await history.set(screw(history, "screw", [10, 10, 10]));

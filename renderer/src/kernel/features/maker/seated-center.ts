@@ -40,6 +40,7 @@ export function seatedCenter(
   if (plane.kind !== "face") return center;
   const body = requireBody(state, plane.face.bodyId);
   const known = seat?.face.bodyId === body.id && sameContent(seat.center, center) ? seat.face : null;
+  if (known && seat?.isLeft) return center;
   const knownAxis = known && axisOf(context, body, known);
   const face = knownAxis ? known : roundFaceAbout(context, body, center, { point, normal });
   const axis = knownAxis ?? (face && axisOf(context, body, face));
@@ -53,7 +54,7 @@ export function seatedCenter(
   if (face !== known || !isInPlace) {
     const former = known && face !== known ? { former: known } : {};
     const now = { face, center: isInPlace ? center : roundPoint(present) };
-    state.noteMoved({ recordedCenter: center, seat: now, ...former });
+    state.noteMoved({ recordedCenter: center, ...(seat && { recordedSeat: seat }), seat: now, ...former });
   }
   return present;
 }

@@ -28,7 +28,7 @@ const PLACEMENT: Params = {
 };
 
 const SEAT: JsonSchema = {
-  ...objectSchema({ face: defRef("FaceRef"), center: defRef("Vec3") }, ["face", "center"]),
+  ...objectSchema({ face: defRef("FaceRef"), center: defRef("Vec3"), isLeft: booleanSchema }, ["face", "center"]),
   description:
     "The hole or post that it was put on and goes along with, until it gets another `center`; kept by the server.",
 };

@@ -40,6 +40,7 @@ function checkSeat(value: unknown, path: string, context: ValidationContext): vo
   const check = objectChecks(value, path, context);
   check.face("face");
   check.vec3("center");
+  check.optionalBool("isLeft");
 }
 
 /** Likewise, with the operation. */

@@ -1,0 +1,75 @@
+import { footOnLine, vecAdd, vecDistance, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { mapChanged } from "#foundation/basics/values/map-changed.ts";
+import {
+  composePlacements,
+  rotationSteps,
+  shiftSteps,
+  transformPointBy,
+  type PlacementStep,
+} from "#foundation/geometry/placement.ts";
+
+import { featureBodyId, type FeatureRecord } from "../../document/project-document.ts";
+import { countAsWritten } from "../../references/follow-references.ts";
+import type { PartSeat } from "../../references/part-seat.ts";
+import type { MoveFeature } from "../document/boolean-and-move.ts";
+import type { TransformFeature } from "../modeling/transform.ts";
+import type { TranslateFeature } from "../modeling/translate.ts";
+
+import type { GeneratorPlacement } from "./placement.ts";
+
+type PlacedPart = FeatureRecord & GeneratorPlacement & { readonly seat: PartSeat };
+type Motion = MoveFeature | TransformFeature | TranslateFeature;
+
+const SAME_PLACE = 1e-3;
+
+const isSeated = (step: FeatureRecord): step is PlacedPart => step["seat"] !== undefined;
+
+const isMotion = (step: FeatureRecord): step is Motion =>
+  ["move", "transform", "translate"].includes(step.kind) && !step.suppressed && step["copy"] !== true;
+
+/**
+ * A part that the user has moved out of its hole or off its post no longer goes along with that: it would leave the
+ * place where it was put by hand. Once that move is gone it does again.
+ */
+export const withSeatsLeft = (steps: readonly FeatureRecord[]): readonly FeatureRecord[] =>
+  mapChanged(steps, (step, index) => {
+    if (!isSeated(step)) return step;
+    const isLeft = hasLeft(step, steps.slice(index + 1).filter(isMotion));
+    return isLeft === (step.seat.isLeft ?? false) ? step : withSeat(step, isLeft);
+  });
+
+/** Not along its axis, and not together with the body that it stands on. */
+function hasLeft({ id, plane, center, seat }: PlacedPart, motions: readonly Motion[]): boolean {
+  if (plane.kind !== "face" || !plane.face.signature.normal) return false;
+  const own = motions.filter((motion) => movedBodies(motion).includes(featureBodyId(id)));
+  if (own.length === 0) return false;
+  const beneath = motions.filter((motion) => movedBodies(motion).includes(seat.face.bodyId));
+  const axis = plane.face.signature.normal;
+  const [from, to] = [placeAfter(beneath, center), placeAfter(own, center)];
+  const along = vecSub(placeAfter(beneath, vecAdd(center, axis)), from);
+  return vecDistance(to, footOnLine(to, from, along)) > SAME_PLACE;
+}
+
+const movedBodies = (motion: Motion): readonly string[] =>
+  motion.kind === "translate"
+    ? motion.bodyIds
+    : [motion.bodyId, ...(motion.kind === "transform" ? (motion.bodyIds ?? []) : [])];
+
+const placeAfter = (motions: readonly Motion[], point: Vec3): Vec3 =>
+  transformPointBy(composePlacements(motions.flatMap(placementSteps)), point);
+
+function placementSteps(motion: Motion): readonly PlacementStep[] {
+  if (motion.kind === "transform") return rotationSteps(motion);
+  return shiftSteps(motion.kind === "move" ? [motion.dx, motion.dy, motion.dz] : vecSub(motion.to, motion.from));
+}
+
+/** While a value is dragged, the same steps come again and again, and the kernel knows a step by its record. */
+const known = new WeakMap<PlacedPart, FeatureRecord>();
+
+function withSeat(step: PlacedPart, isLeft: boolean): FeatureRecord {
+  const { face, center } = step.seat;
+  const changed = known.get(step) ?? { ...step, seat: { face, center, ...(isLeft && { isLeft }) } };
+  known.set(step, changed);
+  countAsWritten(changed, step);
+  return changed;
+}
