@@ -125,7 +125,7 @@ test.each([
   expect(await client.ask("features.list")).toEqual([]);
 });
 
-const drilledAt = (u: number) => ({ placements: [{ kind: "point", u, v: 5 }] });
+const drilledAt = (...places: readonly number[]) => ({ placements: places.map((u) => ({ kind: "point", u, v: 5 })) });
 
 test("a screw goes along with its hole, and says where it is", async () => {
   const plate = await add("feature.create", {
@@ -143,4 +143,32 @@ test("a screw goes along with its hole, and says where it is", async () => {
   expect(params).toMatchObject({ center: [12, 5, 6] });
   expect(await ask("body.get", { bodyId: screw.bodyId })).toMatchObject({ bbox: { max: [14.75, 7.75, 9] } });
   await add("feature.create", { kind: "fastener", params: { ...params, center: [0, -8, 6] } });
+  await add("feature.edit", { featureId: hole.featureId, params: drilledAt(-5) });
+  await add("feature.edit", { featureId: screw.featureId, params: { center: [12, 5, 6] } });
+  expect(await ask("body.get", { bodyId: screw.bodyId })).toMatchObject({ bbox: { max: [14.75, 7.75, 9] } });
+});
+
+test("screws stay in their holes when another one is taken out of the list", async () => {
+  const plate = await add("feature.create", {
+    kind: "primitive",
+    params: { shape: "box", width: 60, depth: 30, height: 6 },
+  });
+  const face = { bodyId: plate.bodyId, select: ">Z" };
+  const holes = await add("feature.create", {
+    kind: "hole",
+    params: { face, diameter: 3.4, ...drilledAt(-20, 0, 20) },
+  });
+  const screws = [];
+  for (const x of [-20, 0, 20]) {
+    // oxlint-disable-next-line no-await-in-loop -- one after the other
+    screws.push(await add("library.insert", { part: "screw", plane: { kind: "face", face }, center: [x, 5, 6] }));
+  }
+  await add("feature.edit", { featureId: holes.featureId, params: drilledAt(-20, 20) });
+  await add("feature.edit", { featureId: holes.featureId, params: drilledAt(-18, 15) });
+  const steps = await Promise.all(screws.map(({ featureId }) => ask("feature.get", { featureId })));
+  expect(steps).toMatchObject([
+    { params: { center: [-18, 5, 6] } },
+    { params: { center: [0, 5, 6] }, warning: expect.stringContaining("is gone") },
+    { params: { center: [15, 5, 6] } },
+  ]);
 });

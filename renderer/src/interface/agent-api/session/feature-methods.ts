@@ -1,8 +1,11 @@
 import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { withHolesOfTheirOwn } from "#foundation/model/feature-kinds/modeling/follow-holes.ts";
+import { withPresentSeat } from "#foundation/model/references/follow-references.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 import { sketchGeometry } from "#foundation/model/sketch/sketch.ts";
+import { followModel } from "#foundation/sketch-solver/follow-model.ts";
 import { apiFeatureKindSchemas } from "#store/api/api-registry.ts";
 import { nextFeatureName } from "#store/document/feature-ids.ts";
 import { parameterValues } from "#store/document/parameter-values.ts";
@@ -107,11 +110,24 @@ const stageEdit =
     const params = isRecord(given.params) ? given.params : {};
     const paramValues = parameterValues(context.state().parameters);
     await prepareMeshDatum(params.definition);
-    const edited = await editInPlace({ existing, params, features, evaluation, paramValues }, context.evaluate);
+    // Clients read where a part stands by now, and may put it back to where it stood before.
+    const present = withPresentSeat(existing, evaluation.movedReferences?.[existing.id]);
+    const edited = await editInPlace(
+      {
+        existing: present,
+        params,
+        features: features.with(features.indexOf(existing), present),
+        evaluation,
+        paramValues,
+      },
+      context.evaluate,
+    );
     const isRedrawn = SKETCH_PARAMS.some((name) => name in params);
     const { feature, report } = isRedrawn ? await solved(existing, edited) : { feature: edited.feature, report: {} };
+    const steps = features.with(features.indexOf(existing), { ...feature, name: nameOr(given.name, existing.name) });
     return {
-      features: features.with(features.indexOf(existing), { ...feature, name: nameOr(given.name, existing.name) }),
+      features:
+        "placements" in params ? withHolesOfTheirOwn(followModel(steps, { features, evaluation }), features) : steps,
       touched: [existing.id],
       result: { featureId: existing.id, ...report },
     };
