@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 
-import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecAdd, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { columnMatrixOf, composePlacements, turnSteps } from "#foundation/geometry/placement.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { GearFeature } from "#foundation/model/feature-kinds/maker/gear-and-knob.ts";
@@ -12,6 +12,7 @@ import { faceOf, rayThrough, refusal, startTool } from "#test/support/kernel/run
 import { blockStep, primitiveStep, showModel } from "#test/support/kernel/shown-model.ts";
 import { onXY } from "#test/support/kernel/solid-steps.ts";
 import { near } from "#test/support/values/near.ts";
+import { arcPoint } from "#view/handles/arc-point.ts";
 
 import { makerModule } from "../maker-module.ts";
 import { isMakerStep } from "../maker-step.ts";
@@ -186,6 +187,15 @@ it("keeps typed values in their ranges", () => {
   expect(startTool(block, "fastener").choose("Part", "Socket head screw (ISO 4762)").step).toMatchObject({
     length: 12,
   });
+});
+
+it.each(["top", "bottom", "side:1", "side:2"])("turns a gear on the face %s as its arc is dragged", async (role) => {
+  const plate = await showModel(blockStep("plate", [0, 0, 0], [30, 30, 10]));
+  const { step, handles } = startTool(plate, "gear", faceOf("plate", role)).type("Rotation", 30);
+  const arc = handles.find(({ label }) => label === "Rotation");
+  if (arc?.kind !== "angle" || !step || !isMakerStep(step, "gear")) throw new Error("No arc, or no gear");
+  const { origin, u } = placedFrame(plate.result, step) ?? {};
+  expect(arcPoint({ ...arc, radius: 1 }, arc.value)).toEqual(origin && u && near(vecAdd(origin, u)));
 });
 
 it("puts a pocket where its face is clicked, and nowhere without a face", async () => {

@@ -1,5 +1,6 @@
 import { clamp } from "#foundation/basics/math/clamp.ts";
 import { round3 } from "#foundation/basics/math/round3.ts";
+import { vecCross } from "#foundation/basics/math/vec3.ts";
 import { withFields } from "#foundation/basics/values/with-fields.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { framePoint, type MakerFrame } from "#foundation/model/maker/generator-frame.ts";
@@ -31,8 +32,8 @@ export function generatorHandles(
     unit: "deg",
     value: rotation,
     center: frame.origin,
-    // The rotation counts about the plane's normal, also for a part that is flipped.
-    axis: plane.normal,
+    // The rotation runs from u to v, also for a part that is flipped: seen from outside, a back turns clockwise.
+    axis: vecCross(plane.u, plane.v),
     ref: plane.u,
     radius: arcRadius(value, params),
     snapDeg: 15,
