@@ -6,6 +6,7 @@ import type { FeatureRecord } from "../document/project-document.ts";
 import { isStringList } from "../feature-kinds/field-checks.ts";
 import { isSketchFeature } from "../sketch/is-sketch-feature.ts";
 
+import { followCopies } from "./follow-copies.ts";
 import { succeedingRegions } from "./succession/succeeding-regions.ts";
 
 /** The fields of a step that change with the sketch that it uses. */
@@ -27,7 +28,7 @@ export const withFollowing = (
 
 type Follow = NonNullable<ReturnType<typeof succeedingRegions>>;
 
-/** What becomes of the steps that name regions of an edited sketch. */
+/** What becomes of the steps that name regions, points or curves of an edited sketch. */
 export function followRegions(features: readonly FeatureRecord[], edited: FeatureRecord): readonly FollowingStep[] {
   const previous = features.find(({ id }) => id === edited.id);
   const users = features.filter((feature) => sketchIdsUsedByFeature(feature).includes(edited.id));
@@ -35,10 +36,11 @@ export function followRegions(features: readonly FeatureRecord[], edited: Featur
   // Most steps take the whole sketch, and what became of its regions takes a while to find out.
   let known: Follow | undefined;
   const follow: Follow = (keys) => (known ??= succeedingRegions(previous, edited) ?? ((same) => same))(keys);
+  const withCopies = followCopies(previous, edited);
   return users.flatMap((feature) => {
-    const changed = Object.entries(feature).flatMap(([name, value]) => {
+    const changed = Object.entries(withCopies(feature)).flatMap(([name, value]) => {
       const followed = withRegions(value, edited.id, follow);
-      return followed === value ? [] : [[name, followed] as const];
+      return followed === feature[name] ? [] : [[name, followed] as const];
     });
     return changed.length > 0 ? [{ id: feature.id, patch: Object.fromEntries(changed) }] : [];
   });

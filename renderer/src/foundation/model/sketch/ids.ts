@@ -32,6 +32,7 @@ const recordLists = (sketch: Sketch): readonly (readonly { readonly id: string }
   sketch.projections ?? [],
   (sketch.projections ?? []).flatMap(({ edges = {} }) => Object.keys(edges).map((id) => ({ id }))),
   sketch.patterns ?? [],
+  (sketch.patterns ?? []).flatMap(({ earlier = {} }) => Object.values(earlier).map((id) => ({ id }))),
   (sketch.regionMemory ?? []).flatMap(({ key }) => regionKeyEntities(key).map((id) => ({ id }))),
 ];
 

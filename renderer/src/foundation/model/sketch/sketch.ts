@@ -177,6 +177,11 @@ interface PatternBase {
   readonly created: readonly string[];
   /** Counts the source geometry itself. */
   readonly count: number;
+  /**
+   * The ids of copies that a lower count took away, by what they hung on. They get them back with a higher one, so that
+   * steps on them work again.
+   */
+  readonly earlier?: Readonly<Record<string, string>>;
 }
 
 export interface LinearSketchPattern extends PatternBase {

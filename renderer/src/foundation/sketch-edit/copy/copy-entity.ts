@@ -35,8 +35,13 @@ export function curveOnImages(curve: CopiedCurve, images: PointImages, mirrored 
 }
 
 /** Adds what `curveOnImages` gave; a circle keeps the size of its original. */
-export function addCurveCopy(composer: SketchComposer, original: CopiedCurve, image: CurveEntity): string {
-  const copy = composer.add({ ...image, id: composer.id(ID_PREFIXES[image.kind]) });
+export function addCurveCopy(
+  composer: SketchComposer,
+  original: CopiedCurve,
+  image: CurveEntity,
+  id = composer.id(ID_PREFIXES[image.kind]),
+): string {
+  const copy = composer.add({ ...image, id });
   if (image.kind === "circle") composer.constrain("equal", [original.id, copy]);
   return copy;
 }

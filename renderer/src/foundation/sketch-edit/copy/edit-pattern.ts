@@ -39,7 +39,7 @@ export function editSketchPattern(
   const composer = new SketchComposer(sketch);
   const entities = composer.entities.byId;
   const sources = patternSources(sketch, pattern.sources);
-  const copies = new PatternCopies(composer, sources, pattern.created);
+  const copies = new PatternCopies(composer, sources, pattern);
   if (pattern.kind === "linear") {
     const handles = directionHandles(composer, pattern);
     if ("reason" in handles) return handles;
@@ -52,7 +52,8 @@ export function editSketchPattern(
     repeatAbout(entities, copies, pattern.center, pattern.count, pattern.angle);
   }
 
-  composer.patterns.set({ ...pattern, created: copies.created });
+  const { earlier: _, ...record } = pattern;
+  composer.patterns.set({ ...record, created: copies.created, ...copies.earlier });
   const kept = new Set(copies.created);
   const edited = deleteSketchItems(
     composer.data,

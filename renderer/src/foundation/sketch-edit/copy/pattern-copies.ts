@@ -1,6 +1,6 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityPointIds, isCurveEntity } from "#foundation/model/sketch/entities.ts";
-import type { CurveEntity, SketchConstraint } from "#foundation/model/sketch/sketch.ts";
+import type { CurveEntity, SketchConstraint, SketchPattern } from "#foundation/model/sketch/sketch.ts";
 
 import type { SketchComposer } from "../composer.ts";
 
@@ -25,13 +25,20 @@ export class PatternCopies {
   readonly #sources: PatternSources;
   readonly #ties = new Map<string, SketchConstraint>();
   readonly #curves = new Map<string, CurveEntity>();
+  /** The ids of copies that are gone, or will be. */
+  readonly #earlier: Map<string, string>;
   /** The ids of all copies, in order. */
   readonly created: string[] = [];
 
-  constructor(composer: SketchComposer, sources: PatternSources, before: readonly string[] = []) {
+  constructor(
+    composer: SketchComposer,
+    sources: PatternSources,
+    { created = [], earlier = {} }: Partial<Pick<SketchPattern, "created" | "earlier">> = {},
+  ) {
     this.#composer = composer;
     this.#sources = sources;
-    const copies = new Set(before);
+    this.#earlier = new Map(Object.entries(earlier));
+    const copies = new Set(created);
     const originals = new Map<string, string>();
     for (const constraint of composer.constraints.items) {
       const [from = "", copy = "", ...by] = constraint.refs;
@@ -39,12 +46,22 @@ export class PatternCopies {
       if (constraint.kind === "equal") originals.set(copy, from);
       else if (constraint.kind === "translate" || constraint.kind === "rotate") {
         this.#ties.set(tieKey({ kind: constraint.kind, from, by }), constraint);
+        this.#earlier.set(tieKey({ kind: constraint.kind, from, by }), copy);
       }
     }
-    for (const id of before) {
+    for (const id of created) {
       const curve = composer.entities.get(id);
-      if (isCurveEntity(curve)) this.#curves.set(curveKey(curve, originals.get(id)), curve);
+      if (!isCurveEntity(curve)) continue;
+      this.#curves.set(curveKey(curve, originals.get(id)), curve);
+      this.#earlier.set(curveKey(curve, originals.get(id)), id);
     }
+  }
+
+  /** What to remember of the copies that there are no more. */
+  get earlier(): Pick<SketchPattern, "earlier"> {
+    const present = new Set(this.created);
+    const gone = [...this.#earlier].filter(([, id]) => !present.has(id));
+    return gone.length > 0 ? { earlier: Object.fromEntries(gone) } : {};
   }
 
   /** `copyPoint` gives each source point's copy. */
@@ -54,7 +71,7 @@ export class PatternCopies {
       const image = curveOnImages(curve, instance);
       if (!image) continue;
       const key = curveKey(image, curve.id);
-      const copy = this.#curves.get(key)?.id ?? addCurveCopy(this.#composer, curve, image);
+      const copy = this.#curves.get(key)?.id ?? addCurveCopy(this.#composer, curve, image, this.#earlierId(key));
       this.#curves.delete(key);
       this.created.push(copy);
     }
@@ -78,8 +95,14 @@ export class PatternCopies {
     return point.id;
   }
 
-  #newCopy({ kind, from, by, value }: PointTie, position: Vec2): string {
-    const copy = this.#composer.addPoint(position);
+  #newCopy(tie: PointTie, [x, y]: Vec2): string {
+    const { kind, from, by, value } = tie;
+    const copy = this.#composer.add({
+      id: this.#earlierId(tieKey(tie)) ?? this.#composer.id("p"),
+      kind: "point",
+      x,
+      y,
+    });
     const refs = [from, copy, ...by];
     this.#composer.constraints.set({
       id: this.#composer.id("k"),
@@ -88,6 +111,11 @@ export class PatternCopies {
       ...(value !== undefined && { value }),
     });
     return copy;
+  }
+
+  #earlierId(key: string): string | undefined {
+    const id = this.#earlier.get(key);
+    return id === undefined || this.#composer.entities.get(id) ? undefined : id;
   }
 }
 

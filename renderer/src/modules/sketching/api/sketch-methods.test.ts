@@ -10,9 +10,10 @@ import { measureSketchDimension } from "#foundation/sketch-edit/measure-dimensio
 import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { setSketchSolverFactory } from "#store/sketch-solver.ts";
+import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
 import { scriptedResult } from "#test/support/kernel/scripted-kernel.ts";
-import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { circles, extrudeStep, faceRef, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { ApiClient, openDocument } from "#test/support/program/api-client.ts";
 import { aslantSketch } from "#test/support/sketch/edited-sketch.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
@@ -26,6 +27,7 @@ async function openModel(features: readonly FeatureRecord[]) {
   const document = await openDocument(features, kernel);
   const client = new ApiClient(document);
   return {
+    state: document.store.getState,
     features: () => document.store.getState().features,
     call: (method: string, params: object) => client.call(method, { featureId: "s", ...params }),
   };
@@ -287,6 +289,32 @@ it("keeps the copies of a pattern in their row while the source grows", async ()
   const [{ regions }] = Object(await call("sketches.list", {}));
   const places = regions.map(({ sample }: { sample: readonly number[] }) => sample.map(Math.round).join());
   expect(places.toSorted()).toEqual(["-7,0", "-7,60", "7,0", "7,60"]);
+});
+
+it("keeps holes on the copies of a pattern when that gets another count", async () => {
+  const { call, state } = await openModel([
+    sketchStep("ground", rectangle([0, 0], 100, 20)),
+    extrudeStep("plate", "ground"),
+    sketchStep("s", circles([10, 5, 3], [10, 15, 3])),
+  ]);
+  await call("sketch.pattern", { ids: ["circle0", "circle1"], count: 4, direction: [1, 0], spacing: 12 });
+  const face = faceRef(state().evaluation, "body:plate", "plate:end:0");
+  const drill = (id: string, diameter: number, ...circleIds: readonly string[]): void => {
+    const placements = circleIds.map((entityId) => ({ kind: "sketchPoint", featureId: "s", entityId }));
+    const size = { holeType: "simple", diameter, extent: { kind: "through" } };
+    state().addFeature(stepOf("hole", id, { face, placements, ...size }));
+  };
+  drill("row", 2, "circle0", "c1", "c3", "c5");
+  drill("last", 6, "c6");
+
+  const drilledWith = async (count: number) => {
+    await call("sketch.editPattern", { patternId: "pat1", count });
+    const { bodies, errors } = state().evaluation;
+    return { area: Math.round((20_000 - (bodies[0]?.volume ?? 0)) / (10 * Math.PI)), failing: Object.keys(errors) };
+  };
+  expect(await drilledWith(6)).toEqual({ area: 6 + 9, failing: [] });
+  expect(await drilledWith(3)).toEqual({ area: 3, failing: ["last"] });
+  expect(await drilledWith(4)).toEqual({ area: 4 + 9, failing: [] });
 });
 
 it("keeps formulas right while their dimensions change", async () => {

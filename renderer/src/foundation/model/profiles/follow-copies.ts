@@ -1,0 +1,37 @@
+import type { FeatureRecord } from "../document/project-document.ts";
+import type { HoleFeature, HolePlacement } from "../feature-kinds/modeling/hole.ts";
+import type { RibFeature } from "../feature-kinds/modeling/rib.ts";
+import type { SketchFeature } from "../sketch/sketch.ts";
+
+import { succeedingCopies } from "./succession/succeeding-copies.ts";
+
+const isHole = (step: FeatureRecord): step is HoleFeature => step.kind === "hole";
+const isRib = (step: FeatureRecord): step is RibFeature => step.kind === "rib";
+
+/** For steps that name points and curves of an edited sketch, and not its regions. */
+export function followCopies(previous: SketchFeature, edited: SketchFeature): (step: FeatureRecord) => FeatureRecord {
+  const follow = succeedingCopies(previous, edited);
+  const sketchId = edited.id;
+  return (step) => {
+    if (isRib(step)) return step.sketchId === sketchId ? { ...step, entityIds: follow(step.entityIds) } : step;
+    return isHole(step) ? { ...step, placements: withCopies(step.placements, sketchId, follow) } : step;
+  };
+}
+
+function withCopies(
+  placements: readonly HolePlacement[],
+  featureId: string,
+  follow: ReturnType<typeof succeedingCopies>,
+): readonly HolePlacement[] {
+  const idOf = (placement: HolePlacement): string | undefined =>
+    placement.kind === "sketchPoint" && placement.featureId === featureId ? placement.entityId : undefined;
+  const ids = placements.flatMap((placement) => idOf(placement) ?? []);
+  const followed = follow(ids);
+  if (followed === ids) return placements;
+  const gone = new Set<string | undefined>(ids.filter((id) => !followed.includes(id)));
+  const added = followed.filter((id) => !ids.includes(id));
+  return [
+    ...placements.filter((placement) => !gone.has(idOf(placement))),
+    ...added.map((entityId) => ({ kind: "sketchPoint", featureId, entityId }) as const),
+  ];
+}
