@@ -502,6 +502,12 @@ describe("a shell", () => {
       { open: ["bottom"] },
       24_000 + 20 * 8 * 10 + 10 * 2 * 3 - 36 * 26 * 18 - 16 * 4 * 10,
     ],
+    [
+      "behind a vent that is as deep as a thin wall",
+      make.cut(make.box([60, 40, 12]), make.box([1.5, 0.4, 5.6], [9, 0, 3])),
+      { thickness: 0.4, open: ["top#2"] },
+      60 * 40 * 12 - 1.5 * 0.4 * 5.6 - 59.2 * 39.2 * 11.6 + 2.3 * 0.4 * 6.4,
+    ],
     ["with a thicker round wall", cup, { walls: { round: 3 } }, Math.PI * (100 * 20 - 49 * 18)],
     ["with a thinner round wall", cup, { walls: { round: 1 } }, Math.PI * (100 * 20 - 81 * 18)],
   ])("%s", async (_case, solid, request, volume) => {
