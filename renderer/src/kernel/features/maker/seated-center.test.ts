@@ -137,6 +137,15 @@ it("goes along with another hole that was drilled in the place of the first", as
   expect([history.place("screw"), history.warning("screw")]).toEqual([near([20, 25]), undefined]);
 });
 
+it("goes along with an ear or a post that is partly sunk into a wall", async () => {
+  const history = await drilledPlate([10, 10, 1.7]);
+  const join = { operation: "join", targetBodyId: "body:plate" } as const;
+  await history.set(sketchStep("ears", circles([30, -2, 5], [64, 20, 5])), extrudeStep("joined", "ears", join));
+  await history.set(screw(history, "front", [30, -2, 10]), screw(history, "right", [64, 20, 10]));
+  await history.set(sketchStep("ears", circles([20, -3, 6], [64, 30, 5])));
+  expect(["front", "right"].map((id) => history.place(id))).toEqual([near([20, -3]), near([64, 30])]);
+});
+
 it("takes a rounded corner for no post", async () => {
   const history = await drilledPlate([30, 20, 1.7]);
   const corner = history.edge("plate:side:0:line1|plate:side:0:line2");

@@ -74,6 +74,18 @@ function axisOf({ resolveFace }: KernelContext, body: BodyRecord, ref: FaceRef):
   }
 }
 
+/** Whether the round face goes over smoothly into the other one beside it. */
+function isTangent({ point, axis, radius }: Cylinder, other: FaceIdentity | undefined): boolean {
+  if (other?.type === "plane") {
+    const distance = Math.abs(vecDot(point, other.normal) - other.offset);
+    return Math.abs(vecDot(axis, other.normal)) < 1e-6 && Math.abs(distance - radius) < ON_AXIS;
+  }
+  if (other?.type !== "cylinder" || vecLength(vecCross(axis, other.axis)) > 1e-6) return false;
+  const distance = vecDistance(point, other.point);
+  const apart = [radius + other.radius, Math.abs(radius - other.radius)];
+  return distance > ON_AXIS && apart.some((each) => Math.abs(distance - each) < ON_AXIS);
+}
+
 /** The hole in whose middle a part stands, or else the post; the narrowest of several. */
 function roundFaceAbout(
   { topologyOf }: KernelContext,
@@ -89,11 +101,13 @@ function roundFaceAbout(
   if (around.length === 0) return null;
   const topology = topologyOf(shape);
   const candidates = around.flatMap(({ face, index, id }) => {
+    const isCorner = adjacentFaceIndices(topology, index).some((other) => isTangent(id, faces[other]?.id));
     // A rounded corner may have its axis there too, but takes it along when it gets another radius.
     const rims = (topology.faceEdges[index] ?? []).flatMap((edge) => {
       const { curve, midpoint, length } = topology.edgeGeoms[edge] ?? {};
-      const isWhole = curve === "circle" && length !== undefined && length > (2 * Math.PI - 1e-6) * id.radius;
-      return isWhole && midpoint ? Math.abs(vecDot(vecSub(midpoint, point), normal)) : [];
+      const isWhole = length !== undefined && length > (2 * Math.PI - 1e-6) * id.radius;
+      const isRim = curve === "circle" && (isWhole || !isCorner);
+      return isRim && midpoint ? Math.abs(vecDot(vecSub(midpoint, point), normal)) : [];
     });
     // A countersink or a rounded rim may lie between.
     const isNear = Math.min(...rims) < id.radius;
