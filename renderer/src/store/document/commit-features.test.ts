@@ -1,5 +1,6 @@
-import { expect, it } from "vitest";
+import { beforeAll, expect, it } from "vitest";
 
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { edgeRefAt } from "#foundation/model/evaluation/find-topology.ts";
 import { isSameStep } from "#foundation/model/references/follow-references.ts";
@@ -9,6 +10,8 @@ import { primitiveStep, worldAxis } from "#test/support/kernel/shown-model.ts";
 import { circles, extrudeStep, faceRef, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
 import { createDocumentStore } from "./document-store.ts";
+
+beforeAll(registerDocumentModel);
 
 const BODY = "body:plate";
 const boreAt = (x: number) => sketchStep("bore", circles([x, 7, 3]));
@@ -199,6 +202,33 @@ it("goes on cutting with all copies of a pattern that gets another count", async
   expect(await volumesWith(row("X", 2))).toEqual([vented(2)]);
   expect(await volumesWith({ ...row("X", 2), second: row("Y", 3) })).toEqual([vented(6)]);
   expect(await volumesWith({ ...row("X", 3), second: row("Y", 2) })).toEqual([vented(6)]);
+});
+
+const FORWARD = { dx: 0, dy: 9, dz: 0, rx: 0, ry: 0, rz: 0, pivot: [0, 0, 0] };
+
+it.each<[step: FeatureRecord, copies: readonly string[]]>([
+  [
+    stepOf("mirror", "m", { bodyIds: ALL_SLOTS, plane: { kind: "plane", plane: "XZ", offset: 9 }, keepOriginal: true }),
+    ["body:m:0", "body:m:1", "body:m:2"],
+  ],
+  [
+    stepOf("pattern", "p", { bodyIds: ALL_SLOTS, pattern: { kind: "linear", ...row("Y", 2) } }),
+    ["body:p:1", "body:p:201", "body:p:401"],
+  ],
+  [
+    stepOf("transform", "t", {
+      bodyId: "body:slot",
+      bodyIds: ALL_SLOTS.slice(1),
+      copy: true,
+      ...FORWARD,
+    }),
+    ["body:t", "body:t:0", "body:t:1"],
+  ],
+])("goes on cutting with what $kind made of a pattern's copies", async (step, copies) => {
+  const volumesWith = await openVentedPlate([...ALL_SLOTS, ...copies], step);
+  expect(await volumesWith(row("X", 5))).toEqual([vented(10)]);
+  expect(await volumesWith(row("X", 2))).toEqual([vented(4)]);
+  expect(await volumesWith(row("X", 3))).toEqual([vented(6)]);
 });
 
 it("leaves new copies alone where only some were used, or were moved first", async () => {

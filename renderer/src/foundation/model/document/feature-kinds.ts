@@ -1,5 +1,6 @@
 import { keyedRegistry } from "#foundation/basics/registry/keyed-registry.ts";
 
+import type { BodyList } from "./body-list.ts";
 import { registerFormatCapability } from "./format-capabilities.ts";
 import type { FeatureRecord } from "./project-document.ts";
 import type { ValidationContext } from "./validation-context.ts";
@@ -33,6 +34,8 @@ export interface FeatureKindDefinition<Feature extends FeatureRecord = FeatureRe
   readonly signedExpressionFields?: readonly string[];
   sketchIdsUsedBy?(feature: Feature): readonly string[];
   sketchProfilesUsedBy?(feature: Feature): readonly SketchProfileUse[];
+  /** For steps that do the same to any number of bodies. */
+  bodyList?(feature: Feature): BodyList | undefined;
   /** Whether the step changes bodies that already exist. */
   booleanResult?(feature: Feature): boolean;
   readonly formatCapabilities?: readonly CapabilityDeclaration<Feature>[];

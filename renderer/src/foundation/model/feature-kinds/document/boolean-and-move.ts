@@ -19,6 +19,10 @@ export const booleanKind: FeatureKindDefinition<BooleanFeature> = {
   module: "document",
   label: "Boolean",
   booleanResult: () => true,
+  bodyList: (step) => ({
+    ids: [step.targetBodyId, ...step.toolBodyIds],
+    withIds: ([target, ...toolBodyIds]) => (target === step.targetBodyId ? { ...step, toolBodyIds } : undefined),
+  }),
   validate(feature, path, context) {
     const check = fieldChecks(feature, path, context);
     check.oneOf("operation", BOOLEAN_OPERATIONS, 'expected "union", "subtract" or "intersect"');

@@ -49,6 +49,8 @@ export const extrudeKind: FeatureKindDefinition<ExtrudeFeature> = {
   sketchIdsUsedBy: ({ profile }) => profileSketchIds(profile),
   sketchProfilesUsedBy: ({ profile }) => profileUses(profile),
   booleanResult: ({ profile }) => profile.kind === "face",
+  bodyList: ({ targetBodyIds, ...step }) =>
+    targetBodyIds && { ids: targetBodyIds, withIds: (ids) => ({ ...step, targetBodyIds: ids }) },
   formatCapabilities: [
     { id: "extrude.taper", label: "Extrude taper", usedBy: ({ taper = 0 }) => taper !== 0 },
     {

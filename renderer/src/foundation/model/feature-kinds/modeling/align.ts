@@ -10,7 +10,7 @@ import type { FaceRef } from "../../references/face-and-edge-refs.ts";
 import { validatePlaneRef } from "../../references/plane-refs.ts";
 import { fieldChecks, objectChecks } from "../field-checks.ts";
 
-import { listCapability } from "./listed-items.ts";
+import { bodyIdsOf, listCapability, withBodyIds } from "./listed-items.ts";
 
 /** Moves a body or a sketch so that a reference on it lands on a target. */
 export interface AlignFeature extends FeatureRecord {
@@ -49,6 +49,7 @@ export const alignKind: FeatureKindDefinition<AlignFeature> = {
   kind: "align",
   module: "modeling",
   label: "Align",
+  bodyList: (step) => ({ ids: bodyIdsOf(step), withIds: (ids) => withBodyIds(step, ids) }),
   formatCapabilities: [
     { id: "align.from", label: "Align from an edge, axis or curved face", usedBy: ({ from }) => from !== undefined },
     { id: "align.to", label: "Align to an edge, axis, datum or curved face", usedBy: ({ to }) => to !== undefined },

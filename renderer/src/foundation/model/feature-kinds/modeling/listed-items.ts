@@ -20,3 +20,8 @@ export const bodyIdsOf = (step: {
   readonly bodyId: string;
   readonly bodyIds?: readonly string[];
 }): readonly string[] => [...new Set([step.bodyId, ...(step.bodyIds ?? [])])];
+
+export function withBodyIds(feature: FeatureRecord, [bodyId, ...others]: readonly string[]): FeatureRecord {
+  const { bodyIds: _, ...step } = feature;
+  return { ...step, bodyId, ...(others.length > 0 && { bodyIds: others }) };
+}

@@ -1,5 +1,5 @@
 import type { FeatureKindDefinition } from "../../document/feature-kinds.ts";
-import type { FeatureRecord } from "../../document/project-document.ts";
+import { copyBodyId, type FeatureRecord } from "../../document/project-document.ts";
 import { validateAxisRef, type AxisRef } from "../../references/axis-refs.ts";
 import type { FaceRef } from "../../references/face-and-edge-refs.ts";
 import { validatePlaneRef, type PlaneRef } from "../../references/plane-refs.ts";
@@ -21,6 +21,11 @@ export const mirrorKind: FeatureKindDefinition<MirrorFeature> = {
   kind: "mirror",
   module: "modeling",
   label: "Mirror",
+  bodyList: (step) => ({
+    ids: step.bodyIds,
+    withIds: (bodyIds) => ({ ...step, bodyIds }),
+    copyIds: step.keepOriginal ? (place) => [copyBodyId(step.id, place)] : undefined,
+  }),
   validate(feature, path, context) {
     const check = fieldChecks(feature, path, context);
     check.strList("bodyIds");

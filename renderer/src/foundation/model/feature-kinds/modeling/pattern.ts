@@ -5,6 +5,9 @@ import { fieldChecks, type FieldChecks } from "../field-checks.ts";
 
 import { checkBodyIds, listCapability } from "./listed-items.ts";
 
+/** More than any pattern makes. */
+const MOST_INSTANCES = 1000;
+
 /** One direction of a linear pattern; the source counts as its first instance. */
 export interface PatternRow {
   readonly direction: AxisRef;
@@ -48,10 +51,30 @@ export function patternCopyId(patternId: string, position: number, [i, j, k]: Gr
   return copyBodyId(patternId, j > 0 ? 1e6 + (200 * position + j) * 200 + i : 200 * position + i);
 }
 
+/** Those of the copies, row by row; none with counts that no pattern can have. */
+export function patternPlaces(pattern: PatternFeature["pattern"]): readonly GridPlace[] {
+  const { second, third } = pattern.kind === "linear" ? pattern : {};
+  const counts = [pattern.count, second?.count ?? 1, third?.count ?? 1] as const;
+  const total = counts[0] * counts[1] * counts[2];
+  if (!counts.every((count) => Number.isInteger(count) && count > 0) || total > MOST_INSTANCES) return [];
+  return Array.from({ length: total - 1 }, (_, index): GridPlace => {
+    const row = Math.floor((index + 1) / counts[0]);
+    return [(index + 1) % counts[0], row % counts[1], Math.floor(row / counts[1])];
+  });
+}
+
 export const patternKind: FeatureKindDefinition<PatternFeature> = {
   kind: "pattern",
   module: "modeling",
   label: "Pattern",
+  bodyList: (step) => {
+    const places = patternPlaces(step.pattern);
+    return {
+      ids: step.bodyIds,
+      withIds: (bodyIds) => ({ ...step, bodyIds }),
+      copyIds: (position) => places.map((place) => patternCopyId(step.id, position, place)),
+    };
+  },
   formatCapabilities: [
     {
       id: "pattern.twoDirections",

@@ -1,7 +1,7 @@
 import { fieldsOf } from "#foundation/basics/values/fields-of.ts";
 
 import type { FeatureKindDefinition } from "../../document/feature-kinds.ts";
-import type { FeatureRecord } from "../../document/project-document.ts";
+import { copyBodyId, type FeatureRecord } from "../../document/project-document.ts";
 import type { ValidationContext } from "../../document/validation-context.ts";
 import { validateAxisRef, type AxisRef } from "../../references/axis-refs.ts";
 import type { EdgeRef, FaceRef } from "../../references/face-and-edge-refs.ts";
@@ -37,6 +37,11 @@ export const rotateAxisKind: FeatureKindDefinition<RotateAxisFeature> = {
   kind: "rotateAxis",
   module: "modeling",
   label: "Rotate",
+  bodyList: (step) => ({
+    ids: step.bodyIds,
+    withIds: (bodyIds) => ({ ...step, bodyIds }),
+    copyIds: step.copy ? (place) => [copyBodyId(step.id, place)] : undefined,
+  }),
   formatCapabilities: [
     listCapability("rotateAxis", "sketchIds", "Rotation of sketches"),
     listCapability("rotateAxis", "datumIds", "Rotation of construction planes and axes"),

@@ -1,7 +1,7 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import type { FeatureKindDefinition } from "../../document/feature-kinds.ts";
-import type { FeatureRecord } from "../../document/project-document.ts";
+import { copyBodyId, type FeatureRecord } from "../../document/project-document.ts";
 import { fieldChecks } from "../field-checks.ts";
 
 export const MIN_SCALE_FACTOR = 0.001;
@@ -23,6 +23,11 @@ export const scaleKind: FeatureKindDefinition<ScaleFeature> = {
   kind: "scale",
   module: "modeling",
   label: "Scale",
+  bodyList: (step) => ({
+    ids: step.bodyIds,
+    withIds: (bodyIds) => ({ ...step, bodyIds }),
+    copyIds: step.copy ? (place) => [copyBodyId(step.id, place)] : undefined,
+  }),
   expressionFields: ["factor"],
   validate(feature, path, context) {
     const check = fieldChecks(feature, path, context);

@@ -1,10 +1,10 @@
 import type { TurnAndShift } from "#foundation/geometry/placement.ts";
 
 import type { FeatureKindDefinition } from "../../document/feature-kinds.ts";
-import type { FeatureRecord } from "../../document/project-document.ts";
+import { copyBodyId, featureBodyId, type FeatureRecord } from "../../document/project-document.ts";
 import { fieldChecks } from "../field-checks.ts";
 
-import { listCapability } from "./listed-items.ts";
+import { bodyIdsOf, listCapability, withBodyIds } from "./listed-items.ts";
 
 /** Turns bodies about the world's axes through a pivot, and then shifts them. */
 export interface TransformFeature extends FeatureRecord, TurnAndShift {
@@ -18,6 +18,11 @@ export const transformKind: FeatureKindDefinition<TransformFeature> = {
   kind: "transform",
   module: "modeling",
   label: "Move/Rotate",
+  bodyList: (step) => ({
+    ids: bodyIdsOf(step),
+    withIds: (ids) => withBodyIds(step, ids),
+    copyIds: step.copy ? (place) => [place === 0 ? featureBodyId(step.id) : copyBodyId(step.id, place - 1)] : undefined,
+  }),
   formatCapabilities: [listCapability("transform", "bodyIds", "Move/Rotate of several bodies")],
   validate(feature, path, context) {
     const check = fieldChecks(feature, path, context);

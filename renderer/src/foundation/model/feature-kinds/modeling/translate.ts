@@ -1,7 +1,7 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import type { FeatureKindDefinition } from "../../document/feature-kinds.ts";
-import type { FeatureRecord } from "../../document/project-document.ts";
+import { copyBodyId, type FeatureRecord } from "../../document/project-document.ts";
 import { fieldChecks } from "../field-checks.ts";
 
 import { checkBodyIds, listCapability } from "./listed-items.ts";
@@ -20,6 +20,11 @@ export const translateKind: FeatureKindDefinition<TranslateFeature> = {
   kind: "translate",
   module: "modeling",
   label: "Translate",
+  bodyList: (step) => ({
+    ids: step.bodyIds,
+    withIds: (bodyIds) => ({ ...step, bodyIds }),
+    copyIds: step.copy ? (place) => [copyBodyId(step.id, place)] : undefined,
+  }),
   formatCapabilities: [listCapability("translate", "sketchIds", "Translation of sketches")],
   validate(feature, path, context) {
     const check = fieldChecks(feature, path, context);
