@@ -11,6 +11,7 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 import { sameContent } from "#foundation/basics/values/same-content.ts";
+import { isSmoothBeside } from "#foundation/geometry/smooth-neighbour.ts";
 import type { GeneratorPlacement } from "#foundation/model/feature-kinds/maker/placement.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import type { PointAndNormal } from "#foundation/model/references/resolve-plane.ts";
@@ -74,18 +75,6 @@ function axisOf({ resolveFace }: KernelContext, body: BodyRecord, ref: FaceRef):
   }
 }
 
-/** Whether the round face goes over smoothly into the other one beside it. */
-function isTangent({ point, axis, radius }: Cylinder, other: FaceIdentity | undefined): boolean {
-  if (other?.type === "plane") {
-    const distance = Math.abs(vecDot(point, other.normal) - other.offset);
-    return Math.abs(vecDot(axis, other.normal)) < 1e-6 && Math.abs(distance - radius) < ON_AXIS;
-  }
-  if (other?.type !== "cylinder" || vecLength(vecCross(axis, other.axis)) > 1e-6) return false;
-  const distance = vecDistance(point, other.point);
-  const apart = [radius + other.radius, Math.abs(radius - other.radius)];
-  return distance > ON_AXIS && apart.some((each) => Math.abs(distance - each) < ON_AXIS);
-}
-
 /** The hole in whose middle a part stands, or else the post; the narrowest of several. */
 function roundFaceAbout(
   { topologyOf }: KernelContext,
@@ -101,7 +90,10 @@ function roundFaceAbout(
   if (around.length === 0) return null;
   const topology = topologyOf(shape);
   const candidates = around.flatMap(({ face, index, id }) => {
-    const isCorner = adjacentFaceIndices(topology, index).some((other) => isTangent(id, faces[other]?.id));
+    const isCorner = adjacentFaceIndices(topology, index).some((at) => {
+      const beside = faces[at]?.id;
+      return beside && beside.type !== "other" && isSmoothBeside(id, beside);
+    });
     // A rounded corner may have its axis there too, but takes it along when it gets another radius.
     const rims = (topology.faceEdges[index] ?? []).flatMap((edge) => {
       const { curve, midpoint, length } = topology.edgeGeoms[edge] ?? {};

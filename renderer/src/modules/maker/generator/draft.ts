@@ -25,7 +25,7 @@ import type { DraftCreation, DraftSource, StepIdentity } from "#store/tools/draf
 import { seatInHole, seatUnderRay } from "./hole-seat.ts";
 import { numbersOf, type PartParams } from "./part-kind.ts";
 import { PART_KINDS, type PlacedKind } from "./part-kinds.ts";
-import { postWidthAt, seatAroundPost, seatOnEnd } from "./post-seat.ts";
+import { endAt, seatAroundPost, seatOnEnd } from "./post-seat.ts";
 
 /** Places are rounded to three decimals. */
 const SAME_PLACE = 2e-3;
@@ -79,7 +79,8 @@ export function createMakerDraft(
     params: { ...PART_KINDS[kind].defaults, ...params },
   };
   if (!place) return { ok: true, draft };
-  return { ok: true, draft: movedTo(draft, place, postWidthAt(source.evaluation, place)) };
+  const end = endAt(source.evaluation, place);
+  return { ok: true, draft: movedTo(draft, { ...place, center: end?.center ?? place.center }, end?.postWidth) };
 }
 
 const widthOf = ({ kind, params }: GeneratorDraft): number => PART_KINDS[kind].width?.(numbersOf(params), params) ?? 0;

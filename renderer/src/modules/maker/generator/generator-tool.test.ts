@@ -168,6 +168,27 @@ it("centres parts on round ends, and puts what has a bore over them", async () =
   expect(insert.click(onBoard("board:top", [50, 30, 4])).step).toMatchObject({ center: [50, 30, 4] });
 });
 
+it("puts pockets into the middle of posts that are partly sunk into a wall", async () => {
+  const onBase = { operation: "join", targetBodyId: "body:board" } as const;
+  const post = (id: string, x: number, height: number) =>
+    primitiveStep(id, "cylinder", { ...onBase, plane: onXY(0), center: [x, 4, 0], radius: 4.5, height });
+  const cased = await showModel(
+    blockStep("board", [0, 0, 0], [60, 40, 4]),
+    blockStep("wall", [0, 0, 4], [60, 2, 20], onBase),
+    post("low", 20, 15),
+    post("level", 40, 20),
+  );
+  const model = await cased.rounded("board", "board:side:1", "board:side:2", 5);
+  const onLow = { kind: "face", bodyId: "body:board", faceKey: "low:top" } as const;
+  const insert = startTool(model, "partPocket", onLow);
+  const clicked = ([x, y, z]: Vec3, faceKey: string) => insert.click(onBoard(faceKey, [x, y, z])).step?.["center"];
+  expect(insert.step).toMatchObject({ center: [20, 4, 15] });
+  expect(clicked([21, 5, 15], "low:top")).toEqual([20, 4, 15]);
+  const level = model.body("board").faces.find(({ normal, centroid }) => normal?.[2] === 1 && centroid[2] > 19);
+  expect(clicked([41, 5, 20], level?.key ?? "")).toEqual([40, 4, 20]);
+  expect(clicked([54, 34, 4], "board:top")).toEqual([54, 34, 4]);
+});
+
 it("joins a part in the open to the last body before it, not to one that is made later", async () => {
   const made = await startTool(block, "knob").commit();
   const features = [...made.steps, blockStep("later", [80, 0, 0], [90, 10, 10])];
