@@ -189,6 +189,29 @@ it("puts pockets into the middle of posts that are partly sunk into a wall", asy
   expect(clicked([54, 34, 4], "board:top")).toEqual([54, 34, 4]);
 });
 
+it("puts a screw that is clicked anywhere into a countersunk hole in its middle", async () => {
+  const plate = await showModel(blockStep("plate", [0, 0, 0], [30, 30, 6]));
+  const sunk = await plate.with(
+    stepOf("hole", "hole", {
+      face: plate.face("plate", "plate:top"),
+      placements: [{ kind: "point", u: 10, v: 12 }],
+      holeType: "countersink",
+      diameter: 3.4,
+      countersinkDiameter: 6.3,
+      extent: { kind: "through" },
+    }),
+  );
+  const screw = startTool(sunk, "fastener").choose("Part", "Socket head screw (ISO 4762)");
+  const cone = sunk.body("plate").faces.find(({ surface }) => surface === "cone");
+  const slope: Vec3 = [13, 12, 5.85];
+  const clicks = [
+    screw.clickNothing(rayThrough([10.4, 12, 0])),
+    screw.click({ ...faceOf("plate", "top"), faceKey: cone?.key ?? "", point: slope, ray: rayThrough(slope) }),
+  ];
+  const seated = { plane: { face: { key: "plate:top" } }, center: near([10, 12, 6]) };
+  expect(clicks.map(({ step }) => step)).toMatchObject([seated, seated]);
+});
+
 it("joins a part in the open to the last body before it, not to one that is made later", async () => {
   const made = await startTool(block, "knob").commit();
   const features = [...made.steps, blockStep("later", [80, 0, 0], [90, 10, 10])];

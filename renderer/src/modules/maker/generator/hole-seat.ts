@@ -12,6 +12,8 @@ const COAXIAL = 1e-2;
 const SAME_PLACE = 1e-3;
 /** Of a part's width: its thread doesn't go into narrower holes, so it isn't meant for them. */
 const LEAST_BORE = 0.4;
+/** Of a part's width: a wider mouth is that of a funnel, not of a countersink. */
+const WIDEST_MOUTH = 2;
 
 /** A circle at which a hole meets a flat face across its axis. */
 interface Rim {
@@ -54,17 +56,26 @@ export function seatUnderRay(
   let nearest = reach;
   for (const body of evaluation.bodies) {
     for (const edge of body.edges) {
-      const bore = 2 * (edge.radius ?? 0);
-      const rim = bore < width && bore > LEAST_BORE * width ? rimOfHole(body, edge) : null;
+      const mouth = 2 * (edge.radius ?? 0);
+      const bore = boreBehind(body, edge);
+      const isMeant = bore < width && bore > LEAST_BORE * width && mouth < WIDEST_MOUTH * width;
+      const rim = isMeant ? rimOfHole(body, edge) : null;
       if (!rim || vecDot(rim.normal, direction) >= 0) continue;
       const hit = intersectRayPlane(origin, direction, rim.center, rim.normal);
       const distance = hit ? vecDistance(hit, origin) : Infinity;
-      if (!hit || distance >= nearest || vecDistance(hit, rim.center) > width / 2) continue;
+      if (!hit || distance >= nearest || vecDistance(hit, rim.center) > Math.max(width, mouth) / 2) continue;
       seat = placeOf(evaluation, body, rim);
       nearest = distance;
     }
   }
   return seat;
+}
+
+/** How wide the hole is, which a countersink makes narrower than its rim. */
+function boreBehind(body: ResultBody, edge: ResultEdge): number {
+  const cone = edge.faceIndices.map((index) => body.faces[index]).find((face) => face?.surface === "cone");
+  const radii = cone?.edgeIndices.map((index) => body.edges[index]?.radius ?? Infinity) ?? [];
+  return 2 * Math.min(edge.radius ?? 0, ...radii);
 }
 
 /** How far along the ray the pick lies at most: holes behind it aren't meant. */
