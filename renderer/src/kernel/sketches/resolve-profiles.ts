@@ -1,6 +1,6 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
-import { DELETED_REGION, type ExtrudeProfile } from "#foundation/model/feature-kinds/profile-ref.ts";
+import { isDeletedRegion, type ExtrudeProfile } from "#foundation/model/feature-kinds/profile-ref.ts";
 import { regionNumbers, rememberRegions } from "#foundation/model/profiles/region-memory.ts";
 import type { SketchProfile } from "#foundation/model/profiles/sketch-profile.ts";
 import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
@@ -163,9 +163,9 @@ function chooseRegions(
 ): readonly { readonly region: SketchProfile; readonly profileIndex: number }[] {
   const byKey = new Map(regions.map((region) => [region.key, region]));
   const taken = new Set(wanted.filter((key) => byKey.has(key)));
-  const isLost = wanted.every((key) => key === DELETED_REGION);
+  const isLost = wanted.every(isDeletedRegion);
   return wanted.flatMap((key, profileIndex) => {
-    if (key === DELETED_REGION && !isLost) return [];
+    if (isDeletedRegion(key) && !isLost) return [];
     const exact = byKey.get(key);
     if (exact) return { region: exact, profileIndex };
     const found = isLost ? undefined : rebindProfile(key, regions, taken, feature);

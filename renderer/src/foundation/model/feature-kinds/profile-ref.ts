@@ -12,6 +12,10 @@ import { isStringList } from "./field-checks.ts";
  */
 export const DELETED_REGION = "#";
 
+/** For a region of copies that a sketch pattern has for the time being no more: the step gets it back with them. */
+export const awaitedRegion = (key: string): string => `${DELETED_REGION}${key}`;
+export const isDeletedRegion = (key: string): boolean => key.startsWith(DELETED_REGION);
+
 /** The closed outlines that a step works on: regions of a sketch, or a planar face. */
 export type ExtrudeProfile =
   | {

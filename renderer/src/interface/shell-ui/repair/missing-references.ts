@@ -3,7 +3,7 @@ import { isFiniteNumber, isRecord, isString, isVec3 } from "#foundation/basics/v
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { edgeRefAt, faceRefAt, findBody, findSketch } from "#foundation/model/evaluation/find-topology.ts";
-import { DELETED_REGION } from "#foundation/model/feature-kinds/profile-ref.ts";
+import { isDeletedRegion } from "#foundation/model/feature-kinds/profile-ref.ts";
 import { frameFromNormal, isPlaneFrame, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import { parseDerivedSketchId } from "#foundation/model/sketch/ids.ts";
 
@@ -131,7 +131,9 @@ function hasProfile(sketchId: string, { regions }: Fields, model: Model): boolea
   const sketch = findSketch(model.evaluation, sketchId);
   if (!sketch || !Array.isArray(regions)) return true;
   const isThere = (region: unknown): boolean => sketch.profiles.some(({ key }) => key === region);
-  return regions.every((region) => isThere(region) || (region === DELETED_REGION && regions.some(isThere)));
+  return regions.every(
+    (region) => isThere(region) || (isString(region) && isDeletedRegion(region) && regions.some(isThere)),
+  );
 }
 
 function missingFace({ centroid, normal, area }: Fields): Missing {

@@ -291,7 +291,7 @@ it("keeps the copies of a pattern in their row while the source grows", async ()
   expect(places.toSorted()).toEqual(["-7,0", "-7,60", "7,0", "7,60"]);
 });
 
-it("keeps holes on the copies of a pattern when that gets another count", async () => {
+it("keeps steps on the copies of a pattern when that gets another count", async () => {
   const { call, state } = await openModel([
     sketchStep("ground", rectangle([0, 0], 100, 20)),
     extrudeStep("plate", "ground"),
@@ -306,15 +306,18 @@ it("keeps holes on the copies of a pattern when that gets another count", async 
   };
   drill("row", 2, "circle0", "c1", "c3", "c5");
   drill("last", 6, "c6");
+  const profile = { kind: "sketch", featureId: "s", regions: ["c2", "c6"] } as const;
+  state().addFeature(extrudeStep("pins", "s", { profile }));
 
-  const drilledWith = async (count: number) => {
+  const areasWith = async (count: number) => {
     await call("sketch.editPattern", { patternId: "pat1", count });
     const { bodies, errors } = state().evaluation;
-    return { area: Math.round((20_000 - (bodies[0]?.volume ?? 0)) / (10 * Math.PI)), failing: Object.keys(errors) };
+    const [plate = 0, pins = 0] = bodies.map(({ volume }) => Math.round(volume / (10 * Math.PI)));
+    return { drilled: Math.round(2000 / Math.PI) - plate, pins, failing: Object.keys(errors) };
   };
-  expect(await drilledWith(6)).toEqual({ area: 6 + 9, failing: [] });
-  expect(await drilledWith(3)).toEqual({ area: 3, failing: ["last"] });
-  expect(await drilledWith(4)).toEqual({ area: 4 + 9, failing: [] });
+  expect(await areasWith(6)).toEqual({ drilled: 6 + 9, pins: 18, failing: [] });
+  expect(await areasWith(3)).toEqual({ drilled: 3, pins: 9, failing: ["last"] });
+  expect(await areasWith(4)).toEqual({ drilled: 4 + 9, pins: 18, failing: [] });
 });
 
 it("keeps formulas right while their dimensions change", async () => {

@@ -1,7 +1,7 @@
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { sameContent } from "#foundation/basics/values/same-content.ts";
 
-import { DELETED_REGION } from "../../feature-kinds/profile-ref.ts";
+import { awaitedRegion, DELETED_REGION, isDeletedRegion } from "../../feature-kinds/profile-ref.ts";
 import type { SketchFeature } from "../../sketch/sketch.ts";
 import { findRedrawnRegion } from "../redrawn-region.ts";
 import { regionKeyEntities, regionKeyText } from "../region-keys.ts";
@@ -23,8 +23,9 @@ export function succeedingRegions(previous: SketchFeature, edited: SketchFeature
   const changes = regionChanges(previous, edited);
   if (!changes) return undefined;
   const { drawnAnew } = changes;
-  return (keys) => {
-    const isFailing = keys.every((key) => key === DELETED_REGION);
+  return (named) => {
+    const keys = withCopiesBack(named, changes);
+    const isFailing = keys.every(isDeletedRegion);
     if (!isFailing) return withoutFilledHoles(keys, succeedingKeys(keys, changes), changes);
     return drawnAnew.length === 1 ? drawnAnew.map(({ key }) => key) : keys;
   };
@@ -50,16 +51,16 @@ function succeedingKeys(keys: Keys, changes: RegionChanges): Keys {
   const succeeding = keys.map((key, place) => {
     if (letters.successors.has(key)) return letters.successors.get(key);
     const back = before.regions.has(key) ? undefined : regionBack(key, keys, changes);
-    if (back || key === DELETED_REGION) return back?.key ?? key;
+    if (back || isDeletedRegion(key)) return back?.key ?? key;
     const old = known[place];
     const edge = regionKeyEntities(old?.key ?? key).filter((id) => after.curves.has(id));
     const isKept = old !== undefined && kept.has(old.key);
     const same = old && (!isKept || fresh.size > 0) ? samePart(old, named, changes) : [];
-    if (same === "gone") return isKept ? key : DELETED_REGION;
+    if (same === "gone") return isKept ? key : deleted(key, changes);
     // Further pieces of a part may have come to the one that kept its key.
     const inPlace = isKept ? [old, ...same.filter((region) => isOfPart(region, old))] : same;
     const found = inPlace.length > 0 ? inPlace : successors(old, edge, named, changes);
-    if (found.length === 0) return edge.length > 0 ? key : DELETED_REGION;
+    if (found.length === 0) return edge.length > 0 ? key : deleted(key, changes);
     const [first, ...others] = take(found.map((region) => region.key));
     splitOff.push(...others);
     return first;
@@ -69,6 +70,16 @@ function succeedingKeys(keys: Keys, changes: RegionChanges): Keys {
   const others = [...splitOff, ...newInstances(keys, changes)].filter((key) => !succeeding.includes(key));
   return [...succeeding.slice(0, last + 1).map((key) => key ?? DELETED_REGION), ...new Set(others)];
 }
+
+function deleted(key: string, { after }: RegionChanges): string {
+  const awaited = new Set(after.sketch.patterns?.flatMap(({ earlier = {} }) => Object.values(earlier)));
+  return regionKeyEntities(key).some((id) => awaited.has(id)) ? awaitedRegion(key) : DELETED_REGION;
+}
+
+const withCopiesBack = (keys: Keys, { after }: RegionChanges): Keys => {
+  const back = new Map([...after.regions.keys()].map((key) => [awaitedRegion(key), key]));
+  return keys.map((key) => back.get(key) ?? key);
+};
 
 interface NewLetters {
   /** Undefined for those that have none in their place. */
@@ -122,7 +133,7 @@ function regionBack(key: string, keys: Keys, { before, after, fresh }: RegionCha
 /** What the kernel took for a region that was redrawn earlier. */
 function foundBefore(key: string, keys: Keys, { sketch, regions }: Drawing): SketchProfile | undefined {
   const free = [...regions.values()].filter((region) => !keys.includes(region.key));
-  const found = key === DELETED_REGION ? undefined : findRedrawnRegion(key, free, sketch);
+  const found = isDeletedRegion(key) ? undefined : findRedrawnRegion(key, free, sketch);
   return found?.evidence !== "only" || regions.size === 1 ? found?.region : undefined;
 }
 
