@@ -1,5 +1,6 @@
 import { composePlacements, turnSteps, type PlacementStep } from "#foundation/geometry/placement.ts";
 import { copyBodyId } from "#foundation/model/document/project-document.ts";
+import { copyNumber } from "#foundation/model/feature-kinds/modeling/copy-numbers.ts";
 import type { MirrorFeature } from "#foundation/model/feature-kinds/modeling/mirror.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { frameFromNormal, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
@@ -34,7 +35,7 @@ export function evaluateMirror(feature: MirrorFeature, state: EvaluationState, c
   ];
 
   for (const [index, body] of bodies.entries()) {
-    const names = { id: copyBodyId(id, index), name: `${body.name} (mirror)` };
+    const names = { id: copyBodyId(id, copyNumber(feature, body.id, index)), name: `${body.name} (mirror)` };
     if (keepOriginal) addTransformedCopy(context, state, id, body, steps, names);
     else transformBodyInPlace(context, state, id, body, steps);
   }

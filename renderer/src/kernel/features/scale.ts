@@ -1,4 +1,5 @@
 import { copyBodyId } from "#foundation/model/document/project-document.ts";
+import { copyNumber } from "#foundation/model/feature-kinds/modeling/copy-numbers.ts";
 import {
   MAX_SCALE_FACTOR,
   MIN_SCALE_FACTOR,
@@ -15,10 +16,11 @@ import { isUniform, nonUniformScaleProblem, scaledBody } from "./placement/scale
 import { addTransformedCopy } from "./transform-body.ts";
 
 export async function evaluateScale(
-  { id, bodyIds, factor, factors = [factor, factor, factor], center, copy }: ScaleFeature,
+  feature: ScaleFeature,
   state: EvaluationState,
   context: KernelContext,
 ): Promise<void> {
+  const { id, bodyIds, factor, factors = [factor, factor, factor], center, copy } = feature;
   if (!factors.every((part) => part >= MIN_SCALE_FACTOR && part <= MAX_SCALE_FACTOR)) {
     throw new FeatureError(`Scale factors must be between ${MIN_SCALE_FACTOR} and ${MAX_SCALE_FACTOR}`);
   }
@@ -27,7 +29,7 @@ export async function evaluateScale(
   if (problem) throw new FeatureError(problem);
 
   for (const [index, body] of requireBodies(state, bodyIds).entries()) {
-    const names = { id: copyBodyId(id, index), name: `${body.name} (scaled)` };
+    const names = { id: copyBodyId(id, copyNumber(feature, body.id, index)), name: `${body.name} (scaled)` };
     if (factors.every((part) => part === 1)) {
       if (copy) addTransformedCopy(context, state, id, body, [], names);
       continue;

@@ -1,6 +1,5 @@
 import { rotationSteps } from "#foundation/geometry/placement.ts";
-import { copyBodyId, featureBodyId } from "#foundation/model/document/project-document.ts";
-import type { TransformFeature } from "#foundation/model/feature-kinds/modeling/transform.ts";
+import { transformCopyId, type TransformFeature } from "#foundation/model/feature-kinds/modeling/transform.ts";
 
 import { FeatureError } from "../library/kernel-errors.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";
@@ -16,7 +15,6 @@ export function evaluateTransform(feature: TransformFeature, state: EvaluationSt
   }
   const steps = rotationSteps(feature);
   for (const [index, body] of requireBodies(state, [bodyId, ...bodyIds]).entries()) {
-    const copyId = index === 0 ? featureBodyId(id) : copyBodyId(id, index - 1);
-    moveBody(context, state, id, body, steps, copy ? copyId : undefined);
+    moveBody(context, state, id, body, steps, copy ? transformCopyId(feature, body.id, index) : undefined);
   }
 }

@@ -212,7 +212,7 @@ it.each<[step: FeatureRecord, copies: readonly string[]]>([
     ["body:m:0", "body:m:1", "body:m:2"],
   ],
   [
-    stepOf("pattern", "p", { bodyIds: ALL_SLOTS, pattern: { kind: "linear", ...row("Y", 2) } }),
+    stepOf("pattern", "p", { bodyIds: ALL_SLOTS, pattern: { kind: "linear", ...row("Y", 2), spacing: 9 } }),
     ["body:p:1", "body:p:201", "body:p:401"],
   ],
   [
@@ -226,12 +226,17 @@ it.each<[step: FeatureRecord, copies: readonly string[]]>([
   ],
 ])("goes on cutting with what $kind made of a pattern's copies", async (step, copies) => {
   const volumesWith = await openVentedPlate([...ALL_SLOTS, ...copies], step);
+  const grid = (count: number) => ({ ...row("X", count), second: row("Y", 2) });
   expect(await volumesWith(row("X", 5))).toEqual([vented(10)]);
-  expect(await volumesWith(row("X", 2))).toEqual([vented(4)]);
-  expect(await volumesWith(row("X", 3))).toEqual([vented(6)]);
+  expect(await volumesWith(grid(3))).toEqual([vented(12)]);
+  expect(await volumesWith(grid(2))).toEqual([vented(8)]);
+  expect(await volumesWith(grid(4))).toEqual([vented(16)]);
 });
 
-it("leaves new copies alone where only some were used, or were moved first", async () => {
+it("cuts with new copies where some were treated otherwise first, unless they were moved", async () => {
+  const colour = stepOf("setAppearance", "red", { bodyId: "body:slots:1", color: "#FF0000" });
+  const withColoured = await openVentedPlate(ALL_SLOTS, colour);
+  expect(await withColoured(row("X", 4))).toEqual([vented(4)]);
   const withSome = await openVentedPlate(ALL_SLOTS.slice(0, 2));
   expect(await withSome(row("X", 4))).toEqual([vented(2), 12, 12]);
   const lift = stepOf("move", "lift", { bodyId: "body:slots:2", dx: 0, dy: 0, dz: 1 });

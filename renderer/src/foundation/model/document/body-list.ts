@@ -5,6 +5,6 @@ export interface BodyList {
   readonly ids: readonly string[];
   /** The step with these bodies in their place; nothing where one of them has a part of its own and is missing. */
   readonly withIds: (ids: readonly string[]) => FeatureRecord | undefined;
-  /** What the step's copies of a body are called, by its place in the list; none where the bodies themselves change. */
-  readonly copyIds?: ((place: number) => readonly string[]) | undefined;
+  /** What the step calls its copies of a body at this place in the list; absent where the bodies themselves change. */
+  readonly copyIds?: (bodyId: string, place: number) => readonly string[];
 }

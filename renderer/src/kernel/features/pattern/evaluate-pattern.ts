@@ -1,5 +1,6 @@
 import { vecMean, vecMidpoint } from "#foundation/basics/math/vec3.ts";
 import { composePlacements } from "#foundation/geometry/placement.ts";
+import { copyNumber } from "#foundation/model/feature-kinds/modeling/copy-numbers.ts";
 import {
   patternCopyId,
   type GridPlace,
@@ -17,11 +18,8 @@ import { addTransformedCopy } from "../transform-body.ts";
 
 import { checkCount, patternInstances } from "./instances.ts";
 
-export function evaluatePattern(
-  { id, bodyIds, sketchIds = [], pattern }: PatternFeature,
-  state: EvaluationState,
-  context: KernelContext,
-): void {
+export function evaluatePattern(step: PatternFeature, state: EvaluationState, context: KernelContext): void {
+  const { id, bodyIds, sketchIds = [], pattern } = step;
   checkCount(pattern.count, 2, "Pattern");
   if (bodyIds.length + sketchIds.length === 0) throw new FeatureError("Select the bodies or sketches to pattern");
   const bodies = listedBodies(state, bodyIds);
@@ -30,7 +28,10 @@ export function evaluatePattern(
   for (const [position, body] of bodies.entries()) {
     const centre = () => vecMidpoint(...context.boundsOf(body.shape));
     for (const { place, steps } of copies) {
-      const names = { id: patternCopyId(id, position, place), name: `${body.name} (${placeText(place)})` };
+      const names = {
+        id: patternCopyId(id, copyNumber(step, body.id, position), place),
+        name: `${body.name} (${placeText(place)})`,
+      };
       addTransformedCopy(context, state, id, body, steps(centre), names);
     }
   }

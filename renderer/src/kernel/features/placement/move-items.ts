@@ -1,5 +1,6 @@
 import { composePlacements, transformPointBy, type PlacementStep } from "#foundation/geometry/placement.ts";
 import { copyBodyId } from "#foundation/model/document/project-document.ts";
+import { copyNumber, type NumbersCopies } from "#foundation/model/feature-kinds/modeling/copy-numbers.ts";
 import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
@@ -14,7 +15,7 @@ import { addTransformedCopy, transformBodyInPlace } from "../transform-body.ts";
 
 import { deriveSketch, transformFrame } from "./derive-sketch.ts";
 
-export interface MovedItems {
+export interface MovedItems extends NumbersCopies {
   readonly id: string;
   readonly bodyIds: readonly string[];
   readonly sketchIds?: readonly string[];
@@ -27,11 +28,12 @@ export interface MovedItems {
 export function moveItems(
   context: KernelContext,
   state: EvaluationState,
-  { id, bodyIds, sketchIds = [], datumIds = [], copy }: MovedItems,
+  items: MovedItems,
   steps: readonly PlacementStep[],
 ): void {
+  const { id, bodyIds, sketchIds = [], datumIds = [], copy } = items;
   for (const [index, body] of listedBodies(state, bodyIds).entries()) {
-    moveBody(context, state, id, body, steps, copy ? copyBodyId(id, index) : undefined);
+    moveBody(context, state, id, body, steps, copy ? copyBodyId(id, copyNumber(items, body.id, index)) : undefined);
   }
   listedOnce(sketchIds, "sketch");
   listedOnce(datumIds, "construction plane");

@@ -312,8 +312,8 @@ it("keeps steps on the copies of a pattern when that gets another count", async 
   const areasWith = async (count: number) => {
     await call("sketch.editPattern", { patternId: "pat1", count });
     const { bodies, errors } = state().evaluation;
-    const [plate = 0, pins = 0] = bodies.map(({ volume }) => Math.round(volume / (10 * Math.PI)));
-    return { drilled: Math.round(2000 / Math.PI) - plate, pins, failing: Object.keys(errors) };
+    const [left = 0, pins = 0] = bodies.map(({ volume }) => Math.round(volume / (10 * Math.PI)));
+    return { drilled: Math.round(2000 / Math.PI) - left, pins, failing: Object.keys(errors) };
   };
   expect(await areasWith(6)).toEqual({ drilled: 6 + 9, pins: 18, failing: [] });
   expect(await areasWith(3)).toEqual({ drilled: 3, pins: 9, failing: ["last"] });

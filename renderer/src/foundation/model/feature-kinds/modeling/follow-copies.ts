@@ -6,9 +6,13 @@ import { getFeatureKind } from "../../document/feature-kinds.ts";
 import type { FeatureRecord } from "../../document/project-document.ts";
 import { countAsWritten } from "../../references/follow-references.ts";
 
-import { patternCopyId, patternPlaces, type PatternFeature } from "./pattern.ts";
+import { copyNumber } from "./copy-numbers.ts";
+import { patternCopyId, patternPlaces, type GridPlace, type PatternFeature } from "./pattern.ts";
 
 type Ids = readonly string[];
+
+/** Those of a single body or of pieces; the others have lists of bodies. */
+const MOVING_KINDS: ReadonlySet<string> = new Set(["move", "split"]);
 
 /** A body with its copies before and after an edit: those of a pattern, or what later steps copied from them. */
 interface ChangedCopies {
@@ -45,12 +49,13 @@ function changedCopies(pattern: PatternFeature, steps: readonly FeatureRecord[])
   const [before, after] = [patternPlaces(former.pattern), patternPlaces(pattern.pattern)];
   // With such counts the pattern fails, and says so.
   if (before.length === 0 || after.length === 0 || sameContent(before, after)) return [];
-  return pattern.bodyIds.map((source, position) => ({
-    source,
-    former: before.map((place) => patternCopyId(pattern.id, position, place)),
-    present: after.map((place) => patternCopyId(pattern.id, position, place)),
-  }));
+  return pattern.bodyIds.map((source, position) => {
+    const idOf = (place: GridPlace): string => patternCopyId(pattern.id, copyNumber(pattern, source, position), place);
+    return { source, former: before.map(idOf), present: after.map(idOf) };
+  });
 }
+
+const bodyListOf = (step: FeatureRecord): BodyList | undefined => getFeatureKind(step.kind)?.bodyList?.(step);
 
 interface Followed {
   readonly step: FeatureRecord;
@@ -59,20 +64,23 @@ interface Followed {
 }
 
 function followCopies(step: FeatureRecord, changes: readonly ChangedCopies[]): Followed {
-  const list = getFeatureKind(step.kind)?.bodyList?.(step);
+  const list = bodyListOf(step);
   const used = new Set(list?.ids);
   const isUsed = ({ source, former }: ChangedCopies): boolean => [source, ...former].every((id) => used.has(id));
-  // Behind a step that does something else with copies nothing follows: new ones would lack that, such as a move.
-  const untouched = changes.filter((change) => !isUsed(change) && !mentionsAny(step, new Set(change.former)));
+  // Behind one that moves only some copies nothing follows: new ones would be in the wrong place.
+  const isMoving = list ? !list.copyIds : MOVING_KINDS.has(step.kind);
+  const untouched = changes.filter(
+    (change) => !isUsed(change) && !(isMoving && mentionsAny(step, new Set(change.former))),
+  );
   const followed = changes.filter(isUsed);
   if (!list || followed.length === 0) return { step, changes: untouched };
-  const ids = followed.reduce(withPresent, list.ids);
-  const present = keepsNames(list, ids) ? list.withIds(ids) : undefined;
-  if (!present) return { step, changes: untouched };
+  const present = list.withIds(followed.reduce(withPresent, list.ids));
+  const listNow = present && bodyListOf(present);
+  if (!listNow) return { step, changes: untouched };
   countAsWritten(present, step);
   return {
     step: present,
-    changes: [...untouched, ...followed, ...followed.flatMap((change) => copiesOfCopies(change, list, ids))],
+    changes: [...untouched, ...followed, ...followed.flatMap((change) => copiesOfCopies(change, list, listNow))],
   };
 }
 
@@ -81,18 +89,14 @@ function withPresent(ids: Ids, { former, present }: ChangedCopies): Ids {
   return [...ids.filter((id) => !gone.has(id)), ...present.filter((id) => !ids.includes(id))];
 }
 
-/** Copies are named by the places of their bodies. */
-const keepsNames = ({ ids: before, copyIds }: BodyList, ids: Ids): boolean =>
-  !copyIds || before.every((id, place) => ids[place] === id || !ids.includes(id));
-
-const copiesOfCopies = ({ source, former, present }: ChangedCopies, { ids: before, copyIds }: BodyList, after: Ids) => {
-  const copiesOf = (list: Ids, id: string): Ids => copyIds?.(list.indexOf(id)) ?? [];
-  return copiesOf(before, source).map((copy, index) => ({
+const copiesOfCopies = ({ source, former, present }: ChangedCopies, before: BodyList, after: BodyList) =>
+  copiesIn(before, source).map((copy, index) => ({
     source: copy,
-    former: former.flatMap((id) => copiesOf(before, id)[index] ?? []),
-    present: present.flatMap((id) => copiesOf(after, id)[index] ?? []),
+    former: former.flatMap((id) => copiesIn(before, id)[index] ?? []),
+    present: present.flatMap((id) => copiesIn(after, id)[index] ?? []),
   }));
-};
+
+const copiesIn = ({ ids, copyIds }: BodyList, id: string): Ids => copyIds?.(id, ids.indexOf(id)) ?? [];
 
 function mentionsAny(value: unknown, ids: ReadonlySet<string>): boolean {
   if (isString(value)) return ids.has(value);

@@ -1,12 +1,14 @@
 import type { FeatureKindDefinition } from "../../document/feature-kinds.ts";
-import { copyBodyId, type FeatureRecord } from "../../document/project-document.ts";
+import type { FeatureRecord } from "../../document/project-document.ts";
 import { validateAxisRef, type AxisRef } from "../../references/axis-refs.ts";
 import type { FaceRef } from "../../references/face-and-edge-refs.ts";
 import { validatePlaneRef, type PlaneRef } from "../../references/plane-refs.ts";
 import { fieldChecks } from "../field-checks.ts";
 
+import { checkCopyNumbers, listOfBodies, type NumbersCopies } from "./copy-numbers.ts";
+
 /** Mirror images of bodies, sketches and planar faces. Those of sketches and faces are always new sketches. */
-export interface MirrorFeature extends FeatureRecord {
+export interface MirrorFeature extends FeatureRecord, NumbersCopies {
   readonly kind: "mirror";
   readonly bodyIds: readonly string[];
   readonly plane: PlaneRef;
@@ -21,13 +23,10 @@ export const mirrorKind: FeatureKindDefinition<MirrorFeature> = {
   kind: "mirror",
   module: "modeling",
   label: "Mirror",
-  bodyList: (step) => ({
-    ids: step.bodyIds,
-    withIds: (bodyIds) => ({ ...step, bodyIds }),
-    copyIds: step.keepOriginal ? (place) => [copyBodyId(step.id, place)] : undefined,
-  }),
+  bodyList: (step) => listOfBodies(step, step.keepOriginal),
   validate(feature, path, context) {
     const check = fieldChecks(feature, path, context);
+    checkCopyNumbers(check);
     check.strList("bodyIds");
     check.value("plane", validatePlaneRef);
     check.bool("keepOriginal");

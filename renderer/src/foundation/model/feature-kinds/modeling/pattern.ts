@@ -3,6 +3,7 @@ import { copyBodyId, type FeatureRecord } from "../../document/project-document.
 import { validateAxisRef, type AxisRef } from "../../references/axis-refs.ts";
 import { fieldChecks, type FieldChecks } from "../field-checks.ts";
 
+import { checkCopyNumbers, copyNumber, withCopyNumbers, type NumbersCopies } from "./copy-numbers.ts";
 import { checkBodyIds, listCapability } from "./listed-items.ts";
 
 /** More than any pattern makes. */
@@ -35,7 +36,7 @@ export interface CircularPattern {
 }
 
 /** Independent copies of bodies and sketches. */
-export interface PatternFeature extends FeatureRecord {
+export interface PatternFeature extends FeatureRecord, NumbersCopies {
   readonly kind: "pattern";
   readonly bodyIds: readonly string[];
   readonly sketchIds?: readonly string[];
@@ -71,8 +72,9 @@ export const patternKind: FeatureKindDefinition<PatternFeature> = {
     const places = patternPlaces(step.pattern);
     return {
       ids: step.bodyIds,
-      withIds: (bodyIds) => ({ ...step, bodyIds }),
-      copyIds: (position) => places.map((place) => patternCopyId(step.id, position, place)),
+      withIds: (bodyIds) => ({ ...withCopyNumbers(step, step.bodyIds, bodyIds), bodyIds }),
+      copyIds: (bodyId, position) =>
+        places.map((place) => patternCopyId(step.id, copyNumber(step, bodyId, position), place)),
     };
   },
   formatCapabilities: [
@@ -105,6 +107,7 @@ export const patternKind: FeatureKindDefinition<PatternFeature> = {
   ],
   validate(feature, path, context) {
     const check = fieldChecks(feature, path, context);
+    checkCopyNumbers(check);
     check.optionalNonEmptyStrList("sketchIds");
     checkBodyIds(check, ["sketchIds"]);
     const pattern = check.object("pattern");

@@ -1,12 +1,13 @@
 import { fieldsOf } from "#foundation/basics/values/fields-of.ts";
 
 import type { FeatureKindDefinition } from "../../document/feature-kinds.ts";
-import { copyBodyId, type FeatureRecord } from "../../document/project-document.ts";
+import type { FeatureRecord } from "../../document/project-document.ts";
 import type { ValidationContext } from "../../document/validation-context.ts";
 import { validateAxisRef, type AxisRef } from "../../references/axis-refs.ts";
 import type { EdgeRef, FaceRef } from "../../references/face-and-edge-refs.ts";
 import { fieldChecks } from "../field-checks.ts";
 
+import { checkCopyNumbers, listOfBodies, type NumbersCopies } from "./copy-numbers.ts";
 import { checkBodyIds, listCapability } from "./listed-items.ts";
 
 export interface SketchRegions {
@@ -15,7 +16,7 @@ export interface SketchRegions {
 }
 
 /** Turns items about an axis. Images, faces, edges and single profiles can't be copied. */
-export interface RotateAxisFeature extends FeatureRecord {
+export interface RotateAxisFeature extends FeatureRecord, NumbersCopies {
   readonly kind: "rotateAxis";
   readonly bodyIds: readonly string[];
   readonly sketchIds?: readonly string[];
@@ -37,11 +38,7 @@ export const rotateAxisKind: FeatureKindDefinition<RotateAxisFeature> = {
   kind: "rotateAxis",
   module: "modeling",
   label: "Rotate",
-  bodyList: (step) => ({
-    ids: step.bodyIds,
-    withIds: (bodyIds) => ({ ...step, bodyIds }),
-    copyIds: step.copy ? (place) => [copyBodyId(step.id, place)] : undefined,
-  }),
+  bodyList: (step) => listOfBodies(step, step.copy),
   formatCapabilities: [
     listCapability("rotateAxis", "sketchIds", "Rotation of sketches"),
     listCapability("rotateAxis", "datumIds", "Rotation of construction planes and axes"),
@@ -52,6 +49,7 @@ export const rotateAxisKind: FeatureKindDefinition<RotateAxisFeature> = {
   ],
   validate(feature, path, context) {
     const check = fieldChecks(feature, path, context);
+    checkCopyNumbers(check);
     for (const name of ID_LISTS) check.optionalNonEmptyStrList(name);
     if (check.has("faces")) check.faceList("faces", true);
     if (check.has("edges")) check.edgeList("edges", true);

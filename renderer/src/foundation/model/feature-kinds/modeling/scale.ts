@@ -1,13 +1,15 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import type { FeatureKindDefinition } from "../../document/feature-kinds.ts";
-import { copyBodyId, type FeatureRecord } from "../../document/project-document.ts";
+import type { FeatureRecord } from "../../document/project-document.ts";
 import { fieldChecks } from "../field-checks.ts";
+
+import { checkCopyNumbers, listOfBodies, type NumbersCopies } from "./copy-numbers.ts";
 
 export const MIN_SCALE_FACTOR = 0.001;
 export const MAX_SCALE_FACTOR = 1000;
 
-export interface ScaleFeature extends FeatureRecord {
+export interface ScaleFeature extends FeatureRecord, NumbersCopies {
   readonly kind: "scale";
   readonly bodyIds: readonly string[];
   readonly factor: number;
@@ -23,14 +25,11 @@ export const scaleKind: FeatureKindDefinition<ScaleFeature> = {
   kind: "scale",
   module: "modeling",
   label: "Scale",
-  bodyList: (step) => ({
-    ids: step.bodyIds,
-    withIds: (bodyIds) => ({ ...step, bodyIds }),
-    copyIds: step.copy ? (place) => [copyBodyId(step.id, place)] : undefined,
-  }),
+  bodyList: (step) => listOfBodies(step, step.copy),
   expressionFields: ["factor"],
   validate(feature, path, context) {
     const check = fieldChecks(feature, path, context);
+    checkCopyNumbers(check);
     check.nonEmptyStrList("bodyIds");
     check.num("factor");
     check.optionalStr("factorExpression");

@@ -1,13 +1,14 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import type { FeatureKindDefinition } from "../../document/feature-kinds.ts";
-import { copyBodyId, type FeatureRecord } from "../../document/project-document.ts";
+import type { FeatureRecord } from "../../document/project-document.ts";
 import { fieldChecks } from "../field-checks.ts";
 
+import { checkCopyNumbers, listOfBodies, type NumbersCopies } from "./copy-numbers.ts";
 import { checkBodyIds, listCapability } from "./listed-items.ts";
 
 /** Moves bodies and whole sketches from one point to another. */
-export interface TranslateFeature extends FeatureRecord {
+export interface TranslateFeature extends FeatureRecord, NumbersCopies {
   readonly kind: "translate";
   readonly bodyIds: readonly string[];
   readonly sketchIds?: readonly string[];
@@ -20,14 +21,11 @@ export const translateKind: FeatureKindDefinition<TranslateFeature> = {
   kind: "translate",
   module: "modeling",
   label: "Translate",
-  bodyList: (step) => ({
-    ids: step.bodyIds,
-    withIds: (bodyIds) => ({ ...step, bodyIds }),
-    copyIds: step.copy ? (place) => [copyBodyId(step.id, place)] : undefined,
-  }),
+  bodyList: (step) => listOfBodies(step, step.copy),
   formatCapabilities: [listCapability("translate", "sketchIds", "Translation of sketches")],
   validate(feature, path, context) {
     const check = fieldChecks(feature, path, context);
+    checkCopyNumbers(check);
     check.optionalNonEmptyStrList("sketchIds");
     checkBodyIds(check, ["sketchIds"]);
     check.vec3("from");

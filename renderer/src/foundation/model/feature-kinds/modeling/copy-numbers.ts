@@ -1,0 +1,46 @@
+import { isFiniteNumber, isRecord } from "#foundation/basics/values/value-tests.ts";
+
+import type { BodyList } from "../../document/body-list.ts";
+import { copyBodyId, type FeatureRecord } from "../../document/project-document.ts";
+import type { FieldChecks } from "../field-checks.ts";
+
+/** A step that makes a copy of each body in a list. */
+export interface NumbersCopies {
+  /**
+   * The number in the name of each body's copy, by the body's id. Without it that is the body's place in the list; with
+   * it the other copies keep their names when a pattern makes fewer bodies, and those that are gone get theirs back.
+   */
+  readonly copyNumbers?: Readonly<Record<string, number>>;
+}
+
+export const copyNumber = ({ copyNumbers }: NumbersCopies, bodyId: string, place: number): number =>
+  copyNumbers ? (copyNumbers[bodyId] ?? nextNumber(copyNumbers) + place) : place;
+
+const nextNumber = (numbers: Readonly<Record<string, number>>): number => Math.max(-1, ...Object.values(numbers)) + 1;
+
+/** The step for another list of bodies, in which copies keep their numbers. */
+export function withCopyNumbers(
+  { copyNumbers, ...step }: FeatureRecord & NumbersCopies,
+  before: readonly string[],
+  after: readonly string[],
+): FeatureRecord {
+  const known = copyNumbers ?? Object.fromEntries(before.map((id, place) => [id, place]));
+  const next = nextNumber(known);
+  const added = after.filter((id) => known[id] === undefined);
+  const numbers = { ...known, ...Object.fromEntries(added.map((id, index) => [id, next + index])) };
+  return { ...step, ...(after.some((id, place) => numbers[id] !== place) && { copyNumbers: numbers }) };
+}
+
+type ListingStep = FeatureRecord & NumbersCopies & { readonly bodyIds: readonly string[] };
+
+export const listOfBodies = (step: ListingStep, isCopying: boolean): BodyList => ({
+  ids: step.bodyIds,
+  withIds: (bodyIds) => ({ ...(isCopying ? withCopyNumbers(step, step.bodyIds, bodyIds) : step), bodyIds }),
+  ...(isCopying && { copyIds: (bodyId, place) => [copyBodyId(step.id, copyNumber(step, bodyId, place))] }),
+});
+
+export const checkCopyNumbers = (check: FieldChecks): void =>
+  check.that("copyNumbers", isNumberTable, "expected numbers by the ids of bodies");
+
+const isNumberTable = (value: unknown): boolean =>
+  value === undefined || (isRecord(value) && Object.values(value).every(isFiniteNumber));
