@@ -1,6 +1,6 @@
 import type { TopAbs_Orientation } from "replicad-opencascadejs";
 
-import { vecCross, vecDot, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecCross, vecDot, vecNegate, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { numberedShapes } from "../library/distinct-shapes.ts";
 import { toVec3 } from "../library/edge-geometry.ts";
@@ -22,6 +22,8 @@ export function fitArcs(
   oc: Oc,
   base: ResolvedFace,
   copy: FaceCopy = { face: base.face, edgeOf: (edge) => edge },
+  /** Whether the face is swept into its body. */
+  isInwards = false,
 ): FaceCopy {
   const { topology, index, geom } = base;
   const fitted = (topology.faceEdges[index] ?? []).flatMap((number) => {
@@ -29,7 +31,7 @@ export function fitArcs(
     const wall = topology.faces[topology.edgeFaces[number]?.find((other) => other !== index) ?? -1];
     if (!original || !wall || !geom.normal) return [];
     const edge = copy.edgeOf(original);
-    const replacement = fittedArc(oc, edge, wall, geom.normal);
+    const replacement = fittedArc(oc, edge, wall, isInwards ? vecNegate(geom.normal) : geom.normal);
     return replacement ? [{ edge, replacement }] : [];
   });
   if (fitted.length === 0) return copy;
@@ -64,7 +66,7 @@ interface FittedArc {
 }
 
 /** The same arc between the same vertices. */
-function fittedArc(oc: Oc, edge: TopoDS_Edge, wall: TopoDS_Face, outwards: Vec3): FittedArc | undefined {
+function fittedArc(oc: Oc, edge: TopoDS_Edge, wall: TopoDS_Face, sweep: Vec3): FittedArc | undefined {
   const surface = new oc.BRepAdaptor_Surface(wall, false);
   const curve = new oc.BRepAdaptor_Curve(edge);
   if (surface.GetType() !== "GeomAbs_Cylinder" || curve.GetType() !== "GeomAbs_Circle") return undefined;
@@ -72,7 +74,7 @@ function fittedArc(oc: Oc, edge: TopoDS_Edge, wall: TopoDS_Face, outwards: Vec3)
   const position = surface.Cylinder().Position();
   const [x, y] = [toVec3(position.XDirection()), toVec3(position.YDirection())];
   // Whole cylinders must both be left-handed or both right-handed instead.
-  const axis = curve.IsClosed() ? vecScale(outwards, position.Direct() ? -1 : 1) : vecCross(x, y);
+  const axis = curve.IsClosed() ? vecScale(sweep, position.Direct() ? -1 : 1) : vecCross(x, y);
   const isTurned = vecDot(toVec3(circle.Axis().Direction()), axis) < 0;
 
   const vertices = [...explore(oc, edge.Oriented("TopAbs_FORWARD"), "TopAbs_VERTEX")];

@@ -99,6 +99,13 @@ it.each<[string, () => TopoDS_Shape, readonly Vec3[], distance: number, growth: 
     3 * (1200 - roundedOff(2)),
   ],
   [
+    "a top beneath a boss with a rounded foot, inwards",
+    () => blended("fillet", make.fuse(plate(), make.cylinder(4, 16, [10, 15, 16], [0, 0, -1])), 2, [10, 19, 10]),
+    [TOP],
+    -2,
+    -2 * (1200 - 16 * PI),
+  ],
+  [
     "the rounded top of a knob",
     () => blended("fillet", make.cylinder(8, 10), 2, [0, 8, 10]),
     [[0, 0, 10]],

@@ -34,7 +34,7 @@ export function offsetSlab(
   const slab = failingAs(context, "Offset Face", () =>
     // A prism has true cylinders for sides, which merge with those of the body.
     geom.normal
-      ? prismOf(context.oc, fitArcs(context.oc, base).face, vecScale(geom.normal, distance))
+      ? prismOf(context.oc, fitArcs(context.oc, base, undefined, distance < 0).face, vecScale(geom.normal, distance))
       : thickenFace(context, face, distance),
   );
   if (!(context.volumeOf(slab) > 0)) throw new FeatureError(INSIDE_OUT);
