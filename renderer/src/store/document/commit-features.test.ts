@@ -175,6 +175,7 @@ it("keeps a projected outline as it was last seen when its source goes", async (
 });
 
 const row = (axis: "X" | "Y", count: number) => ({ direction: worldAxis(axis), count, spacing: 5 });
+const grid = (count: number) => ({ kind: "linear", ...row("X", count), second: row("Y", 2) });
 const vented = (slots: number): number => 20_000 - 12 * slots;
 
 /** A plate from which a slot and its two copies are cut; answers what volumes another pattern of slots gives. */
@@ -226,7 +227,6 @@ it.each<[step: FeatureRecord, copies: readonly string[]]>([
   ],
 ])("goes on cutting with what $kind made of a pattern's copies", async (step, copies) => {
   const volumesWith = await openVentedPlate([...ALL_SLOTS, ...copies], step);
-  const grid = (count: number) => ({ ...row("X", count), second: row("Y", 2) });
   expect(await volumesWith(row("X", 5))).toEqual([vented(10)]);
   expect(await volumesWith(grid(3))).toEqual([vented(12)]);
   expect(await volumesWith(grid(2))).toEqual([vented(8)]);
@@ -242,4 +242,19 @@ it("cuts with new copies where some were treated otherwise first, unless they we
   const lift = stepOf("move", "lift", { bodyId: "body:slots:2", dx: 0, dy: 0, dz: 1 });
   const withMoved = await openVentedPlate(ALL_SLOTS, lift);
   expect(await withMoved(row("X", 4))).toEqual([vented(3) + 6, 12]);
+});
+
+it("leaves a step on the copied sketch that it was put on when a grid gets other counts", async () => {
+  const { state, settled } = await openDocument([
+    sketchStep("dot", circles([0, 0, 1])),
+    stepOf("pattern", "dots", { bodyIds: [], sketchIds: ["dot"], pattern: grid(2) }),
+    extrudeStep("pin", "dots:sketch:2"),
+  ]);
+  const middle = async () => (await settled()).bodies[0]?.faces.find(({ normal }) => normal)?.centroid.slice(0, 2);
+  expect(await middle()).toEqual([0, 5]);
+  for (const count of [4, 3, 2]) {
+    state().editFeatureParams("dots", { pattern: grid(count) });
+    // oxlint-disable-next-line no-await-in-loop -- each edit follows from the one before
+    expect(await middle()).toEqual([0, 5]);
+  }
 });

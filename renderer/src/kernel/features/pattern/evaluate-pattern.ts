@@ -6,6 +6,7 @@ import {
   type GridPlace,
   type PatternFeature,
 } from "#foundation/model/feature-kinds/modeling/pattern.ts";
+import { sketchNumber } from "#foundation/model/feature-kinds/modeling/sketch-numbers.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
@@ -39,9 +40,9 @@ export function evaluatePattern(step: PatternFeature, state: EvaluationState, co
     const { feature, evaluated } = requireSketchStep(state, sketchId);
     const outlines = evaluated.profiles.flatMap(({ outline }) => outline);
     const centre = outlines.length > 0 ? vecMean(outlines) : evaluated.frame.origin;
-    for (const [copy, { steps }] of copies.entries()) {
+    for (const [copy, { place, steps }] of copies.entries()) {
       const frame = transformFrame(composePlacements(steps(() => centre)), evaluated.frame);
-      const index = 1000 * position + copy + 1;
+      const index = 1000 * position + sketchNumber(step, place, copy);
       deriveSketch(context, state, { featureId: id, index }, feature, frame, String(copy + 2));
     }
   }

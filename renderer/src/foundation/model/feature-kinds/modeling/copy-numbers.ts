@@ -39,8 +39,8 @@ export const listOfBodies = (step: ListingStep, isCopying: boolean): BodyList =>
   ...(isCopying && { copyIds: (bodyId, place) => [copyBodyId(step.id, copyNumber(step, bodyId, place))] }),
 });
 
-export const checkCopyNumbers = (check: FieldChecks): void =>
-  check.that("copyNumbers", isNumberTable, "expected numbers by the ids of bodies");
+export const checkCopyNumbers = (check: FieldChecks, field = "copyNumbers"): void =>
+  check.that(field, isNumberTable, "expected a number for each copy");
 
 const isNumberTable = (value: unknown): boolean =>
   value === undefined || (isRecord(value) && Object.values(value).every(isFiniteNumber));

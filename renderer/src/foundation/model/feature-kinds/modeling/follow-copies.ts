@@ -8,6 +8,7 @@ import { countAsWritten } from "../../references/follow-references.ts";
 
 import { copyNumber } from "./copy-numbers.ts";
 import { patternCopyId, patternPlaces, type GridPlace, type PatternFeature } from "./pattern.ts";
+import { withSketchNumbers } from "./sketch-numbers.ts";
 
 type Ids = readonly string[];
 
@@ -35,20 +36,28 @@ export function withAllCopies(
   let hasFollowed = false;
   const steps = edited.map((step) => {
     const followed = changes.length > 0 ? followCopies(step, changes) : { step, changes };
-    hasFollowed ||= followed.step !== step;
-    changes = isPattern(step) ? [...followed.changes, ...changedCopies(step, former)] : followed.changes;
-    return followed.step;
+    const pattern = isPattern(followed.step) ? followed.step : undefined;
+    const before = pattern && patternBefore(pattern, former);
+    const present = before ? withSketchNumbers(pattern, before) : followed.step;
+    hasFollowed ||= present !== step;
+    changes = before ? [...followed.changes, ...changedCopies(pattern, before)] : followed.changes;
+    return present;
   });
   return hasFollowed ? steps : edited;
 }
 
-function changedCopies(pattern: PatternFeature, steps: readonly FeatureRecord[]): readonly ChangedCopies[] {
-  const former = steps.find(({ id }) => id === pattern.id);
-  if (!former || !isPattern(former) || former.pattern === pattern.pattern) return [];
+/** Nothing unless its copies have changed. */
+function patternBefore({ id, pattern }: PatternFeature, steps: readonly FeatureRecord[]): PatternFeature | undefined {
+  const former = steps.find((step) => step.id === id);
+  if (!former || !isPattern(former) || former.pattern === pattern) return undefined;
+  const [before, after] = [patternPlaces(former.pattern), patternPlaces(pattern)];
+  // With such counts the pattern fails, and says so.
+  return before.length === 0 || after.length === 0 || sameContent(before, after) ? undefined : former;
+}
+
+function changedCopies(pattern: PatternFeature, former: PatternFeature): readonly ChangedCopies[] {
   if (!sameContent(former.bodyIds, pattern.bodyIds)) return [];
   const [before, after] = [patternPlaces(former.pattern), patternPlaces(pattern.pattern)];
-  // With such counts the pattern fails, and says so.
-  if (before.length === 0 || after.length === 0 || sameContent(before, after)) return [];
   return pattern.bodyIds.map((source, position) => {
     const idOf = (place: GridPlace): string => patternCopyId(pattern.id, copyNumber(pattern, source, position), place);
     return { source, former: before.map(idOf), present: after.map(idOf) };

@@ -41,6 +41,8 @@ export interface PatternFeature extends FeatureRecord, NumbersCopies {
   readonly bodyIds: readonly string[];
   readonly sketchIds?: readonly string[];
   readonly pattern: LinearPattern | CircularPattern;
+  /** The number in the name of each copied sketch, by its place in the grid, once these are out of order. */
+  readonly sketchNumbers?: Readonly<Record<string, number>>;
 }
 
 /** The number of an instance along each direction; the source has 0 in all. */
@@ -108,6 +110,7 @@ export const patternKind: FeatureKindDefinition<PatternFeature> = {
   validate(feature, path, context) {
     const check = fieldChecks(feature, path, context);
     checkCopyNumbers(check);
+    checkCopyNumbers(check, "sketchNumbers");
     check.optionalNonEmptyStrList("sketchIds");
     checkBodyIds(check, ["sketchIds"]);
     const pattern = check.object("pattern");
