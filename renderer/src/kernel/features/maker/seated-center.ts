@@ -15,10 +15,11 @@ import { isSmoothBeside } from "#foundation/geometry/smooth-neighbour.ts";
 import type { GeneratorPlacement } from "#foundation/model/feature-kinds/maker/placement.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import type { PointAndNormal } from "#foundation/model/references/resolve-plane.ts";
+import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
-import type { FaceIdentity } from "#kernel/naming/face-record.ts";
+import type { FaceIdentity, FaceName } from "#kernel/naming/face-record.ts";
 import { facesMeantBy } from "#kernel/references/faces-by-key.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
 import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
@@ -65,7 +66,11 @@ const isOnAxis = ({ point, axis }: Cylinder, center: Vec3): boolean =>
 
 /** Null when the face is gone, even if another one looks like it. */
 function axisOf({ resolveFace }: KernelContext, body: BodyRecord, ref: FaceRef): Cylinder | null {
-  if (facesMeantBy(body.faces, ref.key).length === 0) return null;
+  const candidates = facesMeantBy(body.faces, ref.key).flatMap((index) => body.faces[index] ?? []);
+  // Copies of a pattern differ only in their counters.
+  const isCopy = stripDuplicateSuffix(ref.key) !== ref.key;
+  const isThere = ({ key, aliases }: FaceName) => !isCopy || [key, ...aliases].includes(ref.key);
+  if (!candidates.some(isThere)) return null;
   try {
     const { id } = resolveFace(body, ref, () => {}).geom;
     return id.type === "cylinder" ? id : null;
