@@ -38,7 +38,7 @@ export function followModel(edited: readonly FeatureRecord[], before: EvaluatedS
       before.evaluation.movedReferences?.[step.id],
     ),
   );
-  const present = withSeatsLeft(found);
+  const present = withSeatsLeft(found, before.evaluation.movedReferences);
   return present.reduce(
     (steps, sketch, i) =>
       sketch !== edited[i] && findSketch(before.evaluation, sketch.id)?.redrawn

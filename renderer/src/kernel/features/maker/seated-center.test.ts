@@ -1,10 +1,12 @@
 import { expect, it } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { EMPTY_EVALUATION, type EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { edgeRefAt } from "#foundation/model/evaluation/find-topology.ts";
 import { boundsCentre } from "#foundation/model/evaluation/visible-bounds.ts";
+import { patternCopyId } from "#foundation/model/feature-kinds/modeling/pattern.ts";
 import type { EdgeRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { followModel } from "#foundation/sketch-solver/follow-model.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
@@ -13,6 +15,7 @@ import { partStep } from "#test/support/kernel/maker-steps.ts";
 import { circles, extrudeStep, faceRef, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { near } from "#test/support/values/near.ts";
 
+registerDocumentModel();
 const session = await openKernelSession();
 
 /** A History under edits, as the window makes them: each begins with what the last evaluation found. */
@@ -115,16 +118,44 @@ it("leaves a screw where its hole was until that is back, and says so", async ()
 it("leaves a screw where it was moved by hand, and takes it along again once that move is gone", async () => {
   const history = await drilledPlate([10, 10, 1.7], [50, 10, 1.7]);
   await history.set(screw(history, "moved", [10, 10, 10]), screw(history, "lifted", [50, 10, 10]));
+  await history.set(sketchStep("holes", circles([15, 15, 1.7], [50, 10, 1.7])));
+  await history.set(sketchStep("holes", circles([20, 20, 1.7], [50, 10, 1.7])));
   const away = stepOf("move", "away", { bodyId: "body:moved", dx: 20, dy: 0, dz: 0 });
   await history.set(away, stepOf("move", "up", { bodyId: "body:lifted", dx: 0, dy: 0, dz: 30 }));
   const places = () => [history.place("moved"), history.place("lifted")];
+  expect(places()).toEqual([near([40, 20]), near([50, 10])]);
   await history.set(sketchStep("holes", circles([10, 30, 1.7], [50, 30, 1.7])));
-  expect(places()).toEqual([near([30, 10]), near([50, 30])]);
+  expect(places()).toEqual([near([40, 20]), near([50, 30])]);
 
   const all = { bodyId: "body:plate", bodyIds: ["body:moved", "body:lifted"], copy: false };
   const shift = { rx: 0, ry: 0, rz: 0, pivot: [0, 0, 0], dx: 5, dy: 0, dz: 0 };
   await history.set({ ...away, suppressed: true }, stepOf("transform", "all", { ...all, ...shift }));
   expect(places()).toEqual([near([15, 30]), near([55, 30])]);
+});
+
+const row = (spacing: number, count: number) =>
+  stepOf("pattern", "row", {
+    bodyIds: ["body:pin"],
+    pattern: { kind: "linear", direction: { kind: "world", axis: "X" }, spacing, count },
+  });
+
+it("leaves a screw where it is when a pattern has no hole for it any more", async () => {
+  const history = await drilledPlate([10, 10, 1.7]);
+  const copies = [1, 2].map((index) => patternCopyId("row", 0, [index, 0, 0]));
+  await history.set(
+    sketchStep("round", circles([10, 30, 1.7])),
+    extrudeStep("pin", "round"),
+    row(15, 3),
+    stepOf("boolean", "cut", {
+      operation: "subtract",
+      targetBodyId: "body:plate",
+      toolBodyIds: ["body:pin", ...copies],
+    }),
+  );
+  await history.set(screw(history, "second", [25, 30, 10]), screw(history, "third", [40, 30, 10]));
+  await history.set(row(18, 2));
+  expect([history.place("second"), history.place("third")]).toEqual([near([28, 30]), near([40, 30])]);
+  expect(history.warning("third")).toMatch("is gone");
 });
 
 it("goes along with another hole that was drilled in the place of the first", async () => {

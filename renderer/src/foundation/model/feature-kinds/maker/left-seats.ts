@@ -9,7 +9,12 @@ import {
 } from "#foundation/geometry/placement.ts";
 
 import { featureBodyId, type FeatureRecord } from "../../document/project-document.ts";
-import { countAsWritten } from "../../references/follow-references.ts";
+import {
+  countAsWritten,
+  withPresentSeat,
+  type MovedReference,
+  type MovedReferences,
+} from "../../references/follow-references.ts";
 import type { PartSeat } from "../../references/part-seat.ts";
 import type { MoveFeature } from "../document/boolean-and-move.ts";
 import type { TransformFeature } from "../modeling/transform.ts";
@@ -31,11 +36,11 @@ const isMotion = (step: FeatureRecord): step is Motion =>
  * A part that the user has moved out of its hole or off its post no longer goes along with that: it would leave the
  * place where it was put by hand. Once that move is gone it does again.
  */
-export const withSeatsLeft = (steps: readonly FeatureRecord[]): readonly FeatureRecord[] =>
+export const withSeatsLeft = (steps: readonly FeatureRecord[], moved: MovedReferences = {}): readonly FeatureRecord[] =>
   mapChanged(steps, (step, index) => {
     if (!isSeated(step)) return step;
     const isLeft = hasLeft(step, steps.slice(index + 1).filter(isMotion));
-    return isLeft === (step.seat.isLeft ?? false) ? step : withSeat(step, isLeft);
+    return isLeft === (step.seat.isLeft ?? false) ? step : withSeat(step, isLeft, moved[step.id]);
   });
 
 /** Not along its axis, and not together with the body that it stands on. */
@@ -64,12 +69,19 @@ function placementSteps(motion: Motion): readonly PlacementStep[] {
 }
 
 /** While a value is dragged, the same steps come again and again, and the kernel knows a step by its record. */
-const known = new WeakMap<PlacedPart, FeatureRecord>();
+const known = new WeakMap<
+  PlacedPart,
+  { readonly moved?: readonly MovedReference[]; readonly changed: FeatureRecord }
+>();
 
-function withSeat(step: PlacedPart, isLeft: boolean): FeatureRecord {
-  const { face, center } = step.seat;
-  const changed = known.get(step) ?? { ...step, seat: { face, center, ...(isLeft && { isLeft }) } };
-  known.set(step, changed);
+/** What leaves its hole does so from where that has taken it. */
+function withSeat(step: PlacedPart, isLeft: boolean, moved?: readonly MovedReference[]): FeatureRecord {
+  const former = known.get(step);
+  if (former && former.moved === moved) return former.changed;
+  const present = withPresentSeat(step, moved);
+  const { face, center } = isSeated(present) ? present.seat : step.seat;
+  const changed = { ...present, seat: { face, center, ...(isLeft && { isLeft }) } };
+  known.set(step, { ...(moved && { moved }), changed });
   countAsWritten(changed, step);
   return changed;
 }
