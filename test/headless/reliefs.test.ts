@@ -59,6 +59,23 @@ test("a picture lies upright in its rectangle, on samples, in any plane", async 
   });
 });
 
+test.each([
+  ["top", "+Z", [5, 0]],
+  ["back", "+Y", [0, 5]],
+])("a picture reads from outside on the %s of a box", async (_side, select, heights) => {
+  const box = { shape: "box", width: 20, depth: 20, height: 20 };
+  const { featureId } = await ask("feature.create", { kind: "primitive", params: box });
+  const plane = { kind: "face", face: { bodyId: `body:${featureId}`, select } };
+  const profiles = [{ kind: "rectangle", x: 0, y: 2, width: 4, height: 2 }];
+  const sketch = await ask("feature.create", { kind: "sketch", params: { plane, profiles } });
+  const data = greyPng(2, 2, (x) => (x === 0 ? 255 : 0)).toString("base64");
+  const source = { type: "heightmap", data, widthMm: 4, heightMm: 2, at: [0, 2], maxHeight: 5 };
+  await ask("relief.create", { outline: { featureId: sketch.featureId }, px: 1, source });
+  const { grid, nx } = await ask("relief.get", { reliefId, includeHeights: true });
+  const known = grid.slice(2 * nx, 3 * nx).filter((height: unknown) => typeof height === "number");
+  expect([known[0], known.at(-1)]).toEqual(heights);
+});
+
 test("a picture that ends between two samples has no step along its edge", async () => {
   const data = greyPng(2, 2, () => 255).toString("base64");
   const source = { type: "heightmap", data, widthMm: 0.5, heightMm: 0.3, maxHeight: 5 };

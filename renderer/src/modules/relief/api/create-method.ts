@@ -100,7 +100,11 @@ const freePlane = objectSchema(
   ["origin", "normal", "u"],
 );
 
-async function gatheredSource(context: ApiHandlerContext, source: SourceParam): Promise<NewRelief["source"]> {
+async function gatheredSource(
+  context: ApiHandlerContext,
+  source: SourceParam,
+  isMirrored: boolean,
+): Promise<NewRelief["source"]> {
   if (source.type === "flat") return { height: 0, ...source };
   if (source.type === "mesh") {
     return { percentile: 75, facing: "up", ...source, mesh: await meshOrBodyTriangles(context, source.meshId) };
@@ -110,7 +114,7 @@ async function gatheredSource(context: ApiHandlerContext, source: SourceParam): 
     throw new ApiError("invalidParams", "source: give `path` or base64 `data`");
   const { bytes: png } = await readInputFile(context.host, { path, data }, "heightmap.png");
   const [black, white] = invert ? [maxHeight, minHeight] : [minHeight, maxHeight];
-  return { type, png, widthMm, heightMm, at, black, white };
+  return { type, png, widthMm, heightMm, at, black, white, isMirrored };
 }
 
 export const CREATE_METHOD = reliefMethod({
@@ -144,9 +148,10 @@ export const CREATE_METHOD = reliefMethod({
   async run(context, params: Params<CreateParams>) {
     const { name, plane, offset = 0, px = 0.2, base = 4, color } = params;
     const resolved = params.outline && (await resolveOutline(context, params.outline));
-    const frame = plane === undefined && resolved?.frame ? resolved.frame : reliefPlaneFrame(plane ?? "XY", offset);
+    const isOnSketch = plane === undefined && resolved?.frame !== undefined;
+    const frame = isOnSketch ? resolved.frame : reliefPlaneFrame(plane ?? "XY", offset);
     const outline = resolved ? outlineInReliefPlane(resolved, frame) : [];
-    const source = await gatheredSource(context, params.source);
+    const source = await gatheredSource(context, params.source, isOnSketch && resolved.isSeenMirrored === true);
     const draft = { frame, outline, px, base, source, ...(color !== undefined && { color }) };
     const finished = await context.runJob({ type: "create", draft });
     // The new mesh becomes the selection, and the user may have taken up a tool meanwhile.

@@ -21,6 +21,7 @@ import {
   type PrincipalPlane,
 } from "#foundation/model/references/plane-frame.ts";
 import { planeFrameOf } from "#foundation/model/references/resolve-plane.ts";
+import { isSeenMirrored } from "#foundation/model/references/viewing-side.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 import { sketchAsShown } from "#foundation/sketch-solver/sketch-as-shown.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
@@ -35,6 +36,8 @@ interface ResolvedOutline {
   readonly polygons: Loops;
   /** That of the sketch; polygons that were given as such lie in the relief's plane already. */
   readonly frame?: PlaneFrame;
+  /** The sketch is on the back, left or bottom of a body. */
+  readonly isSeenMirrored?: boolean;
 }
 
 function unit(vector: Vec3): Vec3 {
@@ -76,7 +79,11 @@ export async function resolveOutline(context: Model, outline: OutlineParam): Pro
   const frame = findSketch(evaluation, id)?.frame ?? planeFrameOf(sketch.plane, evaluation);
   if (!frame) throw new ApiError("invalidParams", `The plane of sketch "${id}" cannot be resolved`);
   const { origin, u, v, normal } = frame;
-  return { polygons: [region.outer, ...region.holes].map(regionPolygon), frame: { origin, u, v, normal } };
+  return {
+    polygons: [region.outer, ...region.holes].map(regionPolygon),
+    frame: { origin, u, v, normal },
+    isSeenMirrored: isSeenMirrored({ plane: sketch.plane, frame }),
+  };
 }
 
 const SAME = 1e-6;

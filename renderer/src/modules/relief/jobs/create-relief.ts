@@ -25,6 +25,8 @@ interface PictureSource {
   readonly at: Vec2;
   readonly black: number;
   readonly white: number;
+  /** Left and right exchanged in its place, as u runs to the left for who looks at it. */
+  readonly isMirrored: boolean;
 }
 
 interface MeshSource extends MeshSampling {
@@ -80,7 +82,7 @@ const isOnPicture = (share: number): boolean => share >= -1e-9 && share <= 1 + 1
 
 /** A whole picture seldom ends on a sample: the last ones then lie a little beside it, and would be a step down to 0. */
 async function pictureSurface(
-  { png, widthMm, heightMm, at, black, white }: PictureSource,
+  { png, widthMm, heightMm, at, black, white, isMirrored }: PictureSource,
   isWhole: boolean,
 ): Promise<Surface> {
   const { width, height, bitDepth, values } = await decodePng(png).catch((error: unknown) => {
@@ -93,7 +95,7 @@ async function pictureSurface(
     sample(grid) {
       const heights = new Float32Array(grid.nx * grid.ny).fill(NaN);
       forSamplesIn(grid, box, isWhole ? grid.px : 0, (k, u, v) => {
-        const x = (u - at[0]) / widthMm;
+        const x = isMirrored ? 1 - (u - at[0]) / widthMm : (u - at[0]) / widthMm;
         const y = (v - at[1]) / depthMm;
         if (!isWhole && !(isOnPicture(x) && isOnPicture(y))) return;
         heights[k] = black + (white - black) * bilinear(values, width, height, x * (width - 1), (1 - y) * (height - 1));
