@@ -8,7 +8,8 @@ import {
   type PrimitiveShape,
   type PrimitiveSize,
 } from "#foundation/model/feature-kinds/modeling/primitive.ts";
-import { frameFromNormal, planePoint, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import { frameOnPlane } from "#foundation/model/references/face-frame.ts";
+import { planePoint, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 
 import { FeatureError } from "../library/kernel-errors.ts";
 import type { Oc, TopoDS_Shape } from "../library/oc.ts";
@@ -35,7 +36,7 @@ export function evaluatePrimitive(feature: PrimitiveFeature, state: EvaluationSt
 
   const { point, normal } = resolvePlane(context, state, feature.plane);
   const base: PlaneFrame = {
-    ...frameFromNormal(normal, point),
+    ...frameOnPlane(feature.plane, normal, point),
     origin: footOnPlane(center, point, normal),
     normal: flip ? vecNegate(normal) : normal,
   };

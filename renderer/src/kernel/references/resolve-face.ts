@@ -1,4 +1,5 @@
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
+import { recordedAxes } from "#foundation/model/references/face-frame.ts";
 import { creatingFeatureOf } from "#foundation/model/references/topology-keys.ts";
 
 import { withArena } from "../library/arena.ts";
@@ -55,7 +56,15 @@ export function resolveFace(
   if (named.isNew || hasFaceMoved(geom, signature, diagonal)) {
     const { surface, normal, centroid, area } = geom;
     const adjacentFaces = adjacentFaceIndices(topology, index).length;
-    const present = { surface, normal, centroid, area, adjacentFaces, ...named.neighbours };
+    const present = {
+      surface,
+      normal,
+      centroid,
+      area,
+      adjacentFaces,
+      ...named.neighbours,
+      ...recordedAxes(signature, normal, centroid),
+    };
     noteMoved({ recorded, now: { ...recorded, key: named.key, signature: present } });
   }
   return { face, geom, topology, index };

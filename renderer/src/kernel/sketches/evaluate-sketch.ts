@@ -1,5 +1,6 @@
 import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
-import { frameFromNormal, principalPlaneFrame, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import { faceFrame } from "#foundation/model/references/face-frame.ts";
+import { principalPlaneFrame, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
 import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import { haveEdgesParted } from "#foundation/sketch-edit/project/have-edges-parted.ts";
@@ -86,5 +87,5 @@ export function sketchPlaneFrame(
   if (plane.kind === "construction") return requireDatum(state.datums, "plane", plane.featureId).frame;
   const { normal, centroid } = faceInPlane(context, state, plane.face);
   if (!normal) throw new FeatureError("A sketch needs a planar face");
-  return frameFromNormal(normal, centroid);
+  return faceFrame(plane.face.signature, normal, centroid);
 }

@@ -5,7 +5,8 @@ import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-r
 import { faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
 import { constructionRefOf } from "#foundation/model/references/construction-refs.ts";
 import { isPlanarFaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
-import { frameFromNormal, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import { frameOnPlane } from "#foundation/model/references/face-frame.ts";
+import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
 import { planePointNormal } from "#foundation/model/references/resolve-plane.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
@@ -87,6 +88,6 @@ export const withAutoSide = <Draft extends DraftOnPlane>(draft: Draft, cutsInwar
 export function baseFrame(evaluation: EvaluationResult, { plane, center }: PlaceOnPlane): PlaneFrame | null {
   const found = planePointNormal(plane, evaluation);
   if (!found) return null;
-  const frame = frameFromNormal(found.normal, found.point);
+  const frame = frameOnPlane(plane, found.normal, found.point);
   return { ...frame, origin: footOnPlane(center, found.point, frame.normal) };
 }

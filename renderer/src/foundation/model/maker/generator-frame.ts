@@ -3,7 +3,9 @@ import { directionAt } from "#foundation/basics/math/direction.ts";
 import { vecAdd, vecCross, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import type { GeneratorPlacement } from "../feature-kinds/maker/placement.ts";
+import { frameOnPlane } from "../references/face-frame.ts";
 import { frameFromNormal } from "../references/plane-frame.ts";
+import type { PlaneRef } from "../references/plane-refs.ts";
 import type { PointAndNormal } from "../references/resolve-plane.ts";
 
 /** What a generated part is drawn in: unit vectors, always right-handed, with `n` as its axis and its heights. */
@@ -14,12 +16,16 @@ export interface MakerFrame {
   readonly n: Vec3;
 }
 
+interface Placement extends Omit<GeneratorPlacement, "plane"> {
+  readonly plane?: PlaneRef;
+}
+
 /** Where the part stands on its plane, which the kernel and the window each resolve for themselves. */
 export function generatorFrame(
   { point, normal }: PointAndNormal,
-  { center, rotation, flip }: Omit<GeneratorPlacement, "plane">,
+  { plane: ref, center, rotation, flip }: Placement,
 ): MakerFrame {
-  const plane = frameFromNormal(normal, point);
+  const plane = ref ? frameOnPlane(ref, normal, point) : frameFromNormal(normal, point);
   const [cos, sin] = directionAt(toRadians(rotation));
   const u = vecAdd(vecScale(plane.u, cos), vecScale(plane.v, sin));
   const n = vecScale(plane.normal, flip ? -1 : 1);

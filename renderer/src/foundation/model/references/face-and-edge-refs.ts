@@ -19,6 +19,8 @@ export interface FaceSignature {
   readonly area: number;
   readonly adjacentFaces: number;
   readonly neighbours?: Neighbours;
+  /** Of what was drawn on it, where it has tilted since and its plane has others. */
+  readonly axes?: { readonly u: Vec3; readonly v: Vec3 };
 }
 
 export interface FaceRef {
@@ -68,6 +70,11 @@ function checkFaceRef(value: unknown, path: string, fail: Fail): asserts value i
   if (!isFiniteNumber(signature.area)) fail(`${path}.signature.area`, "expected a number");
   if (!isFiniteNumber(signature.adjacentFaces)) fail(`${path}.signature.adjacentFaces`, "expected a number");
   checkNeighbours(signature, path, fail);
+  const { axes } = signature;
+  if (axes === undefined) return;
+  if (!isRecord(axes)) fail(`${path}.signature.axes`, "expected an object");
+  if (!isVec3(axes.u)) fail(`${path}.signature.axes.u`, "expected a Vec3");
+  if (!isVec3(axes.v)) fail(`${path}.signature.axes.v`, "expected a Vec3");
 }
 
 function checkEdgeRef(value: unknown, path: string, fail: Fail): asserts value is EdgeRef {

@@ -2,7 +2,8 @@ import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { vecCross, vecDistance, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { MAX_HOLES, type HoleFeature, type HolePlacement } from "#foundation/model/feature-kinds/modeling/hole.ts";
 import type { MakerFrame } from "#foundation/model/maker/generator-frame.ts";
-import { frameFromNormal, planePoint, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import { faceFrame } from "#foundation/model/references/face-frame.ts";
+import { planePoint, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
@@ -33,7 +34,7 @@ export const evaluateHole: FeatureEvaluator<HoleFeature> = (feature, state, cont
   const { normal, centroid } = body.faces[pieces[0] ?? -1] ?? {};
   if (!normal || !centroid) throw new FeatureError("A hole needs a planar face (pick a flat face of the body)");
 
-  const plane = frameFromNormal(normal, centroid);
+  const plane = faceFrame(feature.face.signature, normal, centroid);
   const topology = context.topologyOf(body.shape);
   const face = compoundOf(
     context.oc,

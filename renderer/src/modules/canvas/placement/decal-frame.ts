@@ -19,7 +19,7 @@ import { faceCorners } from "#foundation/model/evaluation/face-corners.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import type { DecalFeature } from "#foundation/model/feature-kinds/canvas/decal.ts";
-import { frameFromNormal } from "#foundation/model/references/plane-frame.ts";
+import { faceFrame } from "#foundation/model/references/face-frame.ts";
 import type { PointAndNormal } from "#foundation/model/references/resolve-plane.ts";
 
 import { roundFaceOf, type RoundFace } from "./round-face.ts";
@@ -57,11 +57,15 @@ function turnedAxes(u: Vec3, v: Vec3, normal: Vec3, degrees: number): Pick<Decal
   return { u: vecAdd(vecScale(right, c), vecScale(top, s)), v: vecSub(vecScale(top, c), vecScale(right, s)) };
 }
 
-function flatFrame({ rotation, offset }: DecalFeature, body: ResultBody, face: ResultFace): DecalFrame | null {
+function flatFrame(
+  { face: { signature }, rotation, offset }: DecalFeature,
+  body: ResultBody,
+  face: ResultFace,
+): DecalFrame | null {
   const middle = face.normal ? { point: face.centroid, normal: face.normal } : vertexAtMiddle(body, face);
   if (!middle) return null;
   const { normal, point } = middle;
-  const { u, v } = frameFromNormal(normal, point);
+  const { u, v } = faceFrame(signature, normal, point);
   const center = vecAdd(point, vecAdd(vecScale(u, offset[0]), vecScale(v, offset[1])));
   return { center, normal, ...turnedAxes(u, v, normal, rotation) };
 }

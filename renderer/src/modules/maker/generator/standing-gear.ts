@@ -6,6 +6,7 @@ import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-r
 import { cylinderOfFace } from "#foundation/model/evaluation/face-cylinder.ts";
 import { faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
 import type { GearFeature } from "#foundation/model/feature-kinds/maker/gear-and-knob.ts";
+import { frameOnPlane } from "#foundation/model/references/face-frame.ts";
 import { frameFromNormal } from "#foundation/model/references/plane-frame.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
@@ -36,7 +37,8 @@ export function standingGear(gear: GearFeature, evaluation: EvaluationResult): G
   const isOnPlane = isNothing(vecDistance(n, stored.n)) && isNothing(vecDot(vecSub(origin, stored.origin), n));
   // Elsewhere it stands on its own underside, which looks the other way.
   const flip = isOnPlane ? gear.flip : true;
-  const { u, v } = frameFromNormal(flip ? bottom.normal : n, origin);
+  const normal = flip ? bottom.normal : n;
+  const { u, v } = isOnPlane ? frameOnPlane(gear.plane, normal, origin) : frameFromNormal(normal, origin);
   const rotation = toDegrees(angleOf([vecDot(tooth, u), vecDot(tooth, v)]));
   return withFields(gear, {
     ...(!isOnPlane && { plane: { kind: "face", face } }),

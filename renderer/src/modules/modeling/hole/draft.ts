@@ -4,6 +4,8 @@ import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-r
 import { faceAnchor } from "#foundation/model/evaluation/face-anchor.ts";
 import { COUNTERSINK_ANGLE, type HoleFeature } from "#foundation/model/feature-kinds/modeling/hole.ts";
 import { isPlanarFaceRef, type FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
+import { faceFrame } from "#foundation/model/references/face-frame.ts";
+import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import { planePointNormal, type PointAndNormal } from "#foundation/model/references/resolve-plane.ts";
 import { sketchFeatureById } from "#foundation/model/sketch/sketch-feature-by-id.ts";
 import type { FeatureDraft } from "#store/tools/active-tool.ts";
@@ -32,9 +34,16 @@ export interface HoleDraft
   readonly cosmeticThread: boolean;
 }
 
+interface HolePlane extends PointAndNormal {
+  /** In which the holes have their coordinates. */
+  readonly frame: PlaneFrame;
+}
+
 /** As it is now, or as it was when the face was referred to. */
-export const holePlane = (evaluation: EvaluationResult, face: FaceRef): PointAndNormal | undefined =>
-  faceAnchor(evaluation, face) ?? planePointNormal({ kind: "face", face });
+export function holePlane(evaluation: EvaluationResult, face: FaceRef): HolePlane | undefined {
+  const plane = faceAnchor(evaluation, face) ?? planePointNormal({ kind: "face", face });
+  return plane && { ...plane, frame: faceFrame(face.signature, plane.normal, plane.point) };
+}
 
 export function createHoleDraft(source: DraftSource): DraftCreation<HoleDraft> {
   const sketches = selectedSketchIds(source).flatMap((id) => sketchFeatureById(source.features, id) ?? []);
@@ -51,7 +60,7 @@ export function createHoleDraft(source: DraftSource): DraftCreation<HoleDraft> {
   const draft: HoleDraft = {
     kind: "hole",
     face,
-    placements: centres.length > 0 ? centres : [pointPlacement(plane, plane.point)],
+    placements: centres.length > 0 ? centres : [pointPlacement(plane.frame, plane.point)],
     holeType: "simple",
     extent: { kind: "through" },
     diameter: 0,

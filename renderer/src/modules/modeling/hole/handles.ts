@@ -10,7 +10,7 @@ import { crosshairLines } from "#store/tools/crosshair-lines.ts";
 import type { DraftGuides, DraftHandle } from "#store/tools/draft-tool.ts";
 import { HANDLE_REACH, positiveSize } from "#store/tools/handle-sizes.ts";
 
-import { holeHead, holeOuterDiameter, type HoleDraft } from "./draft.ts";
+import { holeHead, holeOuterDiameter, holePlane, type HoleDraft } from "./draft.ts";
 import { holePlacementPoint } from "./placements.ts";
 
 type HoleHandle = DraftHandle<HoleDraft>;
@@ -28,9 +28,9 @@ export function holeHandles(
   evaluation: EvaluationResult,
   features: readonly FeatureRecord[],
 ): readonly HoleHandle[] {
-  const plane = faceAnchor(evaluation, draft.face);
+  const plane = faceAnchor(evaluation, draft.face) && holePlane(evaluation, draft.face);
   const [first] = draft.placements;
-  const centre = plane && first && holePlacementPoint(evaluation, features, plane, first);
+  const centre = plane && first && holePlacementPoint(evaluation, features, plane.frame, first);
   if (!centre) return [];
   const above = { ...frameFromNormal(plane.normal, centre), origin: vecAdd(centre, vecScale(plane.normal, 0.5)) };
   const row = (index: number): Vec3 => planePoint(above, -(holeOuterDiameter(draft) / 2 + 9), -6 * index);
@@ -83,11 +83,11 @@ export function holeGuides(
   evaluation: EvaluationResult,
   features: readonly FeatureRecord[],
 ): DraftGuides {
-  const plane = faceAnchor(evaluation, face);
+  const plane = faceAnchor(evaluation, face) && holePlane(evaluation, face);
   if (!plane) return { lines: [], planes: [] };
   const { u, v } = frameFromNormal(plane.normal, plane.point);
   const lines = placements.flatMap((placement) => {
-    const centre = holePlacementPoint(evaluation, features, plane, placement);
+    const centre = holePlacementPoint(evaluation, features, plane.frame, placement);
     return centre ? crosshairLines(centre, diameter / 2 + 1.5, [u, v]) : [];
   });
   return { lines, planes: [] };

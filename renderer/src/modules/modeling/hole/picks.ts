@@ -36,12 +36,13 @@ export function acceptHolePick(
     return placements.length > 0 ? withFields(draft, { placements }) : draft;
   }
   if (pick.kind !== "face" || clicked >= 0) return draft;
-  const face = faceRefAt(evaluation, pick.bodyId, pick.faceKey);
+  const clickedFace = faceRefAt(evaluation, pick.bodyId, pick.faceKey);
+  const face = clickedFace && isSameRef(clickedFace, draft.face) ? draft.face : clickedFace;
   const plane = face && isPlanarFaceRef(face) && holePlane(evaluation, face);
   if (!plane) return draft;
-  const hole = pointPlacement(plane, (pick.ray && rayOnPlane(pick.ray, plane)) ?? pick.point ?? plane.point);
-  if (!isSameRef(face, draft.face)) return { ...draft, face, placements: [hole] };
-  const centres = draft.placements.map((placement) => holePlacementPoint(evaluation, features, plane, placement));
+  const hole = pointPlacement(plane.frame, (pick.ray && rayOnPlane(pick.ray, plane)) ?? pick.point ?? plane.point);
+  if (face !== draft.face) return { ...draft, face, placements: [hole] };
+  const centres = draft.placements.map((placement) => holePlacementPoint(evaluation, features, plane.frame, placement));
   const isKept = centres.length > 1 || !isMiddleBesideFace(centres[0], plane.point, face, evaluation);
   return { ...draft, placements: [...(isKept ? draft.placements : []), hole] };
 }
@@ -83,7 +84,7 @@ function clickedHole(
   if (!point) return -1;
   const reach = Math.max(HOLE_REMOVE_RADIUS, holeOuterDiameter(draft) / 2);
   return draft.placements.findIndex((placement) => {
-    const centre = holePlacementPoint(evaluation, features, plane, placement);
+    const centre = holePlacementPoint(evaluation, features, plane.frame, placement);
     return centre !== null && vecDistance(centre, point) < reach;
   });
 }

@@ -4,8 +4,7 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
 import type { HolePlacement } from "#foundation/model/feature-kinds/modeling/hole.ts";
-import { frameFromNormal, planeCoordinates, planePoint } from "#foundation/model/references/plane-frame.ts";
-import type { PointAndNormal } from "#foundation/model/references/resolve-plane.ts";
+import { planeCoordinates, planePoint, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { sketchFeatureById } from "#foundation/model/sketch/sketch-feature-by-id.ts";
 import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
@@ -22,8 +21,8 @@ export function sketchHoleCentres({ id: featureId, entities }: SketchFeature): r
 }
 
 /** Its coordinates depend on the plane alone, so the hole stays when its face grows. */
-export function pointPlacement(plane: PointAndNormal, point: Vec3): HolePlacement {
-  const { u, v } = planeCoordinates(frameFromNormal(plane.normal, plane.point), point);
+export function pointPlacement(plane: PlaneFrame, point: Vec3): HolePlacement {
+  const { u, v } = planeCoordinates(plane, point);
   return { kind: "point", u: round3(u), v: round3(v) };
 }
 
@@ -31,11 +30,10 @@ export function pointPlacement(plane: PointAndNormal, point: Vec3): HolePlacemen
 export function holePlacementPoint(
   evaluation: EvaluationResult,
   features: readonly FeatureRecord[],
-  plane: PointAndNormal,
+  plane: PlaneFrame,
   placement: HolePlacement,
 ): Vec3 | null {
-  if (placement.kind === "point")
-    return planePoint(frameFromNormal(plane.normal, plane.point), placement.u, placement.v);
+  if (placement.kind === "point") return planePoint(plane, placement.u, placement.v);
   const frame = findSketch(evaluation, placement.featureId)?.frame;
   const sketch = sketchFeatureById(features, placement.featureId);
   const entities = sketch ? sketchAsShown(sketch, evaluation).entities : [];
@@ -43,5 +41,5 @@ export function holePlacementPoint(
   const centre =
     entity?.kind === "circle" || entity?.kind === "arc" ? entities.find(({ id }) => id === entity.center) : entity;
   if (!frame || centre?.kind !== "point") return null;
-  return footOnPlane(planePoint(frame, centre.x, centre.y), plane.point, plane.normal);
+  return footOnPlane(planePoint(frame, centre.x, centre.y), plane.origin, plane.normal);
 }

@@ -27,6 +27,11 @@ export const FACE_REFERENCE_DEFS: Readonly<Record<string, JsonSchema>> = {
       area: numberSchema,
       adjacentFaces: numberSchema,
       neighbours: NEIGHBOURS,
+      axes: objectSchema(
+        { u: defRef("Vec3"), v: defRef("Vec3") },
+        ["u", "v"],
+        "Of what was drawn on it, where it has tilted since; kept by the server.",
+      ),
     },
     ["surface", "normal", "centroid", "area", "adjacentFaces"],
     "What a face looked like when it was referred to.",

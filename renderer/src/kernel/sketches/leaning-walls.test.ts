@@ -1,0 +1,52 @@
+import { expect, it } from "vitest";
+
+import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { stepOf } from "#test/support/kernel/growing-model.ts";
+import { primitiveStep, showModel, type ShownModel } from "#test/support/kernel/shown-model.ts";
+import { circles, extrudeStep, onXY, polygon, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+
+const roundFaces = (model: ShownModel): readonly Vec3[] =>
+  model.body("box").faces.flatMap(({ surface, centroid }) => (surface === "cylinder" ? [centroid] : []));
+
+it.each([
+  ["front", 1, -1],
+  ["back", 1, 1],
+  ["left", 0, -1],
+  ["right", 0, 1],
+] as const)("leaves sketches and holes where they are when the %s of a box gets a draft", async (_side, axis, way) => {
+  const box = await showModel(
+    sketchStep("outline", rectangle([-30, -25], 60, 50), onXY()),
+    extrudeStep("box", "outline", { distance: 40 }),
+  );
+  const wall = box.body("box").faces.find(({ normal }) => normal?.[axis] === way);
+  const face = box.face("box", wall?.key ?? "");
+  const marked = await box.with(
+    sketchStep("mark", circles([8, 12, 3]), { kind: "face", face }),
+    extrudeStep("cut", "mark", { distance: -4, operation: "cut", targetBodyId: "body:box" }),
+    stepOf("hole", "hole", {
+      face,
+      placements: [{ kind: "point", u: -12, v: 9 }],
+      holeType: "simple",
+      diameter: 2,
+      extent: { kind: "blind", depth: 3 },
+    }),
+  );
+  const leaning = await marked.edited("box", { taper: 2 });
+  for (const place of roundFaces(marked)) {
+    expect(Math.min(...roundFaces(leaning).map((now) => vecDistance(now, place)))).toBeLessThan(1.5);
+  }
+});
+
+it("keeps a box upright on a wall whose outline turns", async () => {
+  const plate = await showModel(
+    sketchStep("outline", polygon([0, 0], [60, 0], [60, 50], [0, 50]), onXY()),
+    extrudeStep("box", "outline", { distance: 40 }),
+  );
+  const wall = plate.body("box").faces.find(({ normal }) => normal?.[0] === 1);
+  const plane = { kind: "face", face: plate.face("box", wall?.key ?? "") } as const;
+  const center = [60, 25, 20] as const;
+  const ledged = await plate.with(primitiveStep("ledge", "box", { plane, center, width: 30, depth: 4, height: 5 }));
+  const turned = await ledged.edited("outline", sketchStep("outline", polygon([0, 0], [62, 0], [60, 50], [0, 50])));
+  const [min, max] = turned.box("ledge");
+  expect(max[2] - min[2]).toBeCloseTo(4);
+});
