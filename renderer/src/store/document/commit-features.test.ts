@@ -258,3 +258,19 @@ it("leaves a step on the copied sketch that it was put on when a grid gets other
     expect(await middle()).toEqual([0, 5]);
   }
 });
+
+it("joins bodies to a copy again that was gone for a while", async () => {
+  const { state, settled } = await openDocument([
+    primitiveStep("slot", "box", { width: 6, depth: 2, height: 2 }),
+    stepOf("pattern", "slots", { bodyIds: ["body:slot"], pattern: { kind: "linear", ...row("X", 3) } }),
+    stepOf("boolean", "row", { operation: "union", targetBodyId: ALL_SLOTS[2], toolBodyIds: ALL_SLOTS.slice(0, 2) }),
+  ]);
+  const made = await settled();
+  const withCount = (count: number) => {
+    state().editFeatureParams("slots", { pattern: { kind: "linear", ...row("X", count) } });
+    return settled();
+  };
+  expect(await withCount(5)).toMatchObject({ errors: {}, bodies: [{ volume: expect.closeTo(26 * 4) }] });
+  expect((await withCount(2)).errors).toHaveProperty("row");
+  expect(await withCount(3)).toMatchObject({ errors: {}, bodies: [{ volume: made.bodies[0]?.volume }] });
+});

@@ -3,8 +3,8 @@ import type { FeatureRecord } from "./project-document.ts";
 /** The bodies that a step treats alike. */
 export interface BodyList {
   readonly ids: readonly string[];
-  /** The step with these bodies in their place; nothing where one of them has a part of its own and is missing. */
-  readonly withIds: (ids: readonly string[]) => FeatureRecord | undefined;
+  /** The step with these bodies in their place. */
+  readonly withIds: (ids: readonly string[]) => FeatureRecord;
   /** What the step calls its copies of a body at this place in the list; absent where the bodies themselves change. */
   readonly copyIds?: (bodyId: string, place: number) => readonly string[];
 }

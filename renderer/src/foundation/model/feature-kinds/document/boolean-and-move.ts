@@ -21,7 +21,8 @@ export const booleanKind: FeatureKindDefinition<BooleanFeature> = {
   booleanResult: () => true,
   bodyList: (step) => ({
     ids: [step.targetBodyId, ...step.toolBodyIds],
-    withIds: ([target, ...toolBodyIds]) => (target === step.targetBodyId ? { ...step, toolBodyIds } : undefined),
+    // A target that is missing stays, so that the step says so and goes on once it is back.
+    withIds: (ids) => ({ ...step, toolBodyIds: ids.filter((id) => id !== step.targetBodyId) }),
   }),
   validate(feature, path, context) {
     const check = fieldChecks(feature, path, context);

@@ -84,13 +84,9 @@ function followCopies(step: FeatureRecord, changes: readonly ChangedCopies[]): F
   const followed = changes.filter(isUsed);
   if (!list || followed.length === 0) return { step, changes: untouched };
   const present = list.withIds(followed.reduce(withPresent, list.ids));
-  const listNow = present && bodyListOf(present);
-  if (!listNow) return { step, changes: untouched };
+  const copied = followed.flatMap((change) => copiesOfCopies(change, list, bodyListOf(present)));
   countAsWritten(present, step);
-  return {
-    step: present,
-    changes: [...untouched, ...followed, ...followed.flatMap((change) => copiesOfCopies(change, list, listNow))],
-  };
+  return { step: present, changes: [...untouched, ...followed, ...copied] };
 }
 
 function withPresent(ids: Ids, { former, present }: ChangedCopies): Ids {
@@ -98,14 +94,14 @@ function withPresent(ids: Ids, { former, present }: ChangedCopies): Ids {
   return [...ids.filter((id) => !gone.has(id)), ...present.filter((id) => !ids.includes(id))];
 }
 
-const copiesOfCopies = ({ source, former, present }: ChangedCopies, before: BodyList, after: BodyList) =>
+const copiesOfCopies = ({ source, former, present }: ChangedCopies, before: BodyList, after?: BodyList) =>
   copiesIn(before, source).map((copy, index) => ({
     source: copy,
     former: former.flatMap((id) => copiesIn(before, id)[index] ?? []),
     present: present.flatMap((id) => copiesIn(after, id)[index] ?? []),
   }));
 
-const copiesIn = ({ ids, copyIds }: BodyList, id: string): Ids => copyIds?.(id, ids.indexOf(id)) ?? [];
+const copiesIn = (list: BodyList | undefined, id: string): Ids => list?.copyIds?.(id, list.ids.indexOf(id)) ?? [];
 
 function mentionsAny(value: unknown, ids: ReadonlySet<string>): boolean {
   if (isString(value)) return ids.has(value);
