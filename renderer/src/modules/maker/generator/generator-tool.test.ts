@@ -298,6 +298,14 @@ it.each([
   expect(rowsOf(gear, steps)).toContainEqual({
     note: expect.stringMatching(/^With B: .* ratio .*, .* backlash 0\.2 mm$/u),
   });
+
+  const turnNotes = (rotation: number) => {
+    const off = { ...gear, rotation };
+    return rowsOf(off, [off, ...steps.slice(1)]).filter((row) => "note" in row && row.note.includes("rotation"));
+  };
+  expect(turnNotes(gear.rotation)).toEqual([]);
+  expect(turnNotes(gear.rotation + 2)).toEqual([{ note: "The teeth stand in each other: take 2° from the rotation" }]);
+  expect(turnNotes(gear.rotation - 2)).toEqual([{ note: "The teeth stand in each other: add 2° to the rotation" }]);
 });
 
 it("puts the third gear of a train beside the first, and in mesh with the second", async () => {

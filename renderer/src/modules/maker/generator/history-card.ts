@@ -1,8 +1,11 @@
+import { toRadians } from "#foundation/basics/math/angles.ts";
 import { formatUnitNumber } from "#foundation/basics/text/display-units.ts";
 import { expressionFieldsOf } from "#foundation/model/document/feature-kinds.ts";
 import { bodiesBefore } from "#foundation/model/evaluation/bodies-before.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { GearFeature } from "#foundation/model/feature-kinds/maker/gear-and-knob.ts";
 import { gearPairDiagnostics } from "#foundation/model/maker/gear-pair.ts";
+import { roundTo4 } from "#foundation/model/maker/round-to-4.ts";
 import { operationRow } from "#interface/history-cards/common-rows.ts";
 import type { StepRow } from "#interface/history-cards/step-row.ts";
 import type { DocumentFields, FeaturePatch } from "#store/document/document-state.ts";
@@ -13,9 +16,12 @@ import { gearDiagnostics, makerDiagnostics } from "../diagnostics/maker-diagnost
 import { isMakerStep, type PlacedStep } from "../maker-step.ts";
 
 import { cutsInward } from "./draft.ts";
-import { placedDistance } from "./mating-gear.ts";
+import { placedDistance, turnIntoMesh } from "./mating-gear.ts";
 import { chosenFields, chosenValue, numberField, numbersOf, type PartChoice, type PartNumber } from "./part-kind.ts";
 import { PART_KINDS } from "./part-kinds.ts";
+
+/** In millimetres along the pitch circle. */
+const SEEN_SHIFT = 0.01;
 
 type Model = Pick<DocumentFields, "features" | "evaluation">;
 
@@ -70,12 +76,28 @@ function mateNotes(gear: GearFeature, { features, evaluation }: Model): readonly
   if (!mate) return [];
   const pair = gearPairDiagnostics(gear, mate.step, mate.distance, [gear.name, mate.step.name]);
   const { actualCenterDistance: distance = 0, actualBacklash: backlash = 0 } = pair;
+  const meshes = pair.compatible && backlash >= 0 && Math.abs(distance - pair.workingCenterDistance) <= gear.module / 2;
   const { units } = preferencesStore.getState();
   const distances = `centre distance ${plainLength(pair.workingCenterDistance)} ${units} (placed ${plainLength(distance)})`;
   return [
     `With ${mate.step.name}: ${distances}, ratio ${pair.ratio}, contact ratio ${pair.contactRatio}, backlash ${plainLength(backlash)} ${units}`,
     ...pair.notes,
+    ...(meshes ? turnNotes(gear, mate.step, backlash, evaluation) : []),
   ];
+}
+
+/** Other numbers of teeth leave a gear turned the way that was right for the former ones. */
+function turnNotes(
+  gear: GearFeature,
+  mate: GearFeature,
+  backlash: number,
+  evaluation: EvaluationResult,
+): readonly string[] {
+  const turn = turnIntoMesh(evaluation, gear, mate);
+  const shift = (toRadians(Math.abs(turn)) * gear.module * gear.teeth) / 2;
+  if (shift <= backlash / 2 + SEEN_SHIFT) return [];
+  const degrees = `${roundTo4(Math.abs(turn))}°`;
+  return [`The teeth stand in each other: ${turn < 0 ? `take ${degrees} from` : `add ${degrees} to`} the rotation`];
 }
 
 function notesOf(step: PlacedStep, model: Model): readonly string[] {

@@ -1,5 +1,15 @@
 import { clamp } from "#foundation/basics/math/clamp.ts";
-import { vecAcross, vecAdd, vecDot, vecLength, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
+import { angleOf } from "#foundation/basics/math/direction.ts";
+import {
+  vecAcross,
+  vecAdd,
+  vecCross,
+  vecDot,
+  vecLength,
+  vecScale,
+  vecSub,
+  type Vec3,
+} from "#foundation/basics/math/vec3.ts";
 import { withFields } from "#foundation/basics/values/with-fields.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
@@ -94,4 +104,28 @@ export function placedDistance(
   const [a, b] = [first, second].map((gear) => placedFrame(evaluation, standingGear(gear, evaluation)));
   if (!a || !b || Math.abs(vecDot(a.n, b.n)) < 1 - 1e-6) return undefined;
   return vecLength(vecAcross(vecSub(b.origin, a.origin), a.n));
+}
+
+/**
+ * What to add to the rotation of the first gear, so that its teeth stand in the middle of the second's gaps. Nothing
+ * where one lies above the other.
+ */
+export function turnIntoMesh(evaluation: EvaluationResult, first: GearFeature, second: GearFeature): number {
+  const [a, b] = [first, second].map((gear) => placedFrame(evaluation, standingGear(gear, evaluation)));
+  if (!a || !b) return 0;
+  const height = vecDot(vecSub(b.origin, a.origin), a.n);
+  const underside = vecDot(a.n, b.n) < 0 ? height - second.faceWidth : height;
+  if (underside >= first.faceWidth || underside + second.faceWidth <= 0) return 0;
+  const way = vecAcross(vecSub(b.origin, a.origin), a.n);
+  // In teeth, from one of them to the other gear.
+  const phaseOf = (tooth: Vec3, towards: Vec3, teeth: number): number =>
+    (angleOf([vecDot(tooth, towards), vecDot(vecCross(tooth, towards), a.n)]) * teeth) / (2 * Math.PI);
+  const phase = phaseOf(a.u, way, first.teeth) + phaseOf(b.u, vecScale(way, -1), second.teeth) - 1 / 2;
+  return ((turnSense(evaluation, first) * 360) / first.teeth) * (phase - Math.round(phase));
+}
+
+/** 1 where a larger rotation turns the gear to the left as seen from its top, and -1 where it turns it to the right. */
+function turnSense(evaluation: EvaluationResult, gear: GearFeature): number {
+  const [frame, turned] = [0, 90].map((more) => placedFrame(evaluation, { ...gear, rotation: gear.rotation + more }));
+  return frame && turned ? Math.sign(vecDot(vecCross(frame.u, turned.u), frame.n)) : 1;
 }
