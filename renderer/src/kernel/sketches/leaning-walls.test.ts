@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
 
 import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { primitiveStep, showModel, type ShownModel } from "#test/support/kernel/shown-model.ts";
 import { circles, extrudeStep, onXY, polygon, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
@@ -30,6 +31,15 @@ it.each([
       diameter: 2,
       extent: { kind: "blind", depth: 3 },
     }),
+    stepOf("constructionPlane", "beside", {
+      definition: { kind: "offset", base: { kind: "face", face }, distance: 5 },
+    }),
+    sketchStep("far", circles([-5, 30, 2]), {
+      kind: "construction",
+      featureId: "beside",
+      frame: principalPlaneFrame("XY", 0),
+    }),
+    extrudeStep("farCut", "far", { distance: -9, operation: "cut", targetBodyId: "body:box" }),
   );
   const leaning = await marked.edited("box", { taper: 2 });
   for (const place of roundFaces(marked)) {

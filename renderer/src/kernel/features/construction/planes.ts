@@ -21,6 +21,7 @@ import type {
   ConstructionPlaneFeature,
   PlaneDefinition,
 } from "#foundation/model/feature-kinds/construction/construction-plane.ts";
+import { frameOnPlane } from "#foundation/model/references/face-frame.ts";
 import { frameFromNormal, planePoint } from "#foundation/model/references/plane-frame.ts";
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
@@ -45,7 +46,10 @@ export function evaluateConstructionPlane(
   context: KernelContext,
 ): void {
   const { point, normal, size } = definedPlane(context, state, definition);
-  const frame = frameFromNormal(flip ? vecNegate(normal) : normal, point);
+  const isBeside = definition.kind === "offset" && !flip;
+  const frame = isBeside
+    ? frameOnPlane(definition.base, normal, point)
+    : frameFromNormal(flip ? vecNegate(normal) : normal, point);
   const center = footOnPlane(point, frame.origin, frame.normal);
   state.datums.set(id, { featureId: id, kind: "plane", frame, center, size });
 }
