@@ -306,18 +306,20 @@ it("keeps steps on the copies of a pattern when that gets another count", async 
   };
   drill("row", 2, "circle0", "c1", "c3", "c5");
   drill("last", 6, "c6");
-  const profile = { kind: "sketch", featureId: "s", regions: ["c2", "c6"] } as const;
-  state().addFeature(extrudeStep("pins", "s", { profile }));
+  const raise = (id: string, ...regions: readonly string[]): void =>
+    state().addFeature(extrudeStep(id, "s", { profile: { kind: "sketch", featureId: "s", regions } }));
+  raise("pins", "c2", "c6");
+  raise("posts", "circle1", "c2", "c4", "c6");
 
   const areasWith = async (count: number) => {
     await call("sketch.editPattern", { patternId: "pat1", count });
     const { bodies, errors } = state().evaluation;
-    const [left = 0, pins = 0] = bodies.map(({ volume }) => Math.round(volume / (10 * Math.PI)));
-    return { drilled: Math.round(2000 / Math.PI) - left, pins, failing: Object.keys(errors) };
+    const [left = 0, pins = 0, posts = 0] = bodies.map(({ volume }) => Math.round(volume / (10 * Math.PI)));
+    return { drilled: Math.round(2000 / Math.PI) - left, pins, posts, failing: Object.keys(errors) };
   };
-  expect(await areasWith(6)).toEqual({ drilled: 6 + 9, pins: 18, failing: [] });
-  expect(await areasWith(3)).toEqual({ drilled: 3, pins: 9, failing: ["last"] });
-  expect(await areasWith(4)).toEqual({ drilled: 4 + 9, pins: 18, failing: [] });
+  expect(await areasWith(6)).toEqual({ drilled: 6 + 9, pins: 18, posts: 54, failing: [] });
+  expect(await areasWith(3)).toEqual({ drilled: 3, pins: 9, posts: 27, failing: ["last"] });
+  expect(await areasWith(4)).toEqual({ drilled: 4 + 9, pins: 18, posts: 36, failing: [] });
 });
 
 it("keeps formulas right while their dimensions change", async () => {

@@ -1,7 +1,10 @@
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+
 import type { SketchPattern } from "../../sketch/sketch.ts";
 import { regionKeyEntities } from "../region-keys.ts";
 
 import type { Drawing, RegionChanges } from "./region-changes.ts";
+import { sourcesOfCopies } from "./succeeding-copies.ts";
 
 type Keys = readonly string[];
 
@@ -10,7 +13,12 @@ export function newInstances(keys: Keys, { before, after }: RegionChanges): Keys
   const named = new Set(keys);
   return (after.sketch.patterns ?? []).flatMap((pattern) => {
     const former = before.sketch.patterns?.find(({ id }) => id === pattern.id);
-    if (!former || former.created.length >= pattern.created.length) return [];
+    if (!former) return [];
+    const present = copiesByOriginal(after, pattern);
+    const followed = [...copiesByOriginal(before, former)].flatMap(([original, copied]) =>
+      [original, ...copied].every((key) => named.has(key)) ? (present.get(original) ?? []) : [],
+    );
+    if (followed.length > 0 || former.created.length >= pattern.created.length) return followed;
     const sources = new Set(former.sources);
     if (!keys.some((key) => before.regions.has(key) && isMadeOf(key, sources))) return [];
     // What lies in the gap of a copied ring is picked for itself.
@@ -19,6 +27,17 @@ export function newInstances(keys: Keys, { before, after }: RegionChanges): Keys
       return copies.length > 0 && copies.every((key) => named.has(key)) ? copiesIn(after, pattern, isSolid) : [];
     });
   });
+}
+
+/** The regions that are whole copies of one, by its key. */
+function copiesByOriginal({ sketch, regions }: Drawing, pattern: SketchPattern): ReadonlyMap<string, Keys> {
+  const sources = sourcesOfCopies(sketch, pattern);
+  const originalOf = (key: string): string => {
+    const originals = regionKeyEntities(key).map((id) => sources.get(id) ?? id);
+    return originals.toSorted().join("+") + key.replace(/^[^@#]*/u, "");
+  };
+  const isCopy = (key: string): boolean => regionKeyEntities(key).every((id) => sources.has(id));
+  return groupBy([...regions.keys()].filter(isCopy), originalOf);
 }
 
 function copiesIn({ regions, solid }: Drawing, pattern: SketchPattern, isSolid: boolean): Keys {

@@ -42,8 +42,16 @@ function withPresentCopies(ids: Ids, { source, former, present }: ChangedCopies)
   return kept.length === ids.length && added.length === 0 ? ids : [...kept, ...added];
 }
 
-/** Each copied point hangs on the one before, and the curves on the points. */
-function copiesBySource({ entities, constraints }: Sketch, pattern: SketchPattern): ReadonlyMap<string, Ids> {
+function copiesBySource(sketch: Sketch, pattern: SketchPattern): ReadonlyMap<string, Ids> {
+  const sources = sourcesOfCopies(sketch, pattern);
+  return groupBy(sources.keys(), (copy) => sources.get(copy) ?? copy);
+}
+
+/** By the ids of copies. Each copied point hangs on the one before, and the curves on the points. */
+export function sourcesOfCopies(
+  { entities, constraints }: Sketch,
+  pattern: SketchPattern,
+): ReadonlyMap<string, string> {
   const byId = entityMap({ entities });
   const created = new Set(pattern.created);
   const sources = new Map<string, string>();
@@ -68,5 +76,5 @@ function copiesBySource({ entities, constraints }: Sketch, pattern: SketchPatter
     );
     if (original) sources.set(id, original.id);
   }
-  return groupBy(sources.keys(), sourceOf);
+  return sources;
 }
