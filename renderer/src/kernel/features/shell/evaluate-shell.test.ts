@@ -12,7 +12,7 @@ import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 import { partStep } from "#test/support/kernel/maker-steps.ts";
 import { arc, disc, lofted, spline, swept, sweepStep, WORLD, xy } from "#test/support/kernel/profile-steps.ts";
 import { showModel } from "#test/support/kernel/shown-model.ts";
-import { extrudeStep, faceRef, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { circles, extrudeStep, faceRef, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import type { WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { faceMidNormal } from "../../library/face-geometry.ts";
@@ -737,6 +737,19 @@ it("hollows a nozzle together with its round collar, over which the library cras
   };
   const apart = (await hollow(loft, "f:start:0", "f:end:0")) + 20 * Math.PI * (24 ** 2 - 22.4 ** 2);
   expect((await hollow(await loft.with(...collar), "collar:end:0", "f:end:0")) / apart).toBeCloseTo(1, 2);
+});
+
+it("hollows a box on into a round tower that stands half out of its side", async () => {
+  const part = await showModel(
+    sketchStep("ground", rectangle([0, 0], 60, 40)),
+    extrudeStep("box", "ground", { distance: 20 }),
+    sketchStep("round", circles([60, 20, 16])),
+    extrudeStep("tower", "round", { distance: 35, operation: "join", targetBodyId: "body:box" }),
+  );
+  const faces = [part.face("box", "tower:end:0")];
+  const hollow = await part.with(stepOf("shell", "wall", { bodyId: "body:box", faces, thickness: 2 }));
+  const room = 16 * (56 * 36 + 2 * 28 + (Math.PI * 14 ** 2) / 2) + 17 * Math.PI * 14 ** 2;
+  expect(hollow.body("box").volume).toBeCloseTo(part.body("box").volume - room, 3);
 });
 
 /** About the origin. */

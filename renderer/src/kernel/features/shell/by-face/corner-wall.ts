@@ -7,6 +7,7 @@ import {
   vecSub,
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
+import { composePlacements, transformPointBy } from "#foundation/geometry/placement.ts";
 
 import { circleOfEdge } from "../../../library/circle-of-edge.ts";
 import { curveEnds } from "../../../library/edge-geometry.ts";
@@ -25,7 +26,8 @@ const SAME_PLACE = 1e-6;
 
 /**
  * What closes the gap behind an inner edge: the walls of both its faces run on until they meet, or round it where that
- * is too far. A straight one goes on beyond either end as far as asked. Null behind curves other than circles.
+ * is too far. It goes on beyond either end as far as asked,
+ * a round one only where edges along its axis end as well. Null behind curves other than circles.
  */
 export function cornerWall(
   context: KernelContext,
@@ -33,7 +35,7 @@ export function cornerWall(
   index: number,
   { reaches }: InnerEdge,
   thicknessOf: ThicknessOf,
-  beyond: (end: Vec3) => number,
+  beyond: (end: Vec3, axis?: Vec3) => number,
 ): TopoDS_Shape | null {
   const { oc, topologyOf } = context;
   const { edges, edgeFaces, edgeGeoms, faces } = topologyOf(solid);
@@ -65,8 +67,12 @@ export function cornerWall(
   const outwards = vecNormalize(vecSub(start, centre));
   // It would cross the axis of a circle smaller than the wall is thick.
   const kept = upToAxis(section, centre, outwards);
-  const turn = vecDistance(start, end) < SAME_PLACE ? undefined : geometry.length / radius;
-  return turnOf(oc, polygonFace(oc, kept), centre, axis, turn);
+  if (vecDistance(start, end) < SAME_PLACE) return turnOf(oc, polygonFace(oc, kept), centre, axis);
+  const [before, after] = [beyond(start, axis), beyond(end, axis)];
+  const back = composePlacements([{ kind: "rotate", point: centre, axis, angle: -before / radius }]);
+  const foot = kept.map((corner) => transformPointBy(back, corner));
+  const turn = (geometry.length + before + after) / radius;
+  return turnOf(oc, polygonFace(oc, foot), centre, axis, turn < 2 * Math.PI ? turn : undefined);
 }
 
 /** Behind an edge between two round faces, as of roundings that meet at a corner, lies what the walls of both share. */

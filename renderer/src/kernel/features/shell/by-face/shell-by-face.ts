@@ -1,4 +1,4 @@
-import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecDistance, vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
 import { curveEnds } from "../../../library/edge-geometry.ts";
@@ -70,7 +70,11 @@ function wallsOf(
     for (const edge of wall.reaches) reached.set(edge, (reached.get(edge) ?? 0) + 1);
     walls.push(keyNewShapeBy(context, wall.shape, () => `${featureId}:inner:${stripDuplicateSuffix(key)}`));
   }
-  const { edges, edgeFaces } = context.topologyOf(solid.shape);
+  const { edges, edgeFaces, edgeGeoms } = context.topologyOf(solid.shape);
+  const runsAlong = (edge: number, axis: Vec3): boolean => {
+    const direction = edgeGeoms[edge]?.direction;
+    return !!direction && Math.abs(vecDot(direction, axis)) > 1 - SAME_PLACE;
+  };
   const ends = [...innerEdges.keys()].flatMap((edge) => {
     const raw = edges[edge];
     return raw ? curveEnds(context.oc, raw).map((place) => ({ edge, place })) : [];
@@ -81,8 +85,13 @@ function wallsOf(
     if ((reached.get(edge) ?? 0) >= needed) continue;
     // Where several of them meet, there is a gap behind their corner as well.
     const own = edgeFaces[edge] ?? [];
-    const beyond = (end: Vec3): number => {
-      const others = ends.filter((other) => other.edge !== edge && vecDistance(other.place, end) < SAME_PLACE);
+    const beyond = (end: Vec3, axis?: Vec3): number => {
+      const others = ends.filter(
+        (other) =>
+          other.edge !== edge &&
+          vecDistance(other.place, end) < SAME_PLACE &&
+          (axis === undefined || runsAlong(other.edge, axis)),
+      );
       const faces = others.flatMap((other) => edgeFaces[other.edge] ?? []).filter((face) => !own.includes(face));
       return Math.max(0, ...faces.map(thicknessOf));
     };
