@@ -146,3 +146,24 @@ it.each<[kind: string, point: Vec3, vector: Vec3]>([
   };
   expect(await growthWhenTurned(1.5)).toBeCloseTo(await growthWhenTurned(0), 2);
 });
+
+it("leaves a tray hollow when a fillet at its floor changes", async () => {
+  const uprights = [0, 40].flatMap((x) => [0, 30].map((y): Vec3 => [x, y, 5]));
+  const block = importOfSolids(blended("fillet", blended("fillet", plate(), 6, ...uprights), 3, [20, 0, 0]));
+  const before = await session.evaluate([block]);
+  const bodyId = before.bodies[0]?.id ?? "";
+  const rim = faceRef(before, bodyId, before.bodies[0]?.faces.find(({ normal }) => normal?.[2] === 1)?.key ?? "");
+  const header = { name: "", suppressed: false };
+  const shell = { ...header, id: "shell", kind: "shell", bodyId, faces: [rim], thickness: 1.4, direction: "inside" };
+  const hollow = await session.evaluate([block, shell]);
+  const [tray] = hollow.bodies;
+  const inner = tray?.faces.find(
+    ({ surface, centroid: [x, y, z] }) =>
+      surface === "cylinder" && Math.abs(x - 20) < 1e-3 && y > 1.4 && y < 9 && z < 5,
+  );
+  const step = { ...header, id: "edit", kind: "offsetFace", distance: 0.3 };
+  const faces = [faceRef(hollow, bodyId, inner?.key ?? "")];
+  const { bodies, errors } = await session.evaluate([block, shell, { ...step, faces }]);
+  expect([hollow.errors, errors]).toEqual([{}, {}]);
+  expect((bodies[0]?.volume ?? NaN) / (tray?.volume ?? NaN)).toBeCloseTo(1, 1);
+});

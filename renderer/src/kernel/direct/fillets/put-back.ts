@@ -1,14 +1,13 @@
-import { vecDistance } from "#foundation/basics/math/vec3.ts";
 import { formatMm } from "#foundation/basics/text/format-mm.ts";
 
 import type { FallbackKey } from "../../model/kernel-context.ts";
 import { filletOrChamferWithHistory } from "../../operations/fillet-chamfer.ts";
-import { facesWithKey } from "../../references/faces-by-key.ts";
 import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
 import type { OperationResult } from "../../topology/operation-history.ts";
 import { baseKeyOf, type BodyEdit } from "../body-edit.ts";
 import { Misfit } from "../misfit.ts";
 
+import { edgeUnder } from "./edge-under.ts";
 import type { FilletRecord, RemovedFillets } from "./take-off.ts";
 
 const sizeOf = ({ radius }: FilletRecord): number => Math.round(radius * 1e6) / 1e6;
@@ -28,17 +27,6 @@ export function putFilletsBack(edit: BodyEdit, removed: RemovedFillets | null): 
     return earlier ? { ...face, aliases: [...face.aliases, ...earlier] } : face;
   });
   edit.take({ shape: edit.body.shape, faces });
-}
-
-/** The position of the edge that the fillet rounded. */
-export function edgeUnder({ body, topology }: BodyEdit, { sides, centroid }: FilletRecord): number | undefined {
-  const [first = [], second = []] = sides.map((key) =>
-    facesWithKey(body.faces, key).flatMap((face) => topology.faceEdges[face] ?? []),
-  );
-  const distanceOf = (edge: number) => vecDistance(topology.edgeGeoms[edge]?.midpoint ?? centroid, centroid);
-  return first
-    .filter((edge) => second.includes(edge) && topology.edgeFaces[edge]?.length === 2)
-    .toSorted((a, b) => distanceOf(a) - distanceOf(b))[0];
 }
 
 function round(edit: BodyEdit, removed: RemovedFillets, fillets: readonly FilletRecord[], radius: number): void {

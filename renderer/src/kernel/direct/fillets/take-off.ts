@@ -8,15 +8,13 @@ import { defeature } from "../defeature.ts";
 import { nameOfPieces } from "../name-of-pieces.ts";
 import { isRoundWall, piecesOfRoundFace } from "../round/round-wall.ts";
 
+import { edgeUnder, type PlaceOfFillet } from "./edge-under.ts";
 import { roundingAt } from "./rounding-at.ts";
 import { smoothNeighbours } from "./smooth-neighbours.ts";
 
-export interface FilletRecord {
+export interface FilletRecord extends PlaceOfFillet {
   readonly name: FaceName;
-  /** The base keys of the two faces that it joins. */
-  readonly sides: readonly [string, string];
   readonly radius: number;
-  readonly centroid: Vec3;
 }
 
 /** A face in which fillets meet; it comes back with them. */
@@ -72,7 +70,13 @@ export async function takeFilletsOff(
     name: nameOfPieces(edit, [index]),
     neighbours: smoothAt(index).map((other) => edit.keyAt(other)),
   }));
-  return (await defeature(edit, [...blends])) ? { fillets: [...fillets.values()], corners } : null;
+  const removed = { fillets: [...fillets.values()], corners };
+  const sharp = edit.branch();
+  if (!(await defeature(sharp, [...blends]))) return null;
+  // The library may fill a whole tray to be rid of the fillets in it.
+  if (!removed.fillets.every((fillet) => edgeUnder(sharp, fillet) !== undefined)) return null;
+  edit.take(sharp.body);
+  return removed;
 }
 
 /**

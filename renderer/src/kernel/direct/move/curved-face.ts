@@ -4,7 +4,8 @@ import { FACE_TURN_LIMIT } from "#foundation/model/feature-kinds/direct-edit/mov
 
 import { transformation } from "../../library/transformation.ts";
 import type { BodyEdit } from "../body-edit.ts";
-import { edgeUnder, putFilletsBack } from "../fillets/put-back.ts";
+import { edgeUnder } from "../fillets/edge-under.ts";
+import { putFilletsBack } from "../fillets/put-back.ts";
 import { isFilletBetweenPlanes, takeFilletsOff, type RemovedFillets } from "../fillets/take-off.ts";
 import { isIdentityPlacement } from "../move-limits.ts";
 import { roundWallAt } from "../round/round-wall.ts";
