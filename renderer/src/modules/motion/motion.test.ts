@@ -1,4 +1,4 @@
-import { afterEach, beforeAll, beforeEach, expect, it, vi } from "vitest";
+import { afterEach, beforeAll, beforeEach, expect, it, onTestFinished, vi } from "vitest";
 
 import { poseTransformSource } from "#foundation/model/assembly/pose-source.ts";
 import { registerBodyTransformSource } from "#foundation/model/body-transforms/body-transforms.ts";
@@ -246,6 +246,21 @@ it("ends a search for limits that takes too long, so that the agent can go on", 
   });
   expect(await client.ask("motion.findLimits", { dof: "j" })).toMatchObject({ applied: false });
 });
+
+it.each(["motion.sweep", "motion.findLimits"])(
+  "ends %s when another project is opened between two queries",
+  async (method) => {
+    const measure = kernel.measureClearance.bind(kernel);
+    const asked = vi.spyOn(kernel, "measureClearance").mockImplementation(async (...request) => {
+      const answer = await measure(...request);
+      state().loadDocument([]);
+      return answer;
+    });
+    onTestFinished(() => asked.mockRestore());
+    expect(await client.ask(method, { dof: "j", from: -0.37, to: 83.1 })).toMatchObject({ code: "cancelled" });
+    expect(asked).toHaveBeenCalledOnce();
+  },
+);
 
 const proposed = () => motionClearanceCheck.fromSelection?.([], state().evaluation);
 

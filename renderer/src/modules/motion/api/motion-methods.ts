@@ -7,11 +7,13 @@ import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { refusedEditError } from "#interface/agent-api/errors/error-makers.ts";
 import { budgetSignal } from "#interface/agent-api/session/budget-signal.ts";
 import type { ApiHandler, ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
+import { QueryCancelledError } from "#kernel/client/query-cancelled-error.ts";
 import type { ApiMethod, ApiMethodSpec } from "#store/api/api-contribution.ts";
 import { currentAssembly } from "#store/assembly/commit-assembly.ts";
 import { currentTransformContext } from "#store/assembly/current-scene.ts";
 import { getPose } from "#store/assembly/live-pose.ts";
 import { transformContextOf } from "#store/assembly/transform-context-of.ts";
+import { onOtherProject } from "#store/document/on-other-project.ts";
 
 import { commitDofLimits, commitMotionStudy, currentStudies, deleteMotionStudy } from "../commit-motion.ts";
 import { openMotionBar } from "../motion-check-store.ts";
@@ -84,6 +86,24 @@ async function environmentOf(api: ApiHandlerContext, params: ApiParams): Promise
   return { context: transformContextOf({ ...api.state(), ...model }), features: model.features, kernel: api.kernel };
 }
 
+/** When another project is opened, the kernel cancels only what it is at, and not what a sweep would ask next. */
+async function sweepHere<Result>(
+  budget: AbortSignal,
+  sweep: (signal: AbortSignal) => Promise<Result>,
+): Promise<Result> {
+  const left = new AbortController();
+  const stop = onOtherProject(() => left.abort());
+  try {
+    const result = await sweep(AbortSignal.any([budget, left.signal]));
+    left.signal.throwIfAborted();
+    return result;
+  } catch (error) {
+    throw left.signal.aborted ? new QueryCancelledError("the sweep") : error;
+  } finally {
+    stop();
+  }
+}
+
 export const MOTION_METHODS: Readonly<Record<string, ApiMethod>> = {
   "motion.studies.list": method(LIST_SPEC, ({ revision }) => {
     const { parameters } = currentTransformContext();
@@ -138,9 +158,11 @@ export const MOTION_METHODS: Readonly<Record<string, ApiMethod>> = {
   }),
   "motion.sweep": method(SWEEP_SPEC, async (api, params) => {
     await api.kernelReady();
-    const signal = budgetSignal(params, SWEEP_BUDGET_MS);
-    const environment = { ...(await environmentOf(api, params)), signal };
-    return roundSweepResult(await sweepMotionClearance(sweepOptionsOf(params), environment));
+    const environment = await environmentOf(api, params);
+    const report = await sweepHere(budgetSignal(params, SWEEP_BUDGET_MS), (signal) =>
+      sweepMotionClearance(sweepOptionsOf(params), { ...environment, signal }),
+    );
+    return roundSweepResult(report);
   }),
   "motion.findLimits": method(FIND_LIMITS_SPEC, async (api, params, name) => {
     await api.kernelReady();
@@ -150,12 +172,14 @@ export const MOTION_METHODS: Readonly<Record<string, ApiMethod>> = {
       guardWrite(api, name);
     }
     // Gears that mesh can take an hour, in which the client could ask for nothing else. Each way gets the time of a sweep.
-    const signal = budgetSignal({}, 2 * SWEEP_BUDGET_MS);
-    const environment = { ...(await environmentOf(api, params)), signal };
+    const budget = budgetSignal({}, 2 * SWEEP_BUDGET_MS);
+    const environment = await environmentOf(api, params);
     const revision = api.revision();
-    const search = findDofLimits(String(params.dof), sweepOptionsOf(params), environment);
+    const search = sweepHere(budget, (signal) =>
+      findDofLimits(String(params.dof), sweepOptionsOf(params), { ...environment, signal }),
+    );
     const { sweeps, ...proposal } = await search.catch((error: unknown) => {
-      if (!signal.aborted) throw error;
+      if (!budget.aborted) throw error;
       throw new ApiError("cancelled", "The search for limits ran out of time", {
         hint: "Search a narrower range (from, to), or with a coarser step.",
       });
