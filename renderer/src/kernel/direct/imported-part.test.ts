@@ -147,7 +147,7 @@ it.each<[kind: string, point: Vec3, vector: Vec3]>([
   expect(await growthWhenTurned(1.5)).toBeCloseTo(await growthWhenTurned(0), 2);
 });
 
-it("leaves a tray hollow when a fillet at its floor changes", async () => {
+it("refuses another radius for a fillet in a tray that the library would fill to be rid of it", async () => {
   const uprights = [0, 40].flatMap((x) => [0, 30].map((y): Vec3 => [x, y, 5]));
   const block = importOfSolids(blended("fillet", blended("fillet", plate(), 6, ...uprights), 3, [20, 0, 0]));
   const before = await session.evaluate([block]);
@@ -164,6 +164,6 @@ it("leaves a tray hollow when a fillet at its floor changes", async () => {
   const step = { ...header, id: "edit", kind: "offsetFace", distance: 0.3 };
   const faces = [faceRef(hollow, bodyId, inner?.key ?? "")];
   const { bodies, errors } = await session.evaluate([block, shell, { ...step, faces }]);
-  expect([hollow.errors, errors]).toEqual([{}, {}]);
-  expect((bodies[0]?.volume ?? NaN) / (tray?.volume ?? NaN)).toBeCloseTo(1, 1);
+  expect([hollow.errors, errors]).toEqual([{}, { edit: expect.stringContaining("can't be taken off") }]);
+  expect(bodies[0]?.volume).toBe(tray?.volume);
 });

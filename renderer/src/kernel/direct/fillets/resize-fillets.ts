@@ -8,7 +8,7 @@ import { isSide, takeFilletsOff } from "./take-off.ts";
 /**
  * Makes the fillets among the faces anew, with radii that differ by the offset: moved like other round faces, they would
  * stand out of the faces that they round, or leave grooves beside them. Answers the keys of the faces that are left to
- * move. Those are all of them where a fillet doesn't come off.
+ * move, which one that is smooth on a single side can be as well.
  */
 export async function resizeFillets(
   edit: BodyEdit,
@@ -19,6 +19,7 @@ export async function resizeFillets(
   const radii = new Map<string, number>();
   const resized = new Set<number>();
   const following = new Set<number>();
+  let isBetweenSides = false;
   for (const index of faces) {
     const fillet = filletAt(edit, index);
     if (!fillet) continue;
@@ -27,6 +28,7 @@ export async function resizeFillets(
       const radius = fillet.radius + (fillet.convex ? distance : -distance);
       if (radius < 1e-6) continue;
       resized.add(index);
+      isBetweenSides ||= fillet.sides.length > 1;
       for (const piece of chainOf(edit, index, fillet)) radii.set(edit.keyAt(piece), radius);
     } else if (moved.length < fillet.sides.length) following.add(index);
   }
@@ -34,7 +36,10 @@ export async function resizeFillets(
   if (resized.size === 0) return left;
   const sharp = edit.branch();
   const removed = await takeFilletsOff(sharp, [...resized]);
-  if (!removed) return left;
+  if (!removed) {
+    if (isBetweenSides) edit.fail("Offset Face failed: this fillet can't be taken off to get another radius");
+    return left;
+  }
   const fillets = removed.fillets.map((fillet) => ({ ...fillet, radius: radii.get(fillet.name.key) ?? fillet.radius }));
   const hasRoom = await sharp.attempt((trial) => {
     putFilletsBack(trial, { ...removed, fillets });
