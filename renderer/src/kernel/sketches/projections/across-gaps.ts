@@ -1,11 +1,12 @@
 import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
-import { joinedGroups } from "#foundation/basics/values/joined-groups.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { curveParameterOf } from "#foundation/geometry/curves/closest-point.ts";
 import type { EntityMap, SketchProjection } from "#foundation/model/sketch/sketch.ts";
 import type { ProjectedCurve } from "#foundation/sketch-edit/project/projected-geometry.ts";
 
 import { areJoined, endsAt, loopsOf, runsOf, sideOf } from "./outline-loops.ts";
+
+const TAKEN_OUT = -1;
 
 /**
  * A gap for a cable in the wall of a case leaves sides in pieces, and joins the inner outline of the rim to the outer
@@ -17,13 +18,15 @@ export function acrossGaps(
   curves: readonly ProjectedCurve[],
 ): readonly ProjectedCurve[] {
   const loops = loopsOfSides(entities, projection);
-  const loopOf = (curve: ProjectedCurve): number | undefined => loops.get(sideOf(curve.edge));
-  const runs = runsOf(curves.filter((curve) => loopOf(curve) === undefined));
+  const loopsAt = ({ edge }: ProjectedCurve): readonly number[] => loops.get(sideOf(edge)) ?? [];
+  const runs = runsOf(curves.filter((curve) => loopsAt(curve).length === 0));
   const gapSides = new Set(
     runs
       .filter((run) => {
-        const beside = curves.filter((curve) => run.some((part) => areJoined(part, curve)));
-        return new Set(beside.flatMap((curve) => loopOf(curve) ?? [])).size > 1;
+        const [first, ...others] = curves.filter(
+          (curve) => !run.includes(curve) && run.some((part) => areJoined(part, curve)),
+        );
+        return first && !loopsAt(first).some((loop) => others.every((other) => loopsAt(other).includes(loop)));
       })
       .flat(),
   );
@@ -33,19 +36,19 @@ export function acrossGaps(
 }
 
 /**
- * By the side that each entity follows; what the user took out counts as one loop, and so do those that share a side, as
- * where a post cuts off the corner of a case.
+ * By the side that they follow; what the user took out counts as one loop. A side can belong to several: that of a post
+ * which cuts off the corner of a case, or reaches through its wall.
  */
 function loopsOfSides(
   entities: EntityMap,
   { entities: ids, edges = {} }: SketchProjection,
-): ReadonlyMap<string, number> {
-  const sidesOf = (loop: readonly string[]): readonly string[] => loop.map((id) => sideOf(edges[id]));
-  const loops = joinedGroups(loopsOf(entities, ids).map(sidesOf), (sides, left) =>
-    [...left].filter((others) => others.some((side) => sides.includes(side))),
-  ).map((group) => group.flat());
+): ReadonlyMap<string, readonly number[]> {
+  const loops = loopsOf(entities, ids).map((loop) => new Set(loop.map((id) => sideOf(edges[id]))));
   return new Map(
-    Object.values(edges).map((edge) => [sideOf(edge), loops.findIndex((sides) => sides.includes(sideOf(edge)))]),
+    Object.values(edges).map((edge) => {
+      const along = loops.flatMap((sides, i) => (sides.has(sideOf(edge)) ? [i] : []));
+      return [sideOf(edge), along.length > 0 ? along : [TAKEN_OUT]];
+    }),
   );
 }
 

@@ -294,6 +294,57 @@ it.each<[name: string, before: readonly EdgePolyline[], after: readonly EdgePoly
     ),
     [180 * 80 - 450],
   ],
+  [
+    "leads both outlines of a rim past a gap when a post reaches through its wall",
+    [
+      ...outline(["S", "E", "N", "W", "post#1"], [[20, 0], ...rectangle(200).slice(1), [0, 20]]),
+      ...outline(
+        ["inner S", "inner E", "inner N", "inner W", "post#2"],
+        [
+          [40, 10],
+          [190, 10],
+          [190, 90],
+          [10, 90],
+          [10, 40],
+        ],
+      ),
+    ],
+    outline(
+      [
+        "S",
+        "E",
+        "N#1",
+        "gap E",
+        "inner N#1",
+        "inner E",
+        "inner S",
+        "post#2",
+        "inner W",
+        "inner N#2",
+        "gap W",
+        "N#2",
+        "W",
+        "post#1",
+      ],
+      [
+        [20, 0],
+        [200, 0],
+        [200, 100],
+        [110, 100],
+        [110, 90],
+        [190, 90],
+        [190, 10],
+        [40, 10],
+        [10, 40],
+        [10, 90],
+        [90, 90],
+        [90, 100],
+        [0, 100],
+        [0, 20],
+      ],
+    ),
+    [200 * 100 - 200 - (180 * 80 - 450), 180 * 80 - 450],
+  ],
 ])("%s", (_name, before, after, areas) => {
   const sketch = addProjectedGeometry(EMPTY_SKETCH, SOURCE, fitProjectedCurves(before, XY), false)?.sketch;
   const { sketch: refreshed, statuses } = refreshProjections(sketch ?? EMPTY_SKETCH, XY, () => after);
