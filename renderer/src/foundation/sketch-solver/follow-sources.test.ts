@@ -160,6 +160,37 @@ it("keeps a lip on its rim when the hole is gone that a plug in the same sketch 
   expect([isSolved, Math.max(...reach)]).toEqual([true, expect.closeTo(88)]);
 });
 
+/** Its east side runs against the others. */
+const mixedRim = (width: number, south: string) =>
+  writtenSketch({
+    points: { a: [0, 0], b: [width, 0], c: [width, 40], d: [0, 40] },
+    curves: {
+      [south]: { kind: "line", a: "a", b: "b" },
+      east: { kind: "line", a: "c", b: "b" },
+      north: { kind: "line", a: "c", b: "d" },
+      west: { kind: "line", a: "d", b: "a" },
+    },
+  }).entities;
+
+it("keeps a lip on its rim when the side that it was offset from is gone, and the next one runs the other way", () => {
+  const left = ["east", "north", "west"];
+  const projections = [{ id: "j1", source: TOP, entities: ["south", ...left] }];
+  const drawn = { ...EMPTY_SKETCH, entities: mixedRim(60, "south"), projections };
+  const lip = offsetSketchCurves(drawn, [{ curveId: "south", distance: 2, single: false }])?.sketch ?? EMPTY_SKETCH;
+  const redrawn = {
+    ...lip,
+    entities: lip.entities.map((entity) =>
+      entity.id === "south" ? Object.assign({}, entity, { id: "bevel" }) : entity,
+    ),
+    projections: (lip.projections ?? []).map((projection) =>
+      Object.assign({}, projection, { entities: ["bevel", ...left] }),
+    ),
+  };
+  const { sketch, offsets } = followSources(lip, { redrawn, projectedEntities: mixedRim(90, "bevel") });
+  const inside = Math.max(...sketchProfiles(sketch).map(({ area }) => area));
+  expect([offsets, inside]).toEqual([undefined, expect.closeTo(86 * 36)]);
+});
+
 const roundedRim = (radius: number) =>
   writtenSketch({
     points: { a: [radius, 0], b: [60, 0], c: [60, 40], d: [0, 40], e: [0, radius], m: [radius, radius] },

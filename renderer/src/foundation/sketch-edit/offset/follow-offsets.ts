@@ -1,5 +1,5 @@
-import { dist2 } from "#foundation/basics/math/vec2.ts";
-import { curvePoint, isClosedCurve } from "#foundation/geometry/curves/curve.ts";
+import { dist2, dot2 } from "#foundation/basics/math/vec2.ts";
+import { curvePoint, curveTangent, isClosedCurve } from "#foundation/geometry/curves/curve.ts";
 import { edgeSide } from "#foundation/model/references/topology-keys.ts";
 import { entityPointIds, isCurveEntity, isRoundEntity } from "#foundation/model/sketch/entities.ts";
 import { pointOf, type OffsetCurves, type Sketch } from "#foundation/model/sketch/sketch.ts";
@@ -30,10 +30,12 @@ export function followOffsets(before: Sketch, after: Sketch): FollowedOffsets | 
   const strays: OffsetCurves[] = [];
   for (const { id, offsets = [] } of before.projections ?? []) {
     for (const [place, curves] of offsets.entries()) {
-      const request = requestFor(before, sketch, id, curves);
-      const former = request && offsetAgain(before, id, request);
+      const request = requestsFor(before, sketch, id, curves).find((each) => {
+        const former = offsetAgain(before, id, each);
+        return former && isInPlace(before, curves, former);
+      });
       // With a hole goes what its plug was drawn from, and the rest of the sketch still follows.
-      if (!former || request.heir === undefined || !isInPlace(before, curves, former)) strays.push(curves);
+      if (request?.heir === undefined) strays.push(curves);
       else {
         const followed = followOffset(before, sketch, { id, place, curves }, { ...request, curveId: request.heir });
         if (!followed) return undefined;
@@ -91,13 +93,16 @@ interface FormerRequest extends OffsetRequest {
   readonly heir: string | undefined;
 }
 
-/** How far each curve runs beside its own; a dimension may have moved single ones. */
-function requestFor(
+/**
+ * How far each curve runs beside its own; a dimension may have moved single ones. The first request that gives the
+ * curves as they were drawn is the right one.
+ */
+function requestsFor(
   before: Sketch,
   after: Sketch,
   projectionId: string,
   curves: OffsetCurves,
-): FormerRequest | undefined {
+): readonly FormerRequest[] {
   const drawn = new Map(
     sketchIndex(before)
       .curves()
@@ -107,22 +112,25 @@ function requestFor(
     const [source, curve] = [drawn.get(curveId), drawn.get(offset)];
     if (!source || !curve) return [];
     const distance = signedOffsetDistance(before, curveId, curvePoint(curve, 0.5));
-    return [{ curveId, distance, source, heir: heirOf(before, after, projectionId, curveId) }];
+    return [{ curveId, distance, source, curve, heir: heirOf(before, after, projectionId, curveId) }];
   });
   // A post that runs through the wall has left arcs of one side on the inside and on the outside.
   const found =
     sources.find(({ curveId, heir }) => heir === curveId) ??
     sources.find(({ heir }) => heir !== undefined) ??
     sources[0];
-  if (!found) return undefined;
-  const { source, ...measured } = found;
+  // The curves run the way of the one that was offset first. When that is gone, the next may run the other way.
+  const along = sources.find(
+    ({ curveId, heir, source, curve }) =>
+      heir === curveId && source.kind === "line" && dot2(curveTangent(source, 0), curveTangent(curve, 0)) > 0,
+  );
   const distances = new Map(sources.map(({ curveId, distance }) => [curveId, distance]));
-  return {
-    ...measured,
-    single: Object.keys(curves).length === 1 && !isClosedCurve(source),
-    distances,
-    mayBeSharp: true,
-  };
+  return [found, along].flatMap((each) => {
+    if (!each) return [];
+    const { curveId, distance, heir, source } = each;
+    const single = Object.keys(curves).length === 1 && !isClosedCurve(source);
+    return [{ curveId, distance, heir, single, distances, mayBeSharp: true }];
+  });
 }
 
 /** The curve itself, or the arc that a post has left of a circle, and the other way round. All of them run one way. */
