@@ -643,6 +643,17 @@ describe("a shell", () => {
     expect(() => requireSoundWalls(context, request, torn, { thickness: 2, outward: false })).toThrow(noRoom(2));
   });
 
+  it("fits into a tray whose upright edges are less round than it is thick, and those at the bottom more", async () => {
+    const tray = rounded(rounded(box, 2, isUpright), 3, isAtBottom);
+    const body = await shell(tray, { thickness: 2.4 });
+    const room = rounded(make.box([35.2, 25.2, 17.6], [2.4, 2.4, 2.4]), 0.6, ({ midpoint: [, , z] }) => z === 2.4);
+    expect(volumeOf(body.shape)).toBeCloseTo(volumeOf(tray) - volumeOf(room), 4);
+    const inside = keysOf(body).filter((key) => key.startsWith("s:inner:"));
+    const roundings = [1, 2, 3, 4].map((counter) => `s:inner:round#${counter}`);
+    const sides = ["back", "bottom", "front", "left", "right"].map((side) => `s:inner:${side}`);
+    expect(inside).toEqual([...sides, ...roundings]);
+  });
+
   it("names its walls after the faces that they belong to", async () => {
     const sides = ["back", "bottom", "front", "left", "right"];
     expect(keysOf(await shell(box))).toEqual([...sides, ...sides.map((side) => `s:inner:${side}`), "top"]);

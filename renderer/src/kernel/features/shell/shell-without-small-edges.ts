@@ -4,6 +4,7 @@ import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys
 import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
 import type { FaceRecord } from "../../naming/face-record.ts";
+import { asPiece } from "../pieces/join-pieces.ts";
 import { keyNewShapeBy } from "../pieces/key-new-shape.ts";
 import { prismOf } from "../solids/prisms-and-turns.ts";
 
@@ -30,7 +31,12 @@ export async function shellWithoutSmallEdges<Shell extends BodyRecord | null>(
   if (!outward && hasOneThickness && losesFreeFormWall(context, walled, thickness)) failForRoom(thickness);
   const shell = await build(walled);
   if (!bare || !shell) return shell;
-  context.combine(shell, request.solid, "intersect", featureId, state.featureOrder);
+  if (bare.isRemade) {
+    const room = asPiece(walled.solid);
+    context.combine(room, shell, "cut", featureId, state.featureOrder);
+    Object.assign(shell, request.solid);
+    context.combine(shell, room, "cut", featureId, state.featureOrder);
+  } else context.combine(shell, request.solid, "intersect", featureId, state.featureOrder);
   for (const corner of bare.corners) addWallBehind(context, state, shell, request.solid, corner, options);
   // Two roundings that meet in a groove as deep as the wall leave nothing of it there.
   return context.isSolidValid(shell.shape) ? shell : build(request);

@@ -7,6 +7,7 @@ import type { WallOptions } from "./hollow-solid.ts";
 import type { Hollowing } from "./read-shell.ts";
 import { wallsThatStandOut } from "./room-for-walls.ts";
 import { withoutFaces } from "./without-faces.ts";
+import { withoutNarrowRoundings } from "./without-narrow-roundings.ts";
 
 /** In radians. Faces on both sides of a strip that turn further away from each other never meet behind it. */
 const HALF_TURN = Math.PI - 0.01;
@@ -15,6 +16,8 @@ interface BareRequest {
   readonly request: Hollowing;
   /** Positions in the whole solid of removed faces behind which a wall is still to be added. */
   readonly corners: readonly number[];
+  /** Whether wider roundings were made anew: in their corners the whole solid may stand out by some micrometres. */
+  readonly isRemade: boolean;
 }
 
 /**
@@ -26,8 +29,9 @@ export async function withoutSmallEdges(
   context: KernelContext,
   state: EvaluationState,
   request: Hollowing,
-  { featureId, thickness }: WallOptions,
+  options: WallOptions,
 ): Promise<BareRequest | null> {
+  const { featureId, thickness } = options;
   const { solid, openFaces, thicknesses } = request;
   const walled = [...solid.faces.keys()].filter((index) => !openFaces.has(index) && !thicknesses.has(index));
   const roundings = new Set(walled.filter((index) => isSwallowedRounding(context, solid, index, thickness)));
@@ -39,8 +43,10 @@ export async function withoutSmallEdges(
   const corners = walled.filter((index) => !swallowed.has(index) && isChamferCorner(context, solid, index));
   const removed = new Set([...swallowed, ...corners]);
   if (removed.size === 0) return null;
+  const remade = corners.length === 0 && (await withoutNarrowRoundings(context, state, request, removed, options));
+  if (remade) return { request: remade, corners, isRemade: true };
   const bare = await withoutFaces(context, state, request, removed, featureId);
-  return bare && { request: bare, corners };
+  return bare && { request: bare, corners, isRemade: false };
 }
 
 /** Whether the face runs smoothly into another one, and a wall that thick ends in a sharp edge behind it. */
