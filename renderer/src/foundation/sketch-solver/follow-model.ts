@@ -90,7 +90,7 @@ function withPresentCurves(recorded: SketchFeature, { features, evaluation }: Ev
 
   const { sketch, isSolved, offsets } = followSources(step, found);
   // Where they met is known only as long as the step remembers it.
-  if (!isSolved || sketch === step || haveEdgesParted(step, sketch) || offsets === "stayed") return step;
+  if (!isSolved || sketch === step || haveEdgesParted(step, sketch) || offsets) return step;
   const known = followed.get(sketch);
   if (known) return known;
   const present = withGeometry(step, rememberFoundRegions(sketch, step));

@@ -226,6 +226,18 @@ it("says that a lip has stayed behind whose corner was dragged away", () => {
   expect(followSources({ ...lip, entities }, found).offsets).toBe("stayed");
 });
 
+it("says that a lip is held by a width of its own, unless a formula gave it that", () => {
+  const projections = [{ id: "j1", source: TOP, entities: ["south", "east", "north", "west"] }];
+  const request = { curveId: "south", distance: 2, single: false };
+  const lip = offsetSketchCurves({ ...rim(60), projections }, [request])?.sketch ?? EMPTY_SKETCH;
+  const { east = "", west = "" } = lip.projections?.[0]?.offsets?.[0] ?? {};
+  const width = { id: "m1", name: "d1", kind: "distance", refs: [east, west], value: 56 } as const;
+  const answers = [width, { ...width, expression: "inside - 4" }].map(
+    (dimension) => followSources({ ...lip, dimensions: [dimension] }, { projectedEntities: rim(50).entities }).offsets,
+  );
+  expect(answers).toEqual(["held", undefined]);
+});
+
 const halfDisc = (id: string, x: number, y: number, arc = `${id}Arc`) =>
   writtenSketch({
     points: { [`${id}A`]: [x, y], [`${id}B`]: [x + 20, y], [`${id}M`]: [x + 10, y] },

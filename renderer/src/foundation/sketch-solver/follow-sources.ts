@@ -3,6 +3,7 @@ import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import { mixPoints } from "#foundation/geometry/curves/bezier.ts";
 import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
 import type { Sketch, SketchDimension, SketchEntity } from "#foundation/model/sketch/sketch.ts";
+import { areOffsetsHeld } from "#foundation/sketch-edit/offset/are-offsets-held.ts";
 import { followOffsets } from "#foundation/sketch-edit/offset/follow-offsets.ts";
 import { haveOffsetsStayed } from "#foundation/sketch-edit/offset/have-offsets-stayed.ts";
 import { followProjectedSources } from "#foundation/sketch-edit/project/follow-source.ts";
@@ -17,7 +18,7 @@ interface FollowedSketch {
   /** Where not all constraints can hold, only the projected geometry has moved. */
   readonly isSolved: boolean;
   /** What became of curves that were offset from projected ones, where they didn't follow. */
-  readonly offsets?: "crowded" | "stayed";
+  readonly offsets?: "crowded" | "stayed" | "held";
 }
 
 /** A hole 3 mm from an edge keeps to its side of it over 10 cm. */
@@ -75,8 +76,8 @@ function follow(sketch: Sketch, outlined: Sketch, projectedEntities: readonly Sk
   }
   const followed = refreshDrivenDimensions({ ...target, entities: current.entities });
   // Constraints may have carried them.
-  const haveStayed = haveOffsetsStayed(strays, sketch, followed);
-  return { sketch: followed, isSolved: true, ...(haveStayed && { offsets: "stayed" }) };
+  if (haveOffsetsStayed(strays, sketch, followed)) return { sketch: followed, isSolved: true, offsets: "stayed" };
+  return { sketch: followed, isSolved: true, ...(areOffsetsHeld(target, followed, strays) && { offsets: "held" }) };
 }
 
 /** Curves are as they will be, on points that are where they were. */

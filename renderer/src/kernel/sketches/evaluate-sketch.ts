@@ -34,6 +34,7 @@ const OFFSETS_NOT_FOLLOWING = {
     "Projected geometry moved with its source, but the curves that were offset from it can no longer run beside it; offset it again",
   stayed:
     "Curves that were offset from projected geometry no longer run beside it and stayed where they were; offset it again",
+  held: "Projected geometry moved with its source, but dimensions or constraints keep the curves that were offset from it at another distance; edit the sketch to change them",
 };
 
 /** Places a sketch in space and finds the regions that later steps sweep. */
