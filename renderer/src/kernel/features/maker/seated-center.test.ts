@@ -185,3 +185,13 @@ it("takes a rounded corner for no post", async () => {
   await history.set(stepOf("fillet", "round", { edges: [corner], radius: 3 }));
   expect(history.place("screw")).toEqual(near([54, 34]));
 });
+
+it("leaves a screw on a plain face when a hole passes by", async () => {
+  const history = await drilledPlate([10, 10, 1.7]);
+  await history.set(screw(history, "screw", [30, 20, 10]));
+  for (const x of [30, 40]) await history.set(sketchStep("holes", circles([x, 20, 1.7])));
+  expect(history.place("screw")).toEqual(near([30, 20]));
+  await history.set({ ...history.step("screw"), center: [40, 20, 10] });
+  await history.set(sketchStep("holes", circles([45, 25, 1.7])));
+  expect(history.place("screw")).toEqual(near([45, 25]));
+});

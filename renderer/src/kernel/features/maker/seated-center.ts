@@ -14,6 +14,7 @@ import { sameContent } from "#foundation/basics/values/same-content.ts";
 import { isSmoothBeside } from "#foundation/geometry/smooth-neighbour.ts";
 import type { GeneratorPlacement } from "#foundation/model/feature-kinds/maker/placement.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
+import { isRoundSeat } from "#foundation/model/references/part-seat.ts";
 import type { PointAndNormal } from "#foundation/model/references/resolve-plane.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
@@ -31,7 +32,7 @@ const ON_AXIS = 2e-3;
 
 /**
  * The centre of a part that was put on a face. In the middle of a hole or a post it stays there, wherever that has gone
- * since; anywhere else it is where it was put.
+ * since; anywhere else it is where it was put, also when a hole comes by later.
  */
 export function seatedCenter(
   context: KernelContext,
@@ -42,13 +43,15 @@ export function seatedCenter(
   if (plane.kind !== "face") return center;
   const body = requireBody(state, plane.face.bodyId);
   const known = seat?.face.bodyId === body.id && sameContent(seat.center, center) ? seat.face : null;
-  if (known && seat?.isLeft) return center;
+  if (known && seat && (seat.isLeft || !isRoundSeat(seat))) return center;
+  const recorded = { recordedCenter: center, ...(seat && { recordedSeat: seat }) };
   const knownAxis = known && axisOf(context, body, known);
   const face = knownAxis ? known : roundFaceAbout(context, body, center, { point, normal });
   const axis = knownAxis ?? (face && axisOf(context, body, face));
   const slope = axis ? vecDot(axis.axis, normal) : 0;
   if (!face || !axis || Math.abs(slope) < 1e-6) {
     if (known) state.warn(`The hole or post on "${body.name}" that it was put on is gone; it stays where that was`);
+    else state.noteMoved({ ...recorded, seat: { face: plane.face, center } });
     return center;
   }
   const present = vecAdd(axis.point, vecScale(axis.axis, vecDot(vecSub(point, axis.point), normal) / slope));
@@ -56,7 +59,7 @@ export function seatedCenter(
   if (face !== known || !isInPlace) {
     const former = known && face !== known ? { former: known } : {};
     const now = { face, center: isInPlace ? center : roundPoint(present) };
-    state.noteMoved({ recordedCenter: center, ...(seat && { recordedSeat: seat }), seat: now, ...former });
+    state.noteMoved({ ...recorded, seat: now, ...former });
   }
   return present;
 }

@@ -15,7 +15,7 @@ import {
   type MovedReference,
   type MovedReferences,
 } from "../../references/follow-references.ts";
-import type { PartSeat } from "../../references/part-seat.ts";
+import { isRoundSeat, type PartSeat } from "../../references/part-seat.ts";
 import type { MoveFeature } from "../document/boolean-and-move.ts";
 import type { TransformFeature } from "../modeling/transform.ts";
 import type { TranslateFeature } from "../modeling/translate.ts";
@@ -27,7 +27,7 @@ type Motion = MoveFeature | TransformFeature | TranslateFeature;
 
 const SAME_PLACE = 1e-3;
 
-const isSeated = (step: FeatureRecord): step is PlacedPart => step["seat"] !== undefined;
+const hasSeat = (step: FeatureRecord): step is PlacedPart => step["seat"] !== undefined;
 
 const isMotion = (step: FeatureRecord): step is Motion =>
   ["move", "transform", "translate"].includes(step.kind) && !step.suppressed && step["copy"] !== true;
@@ -38,7 +38,7 @@ const isMotion = (step: FeatureRecord): step is Motion =>
  */
 export const withSeatsLeft = (steps: readonly FeatureRecord[], moved: MovedReferences = {}): readonly FeatureRecord[] =>
   mapChanged(steps, (step, index) => {
-    if (!isSeated(step)) return step;
+    if (!hasSeat(step) || !isRoundSeat(step.seat)) return step;
     const isLeft = hasLeft(step, steps.slice(index + 1).filter(isMotion));
     return isLeft === (step.seat.isLeft ?? false) ? step : withSeat(step, isLeft, moved[step.id]);
   });
@@ -79,7 +79,7 @@ function withSeat(step: PlacedPart, isLeft: boolean, moved?: readonly MovedRefer
   const former = known.get(step);
   if (former && former.moved === moved) return former.changed;
   const present = withPresentSeat(step, moved);
-  const { face, center } = isSeated(present) ? present.seat : step.seat;
+  const { face, center } = hasSeat(present) ? present.seat : step.seat;
   const changed = { ...present, seat: { face, center, ...(isLeft && { isLeft }) } };
   known.set(step, { ...(moved && { moved }), changed });
   countAsWritten(changed, step);
