@@ -26,6 +26,7 @@ export function transformBodyInPlace(
   const moved = transformedBody(context, state, featureId, body, steps);
   Object.assign(body, movedFaceStyles(body, moved.faces));
   replaceShape(state, body, moved);
+  context.noteMoved({ movedBodyId: body.id, placement: composePlacements(steps) });
 }
 
 /** Adds a moved, turned or mirrored copy of the body, which bears the names of its faces and its colours. */

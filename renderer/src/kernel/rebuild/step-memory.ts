@@ -1,4 +1,4 @@
-import type { MovedReference } from "#foundation/model/references/follow-references.ts";
+import { isMovedBody, type MovedReference } from "#foundation/model/references/follow-references.ts";
 
 import { isDeleted } from "../library/arena.ts";
 import type { BodyRecord, FeatureOrder } from "../model/evaluation-state.ts";
@@ -52,7 +52,8 @@ export class StepMemory {
     const { state, warnings, movedReferences } = rebuild;
     const known = this.deeds.get(id);
     if (known && (known.key === key || known.keyWhenFollowed === key) && isStillSo(known, rebuild)) {
-      if (known.key === key && known.moved) movedReferences.set(id, known.moved);
+      const moved = known.key === key ? known.moved : known.moved?.filter(isMovedBody);
+      if (moved && moved.length > 0) movedReferences.set(id, moved);
       return repeat(known, id, rebuild);
     }
     const [orderBefore, createdBefore] = [[...state.order], state.createdCount];

@@ -1,6 +1,7 @@
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import { sameContent } from "#foundation/basics/values/same-content.ts";
 import { isRecord } from "#foundation/basics/values/value-tests.ts";
+import type { RigidTransform } from "#foundation/geometry/placement.ts";
 
 import type { FeatureRecord } from "../document/project-document.ts";
 
@@ -13,8 +14,17 @@ interface MovedFaceOrEdge {
   readonly now: FaceRef | EdgeRef;
 }
 
-/** What a step would record otherwise now. */
-export type MovedReference = MovedFaceOrEdge | SeatedPart;
+/** A body that a step has moved as a whole. That depends on the model, so the step's record alone doesn't tell it. */
+export interface MovedBody {
+  readonly movedBodyId: string;
+  readonly placement: RigidTransform;
+}
+
+/** What a step would record otherwise now, and what it has moved. */
+export type MovedReference = MovedFaceOrEdge | SeatedPart | MovedBody;
+
+/** It holds also once the step's references are up to date. */
+export const isMovedBody = (reference: MovedReference): reference is MovedBody => "movedBodyId" in reference;
 
 /** By step id. */
 export type MovedReferences = Readonly<Record<string, readonly MovedReference[]>>;
@@ -28,6 +38,7 @@ export function withoutStandIns(
   absent: ReadonlySet<string>,
 ): MovedReferences {
   const isLasting = (reference: MovedReference): boolean => {
+    if (isMovedBody(reference)) return true;
     const { key, signature } = "seat" in reference ? (reference.former ?? reference.seat.face) : reference.recorded;
     return ![key, ...(signature.neighbours ?? [])].some((each) => isMadeByAny({ key: each }, absent));
   };

@@ -12,6 +12,7 @@ import { followModel } from "#foundation/sketch-solver/follow-model.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { partStep } from "#test/support/kernel/maker-steps.ts";
+import { worldAxis } from "#test/support/kernel/shown-model.ts";
 import { circles, extrudeStep, faceRef, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { near } from "#test/support/values/near.ts";
 
@@ -65,8 +66,8 @@ class EditedHistory {
     return edge;
   }
 
-  face(key: string) {
-    return { kind: "face", face: faceRef(this.#result, "body:plate", key) } as const;
+  face(key: string, body = "plate") {
+    return { kind: "face", face: faceRef(this.#result, `body:${body}`, key) } as const;
   }
 }
 
@@ -133,6 +134,24 @@ it("leaves a screw where it was moved by hand, and takes it along again once tha
   expect(places()).toEqual([near([15, 30]), near([55, 30])]);
 });
 
+it("leaves a screw where it was turned or aligned to, also once other steps have followed that", async () => {
+  const history = await drilledPlate([10, 10, 1.7], [50, 10, 1.7]);
+  await history.set(screw(history, "turned", [10, 10, 10]), screw(history, "aligned", [50, 10, 10]));
+  const axis = worldAxis("Z", [30, 10, 0]);
+  await history.set(stepOf("rotateAxis", "turn", { bodyIds: ["body:turned"], axis, angle: 90, copy: false }));
+  const ends = { from: history.face("aligned:top#2", "aligned"), to: history.face("plate:end:0") };
+  const slide = { flip: true, center: false, offset: 20, shift: [7, 3] };
+  await history.set(stepOf("align", "align", { bodyId: "body:aligned", ...ends, ...slide }));
+  const places = () => [history.place("turned"), history.place("aligned")];
+  const before = places().map((place) => near(place));
+  await history.set(sketchStep("holes", circles([15, 15, 1.7], [45, 15, 1.7])));
+  const after = places();
+  await history.set(sketchStep("holes", circles([15, 20, 1.7], [45, 20, 1.7])));
+  expect([after, places()]).toEqual([before, before]);
+  await history.set({ ...history.step("turn"), suppressed: true });
+  expect(history.place("turned")).toEqual(near([15, 20]));
+});
+
 const row = (spacing: number, count: number) =>
   stepOf("pattern", "row", {
     bodyIds: ["body:pin"],
@@ -189,7 +208,8 @@ it("takes a rounded corner for no post", async () => {
 it("leaves a screw on a plain face when a hole passes by", async () => {
   const history = await drilledPlate([10, 10, 1.7]);
   await history.set(screw(history, "screw", [30, 20, 10]));
-  for (const x of [30, 40]) await history.set(sketchStep("holes", circles([x, 20, 1.7])));
+  await history.set(sketchStep("holes", circles([30, 20, 1.7])));
+  await history.set(sketchStep("holes", circles([40, 20, 1.7])));
   expect(history.place("screw")).toEqual(near([30, 20]));
   await history.set({ ...history.step("screw"), center: [40, 20, 10] });
   await history.set(sketchStep("holes", circles([45, 25, 1.7])));

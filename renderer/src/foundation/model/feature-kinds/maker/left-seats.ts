@@ -11,7 +11,9 @@ import {
 import { featureBodyId, type FeatureRecord } from "../../document/project-document.ts";
 import {
   countAsWritten,
+  isMovedBody,
   withPresentSeat,
+  type MovedBody,
   type MovedReference,
   type MovedReferences,
 } from "../../references/follow-references.ts";
@@ -24,44 +26,58 @@ import type { GeneratorPlacement } from "./placement.ts";
 
 type PlacedPart = FeatureRecord & GeneratorPlacement & { readonly seat: PartSeat };
 type Motion = MoveFeature | TransformFeature | TranslateFeature;
+type Placements = readonly MovedBody[];
 
 const SAME_PLACE = 1e-3;
 
 const hasSeat = (step: FeatureRecord): step is PlacedPart => step["seat"] !== undefined;
+/** In a hole or on a post. */
+const isSeated = (step: FeatureRecord): step is PlacedPart => hasSeat(step) && isRoundSeat(step.seat);
 
-const isMotion = (step: FeatureRecord): step is Motion =>
-  ["move", "transform", "translate"].includes(step.kind) && !step.suppressed && step["copy"] !== true;
+const isMotion = (step: FeatureRecord): step is Motion => ["move", "transform", "translate"].includes(step.kind);
 
 /**
  * A part that the user has moved out of its hole or off its post no longer goes along with that: it would leave the
  * place where it was put by hand. Once that move is gone it does again.
  */
-export const withSeatsLeft = (steps: readonly FeatureRecord[], moved: MovedReferences = {}): readonly FeatureRecord[] =>
-  mapChanged(steps, (step, index) => {
-    if (!hasSeat(step) || !isRoundSeat(step.seat)) return step;
-    const isLeft = hasLeft(step, steps.slice(index + 1).filter(isMotion));
+export function withSeatsLeft(steps: readonly FeatureRecord[], moved: MovedReferences = {}): readonly FeatureRecord[] {
+  if (!steps.some(isSeated)) return steps;
+  const motions = steps.map((step) => motionsOf(step, moved[step.id]));
+  return mapChanged(steps, (step, index) => {
+    if (!isSeated(step)) return step;
+    const isLeft = hasLeft(step, motions.slice(index + 1).flat());
     return isLeft === (step.seat.isLeft ?? false) ? step : withSeat(step, isLeft, moved[step.id]);
   });
+}
 
 /** Not along its axis, and not together with the body that it stands on. */
-function hasLeft({ id, plane, center, seat }: PlacedPart, motions: readonly Motion[]): boolean {
+function hasLeft({ id, plane, center, seat }: PlacedPart, motions: Placements): boolean {
   if (plane.kind !== "face" || !plane.face.signature.normal) return false;
-  const own = motions.filter((motion) => movedBodies(motion).includes(featureBodyId(id)));
-  if (own.length === 0) return false;
-  const beneath = motions.filter((motion) => movedBodies(motion).includes(seat.face.bodyId));
+  const [own, beneath] = [featureBodyId(id), seat.face.bodyId].map((bodyId) =>
+    motions.filter(({ movedBodyId }) => movedBodyId === bodyId),
+  );
+  if (!own || !beneath || own.length === 0) return false;
   const axis = plane.face.signature.normal;
   const [from, to] = [placeAfter(beneath, center), placeAfter(own, center)];
   const along = vecSub(placeAfter(beneath, vecAdd(center, axis)), from);
   return vecDistance(to, footOnLine(to, from, along)) > SAME_PLACE;
 }
 
+const placeAfter = (motions: Placements, point: Vec3): Vec3 =>
+  motions.reduce((place, { placement }) => transformPointBy(placement, place), point);
+
+/** Where a step has turned or aligned a body depends on the model, so only the last evaluation knows that. */
+function motionsOf(step: FeatureRecord, moved: readonly MovedReference[] = []): Placements {
+  if (step.suppressed || step["copy"] === true) return [];
+  if (!isMotion(step)) return moved.filter(isMovedBody);
+  const placement = composePlacements(placementSteps(step));
+  return movedBodies(step).map((movedBodyId) => ({ movedBodyId, placement }));
+}
+
 const movedBodies = (motion: Motion): readonly string[] =>
   motion.kind === "translate"
     ? motion.bodyIds
     : [motion.bodyId, ...(motion.kind === "transform" ? (motion.bodyIds ?? []) : [])];
-
-const placeAfter = (motions: readonly Motion[], point: Vec3): Vec3 =>
-  transformPointBy(composePlacements(motions.flatMap(placementSteps)), point);
 
 function placementSteps(motion: Motion): readonly PlacementStep[] {
   if (motion.kind === "transform") return rotationSteps(motion);
