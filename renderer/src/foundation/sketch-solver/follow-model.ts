@@ -3,6 +3,7 @@ import { sameContent } from "#foundation/basics/values/same-content.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
+import { withDrawnPlane } from "#foundation/model/feature-kinds/construction/drawn-planes.ts";
 import { withSeatsLeft } from "#foundation/model/feature-kinds/maker/left-seats.ts";
 import { withAllCopies } from "#foundation/model/feature-kinds/modeling/follow-copies.ts";
 import { followRegions } from "#foundation/model/profiles/follow-regions.ts";
@@ -34,7 +35,7 @@ interface EvaluatedSteps {
 export function followModel(edited: readonly FeatureRecord[], before: EvaluatedSteps): readonly FeatureRecord[] {
   const found = mapFromEdit(withAllCopies(edited, before.features), before.features, (step) =>
     withPresentReferences(
-      isSketchFeature(step) ? withPresentCurves(step, before) : step,
+      isSketchFeature(step) ? withPresentCurves(step, before) : withDrawnPlane(step, before.evaluation.datums),
       before.evaluation.movedReferences?.[step.id],
     ),
   );

@@ -2,8 +2,10 @@ import { expect, it } from "vitest";
 
 import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
+import { followModel } from "#foundation/sketch-solver/follow-model.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
-import { primitiveStep, showModel, type ShownModel } from "#test/support/kernel/shown-model.ts";
+import { primitiveStep, showModel, ShownModel } from "#test/support/kernel/shown-model.ts";
 import { circles, extrudeStep, onXY, polygon, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
 const roundFaces = (model: ShownModel): readonly Vec3[] =>
@@ -45,6 +47,36 @@ it.each([
   for (const place of roundFaces(marked)) {
     expect(Math.min(...roundFaces(leaning).map((now) => vecDistance(now, place)))).toBeLessThan(1.5);
   }
+});
+
+/** As the window does it, which has the steps follow the model from one edit to the next. */
+function lean({ steps, result }: ShownModel, taper: number): Promise<ShownModel> {
+  const edited = steps.map((step) => (step.id === "box" ? Object.assign({}, step, { taper }) : step));
+  return new ShownModel([], result).with(...followModel(edited, { features: steps, evaluation: result }));
+}
+
+it.each<[plane: string, wall: readonly [axis: 0 | 1, way: number], fields: (base: PlaneRef) => object]>([
+  ["a flipped one", [0, 1], (base) => ({ definition: { kind: "offset", base, distance: 9 }, flip: true })],
+  [
+    "one at an angle",
+    [0, -1],
+    (base) => ({
+      definition: { kind: "angle", base, axis: { kind: "world", axis: "Y", origin: [-30, 0, 0] }, angle: 90 },
+    }),
+  ],
+])("keeps what is drawn on a construction plane in place while its wall leans more and more: %s", async (...row) => {
+  const [, [axis, way], fields] = row;
+  const box = await showModel(
+    sketchStep("outline", rectangle([-30, -25], 60, 50), onXY()),
+    extrudeStep("box", "outline", { distance: 40 }),
+  );
+  const wall = box.body("box").faces.find(({ normal }) => normal?.[axis] === way);
+  const plane = stepOf("constructionPlane", "plane", fields({ kind: "face", face: box.face("box", wall?.key ?? "") }));
+  const ref = { kind: "construction", featureId: "plane", frame: principalPlaneFrame("XY", 0) } as const;
+  const marked = await box.with(plane, sketchStep("mark", circles([8, 12, 3]), ref), extrudeStep("pin", "mark"));
+  const leaning = await lean(await lean(marked, 1), 2);
+  const upright = await lean(leaning, 0);
+  for (const now of [leaning, upright]) expect(vecDistance(now.box("pin")[0], marked.box("pin")[0])).toBeLessThan(3);
 });
 
 it("keeps a box upright on a wall whose outline turns", async () => {

@@ -21,7 +21,8 @@ import type {
   ConstructionPlaneFeature,
   PlaneDefinition,
 } from "#foundation/model/feature-kinds/construction/construction-plane.ts";
-import { frameOnPlane } from "#foundation/model/references/face-frame.ts";
+import { faceBeside } from "#foundation/model/feature-kinds/construction/drawn-planes.ts";
+import { faceFrame } from "#foundation/model/references/face-frame.ts";
 import { frameFromNormal, planePoint } from "#foundation/model/references/plane-frame.ts";
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
@@ -41,15 +42,14 @@ import {
 const TOLERANCE = 1e-6;
 
 export function evaluateConstructionPlane(
-  { id, definition, flip }: ConstructionPlaneFeature,
+  feature: ConstructionPlaneFeature,
   state: EvaluationState,
   context: KernelContext,
 ): void {
+  const { id, definition, flip, drawn } = feature;
   const { point, normal, size } = definedPlane(context, state, definition);
-  const isBeside = definition.kind === "offset" && !flip;
-  const frame = isBeside
-    ? frameOnPlane(definition.base, normal, point)
-    : frameFromNormal(flip ? vecNegate(normal) : normal, point);
+  const former = faceBeside(feature)?.signature ?? drawn ?? { normal: null };
+  const frame = faceFrame(former, flip ? vecNegate(normal) : normal, point);
   const center = footOnPlane(point, frame.origin, frame.normal);
   state.datums.set(id, { featureId: id, kind: "plane", frame, center, size });
 }

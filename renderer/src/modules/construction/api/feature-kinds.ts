@@ -25,8 +25,15 @@ const onMesh = (kind: string, direction: string, description: string): JsonSchem
     size: numberSchema,
   });
 
-const datumParams = (...definitions: readonly JsonSchema[]): JsonSchema =>
-  objectSchema({ definition: { oneOf: definitions }, flip: flagSchema }, ["definition"]);
+const datumParams = (more: Readonly<Record<string, JsonSchema>>, ...definitions: readonly JsonSchema[]): JsonSchema =>
+  objectSchema({ definition: { oneOf: definitions }, flip: flagSchema, ...more }, ["definition"]);
+
+const axes = objectSchema({ u: defRef("Vec3"), v: defRef("Vec3") }, ["u", "v"]);
+const drawn = objectSchema(
+  { normal: defRef("Vec3"), axes },
+  ["normal", "axes"],
+  "How the plane lay before the last edit, so that what is drawn on it doesn't turn; kept by the server.",
+);
 
 export const constructionKindSpecs: Readonly<Record<string, ApiFeatureKindSpec>> = {
   constructionPlane: {
@@ -34,6 +41,7 @@ export const constructionKindSpecs: Readonly<Record<string, ApiFeatureKindSpec>>
     summary:
       'Construction plane (no body): offset from a plane/face, at an angle about an axis, through three points, midplane between two parallel planes/faces, tangent to a cylindrical face, or on a flat region of a reference mesh (Block 12). Usable as a sketch plane, mirror/split plane and section plane by `{kind: "construction", featureId}`.',
     params: datumParams(
+      { drawn },
       variantSchema("offset", { base: plane, distance: numberSchema }),
       variantSchema(
         "angle",
@@ -59,6 +67,7 @@ export const constructionKindSpecs: Readonly<Record<string, ApiFeatureKindSpec>>
     summary:
       'Construction axis (no body): along a straight edge (a circular edge: its axis), through two points, the axis of a cylindrical face, the intersection of two planes, or the axis of a faceted cylinder of a reference mesh (Block 12; points may be mesh vertices). Usable as revolve/pattern/rotate axis and mirror line by `{kind: "construction", featureId}`.',
     params: datumParams(
+      {},
       variantSchema("edge", { edge: defRef("EdgeInput") }),
       variantSchema("twoPoints", { a: point, b: point }),
       variantSchema("cylinder", { face }),

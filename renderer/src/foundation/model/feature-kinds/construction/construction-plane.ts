@@ -25,6 +25,8 @@ export interface ConstructionPlaneFeature extends FeatureRecord {
   readonly kind: "constructionPlane";
   readonly definition: PlaneDefinition;
   readonly flip?: boolean;
+  /** How the plane lay before the last edit: while it tilts, what was drawn on it keeps these axes. */
+  readonly drawn?: { readonly normal: Vec3; readonly axes: { readonly u: Vec3; readonly v: Vec3 } };
 }
 
 export const constructionPlaneKind: FeatureKindDefinition<ConstructionPlaneFeature> = {
@@ -42,6 +44,12 @@ export const constructionPlaneKind: FeatureKindDefinition<ConstructionPlaneFeatu
     const check = fieldChecks(feature, path, context);
     checkDefinition(check.object("definition"));
     check.optionalBool("flip");
+    if (!check.has("drawn")) return;
+    const drawn = check.object("drawn");
+    drawn.vec3("normal");
+    const axes = drawn.object("axes");
+    axes.vec3("u");
+    axes.vec3("v");
   },
 };
 
