@@ -220,3 +220,28 @@ test("keeps a lip in a round case that gets a post and gaps afterwards, and grow
   await measure();
   expect(found).toEqual([60, 60, 60, 61].map((across) => [expect.closeTo(roundLipVolume(across), 3)]));
 });
+
+test("keeps a ring on the rim of a case open once the gap in it is closed, also after further edits", async () => {
+  await client.ask("project.new");
+  const part = new Modeller(client);
+  const { parameter } = Object(await part.ask("parameter.create", { name: "length", value: 80 }));
+  const outline = { kind: "rectangle", x: 0, y: 0, width: 80, height: 60, expressions: { width: "length" } };
+  const base = await part.sketch("Base", XY, outline);
+  const { bodyId } = await part.step("extrude", "Case", { profile: base, distance: 30 });
+  await part.step("shell", "Hollow", { faces: [{ bodyId, select: "+Z" }], thickness: 2 });
+  const slot = await part.sketch("Slot", XY, { kind: "rectangle", x: 30, y: -1, width: 12, height: 4 });
+  const cut = { operation: "cut", targetBodyId: bodyId, profile: slot, distance: 40, startOffset: 20 };
+  const gap = await part.step("extrude", "Gap", cut);
+  const rim = { bodyId, select: "+Z and >Z" };
+  const ring = await part.sketch("Ring", { kind: "face", face: rim });
+  await part.ask("sketch.project", { featureId: ring.featureId, face: rim, construction: false });
+  await part.step("extrude", "Ring", { profile: ring, distance: 3 });
+
+  const ringVolume = async (): Promise<unknown> => Object(await client.ask("bodies.list"))[1].volume;
+  await part.ask("feature.delete", { featureId: gap.featureId });
+  const closed = await ringVolume();
+  await part.ask("parameter.edit", { parameterId: parameter.id, value: 90 });
+  expect([closed, await ringVolume()]).toEqual(
+    [80, 90].map((length) => expect.closeTo(3 * (length * 60 - (length - 4) * 56), 3)),
+  );
+});

@@ -1,5 +1,6 @@
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import { sameContent } from "#foundation/basics/values/same-content.ts";
+import { sketchProfilesUsedByFeature } from "#foundation/model/document/feature-kinds.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
@@ -7,7 +8,9 @@ import { withDrawnPlane } from "#foundation/model/feature-kinds/construction/dra
 import { withSeatsLeft } from "#foundation/model/feature-kinds/maker/left-seats.ts";
 import { withAllCopies } from "#foundation/model/feature-kinds/modeling/follow-copies.ts";
 import { followRegions } from "#foundation/model/profiles/follow-regions.ts";
+import { newOpenings } from "#foundation/model/profiles/new-openings.ts";
 import { rememberFoundRegions } from "#foundation/model/profiles/region-memory.ts";
+import { readySketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import {
   countAsWritten,
   isMadeByAny,
@@ -92,12 +95,24 @@ function withPresentCurves(recorded: SketchFeature, { features, evaluation }: Ev
   const { sketch, isSolved, offsets } = followSources(step, found);
   // Where they met is known only as long as the step remembers it.
   if (!isSolved || sketch === step || haveEdgesParted(step, sketch) || offsets) return step;
+  if (found.redrawn && isUsedWhole(step, features) && hasNewOpenings(step, sketch)) return step;
   const known = followed.get(sketch);
   if (known) return known;
   const present = withGeometry(step, rememberFoundRegions(sketch, step));
   followed.set(sketch, present);
   countAsWritten(present, step);
   return present;
+}
+
+const isUsedWhole = ({ id }: SketchFeature, features: readonly FeatureRecord[]): boolean =>
+  features
+    .flatMap(sketchProfilesUsedByFeature)
+    .some(({ featureId, regions }) => featureId === id && regions === undefined);
+
+/** They stay open only as long as the step remembers that nothing was there. */
+function hasNewOpenings(former: Sketch, present: Sketch): boolean {
+  const [before, after] = [readySketchProfiles(former), readySketchProfiles(present)];
+  return before !== undefined && after !== undefined && newOpenings(before, after).size > 0;
 }
 
 const isSameSketch = (step: SketchFeature, former: FeatureRecord | undefined): boolean =>

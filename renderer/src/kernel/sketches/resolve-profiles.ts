@@ -1,6 +1,7 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
 import { isDeletedRegion, type ExtrudeProfile } from "#foundation/model/feature-kinds/profile-ref.ts";
+import { newOpenings } from "#foundation/model/profiles/new-openings.ts";
 import { regionNumbers, rememberRegions } from "#foundation/model/profiles/region-memory.ts";
 import type { SketchProfile } from "#foundation/model/profiles/sketch-profile.ts";
 import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
@@ -90,8 +91,6 @@ function faceProfile({ oc, resolveFace, edgeKeysOf }: Services, state: Evaluatio
   };
 }
 
-const hasHoles = ({ holes }: SketchProfile): boolean => holes.length > 0;
-
 type SketchProfileRef = Extract<ExtrudeProfile, { kind: "sketch" }>;
 
 /** The regions that a step names, for one that makes their faces itself. */
@@ -108,14 +107,11 @@ export function resolveRegions(state: EvaluationState, { featureId, regions: wan
     const now = (present && succeedingRegions(feature, present)?.(wanted)) ?? wanted;
     return { sketch, regions: chooseRegions(now, regions, feature, state) };
   }
-  if (present && regions.some(hasHoles) && !sketchProfiles(feature).some(hasHoles)) {
-    state.warn(
-      `"${feature.name}" has got an opening, which is filled where the whole sketch is used; choose its regions`,
-    );
-  }
   const { regionMemory } = present ? rememberRegions(present, feature) : feature;
   const numbers = regionNumbers(regions, regionMemory);
-  return { sketch, regions: regions.map((region, place) => ({ region, profileIndex: numbers[place] ?? place })) };
+  const openings = present && newOpenings(sketchProfiles(feature), regions);
+  const numbered = regions.map((region, place) => ({ region, profileIndex: numbers[place] ?? place }));
+  return { sketch, regions: numbered.filter(({ region }) => !openings?.has(region)) };
 }
 
 function resolveSketchRegions(
