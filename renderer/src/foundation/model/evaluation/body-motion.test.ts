@@ -5,7 +5,7 @@ import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
-import { circles, extrudeStep, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { circles, extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { near } from "#test/support/values/near.ts";
 
 import { bodyMotion } from "./body-motion.ts";
@@ -48,4 +48,17 @@ it("follows a screw, whose faces are numbered anew when it is turned", async () 
   const [after] = (await session.evaluate([screw, stepOf("transform", "turn", turn)])).bodies;
   const motion = before && after && bodyMotion(before, after);
   expect(motion?.carry([1, 2, 3])).toEqual(near([1, -3, 2], 3));
+});
+
+it("follows a part that was turned and got another size in one step", async () => {
+  registerDocumentModel();
+  const session = await openKernelSession();
+  const partOf = async (distance: number, rz: number) => {
+    const turn = { bodyId: "body:box", dx: 0, dy: 0, dz: 0, rx: 0, ry: 0, rz, pivot: [0, 0, 0] };
+    const box = [sketchStep("outline", rectangle([0, 0], 20, 10)), extrudeStep("box", "outline", { distance })];
+    return (await session.evaluate([...box, stepOf("transform", "turn", turn)])).bodies[0];
+  };
+  const [before, after] = [await partOf(10, 0), await partOf(25, 90)];
+  const motion = before && after && bodyMotion(before, after);
+  expect(motion && vecSub(motion.carry([1, 2, 3]), motion.carry([0, 0, 0]))).toEqual(near([-2, 1, 3], 3));
 });

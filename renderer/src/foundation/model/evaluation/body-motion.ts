@@ -14,6 +14,7 @@ import {
 import { stripDuplicateSuffix } from "../references/topology-keys.ts";
 
 import type { ResultBody } from "./result-body.ts";
+import { boundsCentre } from "./visible-bounds.ts";
 
 /** Of points that are read from single-precision meshes. */
 const SAME_PLACE = 1e-2;
@@ -46,14 +47,15 @@ function pairsByName(before: ResultBody, after: ResultBody): readonly Pair[] {
 }
 
 /** The numbers that tell faces of one name apart follow their places, so a screw's change when it is turned. */
+const isBuiltAlike = (before: ResultBody, after: ResultBody): boolean =>
+  before.faces.length === after.faces.length &&
+  before.edges.length === after.edges.length &&
+  before.faces.every(
+    ({ key }, index) => stripDuplicateSuffix(key) === stripDuplicateSuffix(after.faces[index]?.key ?? ""),
+  );
+
 function pairsInOrder(before: ResultBody, after: ResultBody): readonly Pair[] {
-  const isAlike =
-    before.faces.length === after.faces.length &&
-    before.edges.length === after.edges.length &&
-    before.faces.every(
-      ({ key }, index) => stripDuplicateSuffix(key) === stripDuplicateSuffix(after.faces[index]?.key ?? ""),
-    );
-  if (!isAlike) return [];
+  if (!isBuiltAlike(before, after)) return [];
   return [
     ...before.faces.map(({ centroid }, index) => ({ from: centroid, to: after.faces[index]?.centroid ?? centroid })),
     ...before.edges.map(({ midpoint }, index) => ({ from: midpoint, to: after.edges[index]?.midpoint ?? midpoint })),
@@ -74,9 +76,30 @@ const frameThrough = ([origin, far, side]: readonly [Vec3, Vec3, Vec3]): readonl
   return [along, vecCross(normal, along), normal];
 };
 
-/** How a body was moved, turned or mirrored as a whole; null when its shape has changed. */
+/** How a body was moved, turned or mirrored as a whole; null when its shape has changed by more than its sizes. */
 export const bodyMotion = (before: ResultBody, after: ResultBody): BodyMotion | null =>
-  motionOf(pairsInOrder(before, after), before, after) ?? motionOf(pairsByName(before, after), before, after);
+  motionOf(pairsInOrder(before, after), before, after) ??
+  motionOf(pairsByName(before, after), before, after) ??
+  turnOfResized(before, after);
+
+/** By the ways that its plane faces look, which sizes don't change. It leads the middle of the body to its middle. */
+function turnOfResized(before: ResultBody, after: ResultBody): BodyMotion | null {
+  if (!isBuiltAlike(before, after)) return null;
+  const known = before.faces.flatMap(({ normal: from }, index) => {
+    const to = after.faces[index]?.normal;
+    return from && to ? [{ from, to }] : [];
+  });
+  const [first] = known;
+  const side = first && known.find(({ from }) => vecLength(vecCross(first.from, from)) > 0.1);
+  if (!side) return null;
+  const old = frameThrough([[0, 0, 0], first.from, side.from]);
+  const now = frameThrough([[0, 0, 0], first.to, side.to]);
+  const turn = (way: Vec3): Vec3 =>
+    old.map((axis, index) => vecScale(now[index] ?? axis, vecDot(way, axis))).reduce(vecAdd);
+  if (!known.every(({ from, to }) => isSamePlace(turn(from), to))) return null;
+  const [start, end] = [boundsCentre(before), boundsCentre(after)];
+  return { carry: (point) => vecAdd(end, turn(vecSub(point, start))), isMirrored: false };
+}
 
 function motionOf(known: readonly Pair[], before: ResultBody, after: ResultBody): BodyMotion | null {
   const [first] = known;
