@@ -1,22 +1,27 @@
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import { withFields } from "#foundation/basics/values/with-fields.ts";
-import type { AssemblyJoint, JointLimits } from "#foundation/model/assembly/assembly-document.ts";
+import type { AssemblyJoint, Range } from "#foundation/model/assembly/assembly-document.ts";
 import { findFaceAlike } from "#foundation/model/assembly/axes/resolve-axis.ts";
 import { cylinderCrest } from "#foundation/model/crests/cylinder-crest.ts";
 import { threadEntry } from "#foundation/model/crests/thread-entry.ts";
 import { measureThreadLead } from "#foundation/model/crests/thread-lead.ts";
+import { bodyMotion } from "#foundation/model/evaluation/body-motion.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
 import { isScrewOn, screwLimits } from "./proposals/screw-joint.ts";
+import { reversedRange } from "./reversed-turn.ts";
 
 /** What the thread under a screw joint asks of it. */
 interface ThreadMotion {
   readonly lead: number;
   readonly hand: "right" | "left";
-  /** Only for a part that is screwed on. */
-  readonly limits?: JointLimits;
+  /** Only for a part that is screwed on; about an axis that points the way in. */
+  readonly range?: Range;
+  /** With the thread. */
+  readonly body: ResultBody;
 }
 
 function threadMotion(
@@ -27,27 +32,35 @@ function threadMotion(
   const face = body && axis?.kind === "face" ? findFaceAlike(body, axis.face) : undefined;
   const crest = body && face ? cylinderCrest(body, face) : null;
   const thread = crest && measureThreadLead(crest);
-  if (!thread) return null;
+  if (!body || !thread) return null;
   const { lead, hand } = thread;
   const step = features.find(({ id }) => id === screwOnId);
-  if (!step || !isScrewOn(step)) return { lead, hand };
-  return { lead, hand, limits: { value: screwLimits(threadEntry(crest, step.otherEnd).length, step.advance, thread) } };
+  if (!step || !isScrewOn(step)) return { lead, hand, body };
+  return { lead, hand, body, range: screwLimits(threadEntry(crest, step.otherEnd).length, step.advance, thread) };
 }
 
-const sameRange = (a: JointLimits | undefined, b: JointLimits | undefined): boolean =>
-  a?.value?.[0] === b?.value?.[0] && a?.value?.[1] === b?.value?.[1];
+const isSameRange = (a: Range, b: Range): boolean => a[0] === b[0] && a[1] === b[1];
+
+/** The range that follows from the new thread; null where the limits were not the former thread's. */
+function followingRange({ limits }: AssemblyJoint, from: ThreadMotion, to: ThreadMotion): Range | null {
+  if (!limits?.value || !from.range || !to.range || to.range[0] >= to.range[1]) return null;
+  const pointsOut = !isSameRange(limits.value, from.range);
+  if (pointsOut && !isSameRange(limits.value, reversedRange(from.range))) return null;
+  // A mirrored joint counts as before, which turns its axis round.
+  const isMirrored = to.hand !== from.hand && bodyMotion(from.body, to.body)?.isMirrored === true;
+  return pointsOut === isMirrored ? to.range : reversedRange(to.range);
+}
 
 /** Only what still is as the former thread had it: the rest was set by hand. */
 function follow(joint: AssemblyJoint, from: ThreadMotion, to: ThreadMotion): AssemblyJoint {
-  const { lead, hand = "right", limits } = joint;
+  const { lead, hand = "right" } = joint;
   if (lead !== from.lead || hand !== from.hand) return joint;
-  const [low = 0, high = 0] = to.limits?.value ?? [];
-  const movesLimits = low < high && sameRange(limits, from.limits);
+  const value = followingRange(joint, from, to);
   // An edit by the user would be refused while the joints form a cycle; this isn't about them.
   return withFields(joint, {
     lead: to.lead,
     ...(to.hand !== hand && { hand: to.hand === "left" ? to.hand : undefined }),
-    ...(movesLimits && { limits: to.limits }),
+    ...(value && { limits: { value } }),
   });
 }
 

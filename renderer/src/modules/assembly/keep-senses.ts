@@ -11,6 +11,7 @@ import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
 import { bodyOfAxis } from "./body-of-axis.ts";
+import { withTurnReversed } from "./reversed-turn.ts";
 
 interface AxisOnBody {
   readonly joint: AssemblyJoint;
@@ -34,14 +35,13 @@ function motionOf({ joint, body, bodies }: AxisOnBody, state: DocumentState): Bo
   return null;
 }
 
-function carriedAxis(before: AxisOnBody, state: DocumentState): ResolvedAxis | null {
-  const { joint, live } = before;
-  const motion = motionOf(before, state);
-  if (!motion) return null;
-  const origin = motion.carry(live.origin);
-  const direction = vecSub(motion.carry(vecAdd(live.origin, live.direction)), origin);
+const travels = ({ kind }: AssemblyJoint): boolean => kind === "slider" || kind === "cylindrical";
+
+function carriedAxis({ joint, live }: AxisOnBody, { carry, isMirrored }: BodyMotion): ResolvedAxis {
+  const origin = carry(live.origin);
+  const direction = vecSub(carry(vecAdd(live.origin, live.direction)), origin);
   // In a mirror, what turned clockwise turns anticlockwise.
-  return { origin, direction: motion.isMirrored && joint.kind !== "slider" ? vecNegate(direction) : direction };
+  return { origin, direction: isMirrored && !travels(joint) ? vecNegate(direction) : direction };
 }
 
 /**
@@ -59,20 +59,26 @@ export function keepSensesWithBodies(): void {
       const isAhead = evaluationPending || features !== former.features;
       if (isAhead || assembly === former.assemblyDocument.assembly) return;
     }
+    const turningBack: string[] = [];
     const joints = mapChanged(assembly.joints, (joint) => {
       const body = findBody(evaluation, (joint.axis && bodyOfAxis(joint.axis)) ?? "");
       const live = body && resolveJointAxis(joint, evaluation);
       if (!live) return joint;
       const before = known.get(joint.id);
       const isSame = before?.joint.axis === joint.axis && before?.joint.lastAxis === joint.lastAxis;
-      const carried = before && isSame ? carriedAxis(before, state) : null;
-      const isReversed = carried !== null && vecDot(carried.direction, live.direction) < 0;
+      const motion = before && isSame ? motionOf(before, state) : null;
+      const carried = before && motion && carriedAxis(before, motion);
+      // One that turns and travels can't keep both by its axis.
+      const turnsBack = motion?.isMirrored === true && joint.kind === "cylindrical";
+      if (turnsBack) turningBack.push(joint.id);
+      const isReversed = carried && (turnsBack || vecDot(carried.direction, live.direction) < 0);
       const next = isReversed ? { ...joint, lastAxis: carried } : joint;
       known.set(joint.id, { joint: next, body, live: isReversed ? carried : live, bodies: evaluation.bodies });
       return next;
     });
     if (joints !== assembly.joints) {
-      documentStore.setState({ assemblyDocument: { ...assemblyDocument, assembly: { ...assembly, joints } } });
+      const carried = { ...assemblyDocument, assembly: { ...assembly, joints } };
+      documentStore.setState({ assemblyDocument: turningBack.reduce(withTurnReversed, carried) });
     }
   });
 }

@@ -1,7 +1,8 @@
 import { createHash } from "node:crypto";
 import { beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
 
-import { EMPTY_ASSEMBLY, type AssemblyJoint } from "#foundation/model/assembly/assembly-document.ts";
+import { withFields } from "#foundation/basics/values/with-fields.ts";
+import { EMPTY_ASSEMBLY, type AssemblyJoint, type JointLimits } from "#foundation/model/assembly/assembly-document.ts";
 import { bestThreadCrest } from "#foundation/model/crests/cylinder-crest.ts";
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
@@ -28,6 +29,7 @@ import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
 import { everybodyReacted } from "#test/support/kernel/scripted-kernel.ts";
 import { circles, extrudeStep, faceRef, onXY, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { ScriptedHost } from "#test/support/program/scripted-host.ts";
+import { studyOf } from "#test/support/values/mechanisms.ts";
 import { near } from "#test/support/values/near.ts";
 
 import { assemblyModule } from "../assembly-module.ts";
@@ -212,6 +214,45 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
     expect([getState().evaluation.errors, senses]).toEqual([{}, steps.map(() => before)]);
   });
 
+  it("lifts a sleeve off its pin in the mirror too, and counts its turn the other way round", async () => {
+    const sleeve = [sketchStep("s", circles([0, 0, 9])), extrudeStep("sleeve", "s", { distance: 4 })];
+    const pin = [sketchStep("p", circles([0, 0, 2])), extrudeStep("pin", "p", { distance: 10 })];
+    await open([...sleeve, ...pin]);
+    run("joint", faceOf("sleeve", "cylinder"), faceOf("pin", "cylinder"));
+    option("choice", "kind").onChange("cylindrical");
+    done();
+    const values = { "joint-1.turn": 60, "joint-1.travel": 5 };
+    const { joints, ...others } = currentAssembly();
+    const limits: JointLimits = { turn: [-30, 200], travel: [0, 15] };
+    const poses = [{ id: "pose-1", name: "Off", values }];
+    const gears = { "joint-1.turn": 90 };
+    const couplings = [{ id: "coupling-1", name: "Drive", gears }];
+    const motionStudies = [studyOf([{ dof: "joint-1.turn", expr: "30 * t" }])];
+    const assembly = { ...others, joints: joints.map((joint) => withFields(joint, { limits })), poses, couplings };
+    getState().commitAssemblyDocument({ assembly, motionStudies });
+    const upright = [sense(), getState().assemblyDocument];
+    getState().addFeature(mirrored("mirror", "XY", "sleeve", "pin"));
+    await settled();
+    const inMirror = [-(sense() ?? 0), getState().assemblyDocument];
+    expect(inMirror).toMatchObject([
+      upright[0],
+      {
+        assembly: {
+          joints: [{ limits: { turn: [-200, 30], travel: [0, 15] } }],
+          poses: [{ values: { ...values, "joint-1.turn": -60 } }],
+          couplings: [{ gears: { "joint-1.turn": -90 } }],
+        },
+        motionStudies: [{ tracks: [{ expr: "-(30 * t)" }] }],
+      },
+    ]);
+    getState().undo();
+    await settled();
+    expect([sense(), getState().assemblyDocument]).toEqual(upright);
+    getState().redo();
+    await settled();
+    expect([-(sense() ?? 0), getState().assemblyDocument]).toEqual(inMirror);
+  });
+
   it("closes its tools with the document", async () => {
     startHinge();
     await open([]);
@@ -365,4 +406,8 @@ it("makes one screw joint of a nut that is screwed on", { timeout: 240_000 }, as
   getState().undo();
   await settled();
   expect(firstJoint()).toEqual(fine);
+
+  getState().addFeature(mirrored("mirror", "XZ", "bolt", "nut"));
+  await settled();
+  expect(firstJoint()).toMatchObject({ hand: "left", limits: fine?.limits });
 });
