@@ -36,7 +36,7 @@ export function evaluateMirror(feature: MirrorFeature, state: EvaluationState, c
 
   for (const [index, body] of bodies.entries()) {
     const names = { id: copyBodyId(id, copyNumber(feature, body.id, index)), name: `${body.name} (mirror)` };
-    if (keepOriginal) addTransformedCopy(context, state, id, body, steps, names);
+    if (keepOriginal) addTransformedCopy(context, state, id, body, steps, names, feature.copySeats ?? {});
     else transformBodyInPlace(context, state, id, body, steps);
   }
   const placement = composePlacements(steps);

@@ -2,18 +2,24 @@ import { vecCross, vecDot } from "#foundation/basics/math/vec3.ts";
 import {
   columnMatrixOf,
   composePlacements,
+  shiftSteps,
+  transformDirectionBy,
+  transformPointBy,
   type PlacementStep,
   type RigidTransform,
 } from "#foundation/geometry/placement.ts";
+import type { CopySeats } from "#foundation/model/references/part-seat.ts";
 
 import { transformation } from "../library/transformation.ts";
 import { movedFaceStyles } from "../meshes/current-face-styles.ts";
-import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
+import type { BodyRecord, EvaluationState, PartStand } from "../model/evaluation-state.ts";
 import { failingAs } from "../model/failing-as.ts";
 import type { KernelContext, NamedShape } from "../model/kernel-context.ts";
 import { handOnMeshOrigin, replaceShape } from "../model/replace-shape.ts";
 import { transformFaceRecord } from "../naming/move-face-records.ts";
 import { nameFacesByIdentity } from "../naming/name-faces.ts";
+
+import { seatCopy } from "./maker/seat-copy.ts";
 
 /** Moves, turns or mirrors a body; its faces keep their names. */
 export function transformBodyInPlace(
@@ -26,21 +32,37 @@ export function transformBodyInPlace(
   const moved = transformedBody(context, state, featureId, body, steps);
   Object.assign(body, movedFaceStyles(body, moved.faces));
   replaceShape(state, body, moved);
-  context.noteMoved({ movedBodyId: body.id, placement: composePlacements(steps) });
+  const placement = composePlacements(steps);
+  if (body.stand) body.stand = movedStand(body.stand, placement);
+  context.noteMoved({ movedBodyId: body.id, placement });
 }
 
-/** Adds a moved, turned or mirrored copy of the body, which bears the names of its faces and its colours. */
+const movedStand = ({ at, recorded, axis }: PartStand, placement: RigidTransform): PartStand => ({
+  at: transformPointBy(placement, at),
+  recorded: transformPointBy(placement, recorded),
+  axis: transformDirectionBy(placement, axis),
+});
+
+/**
+ * Adds a moved, turned or mirrored copy of the body, which bears the names of its faces and its colours. That of a
+ * library part stays in the hole in which it stands, given the seats of the step's copies.
+ */
 export function addTransformedCopy(
   context: KernelContext,
   state: EvaluationState,
   featureId: string,
   body: BodyRecord,
-  steps: readonly PlacementStep[],
+  way: readonly PlacementStep[],
   { id, name }: Pick<BodyRecord, "id" | "name">,
+  seats?: CopySeats,
 ): BodyRecord {
+  const placed =
+    seats && body.stand && seatCopy(context, state, { id, name, featureId, seat: seats[id] }, body.stand, way);
+  const steps = [...way, ...shiftSteps(placed?.shift ?? [0, 0, 0])];
   const { shape, faces } = transformedBody(context, state, featureId, body, steps);
   const look = movedFaceStyles(body, faces);
   const copy = context.addBody(state, { id, name, createdBy: featureId, shape, faces, ...look }, body.color);
+  if (placed) copy.stand = placed.stand;
   const placement = composePlacements(steps);
   if (!isMirror(placement)) copy.rigidCopy = { shape, sourceShape: body.shape, placement: columnMatrixOf(placement) };
   return copy;

@@ -9,12 +9,12 @@ import { requireBodies } from "../references/require-body.ts";
 import { moveBody } from "./placement/move-items.ts";
 
 export function evaluateTransform(feature: TransformFeature, state: EvaluationState, context: KernelContext): void {
-  const { id, bodyId, bodyIds = [], dx, dy, dz, rx, ry, rz, pivot, copy } = feature;
+  const { bodyId, bodyIds = [], dx, dy, dz, rx, ry, rz, pivot, copy } = feature;
   if (![dx, dy, dz, rx, ry, rz, ...pivot].every(Number.isFinite)) {
     throw new FeatureError("Move/Rotate values must be numbers");
   }
   const steps = rotationSteps(feature);
   for (const [index, body] of requireBodies(state, [bodyId, ...bodyIds]).entries()) {
-    moveBody(context, state, id, body, steps, copy ? transformCopyId(feature, body.id, index) : undefined);
+    moveBody(context, state, feature, body, steps, copy ? transformCopyId(feature, body.id, index) : undefined);
   }
 }

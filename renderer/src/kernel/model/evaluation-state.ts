@@ -1,3 +1,4 @@
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { Datum } from "#foundation/model/evaluation/datum.ts";
 import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
 import type { ImagePlacement } from "#foundation/model/evaluation/evaluation-result.ts";
@@ -24,6 +25,14 @@ export interface InstanceRecord extends RigidCopy {
   readonly index: number;
 }
 
+/** Where a library part stands, and each of its copies. */
+export interface PartStand {
+  readonly at: Vec3;
+  /** Where it stands by its step's record, which knows only later that its hole has taken it along. */
+  readonly recorded: Vec3;
+  readonly axis: Vec3;
+}
+
 /** A body while the history is replayed. Evaluators replace `shape` and `faces` together, never one alone. */
 export interface BodyRecord {
   readonly id: string;
@@ -38,6 +47,7 @@ export interface BodyRecord {
   instance?: InstanceRecord;
   /** Of an independent copy; it holds for as long as the body has that shape. */
   rigidCopy?: RigidCopy;
+  stand?: PartStand;
   itemPath?: readonly string[];
   faceStyles?: Readonly<Record<string, FaceStyle>>;
 }

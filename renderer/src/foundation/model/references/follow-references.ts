@@ -6,7 +6,7 @@ import type { RigidTransform } from "#foundation/geometry/placement.ts";
 import type { FeatureRecord } from "../document/project-document.ts";
 
 import type { EdgeRef, FaceRef } from "./face-and-edge-refs.ts";
-import type { SeatedPart } from "./part-seat.ts";
+import type { CopySeats, SeatedCopy, SeatedPart } from "./part-seat.ts";
 
 /** A face or edge that a step refers to, as the step recorded it and as it would record it now. */
 interface MovedFaceOrEdge {
@@ -21,7 +21,7 @@ export interface MovedBody {
 }
 
 /** What a step would record otherwise now, and what it has moved. */
-export type MovedReference = MovedFaceOrEdge | SeatedPart | MovedBody;
+export type MovedReference = MovedFaceOrEdge | SeatedPart | SeatedCopy | MovedBody;
 
 /** It holds also once the step's references are up to date. */
 export const isMovedBody = (reference: MovedReference): reference is MovedBody => "movedBodyId" in reference;
@@ -39,6 +39,7 @@ export function withoutStandIns(
 ): MovedReferences {
   const isLasting = (reference: MovedReference): boolean => {
     if (isMovedBody(reference)) return true;
+    if ("copyId" in reference) return !reference.former || !isMadeByAny(reference.former, absent);
     const { key, signature } = "seat" in reference ? (reference.former ?? reference.seat.face) : reference.recorded;
     return ![key, ...(signature.neighbours ?? [])].some((each) => isMadeByAny({ key: each }, absent));
   };
@@ -82,7 +83,8 @@ export function withPresentReferences(step: FeatureRecord, moved?: readonly Move
   if (!moved) return step;
   const known = followed.get(step);
   if (known?.moved === moved) return known.step;
-  const present = mapMembers(withPresentSeat(step, moved), (value) => follow(value, moved));
+  const seated = withPresentCopySeats(withPresentSeat(step, moved), moved);
+  const present = mapMembers(seated, (value) => follow(value, moved));
   followed.set(step, { moved, step: present });
   if (present !== step) countAsWritten(present, step);
   return present;
@@ -98,6 +100,17 @@ export function withPresentSeat(step: FeatureRecord, moved: readonly MovedRefere
   if (!seated || !sameContent([step["center"], step["seat"]], [seated.recordedCenter, seated.recordedSeat]))
     return step;
   return { ...step, center: seated.seat.center, seat: seated.seat };
+}
+
+/** Likewise for the copies of parts that the step makes. */
+export function withPresentCopySeats<Step extends FeatureRecord & { readonly copySeats?: CopySeats }>(
+  step: Step,
+  moved: readonly MovedReference[] = [],
+): Step {
+  const seats = moved.flatMap((reference) =>
+    "copyId" in reference ? [[reference.copyId, reference.copySeat] as const] : [],
+  );
+  return seats.length > 0 ? { ...step, copySeats: { ...step.copySeats, ...Object.fromEntries(seats) } } : step;
 }
 
 function follow(value: unknown, moved: readonly MovedReference[]): unknown {

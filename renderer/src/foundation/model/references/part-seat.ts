@@ -23,3 +23,28 @@ export interface SeatedPart {
 }
 
 export const isRoundSeat = ({ face }: PartSeat): boolean => face.signature.surface === "cylinder";
+
+/** What a copy of a part stands in by itself: it goes along with that, and not with the hole of its original. */
+export interface CopySeat {
+  /** The round side of that hole or post. Absent in the open, where the copy keeps its place beside the original. */
+  readonly face?: FaceRef;
+  /** Where the original stood, and where the step alone would put the copy then. With others it was put elsewhere. */
+  readonly from: Vec3;
+  readonly to: Vec3;
+  readonly center: Vec3;
+  /** Of the part, of length 1. */
+  readonly axis: Vec3;
+  /** The user has moved the copy away from there by hand, so it stays. */
+  readonly isLeft?: boolean;
+}
+
+/** By the ids of the copies. */
+export type CopySeats = Readonly<Record<string, CopySeat>>;
+
+/** Where a copy of a part stands by now. */
+export interface SeatedCopy {
+  readonly copyId: string;
+  readonly copySeat: CopySeat;
+  /** What it was put into at first, where another hole or post has taken that place. */
+  readonly former?: FaceRef;
+}

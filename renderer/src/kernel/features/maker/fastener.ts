@@ -15,7 +15,7 @@ import { asPiece } from "../pieces/join-pieces.ts";
 import { keyNewShapeBy } from "../pieces/key-new-shape.ts";
 import { frameSolids, rectangleBetween } from "../solids/frame-solids.ts";
 
-import { capRole, cutAll, cylinderRole, makerFrame, makerPiece } from "./generated-part.ts";
+import { capRole, cutAll, cylinderRole, makerFrame, makerPiece, noteStand } from "./generated-part.ts";
 import { hexagonOutline, requireNut, requireScrew, requireSize } from "./standard-sizes.ts";
 import { cutThread } from "./thread/cut-thread.ts";
 import type { ThreadedCylinder } from "./thread/thread-geometry.ts";
@@ -51,10 +51,8 @@ export const evaluateFastener: FeatureEvaluator<FastenerFeature> = (feature, sta
     const described = { ...context, describeShape: () => body.faces };
     piece = keyNewShapeBy(described, body.shape, (face) => `${id}:${roleOf(face)}`);
   }
-  applyOperationMode(context, state, feature, piece, {
-    ...labelled({ name: feature.name }, "Part"),
-    color: STEEL_COLOR,
-  });
+  const options = { ...labelled({ name: feature.name }, "Part"), color: STEEL_COLOR };
+  noteStand(applyOperationMode(context, state, feature, piece, options), feature, frame);
 };
 
 const BLANKS: Readonly<Record<FastenerFeature["part"], (oc: Oc, feature: FastenerFeature) => Blank>> = {

@@ -1,10 +1,10 @@
-import { vecDot } from "#foundation/basics/math/vec3.ts";
+import { vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { isVec3 } from "#foundation/basics/values/value-tests.ts";
 import type { GeneratorFeature, GeneratorPlacement } from "#foundation/model/feature-kinds/maker/placement.ts";
 import { generatorFrame, type MakerFrame } from "#foundation/model/maker/generator-frame.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
-import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
 import { failingAs } from "#kernel/model/failing-as.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import type { FaceGeometry } from "#kernel/naming/face-record.ts";
@@ -30,8 +30,23 @@ export function generatePart(
   label: string,
   recipe: PartRecipe,
 ): void {
-  const piece = makerPiece(context, feature.id, label, makerFrame(context, state, feature, label), recipe);
-  applyOperationMode(context, state, feature, piece, labelled({ name: feature.name }, label));
+  const frame = makerFrame(context, state, feature, label);
+  const piece = makerPiece(context, feature.id, label, frame, recipe);
+  noteStand(
+    applyOperationMode(context, state, feature, piece, labelled({ name: feature.name }, label)),
+    feature,
+    frame,
+  );
+}
+
+/** A part that was joined to a body or cut out of it has no place of its own. */
+export function noteStand(body: BodyRecord, { id }: GeneratorFeature, { origin, recorded, n }: PlacedFrame): void {
+  if (body.createdBy === id) body.stand = { at: origin, recorded, axis: n };
+}
+
+interface PlacedFrame extends MakerFrame {
+  /** Where the step has its origin. */
+  readonly recorded: Vec3;
 }
 
 export function makerFrame(
@@ -39,11 +54,12 @@ export function makerFrame(
   state: EvaluationState,
   placement: GeneratorPlacement,
   label: string,
-): MakerFrame {
+): PlacedFrame {
   if (!isVec3(placement.center)) throw new FeatureError(`${label} needs a centre point`);
   if (!Number.isFinite(placement.rotation)) throw new FeatureError(`${label}: the rotation must be a number`);
   const plane = resolvePlane(context, state, placement.plane);
-  return generatorFrame(plane, { ...placement, center: seatedCenter(context, state, placement, plane) });
+  const frame = generatorFrame(plane, { ...placement, center: seatedCenter(context, state, placement, plane) });
+  return { ...frame, recorded: generatorFrame(plane, placement).origin };
 }
 
 /** The part's solid, with its faces named "{prefix}:{role}". */

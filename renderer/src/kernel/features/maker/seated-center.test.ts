@@ -215,3 +215,33 @@ it("leaves a screw on a plain face when a hole passes by", async () => {
   await history.set(sketchStep("holes", circles([45, 25, 1.7])));
   expect(history.place("screw")).toEqual(near([45, 25]));
 });
+
+it("keeps copies of a screw in the holes that they were put into, not beside their original", async () => {
+  const history = await drilledPlate([10, 10, 1.7], [30, 10, 1.7], [10, 30, 1.7]);
+  await history.set(screw(history, "screw", [10, 10, 10]));
+  const still = { bodyId: "body:screw", rx: 0, ry: 0, rz: 0, pivot: [0, 0, 0], dx: 0, dy: 0, dz: 0, copy: true };
+  const pattern = { kind: "linear", direction: worldAxis("Y"), spacing: 20, count: 2 };
+  await history.set(
+    stepOf("transform", "copy", { ...still, dx: 20 }),
+    stepOf("transform", "spare", { ...still, dx: 45 }),
+    stepOf("pattern", "row", { bodyIds: ["body:screw"], pattern }),
+    stepOf("mirror", "image", {
+      bodyIds: ["body:screw"],
+      plane: { kind: "plane", plane: "YZ", offset: 20 },
+      keepOriginal: true,
+    }),
+  );
+  const places = () => ["screw", "copy", "row:1", "image:0", "spare"].map((id) => history.place(id));
+  expect(places()).toEqual([near([10, 10]), near([30, 10]), near([10, 30]), near([30, 10]), near([55, 10])]);
+
+  await history.set(sketchStep("holes", circles([14, 12, 1.7], [30, 10, 1.7], [10, 30, 1.7])));
+  expect(places()).toEqual([near([14, 12]), near([30, 10]), near([10, 30]), near([30, 10]), near([59, 12])]);
+  await history.set(sketchStep("holes", circles([14, 12, 1.7], [33, 15, 2], [15, 33, 1.7])));
+  expect(places()).toEqual([near([14, 12]), near([33, 15]), near([15, 33]), near([33, 15]), near([59, 12])]);
+
+  await history.set({ ...history.step("copy"), dx: 31, dy: 8 });
+  expect(history.place("copy")).toEqual(near([45, 20]));
+  await history.set(stepOf("move", "away", { bodyId: "body:row:1", dx: 10, dy: 0, dz: 0 }));
+  await history.set(sketchStep("holes", circles([10, 10, 1.7], [33, 18, 2], [20, 30, 1.7])));
+  expect(places()).toEqual([near([10, 10]), near([41, 18]), near([25, 33]), near([33, 18]), near([55, 10])]);
+});

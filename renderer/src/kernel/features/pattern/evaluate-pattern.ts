@@ -33,7 +33,7 @@ export function evaluatePattern(step: PatternFeature, state: EvaluationState, co
         id: patternCopyId(id, copyNumber(step, body.id, position), place),
         name: `${body.name} (${placeText(place)})`,
       };
-      addTransformedCopy(context, state, id, body, steps(centre), names);
+      addTransformedCopy(context, state, id, body, steps(centre), names, step.copySeats ?? {});
     }
   }
   for (const [position, sketchId] of listedOnce(sketchIds, "sketch").entries()) {

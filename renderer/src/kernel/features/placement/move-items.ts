@@ -33,7 +33,7 @@ export function moveItems(
 ): void {
   const { id, bodyIds, sketchIds = [], datumIds = [], copy } = items;
   for (const [index, body] of listedBodies(state, bodyIds).entries()) {
-    moveBody(context, state, id, body, steps, copy ? copyBodyId(id, copyNumber(items, body.id, index)) : undefined);
+    moveBody(context, state, items, body, steps, copy ? copyBodyId(id, copyNumber(items, body.id, index)) : undefined);
   }
   listedOnce(sketchIds, "sketch");
   listedOnce(datumIds, "construction plane");
@@ -57,13 +57,14 @@ export function moveItems(
 export function moveBody(
   context: KernelContext,
   state: EvaluationState,
-  featureId: string,
+  { id, copySeats = {} }: Pick<MovedItems, "id" | "copySeats">,
   body: BodyRecord,
   steps: readonly PlacementStep[],
   copyId: string | undefined,
 ): void {
-  if (copyId) addTransformedCopy(context, state, featureId, body, steps, { id: copyId, name: `${body.name} (copy)` });
-  else if (steps.length > 0) transformBodyInPlace(context, state, featureId, body, steps);
+  const names = { id: copyId ?? "", name: `${body.name} (copy)` };
+  if (copyId) addTransformedCopy(context, state, id, body, steps, names, copySeats);
+  else if (steps.length > 0) transformBodyInPlace(context, state, id, body, steps);
 }
 
 /** Puts new curves and regions in the place of a sketch's; what is known of its projections stays. */

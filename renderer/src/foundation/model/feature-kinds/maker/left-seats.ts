@@ -12,12 +12,13 @@ import { featureBodyId, type FeatureRecord } from "../../document/project-docume
 import {
   countAsWritten,
   isMovedBody,
+  withPresentCopySeats,
   withPresentSeat,
   type MovedBody,
   type MovedReference,
   type MovedReferences,
 } from "../../references/follow-references.ts";
-import { isRoundSeat, type PartSeat } from "../../references/part-seat.ts";
+import { isRoundSeat, type CopySeat, type CopySeats, type PartSeat } from "../../references/part-seat.ts";
 import type { MoveFeature } from "../document/boolean-and-move.ts";
 import type { TransformFeature } from "../modeling/transform.ts";
 import type { TranslateFeature } from "../modeling/translate.ts";
@@ -25,6 +26,7 @@ import type { TranslateFeature } from "../modeling/translate.ts";
 import type { GeneratorPlacement } from "./placement.ts";
 
 type PlacedPart = FeatureRecord & GeneratorPlacement & { readonly seat: PartSeat };
+type CopyingStep = FeatureRecord & { readonly copySeats: CopySeats };
 type Motion = MoveFeature | TransformFeature | TranslateFeature;
 type Placements = readonly MovedBody[];
 
@@ -34,6 +36,8 @@ const hasSeat = (step: FeatureRecord): step is PlacedPart => step["seat"] !== un
 /** In a hole or on a post. */
 const isSeated = (step: FeatureRecord): step is PlacedPart => hasSeat(step) && isRoundSeat(step.seat);
 
+const hasSeatedCopies = (step: FeatureRecord): step is CopyingStep => step["copySeats"] !== undefined;
+
 const isMotion = (step: FeatureRecord): step is Motion => ["move", "transform", "translate"].includes(step.kind);
 
 /**
@@ -41,23 +45,43 @@ const isMotion = (step: FeatureRecord): step is Motion => ["move", "transform", 
  * place where it was put by hand. Once that move is gone it does again.
  */
 export function withSeatsLeft(steps: readonly FeatureRecord[], moved: MovedReferences = {}): readonly FeatureRecord[] {
-  if (!steps.some(isSeated)) return steps;
+  if (!steps.some((step) => isSeated(step) || hasSeatedCopies(step))) return steps;
   const motions = steps.map((step) => motionsOf(step, moved[step.id]));
   return mapChanged(steps, (step, index) => {
-    if (!isSeated(step)) return step;
-    const isLeft = hasLeft(step, motions.slice(index + 1).flat());
-    return isLeft === (step.seat.isLeft ?? false) ? step : withSeat(step, isLeft, moved[step.id]);
+    if (isSeated(step)) {
+      const isLeft = hasLeft(placeOfPart(step), motions.slice(index + 1).flat());
+      return isLeft === (step.seat.isLeft ?? false) ? step : withSeat(step, isLeft, moved[step.id]);
+    }
+    if (!hasSeatedCopies(step)) return step;
+    const later = motions.slice(index + 1).flat();
+    const changed = Object.entries(step.copySeats).flatMap(([copyId, { face, center, axis, isLeft = false }]) => {
+      const place = face && { bodyId: copyId, hostId: face.bodyId, center, axis };
+      return place && hasLeft(place, later) !== isLeft ? [copyId] : [];
+    });
+    return changed.length > 0 ? withCopiesLeft(step, changed, moved[step.id]) : step;
   });
 }
 
+interface Place {
+  readonly bodyId: string;
+  /** The body that it stands on. */
+  readonly hostId: string;
+  readonly center: Vec3;
+  readonly axis: Vec3 | null;
+}
+
+const placeOfPart = ({ id, plane, center, seat }: PlacedPart): Place => ({
+  bodyId: featureBodyId(id),
+  hostId: seat.face.bodyId,
+  center,
+  axis: plane.kind === "face" ? plane.face.signature.normal : null,
+});
+
 /** Not along its axis, and not together with the body that it stands on. */
-function hasLeft({ id, plane, center, seat }: PlacedPart, motions: Placements): boolean {
-  if (plane.kind !== "face" || !plane.face.signature.normal) return false;
-  const [own, beneath] = [featureBodyId(id), seat.face.bodyId].map((bodyId) =>
-    motions.filter(({ movedBodyId }) => movedBodyId === bodyId),
-  );
-  if (!own || !beneath || own.length === 0) return false;
-  const axis = plane.face.signature.normal;
+function hasLeft({ bodyId, hostId, center, axis }: Place, motions: Placements): boolean {
+  const own = motions.filter(({ movedBodyId }) => movedBodyId === bodyId);
+  if (!axis || own.length === 0) return false;
+  const beneath = motions.filter(({ movedBodyId }) => movedBodyId === hostId);
   const [from, to] = [placeAfter(beneath, center), placeAfter(own, center)];
   const along = vecSub(placeAfter(beneath, vecAdd(center, axis)), from);
   return vecDistance(to, footOnLine(to, from, along)) > SAME_PLACE;
@@ -86,18 +110,42 @@ function placementSteps(motion: Motion): readonly PlacementStep[] {
 
 /** While a value is dragged, the same steps come again and again, and the kernel knows a step by its record. */
 const known = new WeakMap<
-  PlacedPart,
-  { readonly moved?: readonly MovedReference[]; readonly changed: FeatureRecord }
+  FeatureRecord,
+  { readonly moved: readonly MovedReference[] | undefined; readonly changed: FeatureRecord }
 >();
 
-/** What leaves its hole does so from where that has taken it. */
-function withSeat(step: PlacedPart, isLeft: boolean, moved?: readonly MovedReference[]): FeatureRecord {
+function changedOnce(
+  step: FeatureRecord,
+  moved: readonly MovedReference[] | undefined,
+  change: () => FeatureRecord,
+): FeatureRecord {
   const former = known.get(step);
   if (former && former.moved === moved) return former.changed;
-  const present = withPresentSeat(step, moved);
-  const { face, center } = hasSeat(present) ? present.seat : step.seat;
-  const changed = { ...present, seat: { face, center, ...(isLeft && { isLeft }) } };
-  known.set(step, { ...(moved && { moved }), changed });
+  const changed = change();
+  known.set(step, { moved, changed });
   countAsWritten(changed, step);
   return changed;
 }
+
+/** What leaves its hole does so from where that has taken it. */
+const withSeat = (step: PlacedPart, isLeft: boolean, moved?: readonly MovedReference[]): FeatureRecord =>
+  changedOnce(step, moved, () => {
+    const present = withPresentSeat(step, moved);
+    const { face, center } = hasSeat(present) ? present.seat : step.seat;
+    return { ...present, seat: { face, center, ...(isLeft && { isLeft }) } };
+  });
+
+/** Likewise; these copies have left their holes, or are back. */
+const withCopiesLeft = (
+  step: CopyingStep,
+  copyIds: readonly string[],
+  moved?: readonly MovedReference[],
+): FeatureRecord =>
+  changedOnce(step, moved, () => {
+    const present = withPresentCopySeats(step, moved);
+    const seats = Object.entries(present.copySeats).map(([copyId, seat]): [string, CopySeat] => {
+      const { isLeft = false, ...rest } = seat;
+      return [copyId, copyIds.includes(copyId) ? { ...rest, ...(!isLeft && { isLeft: true }) } : seat];
+    });
+    return { ...present, copySeats: Object.fromEntries(seats) };
+  });

@@ -1,8 +1,10 @@
+import { fieldsOf } from "#foundation/basics/values/fields-of.ts";
 import { isFiniteNumber, isRecord } from "#foundation/basics/values/value-tests.ts";
 
 import type { BodyList } from "../../document/body-list.ts";
 import { copyBodyId, type FeatureRecord } from "../../document/project-document.ts";
-import type { FieldChecks } from "../field-checks.ts";
+import type { CopySeats } from "../../references/part-seat.ts";
+import { objectChecks, type FieldChecks } from "../field-checks.ts";
 
 /** A step that makes a copy of each body in a list. */
 export interface NumbersCopies {
@@ -11,6 +13,8 @@ export interface NumbersCopies {
    * it the other copies keep their names when a pattern makes fewer bodies, and those that are gone get theirs back.
    */
   readonly copyNumbers?: Readonly<Record<string, number>>;
+  /** Of the copies of library parts. */
+  readonly copySeats?: CopySeats;
 }
 
 export const copyNumber = ({ copyNumbers }: NumbersCopies, bodyId: string, place: number): number =>
@@ -41,6 +45,16 @@ export const listOfBodies = (step: ListingStep, isCopying: boolean): BodyList =>
 
 export const checkCopyNumbers = (check: FieldChecks, field = "copyNumbers"): void =>
   check.that(field, isNumberTable, "expected a number for each copy");
+
+export const checkCopySeats = (check: FieldChecks): void =>
+  check.optionalValue("copySeats", (seats, path, context) => {
+    for (const [copyId, seat] of Object.entries(fieldsOf(seats))) {
+      const fields = objectChecks(seat, `${path}.${copyId}`, context);
+      if (fields.has("face")) fields.face("face");
+      for (const name of ["from", "to", "center", "axis"]) fields.vec3(name);
+      fields.optionalBool("isLeft");
+    }
+  });
 
 const isNumberTable = (value: unknown): boolean =>
   value === undefined || (isRecord(value) && Object.values(value).every(isFiniteNumber));

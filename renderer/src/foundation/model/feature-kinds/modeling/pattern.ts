@@ -3,7 +3,7 @@ import { copyBodyId, type FeatureRecord } from "../../document/project-document.
 import { validateAxisRef, type AxisRef } from "../../references/axis-refs.ts";
 import { fieldChecks, type FieldChecks } from "../field-checks.ts";
 
-import { checkCopyNumbers, copyNumber, withCopyNumbers, type NumbersCopies } from "./copy-numbers.ts";
+import { checkCopyNumbers, checkCopySeats, copyNumber, withCopyNumbers, type NumbersCopies } from "./copy-numbers.ts";
 import { checkBodyIds, listCapability } from "./listed-items.ts";
 
 /** More than any pattern makes. */
@@ -110,6 +110,7 @@ export const patternKind: FeatureKindDefinition<PatternFeature> = {
   validate(feature, path, context) {
     const check = fieldChecks(feature, path, context);
     checkCopyNumbers(check);
+    checkCopySeats(check);
     checkCopyNumbers(check, "sketchNumbers");
     check.optionalNonEmptyStrList("sketchIds");
     checkBodyIds(check, ["sketchIds"]);

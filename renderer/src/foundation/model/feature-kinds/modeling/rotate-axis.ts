@@ -7,7 +7,7 @@ import { validateAxisRef, type AxisRef } from "../../references/axis-refs.ts";
 import type { EdgeRef, FaceRef } from "../../references/face-and-edge-refs.ts";
 import { fieldChecks } from "../field-checks.ts";
 
-import { checkCopyNumbers, listOfBodies, type NumbersCopies } from "./copy-numbers.ts";
+import { checkCopyNumbers, checkCopySeats, listOfBodies, type NumbersCopies } from "./copy-numbers.ts";
 import { checkBodyIds, listCapability } from "./listed-items.ts";
 
 export interface SketchRegions {
@@ -50,6 +50,7 @@ export const rotateAxisKind: FeatureKindDefinition<RotateAxisFeature> = {
   validate(feature, path, context) {
     const check = fieldChecks(feature, path, context);
     checkCopyNumbers(check);
+    checkCopySeats(check);
     for (const name of ID_LISTS) check.optionalNonEmptyStrList(name);
     if (check.has("faces")) check.faceList("faces", true);
     if (check.has("edges")) check.edgeList("edges", true);

@@ -4,7 +4,7 @@ import type { FeatureKindDefinition } from "../../document/feature-kinds.ts";
 import { copyBodyId, featureBodyId, type FeatureRecord } from "../../document/project-document.ts";
 import { fieldChecks } from "../field-checks.ts";
 
-import { checkCopyNumbers, copyNumber, withCopyNumbers, type NumbersCopies } from "./copy-numbers.ts";
+import { checkCopyNumbers, checkCopySeats, copyNumber, withCopyNumbers, type NumbersCopies } from "./copy-numbers.ts";
 import { bodyIdsOf, listCapability, withBodyIds } from "./listed-items.ts";
 
 /** Turns bodies about the world's axes through a pivot, and then shifts them. */
@@ -34,6 +34,7 @@ export const transformKind: FeatureKindDefinition<TransformFeature> = {
   validate(feature, path, context) {
     const check = fieldChecks(feature, path, context);
     checkCopyNumbers(check);
+    checkCopySeats(check);
     check.str("bodyId");
     check.optionalNonEmptyStrList("bodyIds");
     for (const name of ["dx", "dy", "dz", "rx", "ry", "rz"]) check.num(name);

@@ -4,7 +4,7 @@ import type { FeatureKindDefinition } from "../../document/feature-kinds.ts";
 import type { FeatureRecord } from "../../document/project-document.ts";
 import { fieldChecks } from "../field-checks.ts";
 
-import { checkCopyNumbers, listOfBodies, type NumbersCopies } from "./copy-numbers.ts";
+import { checkCopyNumbers, checkCopySeats, listOfBodies, type NumbersCopies } from "./copy-numbers.ts";
 import { checkBodyIds, listCapability } from "./listed-items.ts";
 
 /** Moves bodies and whole sketches from one point to another. */
@@ -26,6 +26,7 @@ export const translateKind: FeatureKindDefinition<TranslateFeature> = {
   validate(feature, path, context) {
     const check = fieldChecks(feature, path, context);
     checkCopyNumbers(check);
+    checkCopySeats(check);
     check.optionalNonEmptyStrList("sketchIds");
     checkBodyIds(check, ["sketchIds"]);
     check.vec3("from");

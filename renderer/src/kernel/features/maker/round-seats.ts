@@ -1,0 +1,93 @@
+import {
+  footOnLine,
+  vecCross,
+  vecDistance,
+  vecDot,
+  vecLength,
+  vecSub,
+  type Vec3,
+} from "#foundation/basics/math/vec3.ts";
+import { isSmoothBeside } from "#foundation/geometry/smooth-neighbour.ts";
+import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
+import type { PointAndNormal } from "#foundation/model/references/resolve-plane.ts";
+import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import type { FaceIdentity, FaceName } from "#kernel/naming/face-record.ts";
+import { facesMeantBy } from "#kernel/references/faces-by-key.ts";
+import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
+
+type Cylinder = Extract<FaceIdentity, { type: "cylinder" }>;
+
+/** Centres are rounded to three decimals. */
+const ON_AXIS = 2e-3;
+
+/** The part may stand anywhere along the axis. */
+export const isOnAxis = ({ point, axis }: Cylinder, center: Vec3): boolean =>
+  vecDistance(center, footOnLine(center, point, axis)) < ON_AXIS;
+
+/** Of the hole or post that a part was put on. Null when the face is gone, even if another one looks like it. */
+export function axisOf({ resolveFace }: KernelContext, body: BodyRecord, ref: FaceRef): Cylinder | null {
+  const candidates = facesMeantBy(body.faces, ref.key).flatMap((index) => body.faces[index] ?? []);
+  // Copies of a pattern differ only in their counters.
+  const isCopy = stripDuplicateSuffix(ref.key) !== ref.key;
+  const isThere = ({ key, aliases }: FaceName) => !isCopy || [key, ...aliases].includes(ref.key);
+  if (!candidates.some(isThere)) return null;
+  try {
+    const { id } = resolveFace(body, ref, () => {}).geom;
+    return id.type === "cylinder" ? id : null;
+  } catch (error) {
+    if (error instanceof FeatureError) return null;
+    throw error;
+  }
+}
+
+/** A hole or a post; those with the lowest numbers come first. */
+interface RoundSeat {
+  readonly face: FaceRef;
+  readonly isNear: boolean;
+  readonly rank: readonly number[];
+}
+
+/** The hole in whose middle a part stands, or else the post; the narrowest of several. */
+export function roundSeatsAbout(
+  { topologyOf }: KernelContext,
+  bodies: readonly BodyRecord[],
+  center: Vec3,
+  { point, normal }: PointAndNormal,
+): readonly RoundSeat[] {
+  const seats = bodies.flatMap(({ id: bodyId, shape, faces }) => {
+    const around = faces.flatMap((face, index) => {
+      const { id } = face;
+      const isAround = id.type === "cylinder" && vecLength(vecCross(id.axis, normal)) < 1e-6 && isOnAxis(id, center);
+      return isAround ? { face, index, id } : [];
+    });
+    if (around.length === 0) return [];
+    const topology = topologyOf(shape);
+    return around.flatMap(({ face, index, id }): RoundSeat | [] => {
+      const isCorner = adjacentFaceIndices(topology, index).some((at) => {
+        const beside = faces[at]?.id;
+        return beside && beside.type !== "other" && isSmoothBeside(id, beside);
+      });
+      // A rounded corner may have its axis there too, but takes it along when it gets another radius.
+      const rims = (topology.faceEdges[index] ?? []).flatMap((edge) => {
+        const { curve, midpoint, length } = topology.edgeGeoms[edge] ?? {};
+        const isWhole = length !== undefined && length > (2 * Math.PI - 1e-6) * id.radius;
+        const isRim = curve === "circle" && (isWhole || !isCorner);
+        return isRim && midpoint ? Math.abs(vecDot(vecSub(midpoint, point), normal)) : [];
+      });
+      if (rims.length === 0) return [];
+      // A countersink or a rounded rim may lie between.
+      const isNear = Math.min(...rims) < id.radius;
+      const { key, surface, normal: own, centroid, area } = face;
+      const adjacentFaces = adjacentFaceIndices(topology, index).length;
+      return {
+        face: { bodyId, key, signature: { surface, normal: own, centroid, area, adjacentFaces } },
+        isNear,
+        rank: [Number(!isNear), Number(id.convex), id.radius],
+      };
+    });
+  });
+  return seats.toSorted((a, b) => a.rank.map((part, at) => part - (b.rank[at] ?? 0)).find((more) => more !== 0) ?? 0);
+}
