@@ -172,3 +172,22 @@ test("screws stay in their holes when another one is taken out of the list", asy
     { params: { center: [15, 5, 6] } },
   ]);
 });
+
+test("the copy of a screw stays in a hole of its own, also in a project that is opened again", async () => {
+  const plate = await add("feature.create", {
+    kind: "primitive",
+    params: { shape: "box", width: 60, depth: 30, height: 6 },
+  });
+  const face = { bodyId: plate.bodyId, select: ">Z" };
+  const hole = { kind: "hole", params: { face, diameter: 3.4, ...drilledAt(-20, 0) } };
+  const { featureId } = await add("feature.create", hole);
+  const screw = await add("library.insert", { part: "screw", plane: { kind: "face", face }, center: [-20, 5, 6] });
+  const copy = await add("feature.create", { kind: "transform", params: { bodyId: screw.bodyId, dx: 20, copy: true } });
+  await add("feature.edit", { featureId, params: drilledAt(-15, 0) });
+  await ask("project.save", { path: "copied.orvk" });
+  await ask("project.open", { path: "copied.orvk" });
+  const { params } = await ask("feature.get", { featureId: copy.featureId });
+  await add("feature.edit", { featureId: copy.featureId, params });
+  await add("feature.edit", { featureId, params: drilledAt(-10, 15) });
+  expect(await ask("body.get", { bodyId: copy.bodyId })).toMatchObject({ bbox: { max: [17.75, 7.75, 9] } });
+});

@@ -110,8 +110,11 @@ export function bodySummary({
   };
 }
 
+/** With these the program itself keeps track of a step's copies; clients neither need nor may give them. */
+const OWN_FIELDS = new Set(["copyNumbers", "copySeats", "sketchNumbers"]);
+
 /** What `feature.create` and `feature.edit` call the parameters of a step. */
 export function featureParams(feature: FeatureRecord): Readonly<Record<string, unknown>> {
   const { id: _id, name: _name, kind: _kind, suppressed: _suppressed, ...params } = feature;
-  return params;
+  return Object.fromEntries(Object.entries(params).filter(([field]) => !OWN_FIELDS.has(field)));
 }
