@@ -750,16 +750,19 @@ it("hollows a nozzle together with its round collar, over which the library cras
   expect((await hollow(await loft.with(...collar), "collar:end:0", "f:end:0")) / apart).toBeCloseTo(1, 2);
 });
 
-it("hollows a box on into a round tower that stands half out of its side", async () => {
+it.each([
+  ["half out of its side", 60, 2 * 28 + (Math.PI * 14 ** 2) / 2],
+  ["out of its side by more than half", 62, cutDisc(14, 4)],
+])("hollows a box on into a round tower that stands %s", async (_, middle, beside) => {
   const part = await showModel(
     sketchStep("ground", rectangle([0, 0], 60, 40)),
     extrudeStep("box", "ground", { distance: 20 }),
-    sketchStep("round", circles([60, 20, 16])),
+    sketchStep("round", circles([middle, 20, 16])),
     extrudeStep("tower", "round", { distance: 35, operation: "join", targetBodyId: "body:box" }),
   );
   const faces = [part.face("box", "tower:end:0")];
   const hollow = await part.with(stepOf("shell", "wall", { bodyId: "body:box", faces, thickness: 2 }));
-  const room = 16 * (56 * 36 + 2 * 28 + (Math.PI * 14 ** 2) / 2) + 17 * Math.PI * 14 ** 2;
+  const room = 16 * (56 * 36 + beside) + 17 * Math.PI * 14 ** 2;
   expect(hollow.body("box").volume).toBeCloseTo(part.body("box").volume - room, 3);
 });
 

@@ -93,17 +93,27 @@ async function shellFaceByFace(
   options: WallOptions,
   clearance: number,
 ): Promise<BodyRecord | null> {
-  try {
-    const build = (request: Hollowing, inward: WallOptions) =>
-      shellWithoutSmallEdges(context, state, request, inward, 0, (bare) =>
-        shellByFace(context, state, body, bare, inward),
+  const wall = async (request: Hollowing, followsBends: boolean): Promise<BodyRecord | null> => {
+    const build = (whole: Hollowing, inward: WallOptions) =>
+      shellWithoutSmallEdges(context, state, whole, inward, 0, (bare) =>
+        shellByFace(context, state, body, bare, inward, followsBends),
       );
-    const request = clearance > 0 ? await growSolid(context, state, options.featureId, found, clearance) : found;
     const shell = await (options.outward
       ? shellAround(context, state, request, options, build)
-      : build(found, options));
+      : build(request, options));
     if (shell) requireSoundWalls(context, request, shell, options);
     return shell;
+  };
+  try {
+    const request = clearance > 0 ? await growSolid(context, state, options.featureId, found, clearance) : found;
+    const followingBends = () => unlessItFails(() => wall(request, true));
+    try {
+      return (await wall(request, false)) ?? (await followingBends());
+    } catch (error) {
+      const shell = error instanceof FeatureError && (await followingBends());
+      if (shell) return shell;
+      throw error;
+    }
   } catch (error) {
     // Of walls with a thickness of their own, the library's failure tells which one doesn't fit.
     if (error instanceof FeatureError && found.thicknesses.size > 0) return null;

@@ -17,6 +17,7 @@ import type { KernelContext } from "../../../model/kernel-context.ts";
 import { booleanWithHistory } from "../../../operations/boolean.ts";
 import { polygonFace, prismOf, rodOf, turnOf } from "../../solids/prisms-and-turns.ts";
 
+import { bentKite } from "./bent-kite.ts";
 import { ringWall } from "./face-wall.ts";
 import type { InnerEdge, ThicknessOf } from "./inner-edges.ts";
 import { upToAxis } from "./up-to-axis.ts";
@@ -33,7 +34,7 @@ export function cornerWall(
   context: KernelContext,
   solid: TopoDS_Shape,
   index: number,
-  { reaches }: InnerEdge,
+  { reaches, isBent }: InnerEdge,
   thicknessOf: ThicknessOf,
   beyond: (end: Vec3, axis?: Vec3) => number,
 ): TopoDS_Shape | null {
@@ -45,7 +46,7 @@ export function cornerWall(
   const sides = (edgeFaces[index] ?? []).flatMap((face) => {
     const raw = faces[face];
     const normal = raw && faceNormalAt(oc, raw, start);
-    return normal ? [{ normal, thickness: thicknessOf(face) }] : [];
+    return normal ? [{ face: raw, normal, thickness: thicknessOf(face) }] : [];
   });
   const [first, second] = sides;
   const section = first && second && reaches ? kite(start, first, second) : null;
@@ -54,9 +55,10 @@ export function cornerWall(
     const along = vecNormalize(vecSub(end, start));
     const before = vecScale(along, -beyond(start));
     const length = geometry.length + beyond(start) + beyond(end);
-    if (section) {
+    if (first && second && section) {
+      const bent = isBent ? bentKite(oc, vecAdd(start, before), first, second) : null;
       const foot = section.map((corner) => vecAdd(corner, before));
-      return prismOf(oc, polygonFace(oc, foot), vecScale(along, length));
+      return prismOf(oc, bent ?? polygonFace(oc, foot), vecScale(along, length));
     }
     return rodOf(oc, vecAdd(start, before), along, Math.min(...sides.map((side) => side.thickness)), length);
   }

@@ -14,6 +14,8 @@ export interface InnerEdge {
    * beside an opening.
    */
   readonly reaches: ReadonlyMap<number, number> | null;
+  /** Whether what closes the gap follows the bend of a round wall, for which neither reaches beyond the edge. */
+  readonly isBent: boolean;
 }
 
 export type InnerEdges = ReadonlyMap<number, InnerEdge>;
@@ -25,6 +27,7 @@ export function innerEdgesOf(
   context: KernelContext,
   { solid, openFaces }: Pick<Hollowing, "solid" | "openFaces">,
   thicknessOf: ThicknessOf,
+  followsBends: boolean,
 ): InnerEdges {
   const topology = context.topologyOf(solid.shape);
   const found = topology.edgeFaces.flatMap((faces, edge): readonly [number, InnerEdge][] => {
@@ -34,15 +37,19 @@ export function innerEdgesOf(
     const openings = faces.filter((face) => openFaces.has(face)).length;
     if (openings === 2 || convexityOfEdge(context, solid, edge) !== (openings ? "convex" : "concave")) return [];
     const angle = dihedralAngleAt(context.oc, topology, edge, middle) ?? Math.PI;
-    if (openings) return angle < LEANING ? [[edge, { angle, reaches: new Map() }]] : [];
+    if (openings) return angle < LEANING ? [[edge, { angle, reaches: new Map(), isBent: false }]] : [];
     const [own, other] = [thicknessOf(first), thicknessOf(second)];
     const ways = [reachBeyond(angle, own, other), reachBeyond(angle, other, own)] as const;
     const meets = ways.every((way) => way >= 0 && way < FARTHEST * Math.max(own, other));
+    const isStraight = !!topology.edgeGeoms[edge]?.direction;
+    if (followsBends && meets && isStraight && faces.some((face) => solid.faces[face]?.surface === "cylinder")) {
+      return [[edge, { angle, reaches: new Map(), isBent: true }]];
+    }
     const reaches = new Map([
       [first, ways[0]],
       [second, ways[1]],
     ]);
-    return [[edge, { angle, reaches: meets ? reaches : null }]];
+    return [[edge, { angle, reaches: meets ? reaches : null, isBent: false }]];
   });
   return new Map(found);
 }

@@ -24,6 +24,7 @@ const MOST_PIECES = 4;
 /**
  * Builds the wall of each face on its own and takes what is left of the solid out of it. Slower than the library, which
  * moves all faces at once, but it doesn't mind walls that run into each other. Null where one of them can't be built.
+ * The corners between flat and round walls follow the bend only when asked: as stored models have them, they don't.
  */
 export function shellByFace(
   context: KernelContext,
@@ -31,14 +32,17 @@ export function shellByFace(
   body: BodyRecord,
   request: Hollowing,
   options: WallOptions,
+  followsBends = false,
 ): BodyRecord | null {
   for (const overlap of [0, OVERLAP]) {
     context.clock.requireTime();
     const thicknessOf = (face: number) =>
       request.openFaces.has(face) ? 0 : (request.thicknesses.get(face) ?? options.thickness) + overlap;
-    const walls = unlessItFails(context, () => wallsOf(context, request, options.featureId, thicknessOf));
+    const walls = unlessItFails(context, () => wallsOf(context, request, options.featureId, thicknessOf, followsBends));
     if (!walls) return null;
-    const shell = unlessItFails(context, () => withoutRoom(context, state, body, request, walls, options));
+    const shell = unlessItFails(context, () =>
+      withoutRoom(context, state, body, request, walls, options, !followsBends),
+    );
     if (shell && context.isSolidValid(shell.shape)) return shell;
   }
   return null;
@@ -59,8 +63,9 @@ function wallsOf(
   { solid, openFaces }: Hollowing,
   featureId: string,
   thicknessOf: ThicknessOf,
+  followsBends: boolean,
 ): readonly NamedShape[] | null {
-  const innerEdges = innerEdgesOf(context, { solid, openFaces }, thicknessOf);
+  const innerEdges = innerEdgesOf(context, { solid, openFaces }, thicknessOf, followsBends);
   const reached = new Map<number, number>();
   const walls: NamedShape[] = [];
   for (const [index, { key }] of solid.faces.entries()) {
@@ -109,6 +114,8 @@ function withoutRoom(
   request: Hollowing,
   walls: readonly NamedShape[],
   options: WallOptions,
+  /** The library may spoil a round wall when it merges its pieces. */
+  merges: boolean,
 ): BodyRecord {
   const { oc, clock, nameResult } = context;
   const cut = (target: NamedShape, tool: NamedShape, simplify: boolean): NamedShape => {
@@ -125,9 +132,9 @@ function withoutRoom(
   let room = solid;
   for (const wall of walls) {
     clock.requireTime();
-    room = cut(room, wall, room.faces.length > 2 * solid.faces.length);
+    room = cut(room, wall, merges && room.faces.length > 2 * solid.faces.length);
     if (room.faces.length > MOST_PIECES * solid.faces.length) throw new Error("The walls cut each other to pieces");
     if (room.faces.length === 0) return failForRoom(options.thickness);
   }
-  return { ...body, ...cut(solid, room, true) };
+  return { ...body, ...cut(solid, room, merges) };
 }
