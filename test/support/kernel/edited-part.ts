@@ -96,6 +96,14 @@ export function ramp(): TopoDS_Shape {
   return prismOf(oc, side, [0, 30, 0]);
 }
 
+/** 6 wide; its straight part is 16 long. */
+export const slot = (height: number, z: number) =>
+  make.fuse(
+    make.fuse(make.box([16, 6, height], [12, 12, z]), make.cylinder(3, height, [12, 15, z])),
+    make.cylinder(3, height, [28, 15, z]),
+  );
+export const slotted = () => make.cut(plate(), slot(7, 4));
+
 /** With a hole of radius 3 in two halves, at (10, 15). */
 export const drilled = (solid = plate()): TopoDS_Shape => unmerged("cut", solid, halvedRod([10, 15, -1], 3, 40));
 

@@ -1,4 +1,5 @@
 import { toDegrees } from "#foundation/basics/math/angles.ts";
+import { vecDot, vecLength } from "#foundation/basics/math/vec3.ts";
 import { transformDirectionBy, transformPointBy, type RigidTransform } from "#foundation/geometry/placement.ts";
 import { FACE_TURN_LIMIT } from "#foundation/model/feature-kinds/direct-edit/move-face.ts";
 
@@ -8,6 +9,8 @@ import { edgeUnder } from "../fillets/edge-under.ts";
 import { putFilletsBack } from "../fillets/put-back.ts";
 import { isFilletBetweenPlanes, takeFilletsOff, type RemovedFillets } from "../fillets/take-off.ts";
 import { isIdentityPlacement } from "../move-limits.ts";
+import { offsetFaces } from "../offset/offset-faces.ts";
+import { slotEndAt } from "../offset/slot-end.ts";
 import { roundWallAt } from "../round/round-wall.ts";
 import { extendedSurfaceFace } from "../zone/extended-surface.ts";
 import { replaceFaceByZone } from "../zone/replace-by-zone.ts";
@@ -24,6 +27,11 @@ export async function moveCurvedFace(edit: BodyEdit, key: string, placement: Rig
   const turn = Math.acos(Math.max(-1, Math.min(1, (m[0] + m[4] + m[8] - 1) / 2)));
   if (toDegrees(turn) > FACE_TURN_LIMIT + 1e-9) edit.fail(TURN_TOO_LARGE, geom);
 
+  const end = slotEndAt(edit, index);
+  const way = end ? vecDot(placement.t, end.out) : 0;
+  if (end && turn === 0 && Math.abs(way) > vecLength(placement.t) - 1e-6) {
+    return offsetFaces(edit, [key], end.convex ? way : -way);
+  }
   const fillets = isFilletBetweenPlanes(edit, index) ? await takeFilletsOff(edit, [index]) : null;
   if (fillets) return moveFilletEdge(edit, key, fillets, placement);
   const { oc } = context;

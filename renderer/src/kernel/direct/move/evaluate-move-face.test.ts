@@ -14,6 +14,7 @@ import {
   plate,
   pointed,
   ramp,
+  slotted,
   withBoss,
   type EditedPart,
 } from "#test/support/kernel/edited-part.ts";
@@ -60,6 +61,7 @@ it.each<[string, () => TopoDS_Shape, Vec3, vector: Vec3, growth: number]>([
   ["a countersunk hole by its cone", countersunk, [10, 18, 9], [15, 0, 0], 0],
   ["a counterbore with its hole", counterbored, [10, 19, 9], [15, 0, 0], 0],
   ["a hole that ends in a point", pointed, [10, 17, 6], [15, 5, 0], 0],
+  ["the end of a slot", slotted, [9, 15, 7], [-3, 0, 0], -6 * 3 * 6],
   ["a boss by its wall", withBoss, [10, 19, 13], [15, 0, 2], 32 * PI],
   [
     "a boss that stands out over the side",

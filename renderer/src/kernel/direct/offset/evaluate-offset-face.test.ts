@@ -11,6 +11,8 @@ import {
   plate,
   pointed,
   ramp,
+  slot,
+  slotted,
   withBoss,
   type EditedPart,
 } from "#test/support/kernel/edited-part.ts";
@@ -40,6 +42,7 @@ const bevelledBar = () => blended("chamfer", make.box([40, 10, 10], [-20, -5, 0]
 /** What a chamfer of 45° takes off the rim of a hole of radius 3. */
 const ring = (size: number) => PI * (3 * size ** 2 + size ** 3 / 3);
 const chamferedHole = () => blended("chamfer", make.cut(plate(), make.cylinder(3, 12, [10, 15, -1])), 1, [13, 15, 10]);
+const SLOT_END: Vec3 = [9, 15, 7];
 /** 20 wide at the back and 40 at the front, 20 deep. */
 const wedge = () =>
   make.prism(
@@ -112,6 +115,16 @@ it.each<[string, () => TopoDS_Shape, readonly Vec3[], distance: number, growth: 
     4,
     256 * PI,
   ],
+  ["the end of a slot, which gets longer", slotted, [SLOT_END], -2, -6 * 2 * 6],
+  ["both ends of a slot, which gets shorter", slotted, [SLOT_END, [31, 15, 7]], 4, 6 * 8 * 6],
+  [
+    "the end of a slot with a round floor",
+    () => blended("fillet", slotted(), 1, [20, 12, 4]),
+    [SLOT_END],
+    -2,
+    -2 * (6 * 6 - 2 * roundedOff(1)),
+  ],
+  ["the end of a bar, which gets longer", () => slot(5, 0), [[9, 15, 2]], 4, 5 * 4 * 6],
   ["a rounded corner, which gets a larger radius", roundedPlate, [CORNER], 2, 10 * (roundedOff(4) - roundedOff(6))],
   [
     "a rounded corner and a hole beside it",
@@ -202,6 +215,15 @@ it.each<[string, () => TopoDS_Shape, Vec3, mode: string, size: number, growth: n
   const { shape } = part.body;
   await part.grow("offsetFace", step);
   expect(part.body.shape).toBe(shape);
+});
+
+it.each<[solid: () => TopoDS_Shape, fields: object, message: string]>([
+  [slotted, { distance: 18 }, "can't move back by 18 mm: its flat sides are 16 mm long"],
+  [slotted, { mode: "radius", distance: 5 }, "as wide as its flat sides are apart"],
+  [() => blended("chamfer", slotted(), 1, [20, 12, 10]), { distance: -1 }, "only between faces that are square to it"],
+])("refuses to give the end of a slot steps beside it: %#", async (solid, fields, message) => {
+  const part = editedPart(solid());
+  await expect(part.grow("offsetFace", { faces: [part.face(...SLOT_END)], ...fields })).rejects.toThrow(message);
 });
 
 it("refuses a rounded corner a radius that the plate has no room for", async () => {

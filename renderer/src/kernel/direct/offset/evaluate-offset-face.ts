@@ -12,6 +12,7 @@ import { resizeFillets } from "../fillets/resize-fillets.ts";
 import { isMove } from "../move-limits.ts";
 
 import { offsetFaces } from "./offset-faces.ts";
+import { slotEndAt } from "./slot-end.ts";
 
 const SMALLEST_OFFSET = MIN_FEATURE_SIZE / 10;
 
@@ -29,6 +30,9 @@ export async function evaluateOffsetFace(
   const distance = offsetFromMode(feature, state, context, resolved[0].geom);
   if (!isMove(distance)) return;
   await editBody({ context, state, featureId: id, label: "Offset Face" }, body, async (edit) => {
+    if ((mode === "radius" || mode === "diameter") && slotEndAt(edit, resolved[0].index)) {
+      edit.fail("This round end is as wide as its flat sides are apart; move these instead");
+    }
     const keys = resolved.map(({ index }) => edit.keyAt(index));
     const others = await resizeFillets(edit, keys, distance);
     if (others.length > 0) await offsetFaces(edit, others, distance);

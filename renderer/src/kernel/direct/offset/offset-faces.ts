@@ -12,13 +12,14 @@ import { baseKeyOf, type BodyEdit } from "../body-edit.ts";
 import { runsThroughOthers } from "../crossing-faces.ts";
 import { putFilletsBack } from "../fillets/put-back.ts";
 import { smoothNeighbours } from "../fillets/smooth-neighbours.ts";
-import { takeFilletsOff } from "../fillets/take-off.ts";
+import { isSide, takeFilletsOff } from "../fillets/take-off.ts";
 import { nameOfPieces } from "../name-of-pieces.ts";
-import { isRoundWall, piecesOfRoundFace, roundWallAt } from "../round/round-wall.ts";
+import { piecesOfRoundFace, roundWallAt } from "../round/round-wall.ts";
 
 import { offsetBetweenNeighbours, type BetweenNeighbours } from "./offset-between-neighbours.ts";
 import { offsetFacesWithHistory } from "./offset-faces-with-history.ts";
 import { nameSlab, offsetSlab } from "./offset-slab.ts";
+import { slideSlotEnds, slotEndAt } from "./slot-end.ts";
 
 /** One face as people see it, which may be several halves of a hole. */
 type Pieces = readonly number[];
@@ -30,8 +31,8 @@ const WALLED = "The neighbours could not be extended to the moved face: its side
 /** Moves the faces with these base keys along their normals; their neighbours, and the fillets between, follow. */
 export async function offsetFaces(edit: BodyEdit, keys: readonly string[], distance: number): Promise<void> {
   const faces = wholeFaces(edit, keys);
-  for (const [index = -1] of faces) checkRoundFaceOffset(edit, index, distance);
-  const hasEdges = ([index = -1]: Pieces) => edit.faceAt(index).geom.normal !== null || isRoundWall(edit, index);
+  for (const [index = -1] of faces) if (!slotEndAt(edit, index)) checkRoundFaceOffset(edit, index, distance);
+  const hasEdges = ([index = -1]: Pieces) => isSide(edit, index);
   let surprises: ReadonlySet<string> = new Set();
   const underFillets = async (trial: BodyEdit, withCrossing: boolean): Promise<boolean> => {
     const fillets = await takeFilletsOff(trial, faces.flat(), { withCrossing });
@@ -56,10 +57,11 @@ const beside = (pieces: Pieces, of: (index: number) => readonly number[]) =>
 /** The same, but fillets stay where they are. Answers what the user may not expect of the result. */
 export async function offsetSharpFaces(
   edit: BodyEdit,
-  keys: readonly string[],
+  listedKeys: readonly string[],
   distance: number,
 ): Promise<ReadonlySet<string>> {
   const surprises = new Set<string>();
+  const keys = slideSlotEnds(edit, listedKeys, distance);
   const faces = wholeFaces(edit, keys);
   const all = new Set(faces.flat());
   // The slab's piece of a fillet doesn't always merge with one that comes from a file.
