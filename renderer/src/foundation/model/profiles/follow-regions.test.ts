@@ -288,3 +288,32 @@ it.each<[named: string[], before: number, after: number, naming: string[]]>([
   const [, followed] = withFollowing(features, followRegions(features, rings(after)));
   expect(followed?.["profile"]).toEqual({ kind: "sketch", featureId: "s", regions: naming });
 });
+
+/** A disc with notches around its rim; those behind the first are copies. */
+function notchedDisc(count: number) {
+  const angles = Array.from({ length: count }, (_, index) => (2 * Math.PI * index) / count);
+  const written = circles([0, 0, 30], ...angles.map((a) => [30 * Math.cos(a), 30 * Math.sin(a), 4] as const));
+  const [, source = "", ...created] = Object.keys(written.curves ?? {});
+  const pattern = {
+    id: "p",
+    kind: "circular",
+    sources: [source],
+    created,
+    count,
+    center: "origin",
+    angle: 360,
+  } as const;
+  const constraints = created.map((copy) => ({ id: `of-${copy}`, kind: "equal", refs: [source, copy] }) as const);
+  return sketchStep("s", written, undefined, { patterns: [pattern], constraints });
+}
+
+it.each([
+  [6, 8],
+  [6, 4],
+])("a step on a disc with %i notches is one on it with %i", (before, after) => {
+  const discOf = (count: number) => sketchProfiles(notchedDisc(count)).toSorted((a, b) => b.area - a.area)[0]?.key;
+  const step = extrudeStep("e", "s", { profile: { kind: "sketch", featureId: "s", regions: [discOf(before) ?? ""] } });
+  const features = [notchedDisc(before), step];
+  const [, followed] = withFollowing(features, followRegions(features, notchedDisc(after)));
+  expect(followed?.["profile"]).toEqual({ kind: "sketch", featureId: "s", regions: [discOf(after)] });
+});

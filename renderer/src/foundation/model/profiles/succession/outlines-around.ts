@@ -1,3 +1,4 @@
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { pointInPolygon } from "#foundation/geometry/curves/polygon.ts";
 
 import type { Sketch } from "../../sketch/sketch.ts";
@@ -9,6 +10,8 @@ import { closedOutlines } from "./lasting-outlines.ts";
 
 interface Drawn {
   readonly sketch: Sketch;
+  /** What these curves are copies of, where all copies of an outline count as one and the same. */
+  readonly originals: ReadonlyMap<string, string>;
   readonly curves: ReadonlyMap<string, unknown>;
   readonly regions: ReadonlyMap<string, SketchProfile>;
 }
@@ -22,22 +25,28 @@ const MOST_REGIONS = 300;
 /** For the regions of both drawings; only outlines that are in both count. */
 export function outlinesAroundRegions(before: Drawn, after: Drawn): OutlinesAround {
   if (before.regions.size + after.regions.size > MOST_REGIONS) return () => undefined;
-  const [old, now] = [closedOutlines(before, before.curves.keys()), closedOutlines(after, after.curves.keys())];
-  const lasting = [...old.keys()].filter((key) => now.has(key)).toSorted();
-  const curves = new Set(lasting.flatMap(regionKeyEntities));
+  const [old, now] = [outlinesByName(before), outlinesByName(after)];
+  const lasting = [...old.keys()].filter((name) => now.has(name)).toSorted();
   const known = new Map<SketchProfile, readonly string[]>();
   for (const [{ regions }, outlines] of [
     [before, old],
     [after, now],
   ] as const) {
+    const curves = new Set(
+      lasting.flatMap((name) => outlines.get(name) ?? []).flatMap(({ key }) => regionKeyEntities(key)),
+    );
     for (const region of regions.values()) {
       if (!boundaryIds(region).every((id) => curves.has(id))) continue;
-      const isAround = (key: string): boolean => {
-        const outline = outlines.get(key);
-        return outline !== undefined && pointInPolygon(region.sample, regionPolygon(outline.outer));
-      };
+      const isAround = (name: string): boolean =>
+        (outlines.get(name) ?? []).some(({ outer }) => pointInPolygon(region.sample, regionPolygon(outer)));
       known.set(region, lasting.filter(isAround));
     }
   }
   return (region) => known.get(region);
+}
+
+function outlinesByName(drawn: Drawn): ReadonlyMap<string, readonly SketchProfile[]> {
+  const nameOf = ({ key }: SketchProfile): string =>
+    [...new Set(regionKeyEntities(key).map((id) => drawn.originals.get(id) ?? id))].toSorted().join("+");
+  return groupBy(closedOutlines(drawn, drawn.curves.keys()).values(), nameOf);
 }

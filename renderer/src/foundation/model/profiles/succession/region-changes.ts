@@ -13,6 +13,7 @@ import { solidRegions } from "../solid-regions.ts";
 
 import { lastingOutlines, type LastingOutlines } from "./lasting-outlines.ts";
 import { outlinesAroundRegions, type OutlinesAround } from "./outlines-around.ts";
+import { sourcesOfCopies } from "./succeeding-copies.ts";
 
 export interface Drawing {
   readonly sketch: SketchFeature;
@@ -20,6 +21,8 @@ export interface Drawing {
   readonly regions: ReadonlyMap<string, SketchProfile>;
   readonly solid: ReadonlySet<SketchProfile>;
   readonly boxes: ReadonlyMap<SketchProfile, Box2>;
+  /** By the ids of copies whose pattern has another number of them now; empty unless these count as one. */
+  readonly originals: ReadonlyMap<string, string>;
 }
 
 /** What an edit has changed about the regions of a sketch. */
@@ -42,7 +45,28 @@ export interface RegionChanges {
 /** Undefined for a large drawing whose regions nobody has looked for yet. */
 export function regionChanges(previous: SketchFeature, edited: SketchFeature): RegionChanges | undefined {
   const [before, after] = [drawingOf(previous), drawingOf(edited, previous)];
-  if (!before || !after) return undefined;
+  return before && after && changesBetween(before, after);
+}
+
+/** With the outlines of all copies in a pattern as one, where it has more or fewer of them now. */
+export function changesOfCopies({ before, after }: RegionChanges): RegionChanges | undefined {
+  const [old, now] = [originalsOf(before.sketch, after.sketch), originalsOf(after.sketch, before.sketch)];
+  if (old.size + now.size === 0) return undefined;
+  return changesBetween({ ...before, originals: old }, { ...after, originals: now });
+}
+
+/** Of the copies in patterns that have another number of them in the other sketch. */
+function originalsOf(sketch: SketchFeature, other: SketchFeature): ReadonlyMap<string, string> {
+  const originals = new Map<string, string>();
+  for (const pattern of sketch.patterns ?? []) {
+    const recounted = other.patterns?.find(({ id }) => id === pattern.id);
+    if (!recounted || recounted.created.length === pattern.created.length) continue;
+    for (const [copy, source] of sourcesOfCopies(sketch, pattern)) originals.set(copy, source);
+  }
+  return originals;
+}
+
+function changesBetween(before: Drawing, after: Drawing): RegionChanges {
   const outlinesAround = outlinesAroundRegions(before, after);
   const kept = keptKeys(before, after, outlinesAround);
   const lost = [...before.regions.values()].filter(({ key }) => !kept.has(key));
@@ -100,5 +124,5 @@ function drawingOf(sketch: SketchFeature, previous = sketch): Drawing | undefine
     return line?.kind === "line" && old?.kind === "line" && (line.a === old.b || line.b === old.a);
   };
   const curves = new Map(sketchCurves(sketch).map(({ id, curve }) => [id, isTurned(id) ? reverseCurve(curve) : curve]));
-  return { sketch, curves, regions, solid: new Set(solidRegions(profiles)), boxes };
+  return { sketch, curves, regions, solid: new Set(solidRegions(profiles)), boxes, originals: new Map() };
 }

@@ -8,7 +8,7 @@ import { regionKeyEntities, regionKeyText } from "../region-keys.ts";
 import type { SketchProfile } from "../sketch-profile.ts";
 
 import { newInstances } from "./new-instances.ts";
-import { regionChanges, type Drawing, type RegionChanges } from "./region-changes.ts";
+import { changesOfCopies, regionChanges, type Drawing, type RegionChanges } from "./region-changes.ts";
 import { isAround, isInSamePlace, regionAround } from "./region-places.ts";
 import { samePart } from "./same-part.ts";
 import { successors } from "./successors.ts";
@@ -20,15 +20,25 @@ type Keys = readonly string[];
  * its key, and the kernel tells the user. Undefined for a large drawing whose regions nobody has looked for yet.
  */
 export function succeedingRegions(previous: SketchFeature, edited: SketchFeature): ((keys: Keys) => Keys) | undefined {
-  const changes = regionChanges(previous, edited);
-  if (!changes) return undefined;
-  const { drawnAnew } = changes;
+  const ofEach = regionChanges(previous, edited);
+  if (!ofEach) return undefined;
+  const { drawnAnew } = ofEach;
+  const ofCopies = changesOfCopies(ofEach);
   return (named) => {
-    const keys = withCopiesBack(named, changes);
+    const keys = withCopiesBack(named, ofEach);
+    const changes = ofCopies && isAlikeOnCopies(keys, ofCopies) ? ofCopies : ofEach;
     const isFailing = keys.every(isDeletedRegion);
     if (!isFailing) return withoutFilledHoles(keys, succeedingKeys(keys, changes), changes);
     return drawnAnew.length === 1 ? drawnAnew.map(({ key }) => key) : keys;
   };
+}
+
+/** Whether a step treats all copies in a pattern alike, and these and what they cross tell all regions apart. */
+function isAlikeOnCopies(keys: Keys, { before, after, outlinesAround }: RegionChanges): boolean {
+  const regions = [...before.regions.values()];
+  if (![...regions, ...after.regions.values()].every(outlinesAround)) return false;
+  const parts = groupBy(regions, (region) => outlinesAround(region)?.join(" "));
+  return [...parts.values()].every((part) => new Set(part.map(({ key }) => keys.includes(key))).size === 1);
 }
 
 function succeedingKeys(keys: Keys, changes: RegionChanges): Keys {
