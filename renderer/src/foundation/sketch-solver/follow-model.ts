@@ -1,5 +1,6 @@
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import { sameContent } from "#foundation/basics/values/same-content.ts";
+import { withCopiedFaces } from "#foundation/model/copied-faces/follow-copied-faces.ts";
 import { sketchProfilesUsedByFeature } from "#foundation/model/document/feature-kinds.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
@@ -36,13 +37,15 @@ interface EvaluatedSteps {
  * will find what they found.
  */
 export function followModel(edited: readonly FeatureRecord[], before: EvaluatedSteps): readonly FeatureRecord[] {
-  const found = mapFromEdit(withAllCopies(edited, before.features), before.features, (step) =>
+  const { steps: withCopies, recounted } = withAllCopies(edited, before.features);
+  const found = mapFromEdit(withCopies, before.features, (step) =>
     withPresentReferences(
       isSketchFeature(step) ? withPresentCurves(step, before) : withDrawnPlane(step, before.evaluation.datums),
       before.evaluation.movedReferences?.[step.id],
     ),
   );
-  const present = withSeatsLeft(found, before.evaluation.movedReferences);
+  const seated = withSeatsLeft(found, before.evaluation.movedReferences);
+  const present = withCopiedFaces(seated, before.features, recounted);
   return present.reduce(
     (steps, sketch, i) =>
       sketch !== edited[i] && findSketch(before.evaluation, sketch.id)?.redrawn

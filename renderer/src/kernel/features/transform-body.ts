@@ -16,6 +16,7 @@ import type { BodyRecord, EvaluationState, PartStand } from "../model/evaluation
 import { failingAs } from "../model/failing-as.ts";
 import type { KernelContext, NamedShape } from "../model/kernel-context.ts";
 import { handOnMeshOrigin, replaceShape } from "../model/replace-shape.ts";
+import { markAsCopy } from "../naming/copy-marks.ts";
 import { transformFaceRecord } from "../naming/move-face-records.ts";
 import { nameFacesByIdentity } from "../naming/name-faces.ts";
 
@@ -59,8 +60,9 @@ export function addTransformedCopy(
   const placed =
     seats && body.stand && seatCopy(context, state, { id, name, featureId, seat: seats[id] }, body.stand, way);
   const steps = [...way, ...shiftSteps(placed?.shift ?? [0, 0, 0])];
-  const { shape, faces } = transformedBody(context, state, featureId, body, steps);
-  const look = movedFaceStyles(body, faces);
+  const { shape, faces: moved } = transformedBody(context, state, featureId, body, steps);
+  const look = movedFaceStyles(body, moved);
+  const faces = moved.map((face) => markAsCopy(face, id));
   const copy = context.addBody(state, { id, name, createdBy: featureId, shape, faces, ...look }, body.color);
   if (placed) copy.stand = placed.stand;
   const placement = composePlacements(steps);

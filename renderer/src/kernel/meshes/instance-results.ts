@@ -13,6 +13,7 @@ import type { BodyInstance, ResultBody } from "#foundation/model/evaluation/resu
 
 import type { TopoDS_Shape } from "../library/oc.ts";
 import type { BodyRecord, InstanceRecord, RigidCopy } from "../model/evaluation-state.ts";
+import { withoutCopyMarks } from "../naming/copy-marks.ts";
 import { edgeKeysFromFaces } from "../naming/edge-keys.ts";
 import type { FaceName } from "../naming/face-record.ts";
 
@@ -100,7 +101,7 @@ export class InstanceResults {
       mesh: moveMesh(source.mesh, transform),
       faces: moveFaces(source.faces, transform).map((face, index) => {
         const { key, aliases } = faces[index] ?? face;
-        return Object.assign(face, { key, aliases });
+        return Object.assign(face, { key, aliases: withoutCopyMarks(aliases) });
       }),
       edges: edges.map((edge, index) => Object.assign(edge, { key: edgeKeys[index] ?? edge.key })),
     };

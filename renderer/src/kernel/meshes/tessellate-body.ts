@@ -5,6 +5,7 @@ import { withArena } from "../library/arena.ts";
 import type { Oc, TopoDS_Shape } from "../library/oc.ts";
 import type { ShapeMeasures, Timed } from "../measures/shape-measures.ts";
 import type { BodyRecord } from "../model/evaluation-state.ts";
+import { withoutCopyMarks } from "../naming/copy-marks.ts";
 import type { FaceRecord } from "../naming/face-record.ts";
 import { adjacentFaceIndices } from "../topology/adjacent-faces.ts";
 import type { TopologyIndex } from "../topology/topology-index.ts";
@@ -107,7 +108,7 @@ function resultFaces(
     end += triangleCount;
     return {
       key,
-      aliases,
+      aliases: withoutCopyMarks(aliases),
       surface,
       normal,
       centroid,

@@ -10,6 +10,7 @@ import { evaluateSetAppearance } from "../features/set-appearance.ts";
 import { evaluateShell } from "../features/shell/evaluate-shell.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";
 import type { FeatureEvaluator, KernelContext } from "../model/kernel-context.ts";
+import { leaveOutCopies } from "../references/leave-out-copies.ts";
 import { evaluateSketchFeature } from "../sketches/evaluate-sketch.ts";
 
 import { evaluateByKind } from "./evaluator-registry.ts";
@@ -34,5 +35,6 @@ export function evaluateFeature(
   context: KernelContext,
 ): void | Promise<void> {
   const evaluate = CORE_EVALUATORS.get(feature.kind) ?? evaluateByKind;
-  return evaluate(feature, state, context);
+  const present = leaveOutCopies(feature, state, context);
+  return present && evaluate(present, state, context);
 }

@@ -3,11 +3,18 @@ import type { EdgeRef, FaceRef } from "#foundation/model/references/face-and-edg
 
 import { keyAfterRebinding } from "./rebind-by-geometry.ts";
 
+type Surroundings = Pick<FaceRef["signature"], "neighbours" | "copies" | "copied">;
+
 interface PresentName {
   readonly key: string;
   /** A part of the signature. */
-  readonly neighbours: Pick<FaceRef["signature"], "neighbours">;
+  readonly surroundings: Surroundings;
   readonly isNew: boolean;
+}
+
+interface SurroundingsOf {
+  readonly neighboursOf: (index: number) => ReadonlySet<string>;
+  readonly copiesOf: (index: number) => readonly string[];
 }
 
 /** What a reference would record now of the face or edge that it found, besides its geometry. */
@@ -16,15 +23,23 @@ export function presentName(
   candidates: readonly number[],
   found: number,
   foundKey: string,
-  neighboursOf: (index: number) => ReadonlySet<string>,
+  { neighboursOf, copiesOf }: SurroundingsOf,
 ): PresentName {
-  const recorded = signature.neighbours;
-  const kept = recorded && { neighbours: recorded };
+  const { neighbours, copies, copied } = signature;
+  const kept = { ...(copied && { copied }) };
+  const recorded = { ...kept, ...(neighbours && { neighbours }), ...(copies && { copies }) };
   if (!candidates.includes(found)) {
-    return { key: keyAfterRebinding(key, foundKey), neighbours: { ...kept }, isNew: true };
+    return { key: keyAfterRebinding(key, foundKey), surroundings: recorded, isNew: true };
   }
   // The one that is left of several may get its twins back.
-  if (candidates.length === 1 || (key !== foundKey && !recorded)) return { key, neighbours: { ...kept }, isNew: false };
-  const neighbours = [...neighboursOf(found)].toSorted();
-  return { key: foundKey, neighbours: { neighbours }, isNew: key !== foundKey || !sameContent(recorded, neighbours) };
+  if (candidates.length === 1 || (key !== foundKey && !neighbours)) {
+    return { key, surroundings: recorded, isNew: false };
+  }
+  const isAmongCopies = candidates.some((index) => copiesOf(index).length > 0);
+  const surroundings = {
+    ...kept,
+    neighbours: [...neighboursOf(found)].toSorted(),
+    ...(isAmongCopies && { copies: copiesOf(found) }),
+  };
+  return { key: foundKey, surroundings, isNew: key !== foundKey || !sameContent(recorded, surroundings) };
 }

@@ -14,6 +14,7 @@ import type { KernelContext, ResolvedEdges, Warn } from "../model/kernel-context
 import type { FaceName } from "../naming/face-record.ts";
 import type { TopologyIndex } from "../topology/topology-index.ts";
 
+import { amongCopies, copiesOfFaces, isSameInCopy } from "./among-copies.ts";
 import { facesMeantBy, facesWithKey } from "./faces-by-key.ts";
 import { acceptResolution, findReference, type ReferenceSearch } from "./find-reference.ts";
 import { likestNeighbours, neighboursOfEdge } from "./neighbours.ts";
@@ -39,7 +40,10 @@ export function resolveEdges(
     const { key, signature } = recorded;
     const distanceTo = (shape: TopoDS_Shape | undefined): number =>
       shape ? withArena(() => pointToShapeDistance(oc, signature.midpoint, shape)) : Infinity;
-    const candidates = edgesBetween(key, topology, body.faces);
+    const alike = edgesBetween(key, topology, body.faces);
+    const copiesOf = (index: number) =>
+      copiesOfFaces((topology.edgeFaces[index] ?? []).map((face) => body.faces[face]));
+    const candidates = amongCopies(signature.copies, alike, copiesOf);
     const neighboursOf = (index: number) => neighboursOfEdge(topology, body.faces, index);
     const search: ReferenceSearch = {
       kind: "edge",
@@ -54,17 +58,18 @@ export function resolveEdges(
       },
       isWhole(index) {
         const edge = topology.edges[index];
+        if (isSameInCopy(recorded, neighboursOf(index))) return true;
         return !!edge && isBesideDivided(key) && withArena(() => liesBeside(oc, signature.midpoint, edge));
       },
       diagonal,
-      rebind: () => rebindEdgeByGeometry(signature, topology.edgeGeoms, diagonal),
+      rebind: () => (signature.copied ? undefined : rebindEdgeByGeometry(signature, topology.edgeGeoms, diagonal)),
     };
     const index = acceptResolution(findReference(search), search, body, warn);
     const edge = topology.edgeGeoms[index];
-    const named = presentName(recorded, candidates, index, keys[index] ?? key, neighboursOf);
+    const named = presentName(recorded, alike, index, keys[index] ?? key, { neighboursOf, copiesOf });
     if (edge && (named.isNew || hasEdgeMoved(edge, signature, diagonal))) {
       const { curve, midpoint, length, direction } = edge;
-      const present = { curve, midpoint, length, direction, ...named.neighbours };
+      const present = { curve, midpoint, length, direction, ...named.surroundings };
       noteMoved({ recorded, now: { ...recorded, key: named.key, signature: present } });
     }
     return index;

@@ -8,6 +8,7 @@ import type { BodyRecord } from "../model/evaluation-state.ts";
 import type { KernelContext, ResolvedFace, Warn } from "../model/kernel-context.ts";
 import { adjacentFaceIndices } from "../topology/adjacent-faces.ts";
 
+import { amongCopies, copiesOfFaces, isSameInCopy } from "./among-copies.ts";
 import { facesMeantBy } from "./faces-by-key.ts";
 import { acceptResolution, findReference, type ReferenceSearch } from "./find-reference.ts";
 import { likestNeighbours, neighboursOfFace } from "./neighbours.ts";
@@ -25,7 +26,9 @@ export function resolveFace(
   const { shape, faces } = body;
   const topology = topologyOf(shape);
   const diagonal = diagonalOf(shape);
-  const candidates = facesMeantBy(faces, key);
+  const alike = facesMeantBy(faces, key);
+  const copiesOfFace = (index: number) => copiesOfFaces([faces[index]]);
+  const candidates = amongCopies(signature.copies, alike, copiesOfFace);
   const neighboursOf = (index: number) => neighboursOfFace(topology, faces, index);
   const search: ReferenceSearch = {
     kind: "face",
@@ -40,19 +43,20 @@ export function resolveFace(
     isWhole(index) {
       const whole = topology.faces[index];
       const present = neighboursOf(index);
+      if (isSameInCopy(recorded, present)) return true;
       const gone = (signature.neighbours ?? []).filter((neighbour) => !present.has(neighbour));
       // What divided it came from another step. A twin of the face would have the same neighbours.
       const wasDivided = gone.length > 0 && gone.every((each) => creatingFeatureOf(each) !== creatingFeatureOf(key));
       return !!whole && wasDivided && withArena(() => liesBeside(oc, signature.centroid, whole));
     },
     diagonal,
-    rebind: () => rebindFaceByGeometry(signature, faces, diagonal),
+    rebind: () => (signature.copied ? undefined : rebindFaceByGeometry(signature, faces, diagonal)),
   };
   const index = acceptResolution(findReference(search), search, body, warn);
   const face = topology.faces[index];
   const geom = faces[index];
   if (!face || !geom) throw new Error(`Body "${body.name}" has no face ${index}`);
-  const named = presentName(recorded, candidates, index, geom.key, neighboursOf);
+  const named = presentName(recorded, alike, index, geom.key, { neighboursOf, copiesOf: copiesOfFace });
   if (named.isNew || hasFaceMoved(geom, signature, diagonal)) {
     const { surface, normal, centroid, area } = geom;
     const adjacentFaces = adjacentFaceIndices(topology, index).length;
@@ -62,7 +66,7 @@ export function resolveFace(
       centroid,
       area,
       adjacentFaces,
-      ...named.neighbours,
+      ...named.surroundings,
       ...recordedAxes(signature, normal, centroid),
     };
     noteMoved({ recorded, now: { ...recorded, key: named.key, signature: present } });

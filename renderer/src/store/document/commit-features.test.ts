@@ -274,3 +274,56 @@ it("joins bodies to a copy again that was gone for a while", async () => {
   expect((await withCount(2)).errors).toHaveProperty("row");
   expect(await withCount(3)).toMatchObject({ errors: {}, bodies: [{ volume: made.bodies[0]?.volume }] });
 });
+
+it.each([
+  {
+    name: "a row",
+    pattern: (count: number) => ({ kind: "linear", ...row("X", count), spacing: -8 }),
+    third: "4,0 4,0 4,0",
+  },
+  {
+    name: "a ring",
+    pattern: (count: number) => ({ kind: "circular", axis: worldAxis("Z"), count, angle: 360 }),
+    third: "-10,17 -10,-17 -20,0",
+  },
+])("keeps fillets on all or on single posts of $name that gets another count", async ({ pattern, third }) => {
+  const pegs = ["body:peg", "body:pegs:1", "body:pegs:2", "body:pegs:3"];
+  const toolBodyIds = [...pegs, "body:m:0", "body:m:1", "body:m:2", "body:m:3"];
+  const { state, settled } = await openDocument([
+    primitiveStep("plate", "box", { width: 100, depth: 200, height: 5 }),
+    primitiveStep("peg", "cylinder", { radius: 2, height: 15, center: [20, 0, 0] }),
+    stepOf("pattern", "pegs", { bodyIds: ["body:peg"], pattern: pattern(4) }),
+    stepOf("mirror", "m", { bodyIds: pegs, plane: { kind: "plane", plane: "XZ", offset: 40 }, keepOriginal: true }),
+    stepOf("boolean", "row", { operation: "union", targetBodyId: BODY, toolBodyIds }),
+  ]);
+  const joined = await settled();
+  const round = (id: string, height: number, isChosen: (x: number, y: number) => boolean): void => {
+    const edges = joined.bodies.flatMap((body) =>
+      body.edges.flatMap(({ key, midpoint: [x, y, z], curve }) =>
+        curve === "circle" && z === height && isChosen(x, y) ? edgeRefAt(joined, BODY, key, "exact") : [],
+      ),
+    );
+    state().addFeature(stepOf("fillet", id, { edges, radius: 0.5 }));
+  };
+  const [x, y] = pattern(4).kind === "linear" ? [4, 0] : [-20, 0];
+  round("tops", 15, () => true);
+  round("foot", 5, (u, v) => Math.hypot(u - x, v - y) < 3);
+  await settled();
+
+  const roundedWith = async (count: number) => {
+    state().editFeatureParams("pegs", { pattern: pattern(count) });
+    const { bodies, errors, warnings } = await settled();
+    expect({ ...errors, ...warnings }).toEqual({});
+    const middlesOf = (id: string) =>
+      bodies.flatMap(({ faces }) =>
+        faces.flatMap(({ key, centroid }) =>
+          key.startsWith(`${id}:`) ? [centroid.slice(0, 2).map(Math.round).join()] : [],
+        ),
+      );
+    return { tops: new Set(middlesOf("tops")).size, foot: middlesOf("foot") };
+  };
+  const [first = "", second = "", last = ""] = third.split(" ");
+  expect(await roundedWith(6)).toEqual({ tops: 12, foot: [first] });
+  expect(await roundedWith(3)).toEqual({ tops: 6, foot: [second] });
+  expect(await roundedWith(4)).toEqual({ tops: 8, foot: [last] });
+});

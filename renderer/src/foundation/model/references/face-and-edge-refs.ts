@@ -1,5 +1,5 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-import { isFiniteNumber, isRecord, isString, isVec3 } from "#foundation/basics/values/value-tests.ts";
+import { isBoolean, isFiniteNumber, isRecord, isString, isVec3 } from "#foundation/basics/values/value-tests.ts";
 
 export const SURFACE_KINDS = ["plane", "cylinder", "cone", "sphere", "torus", "other"] as const;
 export type SurfaceKind = (typeof SURFACE_KINDS)[number];
@@ -10,8 +10,18 @@ export type EdgeCurveKind = (typeof EDGE_CURVE_KINDS)[number];
 /** The keys, without counters, of the faces beside one that shares its own key with others. */
 type Neighbours = readonly string[];
 
+/** What a reference knows of patterns, which make copies of the face or edge. */
+interface OfCopies {
+  /** The copied bodies that it came with, where others share its key. */
+  readonly copies?: readonly string[];
+  /** Set while there are too few copies to have it: by what it is to be found again once it is back. */
+  readonly awaited?: string;
+  /** It came with a further copy, which may lack it. */
+  readonly copied?: boolean;
+}
+
 /** What a face looked like when it was referred to; finds it again when its key is gone. */
-export interface FaceSignature {
+export interface FaceSignature extends OfCopies {
   readonly surface: SurfaceKind;
   /** Only planes have one. */
   readonly normal: Vec3 | null;
@@ -30,7 +40,7 @@ export interface FaceRef {
   readonly signature: FaceSignature;
 }
 
-export interface EdgeSignature {
+export interface EdgeSignature extends OfCopies {
   readonly curve: EdgeCurveKind;
   readonly midpoint: Vec3;
   readonly length: number;
@@ -69,7 +79,7 @@ function checkFaceRef(value: unknown, path: string, fail: Fail): asserts value i
   if (!isVec3(signature.centroid)) fail(`${path}.signature.centroid`, "expected a Vec3");
   if (!isFiniteNumber(signature.area)) fail(`${path}.signature.area`, "expected a number");
   if (!isFiniteNumber(signature.adjacentFaces)) fail(`${path}.signature.adjacentFaces`, "expected a number");
-  checkNeighbours(signature, path, fail);
+  checkSurroundings(signature, path, fail);
   const { axes } = signature;
   if (axes === undefined) return;
   if (!isRecord(axes)) fail(`${path}.signature.axes`, "expected an object");
@@ -83,12 +93,18 @@ function checkEdgeRef(value: unknown, path: string, fail: Fail): asserts value i
   if (!isVec3(signature.midpoint)) fail(`${path}.signature.midpoint`, "expected a Vec3");
   if (!isFiniteNumber(signature.length)) fail(`${path}.signature.length`, "expected a number");
   if (!isVec3OrNull(signature.direction)) fail(`${path}.signature.direction`, "expected a Vec3 or null");
-  checkNeighbours(signature, path, fail);
+  checkSurroundings(signature, path, fail);
 }
 
-function checkNeighbours({ neighbours }: Readonly<Record<string, unknown>>, path: string, fail: Fail): void {
-  if (neighbours === undefined || (Array.isArray(neighbours) && neighbours.every(isString))) return;
-  fail(`${path}.signature.neighbours`, "expected a list of strings");
+function checkSurroundings(signature: Readonly<Record<string, unknown>>, path: string, fail: Fail): void {
+  for (const name of ["neighbours", "copies"]) {
+    const list = signature[name];
+    if (list === undefined || (Array.isArray(list) && list.every(isString))) continue;
+    fail(`${path}.signature.${name}`, "expected a list of strings");
+  }
+  const { awaited, copied } = signature;
+  if (awaited !== undefined && !isString(awaited)) fail(`${path}.signature.awaited`, "expected a string");
+  if (copied !== undefined && !isBoolean(copied)) fail(`${path}.signature.copied`, "expected a boolean");
 }
 
 /** Checks what both references share. */

@@ -2,8 +2,10 @@ import { readFile } from "node:fs/promises";
 import { createRequire } from "node:module";
 import { afterAll, beforeAll, expect, it } from "vitest";
 
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { edgeRefAt } from "#foundation/model/evaluation/find-topology.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 import { entityMap } from "#foundation/model/sketch/sketch.ts";
 import { measureSketchDimension } from "#foundation/sketch-edit/measure-dimension.ts";
@@ -320,6 +322,48 @@ it("keeps steps on the copies of a pattern when that gets another count", async 
   expect(await areasWith(6)).toEqual({ drilled: 6 + 9, pins: 18, posts: 54, failing: [] });
   expect(await areasWith(3)).toEqual({ drilled: 3, pins: 9, posts: 27, failing: ["last"] });
   expect(await areasWith(4)).toEqual({ drilled: 4 + 9, pins: 18, posts: 36, failing: [] });
+});
+
+it("bevels the rims of all copies of a hole, or of the chosen ones, when a pattern gets another count", async () => {
+  const { call, state } = await openModel([
+    sketchStep("ground", rectangle([0, 0], 60, 20)),
+    extrudeStep("plate", "ground"),
+    sketchStep("s", circles([6, 5, 2])),
+  ]);
+  const grid = { count: 3, direction: [1, 0], spacing: 10, count2: 2, spacing2: 10 };
+  await call("sketch.pattern", { ids: ["circle0"], ...grid });
+  state().addFeature(extrudeStep("holes", "s", { operation: "cut", targetBodyId: "body:plate" }));
+  const bevel = (id: string, face: string, isChosen: (midpoint: Vec3) => boolean): void => {
+    const { evaluation } = state();
+    const rims = evaluation.bodies.flatMap(({ edges }) =>
+      edges.flatMap(({ key, midpoint }) =>
+        key.includes(face) && key.includes("holes") && isChosen(midpoint) ? key : [],
+      ),
+    );
+    const edges = rims.map((key) => edgeRefAt(evaluation, "body:plate", key, "exact"));
+    state().addFeature(stepOf("chamfer", id, { edges, mode: "equal", distance: 0.5 }));
+  };
+  await state().whenSettled();
+  bevel("all", "plate:end", () => true);
+  bevel("some", "plate:start", ([x, y]) => x > 12 && y > 10);
+
+  const bevelsWith = async (changes: object) => {
+    await call("sketch.editPattern", { patternId: "pat1", ...changes });
+    const { bodies, errors, warnings } = state().evaluation;
+    const middlesOf = (id: string) =>
+      bodies.flatMap(({ faces }) =>
+        faces.flatMap(({ key, centroid: [x, y] }) =>
+          key.startsWith(`${id}:`) ? [`${Math.round(x)},${Math.round(y)}`] : [],
+        ),
+      );
+    return { all: middlesOf("all").length, some: middlesOf("some").toSorted(), errors, warning: warnings["all"] };
+  };
+  const whole = { errors: {}, warning: undefined };
+  expect(await bevelsWith({ count: 5 })).toEqual({ all: 10, some: ["16,15", "26,15"], ...whole });
+  expect(await bevelsWith({ count: 2 })).toEqual({ all: 4, some: ["16,15"], ...whole });
+  expect(await bevelsWith({ count: 3 })).toEqual({ all: 6, some: ["16,15", "26,15"], ...whole });
+  const warning = "Left out 2 edges that new copies of the pattern don't have";
+  expect(await bevelsWith({ count: 7 })).toEqual({ all: 12, some: ["16,15", "26,15"], errors: {}, warning });
 });
 
 it("keeps formulas right while their dimensions change", async () => {

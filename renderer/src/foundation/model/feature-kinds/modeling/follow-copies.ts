@@ -1,6 +1,7 @@
 import { sameContent } from "#foundation/basics/values/same-content.ts";
 import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 
+import type { RecountedBodies } from "../../copied-faces/recounted-bodies.ts";
 import type { BodyList } from "../../document/body-list.ts";
 import { getFeatureKind } from "../../document/feature-kinds.ts";
 import type { FeatureRecord } from "../../document/project-document.ts";
@@ -24,15 +25,19 @@ interface ChangedCopies {
 
 const isPattern = (step: FeatureRecord): step is PatternFeature => step.kind === "pattern";
 
+interface FollowedCopies {
+  readonly steps: readonly FeatureRecord[];
+  /** All bodies that have other copies now. */
+  readonly recounted: readonly RecountedBodies[];
+}
+
 /**
  * Where a step uses a body and all its copies, it goes on doing so when the pattern gets another count. Otherwise the
  * copies that are new would lie loose in the part, and those that are gone would be missed.
  */
-export function withAllCopies(
-  edited: readonly FeatureRecord[],
-  former: readonly FeatureRecord[],
-): readonly FeatureRecord[] {
+export function withAllCopies(edited: readonly FeatureRecord[], former: readonly FeatureRecord[]): FollowedCopies {
   let changes: readonly ChangedCopies[] = [];
+  const all = new Set<ChangedCopies>();
   let hasFollowed = false;
   const steps = edited.map((step) => {
     const followed = changes.length > 0 ? followCopies(step, changes) : { step, changes };
@@ -41,9 +46,30 @@ export function withAllCopies(
     const present = before ? withSketchNumbers(pattern, before) : followed.step;
     hasFollowed ||= present !== step;
     changes = before ? [...followed.changes, ...changedCopies(pattern, before)] : followed.changes;
+    for (const change of changes) all.add(change);
     return present;
   });
-  return hasFollowed ? steps : edited;
+  return { steps: hasFollowed ? steps : edited, recounted: all.size > 0 ? withOrigins([...all], former, steps) : [] };
+}
+
+/** Says for each copy of which copies it is one. */
+function withOrigins(
+  changes: readonly ChangedCopies[],
+  ...histories: readonly (readonly FeatureRecord[])[]
+): readonly RecountedBodies[] {
+  const copiedFrom = new Map<string, string>();
+  for (const list of histories.flat().flatMap((step) => bodyListOf(step) ?? [])) {
+    for (const id of list.ids) for (const copy of copiesIn(list, id)) copiedFrom.set(copy, id);
+  }
+  const pathTo = (id: string): Ids => {
+    const from = copiedFrom.get(id);
+    return from === undefined ? [] : [...pathTo(from), id];
+  };
+  return changes.map(({ source, former, present }) => ({
+    source: pathTo(source),
+    former: former.map(pathTo),
+    present: present.map(pathTo),
+  }));
 }
 
 /** Nothing unless its copies have changed. */

@@ -18,14 +18,23 @@ interface ChangedCopies {
  * is one on all the copies that another count makes. One on some of them waits for those that are gone.
  */
 export function succeedingCopies(previous: Sketch, edited: Sketch): (ids: Ids) => Ids {
-  const changes = (edited.patterns ?? []).flatMap((pattern) => {
-    const former = previous.patterns?.find(({ id }) => id === pattern.id);
-    return former && !sameContent(countsOf(former), countsOf(pattern))
-      ? changedCopies(copiesBySource(previous, former), copiesBySource(edited, pattern))
-      : [];
-  });
+  const changes = recountedPatterns(previous, edited).flatMap(({ former, present }) =>
+    changedCopies(copiesBySource(previous, former), copiesBySource(edited, present)),
+  );
   return (ids) => changes.reduce(withPresentCopies, ids);
 }
+
+export interface RecountedPattern {
+  readonly former: SketchPattern;
+  readonly present: SketchPattern;
+}
+
+/** The patterns that an edit gives another count. */
+export const recountedPatterns = (previous: Sketch, edited: Sketch): readonly RecountedPattern[] =>
+  (edited.patterns ?? []).flatMap((present) => {
+    const former = previous.patterns?.find(({ id }) => id === present.id);
+    return former && !sameContent(countsOf(former), countsOf(present)) ? [{ former, present }] : [];
+  });
 
 const countsOf = (pattern: SketchPattern): readonly unknown[] => [
   pattern.count,

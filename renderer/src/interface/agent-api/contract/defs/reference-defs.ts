@@ -15,6 +15,16 @@ const NEIGHBOURS: JsonSchema = {
   description: "What lies beside it, where others share its key; kept by the server.",
 };
 
+const OF_COPIES: Readonly<Record<string, JsonSchema>> = {
+  copies: {
+    type: "array",
+    items: nonEmptyStringSchema,
+    description: "The copied bodies that it came with, where others share its key; kept by the server.",
+  },
+  awaited: { type: "string", description: "Set while a pattern has too few copies to have it; kept by the server." },
+  copied: { type: "boolean", description: "It came with a further copy of a pattern; kept by the server." },
+};
+
 const SIGNATURE_NOTE = "`signature` is optional on input: the server fills it from the current evaluation.";
 
 export const FACE_REFERENCE_DEFS: Readonly<Record<string, JsonSchema>> = {
@@ -27,6 +37,7 @@ export const FACE_REFERENCE_DEFS: Readonly<Record<string, JsonSchema>> = {
       area: numberSchema,
       adjacentFaces: numberSchema,
       neighbours: NEIGHBOURS,
+      ...OF_COPIES,
       axes: objectSchema(
         { u: defRef("Vec3"), v: defRef("Vec3") },
         ["u", "v"],
@@ -43,6 +54,7 @@ export const FACE_REFERENCE_DEFS: Readonly<Record<string, JsonSchema>> = {
       length: numberSchema,
       direction: vec3OrNull,
       neighbours: NEIGHBOURS,
+      ...OF_COPIES,
     },
     ["curve", "midpoint", "length", "direction"],
     "What an edge looked like when it was referred to.",

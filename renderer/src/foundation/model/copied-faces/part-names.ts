@@ -1,0 +1,125 @@
+import { sketchIdsUsedByFeature, sketchProfilesUsedByFeature } from "../document/feature-kinds.ts";
+import type { FeatureRecord } from "../document/project-document.ts";
+import type { HoleFeature } from "../feature-kinds/modeling/hole.ts";
+import { isDeletedRegion } from "../feature-kinds/profile-ref.ts";
+import { regionNumbers } from "../profiles/region-memory.ts";
+import { readySketchProfiles } from "../profiles/sketch-profiles.ts";
+import type { SketchFeature } from "../sketch/sketch.ts";
+
+import type { CopiedParts } from "./copied-parts.ts";
+
+// Steps name the faces that they make of a sketch "step:role:number" or "step:role:number:curve", where the number stands
+// for a region or for the point of a hole, and other numbers may stand for these once a pattern has another count. So the
+// keys of faces and edges are compared with the regions and points in place of their numbers: "step:role:=region".
+
+/** The parts of a sketch that stand behind the numbers in a step's faces, before and after an edit. */
+export interface NumberedParts {
+  readonly sketchId: string;
+  readonly former: ReadonlyMap<string, string>;
+  readonly present: ReadonlyMap<string, string>;
+  /** The curves that the sketch has no more. */
+  readonly gone: ReadonlySet<string>;
+}
+
+const isHole = (step: FeatureRecord): step is HoleFeature => step.kind === "hole";
+
+/** Undefined for a step that makes nothing of the sketch. */
+export function partsByNumber(step: FeatureRecord, sketch: SketchFeature): ReadonlyMap<string, string> | undefined {
+  if (isHole(step)) {
+    const parts = step.placements.map((placement) =>
+      placement.kind === "sketchPoint" && placement.featureId === sketch.id ? placement.entityId : undefined,
+    );
+    return byNumber(parts);
+  }
+  if (!sketchIdsUsedByFeature(step).includes(sketch.id)) return undefined;
+  const used = sketchProfilesUsedByFeature(step).find(({ featureId }) => featureId === sketch.id);
+  if (used?.regions) return byNumber(used.regions.map((key) => (isDeletedRegion(key) ? undefined : key)));
+  const regions = readySketchProfiles(sketch) ?? [];
+  const numbers = regionNumbers(regions, sketch.regionMemory);
+  return new Map(regions.map(({ key }, place) => [String(numbers[place]), key]));
+}
+
+const byNumber = (parts: readonly (string | undefined)[]): ReadonlyMap<string, string> =>
+  new Map(parts.flatMap((part, number) => (part === undefined ? [] : [[String(number), part] as const])));
+
+export type StepParts = ReadonlyMap<string, NumberedParts>;
+
+/** The key with the former parts in place of their numbers. */
+export const withParts = (key: string, steps: StepParts): string =>
+  mapParts(key, steps, ({ former }, number, curve) => {
+    const part = former.get(number);
+    return [part === undefined ? number : `=${encodeURIComponent(part)}`, curve];
+  }) ?? key;
+
+/** The key with the present numbers; undefined when one of its parts is gone. */
+export const withNumbers = (name: string, steps: StepParts): string | undefined =>
+  mapParts(name, steps, ({ present, gone }, token, curve) => {
+    if (curve !== undefined && gone.has(curve)) return undefined;
+    const part = partOf(token);
+    if (part === undefined) return [token, curve];
+    const number = [...present].find(([, each]) => each === part)?.[0];
+    return number === undefined ? undefined : [number, curve];
+  });
+
+/** Whether a part of an unchanged sketch is left in a name. */
+export const isOfPart = (name: string): boolean => name.includes(":=");
+
+/** Whether a face or edge with this name comes from what the pattern copies. */
+export const isNameCopied = (name: string, steps: StepParts, sketchId: string, copies: CopiedParts): boolean =>
+  mapParts(name, steps, (parts, token, curve) => {
+    const isCopied = [partOf(token), curve].some((part) => part !== undefined && copies.has(part));
+    return parts.sketchId === sketchId && isCopied ? undefined : [token, curve];
+  }) === undefined;
+
+/** What it is called in one of the copies, by its name with parts; undefined where that copy lacks a part of it. */
+export const nameInCopy = (
+  name: string,
+  steps: StepParts,
+  sketchId: string,
+  copies: CopiedParts,
+  place: number,
+): string | undefined =>
+  mapParts(name, steps, (parts, token, curve) => {
+    if (parts.sketchId !== sketchId) return [token, curve];
+    const part = partOf(token);
+    const copy = part === undefined ? token : copyOf(part, copies, place);
+    const copiedCurve = curve === undefined ? undefined : copyOf(curve, copies, place);
+    if (copy === undefined || (curve !== undefined && copiedCurve === undefined)) return undefined;
+    return [part === undefined ? token : `=${encodeURIComponent(copy)}`, copiedCurve];
+  });
+
+const copyOf = (part: string, copies: CopiedParts, place: number): string | undefined =>
+  copies.has(part) ? copies.get(part)?.[place] : part;
+
+const partOf = (token: string): string | undefined =>
+  token.startsWith("=") ? decodeURIComponent(token.slice(1)) : undefined;
+
+type Change = (
+  parts: NumberedParts,
+  token: string,
+  curve: string | undefined,
+) => readonly [token: string, curve: string | undefined] | undefined;
+
+/** Also within names that later steps made of those of their faces, as "shell:inner:step:role:number". */
+function mapParts(key: string, steps: StepParts, change: Change): string | undefined {
+  const faces = key.split("|").map((face) => {
+    const tokens = face.split(":");
+    for (const [at, step] of tokens.entries()) {
+      const [parts, number, segment] = [steps.get(step), tokens[at + 2], tokens[at + 3]];
+      if (!parts || number === undefined) continue;
+      const [token, counter] = splitCounter(number);
+      const [curve, piece] = segment === undefined ? [undefined, ""] : splitCounter(segment);
+      const changed = change(parts, token, curve);
+      if (!changed) return undefined;
+      tokens[at + 2] = changed[0] + counter;
+      if (changed[1] !== undefined) tokens[at + 3] = changed[1] + piece;
+    }
+    return tokens.join(":");
+  });
+  return faces.includes(undefined) ? undefined : faces.join("|");
+}
+
+function splitCounter(token: string): readonly [token: string, counter: string] {
+  const counter = /(?:[#~]\d+)*$/u.exec(token)?.[0] ?? "";
+  return [token.slice(0, token.length - counter.length), counter];
+}
