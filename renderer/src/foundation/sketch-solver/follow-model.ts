@@ -34,9 +34,14 @@ interface EvaluatedSteps {
 /**
  * The edited steps, which know faces, edges and projected curves as they were just before the edit: it alone can then
  * take them out of sight, and not all edits since they were picked. Steps before the edit stay as they are, for they
- * will find what they found.
+ * will find what they found. What new copies of a pattern lack, because the others have it in steps of their own, is
+ * told by its labels.
  */
-export function followModel(edited: readonly FeatureRecord[], before: EvaluatedSteps): readonly FeatureRecord[] {
+export function followModel(
+  edited: readonly FeatureRecord[],
+  before: EvaluatedSteps,
+  tellLacking?: (labels: readonly string[]) => void,
+): readonly FeatureRecord[] {
   const { steps: withCopies, recounted } = withAllCopies(edited, before.features);
   const found = mapFromEdit(withCopies, before.features, (step) =>
     withPresentReferences(
@@ -45,7 +50,8 @@ export function followModel(edited: readonly FeatureRecord[], before: EvaluatedS
     ),
   );
   const seated = withSeatsLeft(found, before.evaluation.movedReferences);
-  const present = withCopiedFaces(seated, before.features, recounted);
+  const { steps: present, lacking } = withCopiedFaces(seated, before.features, recounted);
+  if (lacking.length > 0) tellLacking?.(lacking);
   return present.reduce(
     (steps, sketch, i) =>
       sketch !== edited[i] && findSketch(before.evaluation, sketch.id)?.redrawn

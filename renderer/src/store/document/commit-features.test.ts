@@ -1,4 +1,4 @@
-import { beforeAll, expect, it } from "vitest";
+import { beforeAll, expect, it, onTestFinished } from "vitest";
 
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
@@ -8,6 +8,8 @@ import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
 import { primitiveStep, worldAxis } from "#test/support/kernel/shown-model.ts";
 import { circles, extrudeStep, faceRef, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+
+import { setNotifier } from "../notices.ts";
 
 import { createDocumentStore } from "./document-store.ts";
 
@@ -326,4 +328,35 @@ it.each([
   expect(await roundedWith(6)).toEqual({ tops: 12, foot: [first] });
   expect(await roundedWith(3)).toEqual({ tops: 6, foot: [second] });
   expect(await roundedWith(4)).toEqual({ tops: 8, foot: [last] });
+});
+
+it("says what new copies lack that the others have in steps of their own, and takes these back later", async () => {
+  const notices: string[] = [];
+  setNotifier((text) => notices.push(text));
+  onTestFinished(() => setNotifier(null));
+  const { state, settled } = await openDocument([
+    primitiveStep("plate", "box", { width: 100, depth: 20, height: 2 }),
+    primitiveStep("slot", "box", { width: 3, depth: 2, height: 10 }),
+    stepOf("pattern", "slots", { bodyIds: ["body:slot"], pattern: { kind: "linear", ...row("X", 3) } }),
+    stepOf("boolean", "row", { operation: "union", targetBodyId: BODY, toolBodyIds: ALL_SLOTS }),
+  ]);
+  const joined = await settled();
+  const tops = joined.bodies.flatMap(({ faces }) => faces.filter(({ key }) => key.startsWith("slot:top")));
+  for (const { key } of tops) {
+    state().addFeature(stepOf("moveFace", `lift ${key}`, { face: faceRef(joined, BODY, key), vector: [0, 0, 1] }));
+  }
+  const lifted = await settled();
+  const withCount = (count: number) => {
+    state().editFeatureParams("slots", { pattern: { kind: "linear", ...row("X", count) } });
+    return settled();
+  };
+  expect(await withCount(2)).toMatchObject({ errors: {}, warnings: { "lift slot:top#3": expect.any(String) } });
+  expect(await withCount(3)).toMatchObject({
+    errors: {},
+    warnings: {},
+    bodies: [{ volume: lifted.bodies[0]?.volume }],
+  });
+  expect(notices).toEqual([]);
+  await withCount(5);
+  expect(notices).toEqual(["New copies of the pattern lack what the others have: 2 × Move Face"]);
 });

@@ -1,3 +1,4 @@
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { rewriteSketchDimensionRefs } from "#foundation/model/parameters/dimension-renames.ts";
@@ -6,6 +7,7 @@ import type { SelectionItem } from "#foundation/model/selection/selection-item.t
 import { followModel } from "#foundation/sketch-solver/follow-model.ts";
 
 import { endPreview } from "../evaluation/tool-preview.ts";
+import { notify } from "../notices.ts";
 
 import { changedHistory, recordStep, type DocumentRuntime } from "./document-runtime.ts";
 import type { HistorySnapshot } from "./document-state.ts";
@@ -39,7 +41,7 @@ export function commitFeatures(
   endPreview(runtime);
 
   const next = clearsRollback ? features : placeBeforeBar(state.features, state.rollbackBefore, features);
-  const placed = followModel(next, state);
+  const placed = followModel(next, state, tellLacking);
   const values = parameterValues(parameters ?? state.parameters);
   const committed = rewriteSketchDimensionRefs(followsRenames ? placed : state.features, placed, values);
   const newSelection = selection && [...selection];
@@ -57,6 +59,11 @@ export function commitFeatures(
     },
     committed === placed ? result : undefined,
   );
+}
+
+function tellLacking(labels: readonly string[]): void {
+  const counts = [...groupBy(labels, (label) => label)].map(([label, { length }]) => `${length} × ${label}`);
+  notify(`New copies of the pattern lack what the others have: ${counts.join(", ")}`, "warning");
 }
 
 /** Steps that were appended while the rollback bar stands in the History go before the bar, so that they take effect. */
