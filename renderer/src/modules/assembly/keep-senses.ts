@@ -10,6 +10,7 @@ import { currentAssemblyScene } from "#store/assembly/current-scene.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
+import { axisOnSamePlace } from "./axis-of-same-place.ts";
 import { bodyOfAxis } from "./body-of-axis.ts";
 import { withTurnReversed } from "./reversed-turn.ts";
 
@@ -46,7 +47,8 @@ function carriedAxis({ joint, live }: AxisOnBody, { carry, isMirrored }: BodyMot
 
 /**
  * An axis keeps the sense that it had in space, so a box turned upside down would open through its floor. When the body
- * with the axis is turned or mirrored, the sense goes along, within the same step of undo.
+ * with the axis is turned or mirrored, the sense goes along, within the same step of undo. So does the axis itself,
+ * where several faces share the name of the one that it lies on.
  */
 export function keepSensesWithBodies(): void {
   let known = new Map<string, AxisOnBody>();
@@ -60,16 +62,20 @@ export function keepSensesWithBodies(): void {
       if (isAhead || assembly === former.assemblyDocument.assembly) return;
     }
     const turningBack: string[] = [];
-    const joints = mapChanged(assembly.joints, (joint) => {
-      const body = findBody(evaluation, (joint.axis && bodyOfAxis(joint.axis)) ?? "");
+    const joints = mapChanged(assembly.joints, (found) => {
+      const { axis, lastAxis } = found;
+      const body = findBody(evaluation, (axis && bodyOfAxis(axis)) ?? "");
+      const last = known.get(found.id);
+      const before = axis && last?.joint.axis === axis ? last : undefined;
+      const motion = before ? motionOf(before, state) : null;
+      const followed = axis && before && body && axisOnSamePlace(axis, before.body, body, motion);
+      const joint = followed && followed !== axis ? { ...found, axis: followed } : found;
       const live = body && resolveJointAxis(joint, evaluation);
       if (!live) return joint;
-      const before = known.get(joint.id);
-      const isSame = before?.joint.axis === joint.axis && before?.joint.lastAxis === joint.lastAxis;
-      const motion = before && isSame ? motionOf(before, state) : null;
-      const carried = before && motion && carriedAxis(before, motion);
+      const isSame = before?.joint.lastAxis === lastAxis;
+      const carried = before && isSame && motion ? carriedAxis(before, motion) : null;
       // One that turns and travels can't keep both by its axis.
-      const turnsBack = motion?.isMirrored === true && joint.kind === "cylindrical";
+      const turnsBack = carried !== null && motion?.isMirrored === true && joint.kind === "cylindrical";
       if (turnsBack) turningBack.push(joint.id);
       const isReversed = carried && (turnsBack || vecDot(carried.direction, live.direction) < 0);
       const next = isReversed ? { ...joint, lastAxis: carried } : joint;

@@ -19,7 +19,7 @@ import { boundsCentre } from "./visible-bounds.ts";
 /** Of points that are read from single-precision meshes. */
 const SAME_PLACE = 1e-2;
 
-const isSamePlace = (a: Vec3, b: Vec3): boolean => vecDistance(a, b) <= SAME_PLACE;
+export const isSamePlace = (a: Vec3, b: Vec3): boolean => vecDistance(a, b) <= SAME_PLACE;
 
 export interface BodyMotion {
   /** Where a point of the body has gone. */

@@ -27,7 +27,7 @@ import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { partStep } from "#test/support/kernel/maker-steps.ts";
 import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
 import { everybodyReacted } from "#test/support/kernel/scripted-kernel.ts";
-import { circles, extrudeStep, faceRef, onXY, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { circles, extrudeStep, faceRef, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { ScriptedHost } from "#test/support/program/scripted-host.ts";
 import { studyOf } from "#test/support/values/mechanisms.ts";
 import { near } from "#test/support/values/near.ts";
@@ -103,6 +103,10 @@ const sense = () =>
   currentAssemblyScene()
     .axes.axes.get("joint-1")
     ?.direction.reduce((sum, part) => sum + part);
+const originX = () => currentAssemblyScene().axes.axes.get("joint-1")?.origin[0];
+const alongX = { kind: "linear", direction: { kind: "world", axis: "X" } };
+const joinedToPlate = (id: string, ...toolBodyIds: readonly string[]) =>
+  stepOf("boolean", id, { operation: "union", targetBodyId: "body:plate", toolBodyIds });
 const startHinge = () => run("joint", faceOf("lid", "cylinder"), faceOf("box", "cylinder"));
 
 describe("with a box and a lid", { timeout: 120_000 }, () => {
@@ -212,6 +216,38 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
       senses.push(sense());
     }
     expect([getState().evaluation.errors, senses]).toEqual([{}, steps.map(() => before)]);
+  });
+
+  it("leaves a wheel on its own one of two equal posts when all is turned, or gets a third", async () => {
+    await open([
+      sketchStep("outline", rectangle([-50, -10], 120, 20)),
+      extrudeStep("plate", "outline", { distance: 5 }),
+      sketchStep("p", circles([0, 0, 2])),
+      extrudeStep("post", "p", { distance: 15 }),
+      stepOf("pattern", "row", { bodyIds: ["body:post"], pattern: { ...alongX, count: 2, spacing: 30 } }),
+      stepOf("pattern", "left", { bodyIds: ["body:post"], pattern: { ...alongX, count: 2, spacing: -30 } }),
+      joinedToPlate("posts", "body:post", "body:row:1"),
+      sketchStep("w", circles([30, 0, 8])),
+      extrudeStep("wheel", "w", { distance: 3 }),
+    ]);
+    const post = evaluated("plate")?.faces.find(({ centroid, surface }) => surface === "cylinder" && centroid[0] > 29);
+    const face = { kind: "face", bodyId: "body:plate", key: post?.key ?? "", faceKey: post?.key ?? "" } as const;
+    run("joint", faceOf("wheel", "cylinder"), face);
+    done();
+    const [bodyId, ...bodyIds] = ["body:plate", "body:wheel"];
+    const places = [];
+    for (const step of [
+      joinedToPlate("more", "body:left:1"),
+      stepOf("transform", "turn", { bodyId, bodyIds, ...STAYING, rz: 180 }),
+    ]) {
+      getState().addFeature(step);
+      // oxlint-disable-next-line no-await-in-loop -- each goes on from the one before
+      await settled();
+      places.push(originX());
+    }
+    getState().undo();
+    await settled();
+    expect([getState().evaluation.errors, ...places, originX()]).toEqual([{}, ...near([30, -30, 30])]);
   });
 
   it("lifts a sleeve off its pin in the mirror too, and counts its turn the other way round", async () => {
