@@ -7,6 +7,7 @@ import type { FeatureRecord } from "../document/project-document.ts";
 
 import type { EdgeRef, FaceRef } from "./face-and-edge-refs.ts";
 import type { CopySeats, SeatedCopy, SeatedPart } from "./part-seat.ts";
+import type { NamedSides } from "./side-names.ts";
 
 /** A face or edge that a step refers to, as the step recorded it and as it would record it now. */
 interface MovedFaceOrEdge {
@@ -21,7 +22,7 @@ export interface MovedBody {
 }
 
 /** What a step would record otherwise now, and what it has moved. */
-export type MovedReference = MovedFaceOrEdge | SeatedPart | SeatedCopy | MovedBody;
+export type MovedReference = MovedFaceOrEdge | SeatedPart | SeatedCopy | MovedBody | NamedSides;
 
 /** It holds also once the step's references are up to date. */
 export const isMovedBody = (reference: MovedReference): reference is MovedBody => "movedBodyId" in reference;
@@ -38,7 +39,7 @@ export function withoutStandIns(
   absent: ReadonlySet<string>,
 ): MovedReferences {
   const isLasting = (reference: MovedReference): boolean => {
-    if (isMovedBody(reference)) return true;
+    if (isMovedBody(reference) || "sideNames" in reference) return true;
     if ("copyId" in reference) return !reference.former || !isMadeByAny(reference.former, absent);
     const { key, signature } = "seat" in reference ? (reference.former ?? reference.seat.face) : reference.recorded;
     return ![key, ...(signature.neighbours ?? [])].some((each) => isMadeByAny({ key: each }, absent));
@@ -83,7 +84,9 @@ export function withPresentReferences(step: FeatureRecord, moved?: readonly Move
   if (!moved) return step;
   const known = followed.get(step);
   if (known?.moved === moved) return known.step;
-  const seated = withPresentCopySeats(withPresentSeat(step, moved), moved);
+  const sides = step["sideNames"] === undefined && moved.find((reference) => "sideNames" in reference);
+  const named = sides ? { ...step, sideNames: sides.sideNames } : step;
+  const seated = withPresentCopySeats(withPresentSeat(named, moved), moved);
   const present = mapMembers(seated, (value) => follow(value, moved));
   followed.set(step, { moved, step: present });
   if (present !== step) countAsWritten(present, step);

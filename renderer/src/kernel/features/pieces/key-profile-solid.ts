@@ -1,7 +1,7 @@
 import type { TopoDS_Edge, TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { liesOnFaceSurface } from "#kernel/naming/face-identity.ts";
-import type { ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
+import type { ProfileSegment, ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
 
 import { keyNewShapeBy } from "./key-new-shape.ts";
 
@@ -12,6 +12,8 @@ export interface ProfileShapeHistory {
   readonly first?: TopoDS_Shape | undefined;
   /** The cap at the far end. */
   readonly last?: TopoDS_Shape | undefined;
+  /** The curve that a side is named after of which the operation doesn't tell; of those with their middle on it. */
+  readonly nameOf?: (side: number, beside: readonly ProfileSegment[]) => string | undefined;
 }
 
 /** Names the caps "start" and "end", and each side after the segment of the profile that it was swept from. */
@@ -20,7 +22,7 @@ export function keyProfileSolid(
   featureId: string,
   shape: TopoDS_Shape,
   { profileIndex, segments }: Pick<ResolvedProfile, "profileIndex" | "segments">,
-  { generated, first, last }: ProfileShapeHistory,
+  { generated, first, last, nameOf = (_, [source]) => source?.segment }: ProfileShapeHistory,
 ): NamedShape {
   const { faceIndexOf } = context.topologyOf(shape);
   const keys = new Map<number, string>();
@@ -37,7 +39,10 @@ export function keyProfileSolid(
   return keyNewShapeBy(context, shape, (face, position) => {
     const known = keys.get(position);
     if (known) return known;
-    const source = segments.find(({ midpoint }) => liesOnFaceSurface(face.id, midpoint));
-    return source ? sideKey(source.segment) : `${featureId}:new`;
+    const segment = nameOf(
+      position,
+      segments.filter(({ midpoint }) => liesOnFaceSurface(face.id, midpoint)),
+    );
+    return segment === undefined ? `${featureId}:new` : sideKey(segment);
   });
 }

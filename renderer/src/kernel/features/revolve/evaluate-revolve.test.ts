@@ -1,10 +1,11 @@
 import { describe, expect, it } from "vitest";
 
 import type { RevolveFeature } from "#foundation/model/feature-kinds/modeling/revolve.ts";
+import { withPresentReferences } from "#foundation/model/references/follow-references.ts";
 import { disc, ellipse, revolved, SLANTED, square, WORLD, xy } from "#test/support/kernel/profile-steps.ts";
 import { showModel } from "#test/support/kernel/shown-model.ts";
-import { together } from "#test/support/kernel/solid-steps.ts";
-import type { WrittenSketch } from "#test/support/sketch/written-sketch.ts";
+import { polygon, together } from "#test/support/kernel/solid-steps.ts";
+import { writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 import { near } from "#test/support/values/near.ts";
 
 const { PI } = Math;
@@ -45,6 +46,24 @@ it("keeps a later fillet on its edge when the angle changes", async () => {
   const side = model.body("f").faces.find(({ centroid }) => centroid[2] > 1.9)?.key ?? "";
   const rounded = await model.rounded("f", "f:end:0", side);
   expect((await rounded.edited("f", { angle: 250 })).besideRound("f")).toEqual(rounded.besideRound("f"));
+});
+
+// As projects refer to it: after the first curve with its middle in the plane of the shoulder.
+it.each<[string, hub: number, shoulder: string, bore: number]>([
+  ["a solid hub twice as high as the flange", 10, "line0", 0],
+  ["a bored hub twice as high as the flange", 10, "line0#2", 4],
+  ["a hub that is then twice as high", 12, "line3", 0],
+])("keeps a fillet round the foot of %s when the flange gets thicker", async (_, hub, shoulder, bore) => {
+  const flange = (thickness: number) =>
+    polygon([bore, hub], [bore, 0], [30, 0], [30, thickness], [20, thickness], [20, hub]);
+  const model = await showModel(...revolved(WORLD, flange(5)));
+  const rounded = await model.rounded("f", `f:side:0:${shoulder}`, "f:side:0:line4");
+  const thicker = rounded.steps
+    .slice(1)
+    .map((step) => (step.id === "profile" ? Object.assign({ ...step }, writtenSketch(flange(6))) : step))
+    .map((step) => withPresentReferences(step, rounded.result.movedReferences?.[step.id]));
+  const [, , heightBefore] = rounded.centroid("f", "round:round:0");
+  expect((await showModel(...thicker)).centroid("f", "round:round:0")[2] - heightBefore).toBeCloseTo(1);
 });
 
 it.each<[WrittenSketch, Fields, message: string]>([

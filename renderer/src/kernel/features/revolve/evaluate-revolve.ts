@@ -18,6 +18,7 @@ import { turnMaker } from "../solids/prisms-and-turns.ts";
 
 import { checkRevolveAxis } from "./axis-check.ts";
 import { coil } from "./coil.ts";
+import { FlatSides } from "./flat-sides.ts";
 import { roomsAbout } from "./rooms-about.ts";
 
 /** Turns profiles about an axis, by an angle or along a helix. */
@@ -26,11 +27,13 @@ export function evaluateRevolve(feature: RevolveFeature, state: EvaluationState,
   checkNumbers(feature);
   const axis = resolveAxis(context, state, feature.axis);
   const profiles = resolveProfiles(context, state, feature.profile);
+  const sides = new FlatSides(context, feature.sideNames);
   const pieces = profiles.map((profile) =>
     helix
       ? failingAs(context, "Helical revolve", () => coil(context, id, profile, axis, helix))
-      : failingAs(context, "Revolve", () => revolution(context, feature, profile, axis)),
+      : failingAs(context, "Revolve", () => revolution(context, feature, profile, axis, sides)),
   );
+  if (!helix && !feature.sideNames) context.noteMoved({ sideNames: sides.names });
   const rooms = helix ? null : roomsAbout(context.oc, axis, profiles);
   const roomOf = new Map(pieces.map((piece, index) => [piece, rooms?.[index]]));
   const joined = joinPieces(context, state, id, pieces, (piece) => roomOf.get(piece) ?? context.boundsOf(piece.shape));
@@ -55,14 +58,18 @@ function revolution(
   { id, angle }: RevolveFeature,
   profile: ResolvedProfile,
   axis: ResolvedAxis,
+  sides: FlatSides,
 ): NamedShape {
   const { oc } = context;
   checkRevolveAxis(oc, axis, profile);
   const isFull = Math.abs(angle) >= 360 - 1e-9;
   const radians = isFull ? undefined : toRadians(Math.abs(angle));
   const maker = turnMaker(oc, profile.face, axis.point, vecScale(axis.dir, Math.sign(angle)), radians);
-  return keyProfileSolid(context, id, requireClosedSolid(context, maker.Shape(), "Revolve"), profile, {
+  const solid = requireClosedSolid(context, maker.Shape(), "Revolve");
+  return keyProfileSolid(context, id, solid, profile, {
     generated: (edge) => drainList(maker.Generated(edge)),
+    // Of a full turn, the library doesn't tell what swept the flat sides.
+    nameOf: (side, beside) => sides.nameOf(solid, side, profile.profileIndex, beside),
     ...(!isFull && { first: maker.FirstShape(), last: maker.LastShape() }),
   });
 }

@@ -1,6 +1,7 @@
 import type { FeatureKindDefinition } from "../../document/feature-kinds.ts";
 import type { FeatureRecord } from "../../document/project-document.ts";
 import { validateAxisRef, type AxisRef } from "../../references/axis-refs.ts";
+import { isSideNames, type SideNames } from "../../references/side-names.ts";
 import { checkOperationFields, type BodyOperationFields } from "../body-operation.ts";
 import { fieldChecks } from "../field-checks.ts";
 import { profileSketchIds, profileUses, validateExtrudeProfileRef, type ExtrudeProfile } from "../profile-ref.ts";
@@ -22,6 +23,8 @@ export interface RevolveFeature extends FeatureRecord, BodyOperationFields {
   /** In degrees; a helix takes its place. */
   readonly angle: number;
   readonly helix?: Helix;
+  /** Absent until an edit; each flat side is called after the first curve with its middle in its plane until then. */
+  readonly sideNames?: SideNames;
 }
 
 export const revolveKind: FeatureKindDefinition<RevolveFeature> = {
@@ -40,6 +43,7 @@ export const revolveKind: FeatureKindDefinition<RevolveFeature> = {
     check.value("axis", validateAxisRef);
     check.num("angle");
     checkOperationFields(check);
+    check.that("sideNames", isSideNames, "expected curves by the sides that are called after them");
     if (!check.has("helix")) return;
     const helix = check.object("helix");
     helix.num("pitch");
