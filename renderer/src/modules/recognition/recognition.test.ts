@@ -168,10 +168,10 @@ const atBottom = (id: string, outline: ReturnType<typeof circles>, distance: num
 ];
 const changed = (name: string, fields: object) =>
   state().features.map((step) => (step.name === name ? Object.assign({ ...step }, fields) : step));
-/** With all points of the base's section that have one coordinate at another. */
+/** With all points of the base's sketch that have one coordinate at another. */
 function changedSection(coordinate: "x" | "y", from: number, to: number) {
-  const section = state().features.find(({ name }) => name === "Base section");
-  if (!section || !isSketchFeature(section)) throw new Error("The base has no section");
+  const section = state().features.find(({ name }) => name === "Base section" || name === "Base profile");
+  if (!section || !isSketchFeature(section)) throw new Error("The base has no sketch");
   const moved = (entity: SketchEntity): SketchEntity =>
     entity.kind === "point" && Math.abs(entity[coordinate] - from) < 1e-6
       ? Object.assign({ ...entity }, { [coordinate]: to })
@@ -191,6 +191,19 @@ describe("a rebuilt part that is changed", () => {
     expect(volumeOf(bodyId)).toBeCloseTo(volume - 3600, 3);
     await load(changed("Base extrude", { distance: 14 }));
     expect(volumeOf(bodyId)).toBeCloseTo(volume + 4800, 3);
+  });
+
+  it("drills on through a wall of a fork that gets thicker, and not into the other", async () => {
+    const fork = polygon([0, 0], [18, 0], [18, 20], [14, 20], [14, 4], [4, 4], [4, 20], [0, 20]);
+    const bodyId = await loadAsImport([
+      sketchStep("outline", fork),
+      extrudeStep("part", "outline"),
+      ...cutAcross("hole", "YZ", circles([12, 5, 2]), 4),
+    ]);
+    const volume = volumeOf(bodyId);
+    await ask("interop.recognize", { bodyId, mode: "rebuild" });
+    await load(changedSection("x", 0, -20));
+    expect(volumeOf(bodyId)).toBeCloseTo(volume + 20 * (20 * 10 - 4 * Math.PI), 3);
   });
 
   it("keeps a groove open when the shaft gets thicker", async () => {

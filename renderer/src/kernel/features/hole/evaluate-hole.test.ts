@@ -9,7 +9,7 @@ import {
   TEST_PLANES,
   type TestPlane,
 } from "#test/support/kernel/growing-model.ts";
-import { circles, extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { circles, extrudeStep, polygon, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
 const plate = ({ ref }: TestPlane) =>
   new GrowingModel(sketchStep("outline", rectangle([100, 50], 40, 30), ref), extrudeStep("plate", "outline"));
@@ -56,6 +56,16 @@ it("joins holes that overlap, and keeps their numbers", () => {
   expect(new Set(model.keys("plate", "h:").map((key) => key.split("#")[0]))).toEqual(
     new Set(["wall:0", "wall:1", "wall:2"]),
   );
+});
+
+it.each([4, 30])("goes through a wall of %d mm and not into the one behind it", (wall) => {
+  const [inside, far] = [wall + 10, wall + 14];
+  const outline = polygon([0, 0], [far, 0], [far, 20], [inside, 20], [inside, 4], [wall, 4], [wall, 20], [0, 20]);
+  const model = new GrowingModel(sketchStep("outline", outline), extrudeStep("plate", "outline"));
+  const solid = model.volume("plate");
+  const extent = { kind: "blind", depth: 9, throughWall: true } as const;
+  model.add(holeStep(model, { face: model.face("plate", "plate:side:0:line7"), placements: at([12, 5]), extent }));
+  expect(model.volume("plate")).toBeCloseTo(solid - 4 * Math.PI * wall, 4);
 });
 
 const drill = (x: number, diameter: number) => {

@@ -22,6 +22,7 @@ import { keyNewShapeBy } from "../pieces/key-new-shape.ts";
 import { frameSolids } from "../solids/frame-solids.ts";
 
 import { holeFaceRole, holeSection, type HoleSection } from "./section.ts";
+import { depthThroughWall } from "./through-wall.ts";
 
 const SAME_POSITION = 1e-6;
 
@@ -41,7 +42,6 @@ export const evaluateHole: FeatureEvaluator<HoleFeature> = (feature, state, cont
     pieces.flatMap((index) => topology.faces[index] ?? []),
   );
   const diagonal = context.diagonalOf(body.shape);
-  const section = holeSection(feature, 1.2 * diagonal + 1, Math.max(0.05, Math.min(1, 0.001 * diagonal)));
   const points = placements.map((placement) => holePoint(state, placement, plane));
   const twins = firstPairWithin(points, SAME_POSITION);
   if (twins) throw new FeatureError(`Holes ${twins[0] + 1} and ${twins[1] + 1} are at the same position`);
@@ -49,6 +49,11 @@ export const evaluateHole: FeatureEvaluator<HoleFeature> = (feature, state, cont
 
   const n = vecScale(plane.normal, -1);
   const frame = { origin: plane.origin, u: plane.u, v: vecCross(n, plane.u), n };
+  const reach = 1.2 * diagonal + 1;
+  const sized = withDepthOfWall(feature, () =>
+    depthThroughWall(context.oc, body.shape, frame, points, feature.diameter / 2, reach),
+  );
+  const section = holeSection(sized, reach, Math.max(0.05, Math.min(1, 0.001 * diagonal)));
   for (const outline of section.outlines) {
     const model = holeSolid(context, frame, outline, section);
     failingAs(context, "Hole", () => {
@@ -68,6 +73,12 @@ export const evaluateHole: FeatureEvaluator<HoleFeature> = (feature, state, cont
   }
   state.touch(body.id);
 };
+
+function withDepthOfWall(feature: HoleFeature, depthOfWall: () => number | null): HoleFeature {
+  const { extent } = feature;
+  if (extent.kind === "through" || !extent.throughWall) return feature;
+  return { ...feature, extent: { kind: "blind", depth: depthOfWall() ?? extent.depth } };
+}
 
 function holePoint(state: EvaluationState, placement: HolePlacement, plane: PlaneFrame): Vec3 {
   if (placement.kind === "point") return planePoint(plane, placement.u, placement.v);

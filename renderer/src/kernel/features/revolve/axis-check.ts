@@ -1,8 +1,7 @@
-import { vecCross, vecDot, vecLength, vecNormalize, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { rotationAboutPoint, turnBetween } from "#foundation/geometry/placement.ts";
+import { vecCross, vecDot, vecLength, vecNormalize, vecSub } from "#foundation/basics/math/vec3.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc } from "#kernel/library/oc.ts";
-import { locationOf } from "#kernel/library/transformation.ts";
+import { spanAlong } from "#kernel/library/span-along.ts";
 import type { ResolvedAxis } from "#kernel/references/resolve-axis-and-plane.ts";
 import type { ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
 
@@ -17,7 +16,7 @@ export function checkRevolveAxis(oc: Oc, { point, dir }: ResolvedAxis, profile: 
   const across = vecCross(normal, dir);
   if (vecLength(across) < ON_AXIS) throw new FeatureError("The revolve axis must not be perpendicular to the profile");
   const inPlane = Math.abs(vecDot(dir, normal)) < ON_AXIS && Math.abs(vecDot(vecSub(point, center), normal)) < ON_AXIS;
-  const [least, most] = spanAlong(oc, profile, point, vecNormalize(across));
+  const [least, most] = spanAlong(oc, profile.face, point, vecNormalize(across));
   // Along this line the profile slides in its own plane, and its two sides move apart.
   const standstill = (-lead * vecDot(normal, dir)) / vecLength(across);
   if ([0, standstill].some((line) => least < line - ON_AXIS && most > line + ON_AXIS)) {
@@ -28,18 +27,4 @@ export function checkRevolveAxis(oc: Oc, { point, dir }: ResolvedAxis, profile: 
     );
   }
   if (inPlane && Math.max(-least, most) < ON_AXIS) throw new FeatureError("The profile lies on the axis");
-}
-
-/** How far the profile reaches from the point along the direction. Exact: samples would miss the crest of an arc. */
-export function spanAlong(
-  oc: Oc,
-  { face }: Pick<ResolvedProfile, "face">,
-  point: Vec3,
-  direction: Vec3,
-): readonly [least: number, most: number] {
-  const upright = locationOf(oc, rotationAboutPoint(turnBetween(direction, [0, 0, 1]), point));
-  const box = new oc.Bnd_Box();
-  oc.BRepBndLib.AddOptimal(face.Moved(upright, false), box, false, false);
-  box.SetGap(0);
-  return [box.GetZMin() - point[2], box.GetZMax() - point[2]];
 }

@@ -8,6 +8,7 @@ import { isStraightEdge, sampleEdges } from "#kernel/library/edge-geometry.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc } from "#kernel/library/oc.ts";
 import { facesOf } from "#kernel/library/shapes.ts";
+import { spanAlong } from "#kernel/library/span-along.ts";
 import { transformation } from "#kernel/library/transformation.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import type { ResolvedAxis } from "#kernel/references/resolve-axis-and-plane.ts";
@@ -18,7 +19,7 @@ import { keyProfileSolid } from "../pieces/key-profile-solid.ts";
 import { closeSolid, sewShell } from "../solids/sew-faces.ts";
 import { splineOfEdge } from "../solids/spline.ts";
 
-import { checkRevolveAxis, ON_AXIS, spanAlong } from "./axis-check.ts";
+import { checkRevolveAxis, ON_AXIS } from "./axis-check.ts";
 import { screwSurface, type Screw } from "./screw-surface.ts";
 
 const SEWING_TOLERANCE = 1e-5;
@@ -71,7 +72,7 @@ export function coil(
 
 function checkCoil(oc: Oc, profile: ResolvedProfile, screw: Screw, { pitch, turns }: Helix): void {
   checkRevolveAxis(oc, screw, profile, screw.lead);
-  const [low, high] = spanAlong(oc, profile, screw.point, screw.dir);
+  const [low, high] = spanAlong(oc, profile.face, screw.point, screw.dir);
   if (turns > 1 - 1e-9 && high - low >= Math.abs(pitch) - ON_AXIS) {
     throw new FeatureError(
       `The turns would overlap: the profile is ${formatMm(high - low)} mm tall along the axis, more than the pitch of ${formatMm(Math.abs(pitch))} mm`,

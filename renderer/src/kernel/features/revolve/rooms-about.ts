@@ -1,10 +1,11 @@
 import { vecCross, vecDot, vecNormalize, vecSub } from "#foundation/basics/math/vec3.ts";
 import type { Box3 } from "#foundation/geometry/box3.ts";
 import type { Oc } from "#kernel/library/oc.ts";
+import { spanAlong } from "#kernel/library/span-along.ts";
 import type { ResolvedAxis } from "#kernel/references/resolve-axis-and-plane.ts";
 import type { ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
 
-import { ON_AXIS, spanAlong } from "./axis-check.ts";
+import { ON_AXIS } from "./axis-check.ts";
 
 /**
  * Where the profiles lie as they turn: boxes of radii and heights, since rings lie within the boxes around one another.
@@ -19,8 +20,8 @@ export function roomsAbout(
   return profiles.map((profile) => {
     const { normal, center } = profile;
     const offset = vecDot(vecSub(center, point), normal);
-    const [least, most] = spanAlong(oc, profile, point, vecNormalize(vecCross(normal, dir)));
-    const [low, high] = spanAlong(oc, profile, point, dir);
+    const [least, most] = spanAlong(oc, profile.face, point, vecNormalize(vecCross(normal, dir)));
+    const [low, high] = spanAlong(oc, profile.face, point, dir);
     // The profile may touch the axis, but never crosses it.
     const [inner, outer] = [Math.max(0, least, -most), Math.max(-least, most)];
     return [

@@ -1,7 +1,7 @@
 import { formatMm } from "#foundation/basics/text/format-mm.ts";
 import { COUNTERSINK_ANGLE, type HoleFeature } from "#foundation/model/feature-kinds/modeling/hole.ts";
 import { stepChoice } from "#interface/history-cards/common-rows.ts";
-import type { NumberRow, StepRow } from "#interface/history-cards/step-row.ts";
+import type { ChoiceRow, NumberRow, StepRow } from "#interface/history-cards/step-row.ts";
 
 import {
   DEFAULT_HOLE_SIZE,
@@ -17,11 +17,13 @@ const THREAD_LABELS: Readonly<Record<string, string>> = {
   ...Object.fromEntries(HOLE_SIZES.map(({ thread }) => [thread, `${thread} (label only)`])),
 };
 
+type BlindExtent = Extract<HoleFeature["extent"], { kind: "blind" }>;
+
 /** "4 × Ø3.4 through all, counterbore Ø6.5 × 3.4 (M3 thread, cosmetic)". */
 function describeHoleStep(step: HoleFeature): string {
   const { placements, diameter, extent, thread, counterboreDiameter = 0, counterboreDepth = 0 } = step;
   const { countersinkDiameter = 0, countersinkAngle = COUNTERSINK_ANGLE.default } = step;
-  const depth = extent.kind === "through" ? "through all" : `${formatMm(extent.depth)} mm deep`;
+  const depth = extent.kind === "through" ? "through all" : depthText(extent);
   const head = {
     simple: "",
     counterbore: `, counterbore Ø${formatMm(counterboreDiameter)} × ${formatMm(counterboreDepth)}`,
@@ -30,13 +32,16 @@ function describeHoleStep(step: HoleFeature): string {
   return `${placements.length} × Ø${formatMm(diameter)} ${depth}${head}${thread ? ` (${thread} thread, cosmetic)` : ""}`;
 }
 
+const depthText = ({ depth, throughWall }: BlindExtent): string =>
+  throughWall ? "through one wall" : `${formatMm(depth)} mm deep`;
+
 export function holeRows(step: HoleFeature): readonly StepRow[] {
   const { diameter, extent, preset, thread } = step;
   return [
     { note: describeHoleStep(step) },
     ...(preset ? [{ note: `Preset: ${preset}` }] : []),
     { label: "Diameter", unit: "mm", value: diameter, field: "diameter" },
-    ...(extent.kind === "blind" ? [depthRow(extent.depth)] : []),
+    ...(extent.kind === "blind" && !extent.throughWall ? [depthRow(extent.depth)] : []),
     stepChoice(step, {
       label: "Type",
       purpose: "hole type",
@@ -44,13 +49,7 @@ export function holeRows(step: HoleFeature): readonly StepRow[] {
       labels: HOLE_TYPE_LABELS,
       choose: (holeType) => ({ holeType, ...standardHead(holeType, thread ?? DEFAULT_HOLE_SIZE, diameter) }),
     }),
-    stepChoice(step, {
-      label: "Extent",
-      purpose: "extent",
-      value: extent.kind,
-      labels: HOLE_EXTENT_LABELS,
-      choose: (kind) => ({ extent: holeExtent(kind, diameter) }),
-    }),
+    extentRow(step),
     ...headRows(step),
     stepChoice(step, {
       label: "Cosmetic thread",
@@ -60,6 +59,22 @@ export function holeRows(step: HoleFeature): readonly StepRow[] {
       choose: (size) => ({ thread: size === "none" ? undefined : size }),
     }),
   ];
+}
+
+function extentRow(step: HoleFeature): ChoiceRow {
+  const { diameter, extent } = step;
+  const row = { label: "Extent", purpose: "extent" };
+  if (extent.kind === "through" || !extent.throughWall) {
+    const choose = (kind: HoleFeature["extent"]["kind"]) => ({ extent: holeExtent(kind, diameter) });
+    return stepChoice(step, { ...row, value: extent.kind, labels: HOLE_EXTENT_LABELS, choose });
+  }
+  // Recognised holes have it; it can't be chosen for others.
+  return stepChoice(step, {
+    ...row,
+    value: "wall",
+    labels: { ...HOLE_EXTENT_LABELS, wall: "Through one wall" },
+    choose: (kind) => (kind === "wall" ? {} : { extent: holeExtent(kind, diameter) }),
+  });
 }
 
 const depthRow = (value: number): NumberRow => ({

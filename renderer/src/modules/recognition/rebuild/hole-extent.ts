@@ -31,10 +31,11 @@ function wayToNextWall({ mesh, tree }: Obstacles, { entry, axis, diameter, depth
   return Math.min(...ways);
 }
 
-/** Drilled through all, a hole in one wall would go on into the next; so it ends half the way there. */
+/** Drilled through all, a hole in one wall would go on into the next. */
 export function holeExtent(holes: readonly HoleData[], imported: Obstacles): HoleFeature["extent"] {
   const depth = Math.max(...holes.map((hole) => hole.depth));
   if (!holes.every(({ through }) => through)) return { kind: "blind", depth: stepSize(depth) };
   const nextWall = Math.min(...holes.map((hole) => wayToNextWall(imported, hole)));
-  return nextWall === Infinity ? { kind: "through" } : { kind: "blind", depth: stepSize((depth + nextWall) / 2) };
+  if (nextWall === Infinity) return { kind: "through" };
+  return { kind: "blind", depth: stepSize((depth + nextWall) / 2), throughWall: true };
 }

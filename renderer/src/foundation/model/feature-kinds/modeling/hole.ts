@@ -15,7 +15,14 @@ export type HolePlacement =
   /** A point of a sketch, or the centre of a circle or arc, dropped onto the face. */
   | { readonly kind: "sketchPoint"; readonly featureId: string; readonly entityId: string };
 
-export type HoleExtent = { readonly kind: "blind"; readonly depth: number } | { readonly kind: "through" };
+export type HoleExtent =
+  | {
+      readonly kind: "blind";
+      readonly depth: number;
+      /** Through the wall that it begins in, however thick that gets, but not through the next one. */
+      readonly throughWall?: boolean;
+    }
+  | { readonly kind: "through" };
 
 /** Holes of one size in a planar face. */
 export interface HoleFeature extends FeatureRecord {
@@ -53,7 +60,10 @@ export const holeKind: FeatureKindDefinition<HoleFeature> = {
     check.num("diameter");
     check.optionalStr("diameterExpression");
     const extent = check.object("extent");
-    if (extent.oneOf("kind", ["blind", "through"], 'expected "blind" or "through"') === "blind") extent.num("depth");
+    if (extent.oneOf("kind", ["blind", "through"], 'expected "blind" or "through"') === "blind") {
+      extent.num("depth");
+      extent.optionalBool("throughWall");
+    }
     check.optionalNum("counterboreDiameter");
     check.optionalNum("counterboreDepth");
     check.optionalNum("countersinkDiameter");

@@ -1,6 +1,7 @@
 import type { JsonSchema } from "#foundation/basics/json-schema/json-schema.ts";
 import {
   defRef,
+  flagSchema,
   nonEmptyStringSchema,
   numberSchema,
   objectSchema,
@@ -34,7 +35,12 @@ export const FEATURE_DEFS: Readonly<Record<string, JsonSchema>> = {
   },
   HoleExtent: {
     oneOf: [
-      variantSchema("blind", { depth: positiveNumberSchema }),
+      variantSchema("blind", { depth: positiveNumberSchema }, undefined, {
+        throughWall: {
+          ...flagSchema,
+          description: "Through the wall that the hole begins in, however thick that is, and not into the next one.",
+        },
+      }),
       variantSchema("through", {}, "Through the whole body."),
     ],
   },
