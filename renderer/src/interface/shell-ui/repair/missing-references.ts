@@ -6,6 +6,7 @@ import { edgeRefAt, faceRefAt, findBody, findSketch } from "#foundation/model/ev
 import { isDeletedRegion } from "#foundation/model/feature-kinds/profile-ref.ts";
 import { frameFromNormal, isPlaneFrame, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import { parseDerivedSketchId } from "#foundation/model/sketch/ids.ts";
+import { sketchFeatureById } from "#foundation/model/sketch/sketch-feature-by-id.ts";
 
 /** Where a reference was. */
 export type ReferenceGhost =
@@ -18,13 +19,15 @@ export type FieldPath = readonly (string | number)[];
 
 export interface MissingReference {
   readonly path: FieldPath;
-  readonly kind: "face" | "edge" | "body" | "sketch" | "profile" | "outline" | "curve" | "plane" | "axis";
+  readonly kind: "face" | "edge" | "body" | "sketch" | "profile" | "outline" | "curve" | "holes" | "plane" | "axis";
   readonly label: string;
   readonly ghost: ReferenceGhost | null;
   /** Where it was drawn. */
   readonly sketchId?: string;
   /** What lists curves of a sketch, with those that are still there. */
   readonly listed?: ListedCurves;
+  /** The places of holes that are still there. */
+  readonly placements?: readonly unknown[];
 }
 
 /** A record that names a sketch and some of its curves, and the names of the fields in which it does. */
@@ -68,8 +71,11 @@ function missingInFields(fields: Fields, path: FieldPath, model: Model): readonl
 }
 
 function missingIn(value: unknown, path: FieldPath, model: Model): readonly MissingReference[] {
-  if (Array.isArray(value)) return value.flatMap((element, index) => missingIn(element, [...path, index], model));
   const at = (missing: Missing | null): readonly MissingReference[] => (missing ? [{ ...missing, path }] : []);
+  if (Array.isArray(value)) {
+    const holes = path.at(-1) === "placements" && missingHoles(value, model);
+    return holes ? at(holes) : value.flatMap((element, index) => missingIn(element, [...path, index], model));
+  }
   if (isString(value)) return at(missingId(value, path, model));
   if (!isRecord(value)) return [];
 
@@ -123,6 +129,25 @@ function missingCurves(holder: Fields, model: Model): Missing | null {
     return { ...unseen("curve", "sketch curve"), sketchId, listed: { holder, sketchField, curvesField, present } };
   }
   return null;
+}
+
+function missingHoles(placements: readonly unknown[], model: Model): Missing | null {
+  const isLost = (placement: unknown): placement is Fields =>
+    isRecord(placement) && placement.kind === "sketchPoint" && !hasEntity(placement, model);
+  const lost = placements.find(isLost);
+  if (!lost) return null;
+  const present = placements.filter((placement) => !isLost(placement));
+  return {
+    ...unseen("holes", "circle or sketch for the holes"),
+    ...(isString(lost.featureId) && { sketchId: lost.featureId }),
+    placements: present,
+  };
+}
+
+/** Of a sketch that another step has copied only the curves are known. */
+function hasEntity({ featureId, entityId }: Fields, model: Model): boolean {
+  const sketch = isString(featureId) && hasSketch(featureId, model) && sketchFeatureById(model.features, featureId);
+  return sketch === null || (sketch !== false && sketch.entities.some(({ id }) => id === entityId));
 }
 
 /** Of a sketch that is rolled back nothing is known, so nothing is missed. */

@@ -159,6 +159,31 @@ it.each<[string, lost: object, SelectionItem, mended: object]>([
   expect(state().features.at(-1)).toMatchObject(mended);
 });
 
+it.each<[string, SelectionItem, volume: number]>([
+  ["another circle", { kind: "sketchCurve", featureId: "spots", entityId: "circle2" }, 6000 - 2 * 10 * Math.PI],
+  ["all that its sketch has left", { kind: "sketchProfile", featureId: "spots" }, 6000 - 3 * 10 * Math.PI],
+])("drills a hole whose point was deleted at %s", async (_, item, volume) => {
+  await settled(state().loadDocument([...BLOCK, sketchStep("spots", circles([4, 4, 1], [10, 4, 1], [10, 20, 1]))]));
+  const hole = {
+    ...common,
+    kind: "hole",
+    face: faceRef(state().evaluation, "body:e", "e:end:0"),
+    placements: ["circle0", "gone"].map((entityId) => ({ kind: "sketchPoint", featureId: "spots", entityId })),
+    holeType: "simple",
+    diameter: 2,
+    extent: { kind: "through" },
+  };
+  await settled(state().addFeature(hole));
+  expect(startReferenceRepair("g")).toBeNull();
+  expect([await pick({ kind: "body", bodyId: "body:e" }), session()?.problem]).toEqual([
+    false,
+    "Pick a circle, or a sketch with points.",
+  ]);
+  await pick(item);
+  expect([session(), state().evaluation.errors]).toEqual([null, {}]);
+  expect(state().evaluation.bodies[0]?.volume).toBeCloseTo(volume, 3);
+});
+
 it("names the step that makes another one fail", async () => {
   const frame = { origin: [0, 0, 9], u: [1, 0, 0], v: [0, 1, 0], normal: [0, 0, 1] };
   const plane = { kind: "construction", featureId: "gone", frame };

@@ -50,7 +50,7 @@ export async function applyReferenceRepair(item: SelectionItem): Promise<boolean
     return false;
   }
   const state = documentStore.getState();
-  const pick = validateReplacementPick(missing, item, state.evaluation);
+  const pick = validateReplacementPick(missing, item, state);
   if (!pick.ok) {
     setProblem(pick.reason);
     return false;

@@ -1,11 +1,16 @@
+import { sameContent } from "#foundation/basics/values/same-content.ts";
 import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { edgeRefAt, faceRefAt, findSketch } from "#foundation/model/evaluation/find-topology.ts";
+import { sketchHoleCentres } from "#foundation/model/feature-kinds/modeling/hole-centres.ts";
+import type { HolePlacement } from "#foundation/model/feature-kinds/modeling/hole.ts";
 import type { AxisRef } from "#foundation/model/references/axis-refs.ts";
 import { constructionRefOf } from "#foundation/model/references/construction-refs.ts";
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
+import { sketchFeatureById } from "#foundation/model/sketch/sketch-feature-by-id.ts";
+import type { DocumentState } from "#store/document/document-state.ts";
 
 import type { FieldPath, MissingReference } from "./missing-references.ts";
 
@@ -16,9 +21,9 @@ const orRefuse = (value: object | string | null | false, reason: string): Replac
 
 /** What the step stores in place of the missing reference, or why the pick won't do. */
 export function validateReplacementPick(
-  { kind, listed }: Pick<MissingReference, "kind" | "listed">,
+  { kind, listed, placements = [] }: Pick<MissingReference, "kind" | "listed" | "placements">,
   item: SelectionItem,
-  evaluation: EvaluationResult,
+  { evaluation, features }: Pick<DocumentState, "evaluation" | "features">,
 ): Replacement {
   switch (kind) {
     case "face":
@@ -51,11 +56,26 @@ export function validateReplacementPick(
       const curves = [...new Set([...others, item.entityId])];
       return { ok: true, value: { ...holder, [sketchField]: item.featureId, [curvesField]: curves } };
     }
+    case "holes": {
+      const places = holesIn(item, features);
+      const added = places.filter((place) => !placements.some((known) => sameContent(known, place)));
+      return orRefuse(places.length > 0 && [...placements, ...added], "Pick a circle, or a sketch with points.");
+    }
     case "plane":
       return orRefuse(planeOf(item, evaluation), "Pick a construction plane or a planar face.");
     case "axis":
       return orRefuse(axisOf(item, evaluation), "Pick a construction axis, a straight edge or a world axis.");
   }
+}
+
+/** The circle that was picked, or else every place for a hole in its sketch. */
+function holesIn(item: SelectionItem, features: readonly FeatureRecord[]): readonly HolePlacement[] {
+  if (item.kind !== "sketchCurve" && item.kind !== "sketchProfile") return [];
+  const sketch = sketchFeatureById(features, item.featureId);
+  const places = sketch ? sketchHoleCentres(sketch) : [];
+  const picked = item.kind === "sketchCurve" ? item.entityId : item.regionKey;
+  const circle = places.filter((place) => place.kind === "sketchPoint" && place.entityId === picked);
+  return circle.length > 0 ? circle : places;
 }
 
 function planeOf(item: SelectionItem, evaluation: EvaluationResult): PlaneRef | null {

@@ -2,6 +2,7 @@ import { round3 } from "#foundation/basics/math/round3.ts";
 import { withFields, type FieldChanges } from "#foundation/basics/values/with-fields.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { faceAnchor } from "#foundation/model/evaluation/face-anchor.ts";
+import { sketchHoleCentres } from "#foundation/model/feature-kinds/modeling/hole-centres.ts";
 import { COUNTERSINK_ANGLE, type HoleFeature } from "#foundation/model/feature-kinds/modeling/hole.ts";
 import { isPlanarFaceRef, type FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { faceFrame } from "#foundation/model/references/face-frame.ts";
@@ -12,7 +13,7 @@ import type { FeatureDraft } from "#store/tools/active-tool.ts";
 import type { DraftCreation, DraftSource, StepIdentity } from "#store/tools/draft-tool.ts";
 import { selectedFaceRefs, selectedSketchIds } from "#store/tools/selected-references.ts";
 
-import { pointPlacement, sketchHoleCentres } from "./placements.ts";
+import { pointPlacement } from "./placements.ts";
 import {
   DEFAULT_HOLE_SIZE,
   holePresetLabel,

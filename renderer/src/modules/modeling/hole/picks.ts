@@ -4,6 +4,7 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { faceRefAt, findBody, findFace } from "#foundation/model/evaluation/find-topology.ts";
 import { pointOnFace } from "#foundation/model/evaluation/point-on-face.ts";
+import { sketchHoleCentres } from "#foundation/model/feature-kinds/modeling/hole-centres.ts";
 import { isPlanarFaceRef, isSameRef, type FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import type { PointAndNormal } from "#foundation/model/references/resolve-plane.ts";
 import { sketchFeatureById } from "#foundation/model/sketch/sketch-feature-by-id.ts";
@@ -11,7 +12,7 @@ import { intersectRayPlane, type Ray } from "#foundation/viewing/camera/screen-r
 import type { DraftPick } from "#store/tools/draft-pick.ts";
 
 import { holeOuterDiameter, holePlane, type HoleDraft } from "./draft.ts";
-import { holePlacementPoint, pointPlacement, sketchHoleCentres } from "./placements.ts";
+import { holePlacementPoint, pointPlacement } from "./placements.ts";
 
 /** So that the smallest holes can be hit too, in millimetres. */
 const HOLE_REMOVE_RADIUS = 1.5;

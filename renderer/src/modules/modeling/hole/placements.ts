@@ -5,20 +5,8 @@ import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-r
 import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
 import type { HolePlacement } from "#foundation/model/feature-kinds/modeling/hole.ts";
 import { planeCoordinates, planePoint, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
-import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { sketchFeatureById } from "#foundation/model/sketch/sketch-feature-by-id.ts";
-import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import { sketchAsShown } from "#foundation/sketch-solver/sketch-as-shown.ts";
-
-/** The circles of a sketch, then the points that stand alone. */
-export function sketchHoleCentres({ id: featureId, entities }: SketchFeature): readonly HolePlacement[] {
-  const onCurves = new Set(entities.flatMap(entityPointIds));
-  const drawn = entities.filter(({ construction }) => !construction);
-  return [
-    ...drawn.filter(({ kind }) => kind === "circle"),
-    ...drawn.filter(({ kind, id }) => kind === "point" && !onCurves.has(id)),
-  ].map(({ id }) => ({ kind: "sketchPoint", featureId, entityId: id }));
-}
 
 /** Its coordinates depend on the plane alone, so the hole stays when its face grows. */
 export function pointPlacement(plane: PlaneFrame, point: Vec3): HolePlacement {
