@@ -1,6 +1,7 @@
 /** Starts the bridge that lets the web app use this computer's agent programs, after building it. */
-import { spawn } from "node:child_process";
 import { fileURLToPath } from "node:url";
+
+import { runProgram } from "./run-program.mjs";
 
 /** Taken off, as the build would read them as its own. */
 const args = process.argv.splice(2);
@@ -10,9 +11,4 @@ await import("./install-packages.mjs");
 await import("./build.mjs");
 
 const program = fileURLToPath(new URL("../dist/desktop/korvath-assistant-bridge.js", import.meta.url));
-const child = spawn(process.execPath, [program, ...args], { cwd: folder, stdio: "inherit" });
-child.once("exit", (code) => {
-  process.exitCode = code ?? 1;
-});
-// Ctrl+C reaches the bridge too, which first ends the agents.
-process.on("SIGINT", () => {});
+runProgram(program, args, { cwd: folder });

@@ -1,6 +1,7 @@
 /** Starts the program without a window, after building it. */
-import { spawn } from "node:child_process";
 import { fileURLToPath } from "node:url";
+
+import { runProgram } from "./run-program.mjs";
 
 /** Taken off, as the build would read them as its own. */
 const args = process.argv.splice(2);
@@ -10,7 +11,4 @@ await import("./install-packages.mjs");
 await import("./build-headless.mjs");
 
 const program = fileURLToPath(new URL("../dist/headless/korvath-headless.cjs", import.meta.url));
-const child = spawn(process.execPath, [program, ...args], { cwd: folder, stdio: "inherit" });
-child.once("exit", (code) => {
-  process.exitCode = code ?? 1;
-});
+runProgram(program, args, { cwd: folder });

@@ -1,6 +1,7 @@
 /** Starts the program as it runs when installed, after setting up and building what that needs. */
-import { spawn } from "node:child_process";
 import { fileURLToPath } from "node:url";
+
+import { runProgram } from "./run-program.mjs";
 
 /** Taken off, as the build would read them as its own. */
 const args = process.argv.splice(2);
@@ -11,13 +12,4 @@ await import("./set-up-file-dialogs.mjs");
 await import("./build.mjs");
 
 const program = fileURLToPath(new URL("../dist/desktop/main.js", import.meta.url));
-const child = spawn(process.execPath, [program, ...args], {
-  cwd,
-  stdio: "inherit",
-  env: { ...process.env, KORVATH_FORCE_PRODUCTION: "1" },
-});
-child.once("exit", (code) => {
-  process.exitCode = code ?? 1;
-});
-// Ctrl+C reaches the program too, which first asks about unsaved changes.
-process.on("SIGINT", () => {});
+runProgram(program, args, { cwd, env: { ...process.env, KORVATH_FORCE_PRODUCTION: "1" } });

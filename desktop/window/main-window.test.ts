@@ -81,12 +81,16 @@ it("leaves the decision to a busy page that comes round", async () => {
   expect(events).not.toContain("quit");
 });
 
-it("ends at a second signal, unless the user has refused the first", async () => {
+it("ends at a second signal, unless the user has refused the first or it is the same one again", async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
   const { window, events, answer } = await openWindow(true);
   await window.heedSignal();
   await answer?.("project.respondClose", [false]);
   await window.heedSignal();
+  await window.heedSignal();
   expect(events).not.toContain("quit");
+  await vi.advanceTimersByTimeAsync(1000);
   await window.heedSignal();
   expect(events.at(-1)).toBe("quit");
 });

@@ -9,6 +9,8 @@ const BACKGROUND = "#101114";
 
 /** A page that is only busy has taken notice of a request after this time. */
 const LONGEST_SILENCE_MS = 2000;
+/** What all processes get at once may come again through the one that has started this one. */
+const ONE_SIGNAL_MS = 1000;
 
 export interface MainWindow {
   readonly handlers: Pick<
@@ -35,7 +37,7 @@ export function createMainWindow(shell: DesktopShell, log: Pick<SourceLogger, "w
   const loadingListeners: (() => void)[] = [];
   const notify: NotifyPage = async (kind, ...args) => (await window?.notify(kind, args)) ?? false;
   let unheardSince: number | null = null;
-  let isSignalled = false;
+  let signalledAt: number | null = null;
   const quitUnasked = (reason: string): Promise<void> => {
     log.warn(`${reason}: ending without the page's consent`);
     return shell.quit();
@@ -60,9 +62,10 @@ export function createMainWindow(shell: DesktopShell, log: Pick<SourceLogger, "w
     notify,
     requestClose,
     heedSignal() {
-      if (isSignalled) return quitUnasked("A second signal");
-      isSignalled = true;
-      return requestClose();
+      const [former, now] = [signalledAt, Date.now()];
+      if (former !== null && now - former < ONE_SIGNAL_MS) return Promise.resolve();
+      signalledAt = now;
+      return former === null ? requestClose() : quitUnasked("A second signal");
     },
     onPageLoading: (listener) => void loadingListeners.push(listener),
     onCloseRefused: (listener) => void refusalListeners.push(listener),
@@ -83,7 +86,7 @@ export function createMainWindow(shell: DesktopShell, log: Pick<SourceLogger, "w
         onPageCrashed(howItEnded) {
           // Nobody is left to answer.
           unheardSince = null;
-          isSignalled = false;
+          signalledAt = null;
           log.error(`The page has crashed (${howItEnded})`);
         },
         onClosed(failure) {
@@ -101,7 +104,7 @@ export function createMainWindow(shell: DesktopShell, log: Pick<SourceLogger, "w
       "window.isMaximized": async () => (await window?.isMaximized()) ?? false,
       "window.close": requestClose,
       async "project.respondClose"(allow) {
-        isSignalled = false;
+        signalledAt = null;
         if (allow === true) await shell.quit();
         else for (const listener of refusalListeners) listener();
       },
