@@ -10,8 +10,8 @@ import { currentAssemblyScene } from "#store/assembly/current-scene.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
-import { axisOnSamePlace } from "./axis-of-same-place.ts";
 import { bodyOfAxis } from "./body-of-axis.ts";
+import { renumberedAxis } from "./renumbered-axis.ts";
 import { withTurnReversed } from "./reversed-turn.ts";
 
 interface AxisOnBody {
@@ -68,7 +68,7 @@ export function keepSensesWithBodies(): void {
       const last = known.get(found.id);
       const before = axis && last?.joint.axis === axis ? last : undefined;
       const motion = before ? motionOf(before, state) : null;
-      const followed = axis && before && body && axisOnSamePlace(axis, before.body, body, motion);
+      const followed = axis && before && body && renumberedAxis(axis, { before: before.body, after: body, motion });
       const joint = followed && followed !== axis ? { ...found, axis: followed } : found;
       const live = body && resolveJointAxis(joint, evaluation);
       if (!live) return joint;

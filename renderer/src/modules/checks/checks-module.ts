@@ -9,6 +9,7 @@ import { bodyCountCheck } from "./body-count.ts";
 import { CHECKS_FIELD, checksSaver } from "./checks-field.ts";
 import { checksSlice } from "./checks-slice.ts";
 import { CHECK_COMMANDS } from "./commands.ts";
+import { keepTargetsWithParts } from "./keep-targets.ts";
 import { watchDocumentChecks } from "./run-in-background.ts";
 import { runnerForModules } from "./runner-for-modules.ts";
 
@@ -22,6 +23,7 @@ export const checksModule: CoreModule = {
   onInstall() {
     registerProjectFileField(CHECKS_FIELD);
     registerDocumentCheckRunner(runnerForModules);
+    keepTargetsWithParts();
   },
   install: ({ kernel }) => watchDocumentChecks(kernel),
 };
