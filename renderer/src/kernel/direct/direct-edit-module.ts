@@ -6,6 +6,10 @@ import { evaluateMoveEdge, moveEdgeByPlacement } from "./edge/evaluate-move-edge
 import { evaluateMoveFace, moveFacesByPlacement } from "./move/evaluate-move-face.ts";
 import { evaluateOffsetFace } from "./offset/evaluate-offset-face.ts";
 import { evaluateReplaceFace } from "./replace/evaluate-replace-face.ts";
+import { takingPartsAlong } from "./take-parts-along.ts";
+
+const moveFace = takingPartsAlong(evaluateMoveFace, ({ face }) => face.bodyId);
+const offsetFace = takingPartsAlong(evaluateOffsetFace, ({ faces }) => faces[0]?.bodyId);
 
 /** The steps that change a body face by face, and the same motions for the steps of other modules. */
 export function registerDirectEditModule(): void {
@@ -13,10 +17,10 @@ export function registerDirectEditModule(): void {
   registerKernelModule({
     id: "direct-edit",
     featureEvaluators: {
-      offsetFace: evaluateOffsetFace,
+      offsetFace,
       deleteFace: evaluateDeleteFace,
       moveEdge: evaluateMoveEdge,
-      moveFace: evaluateMoveFace,
+      moveFace,
       replaceFace: evaluateReplaceFace,
     },
   });

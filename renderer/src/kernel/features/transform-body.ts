@@ -38,7 +38,8 @@ export function transformBodyInPlace(
   context.noteMoved({ movedBodyId: body.id, placement });
 }
 
-const movedStand = ({ at, recorded, axis }: PartStand, placement: RigidTransform): PartStand => ({
+const movedStand = ({ at, recorded, axis, isSeated }: PartStand, placement: RigidTransform): PartStand => ({
+  isSeated,
   at: transformPointBy(placement, at),
   recorded: transformPointBy(placement, recorded),
   axis: transformDirectionBy(placement, axis),

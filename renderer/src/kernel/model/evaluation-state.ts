@@ -31,6 +31,8 @@ export interface PartStand {
   /** Where it stands by its step's record, which knows only later that its hole has taken it along. */
   readonly recorded: Vec3;
   readonly axis: Vec3;
+  /** In a hole or on a post, with which it goes. */
+  readonly isSeated: boolean;
 }
 
 /** A body while the history is replayed. Evaluators replace `shape` and `faces` together, never one alone. */

@@ -48,3 +48,9 @@ export interface SeatedCopy {
   /** What it was put into at first, where another hole or post has taken that place. */
   readonly former?: FaceRef;
 }
+
+/** A step that moves single faces, and takes along the library parts that stand on these or in them. */
+export interface TakesParts {
+  /** The bodies that may be such parts, as of when the step was made. Steps from before that was known have none. */
+  readonly partIds?: readonly string[];
+}

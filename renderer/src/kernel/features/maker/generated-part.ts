@@ -40,13 +40,18 @@ export function generatePart(
 }
 
 /** A part that was joined to a body or cut out of it has no place of its own. */
-export function noteStand(body: BodyRecord, { id }: GeneratorFeature, { origin, recorded, n }: PlacedFrame): void {
-  if (body.createdBy === id) body.stand = { at: origin, recorded, axis: n };
+export function noteStand(
+  body: BodyRecord,
+  { id }: GeneratorFeature,
+  { origin, recorded, n, isSeated }: PlacedFrame,
+): void {
+  if (body.createdBy === id) body.stand = { at: origin, recorded, axis: n, isSeated };
 }
 
 interface PlacedFrame extends MakerFrame {
   /** Where the step has its origin. */
   readonly recorded: Vec3;
+  readonly isSeated: boolean;
 }
 
 export function makerFrame(
@@ -58,8 +63,9 @@ export function makerFrame(
   if (!isVec3(placement.center)) throw new FeatureError(`${label} needs a centre point`);
   if (!Number.isFinite(placement.rotation)) throw new FeatureError(`${label}: the rotation must be a number`);
   const plane = resolvePlane(context, state, placement.plane);
-  const frame = generatorFrame(plane, { ...placement, center: seatedCenter(context, state, placement, plane) });
-  return { ...frame, recorded: generatorFrame(plane, placement).origin };
+  const { center, isSeated } = seatedCenter(context, state, placement, plane);
+  const recorded = generatorFrame(plane, placement).origin;
+  return { ...generatorFrame(plane, { ...placement, center }), recorded, isSeated };
 }
 
 /** The part's solid, with its faces named "{prefix}:{role}". */

@@ -56,7 +56,13 @@ export function seatCopy(
     ...(known?.isLeft && { isLeft: true }),
   };
   if (!sameContent(now, seat)) state.noteMoved({ copyId: copy.id, copySeat: now, ...(former && { former }) });
-  return { stand: { at: center, recorded: known?.center ?? arrival, axis }, shift: vecSub(center, arrival) };
+  const stand = {
+    at: center,
+    recorded: known?.center ?? arrival,
+    axis,
+    isSeated: face !== undefined && !known?.isLeft,
+  };
+  return { stand, shift: vecSub(center, arrival) };
 }
 
 const distanceAcross = (point: Vec3, origin: Vec3, axis: Vec3): number =>

@@ -50,10 +50,14 @@ class EditedHistory {
     return step;
   }
 
+  middle(id: string): readonly number[] {
+    const body = this.#result.bodies.find((each) => each.id === `body:${id}`);
+    return body ? boundsCentre(body) : [];
+  }
+
   /** Where the part stands, seen from above. */
   place(id: string): readonly number[] {
-    const body = this.#result.bodies.find((each) => each.id === `body:${id}`);
-    return body ? boundsCentre(body).slice(0, 2) : [];
+    return this.middle(id).slice(0, 2);
   }
 
   warning(id: string): string | undefined {
@@ -244,4 +248,23 @@ it("keeps copies of a screw in the holes that they were put into, not beside the
   await history.set(stepOf("move", "away", { bodyId: "body:row:1", dx: 10, dy: 0, dz: 0 }));
   await history.set(sketchStep("holes", circles([10, 10, 1.7], [33, 18, 2], [20, 30, 1.7])));
   expect(places()).toEqual([near([10, 10]), near([41, 18]), near([25, 33]), near([33, 18]), near([55, 10])]);
+});
+
+it("takes screws along with faces that are moved later, but not by steps of older projects", async () => {
+  const history = await drilledPlate([10, 10, 1.7], [30, 10, 1.7], [50, 10, 1.7]);
+  await history.set(screw(history, "first", [10, 10, 10]), screw(history, "second", [30, 10, 10]));
+  const free = { ...screw(history, "free", [30, 30, 10]), part: "washer" };
+  await history.set(free);
+  const wall = history.face("drill:side:0:circle0").face;
+  await history.set(stepOf("moveFace", "slide", { face: wall, vector: [0, 8, 0] }));
+  await history.set(stepOf("offsetFace", "raise", { faces: [history.face("plate:end:0").face], distance: 4 }));
+  const places = () => ["first", "second", "free"].map((id) => history.middle(id));
+  expect(places()).toEqual([near([10, 18, 9.5]), near([30, 10, 9.5]), near([30, 30, 14.25])]);
+  await history.set(sketchStep("holes", circles([15, 5, 1.7], [35, 10, 1.7], [50, 10, 1.7])));
+  expect(places()).toEqual([near([15, 13, 9.5]), near([35, 10, 9.5]), near([30, 30, 14.25])]);
+
+  const { partIds: _unknown, ...raise } = history.step("raise");
+  await history.set(raise);
+  await history.set({ ...raise, distance: 6 });
+  expect(places()).toEqual([near([15, 13, 5.5]), near([35, 10, 5.5]), near([30, 30, 10.25])]);
 });

@@ -10,6 +10,12 @@ import { requireBody } from "#kernel/references/require-body.ts";
 
 import { axisOf, isOnAxis, roundSeatsAbout } from "./round-seats.ts";
 
+interface SeatedCenter {
+  readonly center: Vec3;
+  /** In a hole or on a post. */
+  readonly isSeated: boolean;
+}
+
 /**
  * The centre of a part that was put on a face. In the middle of a hole or a post it stays there, wherever that has gone
  * since; anywhere else it is where it was put, also when a hole comes by later.
@@ -19,11 +25,12 @@ export function seatedCenter(
   state: EvaluationState,
   { plane, center, seat }: GeneratorPlacement,
   { point, normal }: PointAndNormal,
-): Vec3 {
-  if (plane.kind !== "face") return center;
+): SeatedCenter {
+  const inTheOpen = { center, isSeated: false };
+  if (plane.kind !== "face") return inTheOpen;
   const body = requireBody(state, plane.face.bodyId);
   const known = seat?.face.bodyId === body.id && sameContent(seat.center, center) ? seat.face : null;
-  if (known && seat && (seat.isLeft || !isRoundSeat(seat))) return center;
+  if (known && seat && (seat.isLeft || !isRoundSeat(seat))) return inTheOpen;
   const recorded = { recordedCenter: center, ...(seat && { recordedSeat: seat }) };
   const knownAxis = known && axisOf(context, body, known);
   const face = knownAxis ? known : roundSeatsAbout(context, [body], center, { point, normal })[0]?.face;
@@ -32,7 +39,7 @@ export function seatedCenter(
   if (!face || !axis || Math.abs(slope) < 1e-6) {
     if (known) state.warn(`The hole or post on "${body.name}" that it was put on is gone; it stays where that was`);
     else state.noteMoved({ ...recorded, seat: { face: plane.face, center } });
-    return center;
+    return inTheOpen;
   }
   const present = vecAdd(axis.point, vecScale(axis.axis, vecDot(vecSub(point, axis.point), normal) / slope));
   const isInPlace = isOnAxis(axis, center);
@@ -41,5 +48,5 @@ export function seatedCenter(
     const now = { face, center: isInPlace ? center : roundPoint(present) };
     state.noteMoved({ ...recorded, seat: now, ...former });
   }
-  return present;
+  return { center: present, isSeated: true };
 }

@@ -3,6 +3,7 @@ import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { FeatureKindDefinition } from "../../document/feature-kinds.ts";
 import type { FeatureRecord } from "../../document/project-document.ts";
 import type { FaceRef } from "../../references/face-and-edge-refs.ts";
+import type { TakesParts } from "../../references/part-seat.ts";
 import { fieldChecks } from "../field-checks.ts";
 
 /** The largest turn of a face, in degrees. */
@@ -17,7 +18,7 @@ export interface FaceRotation {
 }
 
 /** Moves a face, and then turns it; the rest of the body follows. */
-export interface MoveFaceFeature extends FeatureRecord {
+export interface MoveFaceFeature extends FeatureRecord, TakesParts {
   readonly kind: "moveFace";
   readonly face: FaceRef;
   readonly vector: Vec3;
@@ -30,6 +31,7 @@ export const moveFaceKind: FeatureKindDefinition<MoveFaceFeature> = {
   label: "Move Face",
   validate(feature, path, context) {
     const check = fieldChecks(feature, path, context);
+    check.optionalNonEmptyStrList("partIds");
     check.face("face");
     check.vec3("vector");
     if (!check.has("rotation")) return;

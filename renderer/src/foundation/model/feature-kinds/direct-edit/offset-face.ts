@@ -1,12 +1,13 @@
 import type { FeatureKindDefinition } from "../../document/feature-kinds.ts";
 import type { FeatureRecord } from "../../document/project-document.ts";
 import type { FaceRef } from "../../references/face-and-edge-refs.ts";
+import type { TakesParts } from "../../references/part-seat.ts";
 import { fieldChecks } from "../field-checks.ts";
 
 export const OFFSET_FACE_MODES = ["offset", "radius", "diameter", "total"] as const;
 
 /** Moves faces of one body along their normals. */
-export interface OffsetFaceFeature extends FeatureRecord {
+export interface OffsetFaceFeature extends FeatureRecord, TakesParts {
   readonly kind: "offsetFace";
   readonly faces: readonly FaceRef[];
   /** A positive offset adds material. In the other modes the size to reach, which holds when earlier steps change. */
@@ -22,6 +23,7 @@ export const offsetFaceKind: FeatureKindDefinition<OffsetFaceFeature> = {
   label: "Offset Face",
   validate(feature, path, context) {
     const check = fieldChecks(feature, path, context);
+    check.optionalNonEmptyStrList("partIds");
     check.faceList("faces");
     check.num("distance");
     check.optionalOneOf("mode", OFFSET_FACE_MODES, `expected one of ${OFFSET_FACE_MODES.join(", ")}`);

@@ -36,7 +36,7 @@ const hasSeat = (step: FeatureRecord): step is PlacedPart => step["seat"] !== un
 /** In a hole or on a post. */
 const isSeated = (step: FeatureRecord): step is PlacedPart => hasSeat(step) && isRoundSeat(step.seat);
 
-const hasSeatedCopies = (step: FeatureRecord): step is CopyingStep => step["copySeats"] !== undefined;
+export const hasSeatedCopies = (step: FeatureRecord): step is CopyingStep => step["copySeats"] !== undefined;
 
 const isMotion = (step: FeatureRecord): step is Motion => ["move", "transform", "translate"].includes(step.kind);
 
@@ -92,7 +92,8 @@ const placeAfter = (motions: Placements, point: Vec3): Vec3 =>
 
 /** Where a step has turned or aligned a body depends on the model, so only the last evaluation knows that. */
 function motionsOf(step: FeatureRecord, moved: readonly MovedReference[] = []): Placements {
-  if (step.suppressed || step["copy"] === true) return [];
+  // With single faces, parts only follow what they stand on.
+  if (step.suppressed || step["copy"] === true || step["partIds"] !== undefined) return [];
   if (!isMotion(step)) return moved.filter(isMovedBody);
   const placement = composePlacements(placementSteps(step));
   return movedBodies(step).map((movedBodyId) => ({ movedBodyId, placement }));
