@@ -1,11 +1,11 @@
-import { vecAdd, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecCross, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { isFatalKernelError } from "#kernel/library/describe-error.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { FeatureOrder } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 
 import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
-import { polygonFace, turnOf } from "../../solids/prisms-and-turns.ts";
+import { polygonFace, prismOf, turnOf } from "../../solids/prisms-and-turns.ts";
 import { bevelSection, mitredRing } from "../facets/mitred-ring.ts";
 import { namedBoolean } from "../named-boolean.ts";
 import { isPlausible, plainBlend, type BlendFeature } from "../plain-blend.ts";
@@ -33,7 +33,7 @@ export function chamferPastCorners(
   const { body, edges, listed } = selected;
   try {
     const outlines = roundedOutlines(context, selected).filter(({ corners }) =>
-      corners.some(({ circle }) => circle.radius < 1.001 * distance),
+      corners.some(({ circle, isInside }) => !isInside && circle.radius < 1.001 * distance),
     );
     if (outlines.length === 0) return null;
     const own = new Set(outlines.flatMap((outline) => outline.edges));
@@ -52,13 +52,17 @@ export function chamferPastCorners(
       const ring = mitredRing(oc, loop, bevelSection(loop.angle, distance, distance));
       if (!ring) return null;
       removed += ring.volume;
+      const partOf = (corner: RoundCorner, make: typeof aroundCone): NamedShape =>
+        keyNewShapeBy(context, make(oc, corner, loop.up, distance), () => keyOf(corner.edge));
       const named = keyNewShapeBy(context, ring.shape, (_, face) =>
         keyOf(loop.sides[ring.sideOfFace[face] ?? -1]?.edge),
       );
-      result = cut("cut", result, named);
+      const sides = corners
+        .filter(({ isInside }) => isInside)
+        .reduce((tool, corner) => cut("cut", tool, partOf(corner, insideCorner)), named);
+      result = cut("cut", result, sides);
       for (const corner of corners) {
-        const cone = keyNewShapeBy(context, aroundCone(oc, corner, loop.up, distance), () => keyOf(corner.edge));
-        result = cut("cut", result, cone);
+        result = cut("cut", result, partOf(corner, corner.isInside ? besideArc : aroundCone));
         removed -= missingAt(corner, distance);
       }
     }
@@ -85,8 +89,35 @@ function aroundCone(oc: Oc, { circle, start, turn }: RoundCorner, up: Vec3, dist
   return turnOf(oc, section, centre, up, turn);
 }
 
+/** The room between the two sides at an inside corner, from the middle of its arc to beyond the chamfer. */
+function insideCorner(oc: Oc, { circle, start, turn }: RoundCorner, up: Vec3, distance: number): TopoDS_Shape {
+  const { centre, radius } = circle;
+  const out = vecNormalize(vecSub(start, centre));
+  const along = vecCross(out, up);
+  const reach = radius + 2 * distance;
+  const at = (outwards: number, onwards: number): Vec3 =>
+    [vecScale(out, reach * outwards), vecScale(along, reach * onwards), vecScale(up, -2 * distance)].reduce(
+      vecAdd,
+      centre,
+    );
+  const corners = [at(0, 0), at(1, 0), at(1, Math.tan(turn / 2)), at(Math.cos(turn), Math.sin(turn))];
+  return prismOf(oc, polygonFace(oc, corners), vecScale(up, 4 * distance));
+}
+
+/** What the chamfer takes off beside the arc of an inside corner, and a little of the air around. */
+function besideArc(oc: Oc, { circle, start, turn }: RoundCorner, up: Vec3, distance: number): TopoDS_Shape {
+  const { centre, radius } = circle;
+  const out = vecNormalize(vecSub(start, centre));
+  const air = Math.min(distance, radius) / 4;
+  const at = (outwards: number, upwards: number): Vec3 =>
+    [vecScale(out, outwards), vecScale(up, upwards)].reduce(vecAdd, centre);
+  const section = [at(radius - air, -distance - air), at(radius + distance + air, air), at(radius - air, air)];
+  return turnOf(oc, polygonFace(oc, section), centre, vecScale(up, -1), turn);
+}
+
 /** How much less there is to take off than at a sharp corner. */
-function missingAt({ circle: { radius }, turn }: RoundCorner, distance: number): number {
-  const left = Math.max(0, radius - distance);
-  return (Math.tan(turn / 2) - turn / 2) * (radius ** 2 * distance - (radius ** 3 - left ** 3) / 3);
+function missingAt({ circle: { radius }, turn, isInside }: RoundCorner, distance: number): number {
+  const end = isInside ? radius + distance : Math.max(0, radius - distance);
+  const swept = Math.abs(radius ** 2 * distance - Math.abs(radius ** 3 - end ** 3) / 3);
+  return (Math.tan(turn / 2) - turn / 2) * swept;
 }

@@ -26,6 +26,8 @@ export interface RoundCorner {
   readonly start: Vec3;
   /** In radians. */
   readonly turn: number;
+  /** Of an inside corner, where there is more material beside the arc than beyond it. */
+  readonly isInside: boolean;
 }
 
 /** The outline of a flat face between upright walls, some of whose corners are rounded. */
@@ -52,7 +54,7 @@ export function roundedOutlines(context: KernelContext, selected: SelectedEdges)
   });
 }
 
-/** Null for an edge that is no straight one beside an upright wall, and no round of two such walls from outside. */
+/** Null for an edge that is no straight one beside an upright wall, and no round of two such walls. */
 function pieceOf(
   { oc }: KernelContext,
   { body, topology }: SelectedEdges,
@@ -68,7 +70,7 @@ function pieceOf(
   const circle = circleOfEdge(oc, raw);
   const isWall = wall.normal
     ? !circle && vecDot(wall.normal, outward) > 1 - SQUARE
-    : circle !== null && wall.id.type === "cylinder" && wall.id.convex && areParallel(wall.id.axis, up, SQUARE);
+    : circle !== null && wall.id.type === "cylinder" && areParallel(wall.id.axis, up, SQUARE);
   if (!isWall) return null;
   const ends = curveEnds(oc, raw);
   const [start, end] = vecDot(vecSub(ends[1], ends[0]), along) > 0 ? ends : [ends[1], ends[0]];
@@ -97,10 +99,11 @@ function outlineOf(cap: number, up: Vec3, outline: readonly Piece[]): RoundedOut
       continue;
     }
     if (!before || !after || before.circle || after.circle) return null;
-    const turn = Math.atan2(vecDot(vecCross(before.along, after.along), up), vecDot(before.along, after.along));
+    const side = vecDot(vecCross(before.along, after.along), up);
+    const turn = Math.atan2(Math.abs(side), vecDot(before.along, after.along));
     const isTangent = Math.abs(vecDot(vecSub(start, circle.centre), before.along)) < SQUARE * circle.radius;
     if (!isTangent || turn <= 0) return null;
-    corners.push({ edge, circle, start, turn });
+    corners.push({ edge, circle, start, turn, isInside: side < 0 });
     starts.set(after, vecAdd(start, vecScale(before.along, circle.radius * Math.tan(turn / 2))));
   }
   const lines = outline.filter(({ circle }) => !circle);
