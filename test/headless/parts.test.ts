@@ -105,6 +105,8 @@ test.each([
   const slit = await part.sketch("Slit", XY, { kind: "rectangle", x: 20, y: 30, width: 6, height: 40 });
   const otherGap = await part.step("extrude", "Other gap", { ...cut, profile: slit, distance: 40, startOffset: 20 });
   await suppress(otherGap);
+  const bevel = await part.step("chamfer", "Bevel", { edges: [{ bodyId, select: ">Z" }], distance: 0.5 });
+  await suppress(bevel);
 
   const rim = { bodyId, select: "+Z and >Z" };
   const { featureId } = await part.sketch("Lid", { kind: "face", face: rim });
@@ -132,18 +134,20 @@ test.each([
     await part.ask("project.open", { path });
   }
 
-  const expectLid = async (change: string, length: number, radius: number): Promise<void> => {
+  const expectLid = async (change: string, length: number, radius: number, less = 0): Promise<void> => {
     const [, onRim, inCase] = Object(await client.ask("bodies.list"));
     const [sketch] = Object(await client.ask("sketches.list", { featureId }));
     const { x, y } = sketch.entities.find(({ id }: typeof pin) => id === "pin");
     const steps: readonly { readonly warning?: string }[] = Object(await client.ask("features.list"));
     const warnings = steps.flatMap(({ warning }) => warning ?? []);
+    // Without a record the lip counts as offset from the inside of the rim, where a bevel goes the other way.
+    const wall = 4.4 + 2 * (isOlder ? -less : less);
     expect({ change, lid: onRim.volume, lip: inCase.volume, x, y, warnings }).toEqual({
       change,
-      lid: expect.closeTo(3 * (length * 60 - 4 * offCorner(radius) - disc(4)), 3),
-      lip: expect.closeTo(3 * ((length - 4.4) * 55.6 - 4 * offCorner(Math.max(radius - 2.2, 0))), 3),
-      x: expect.closeTo(length - 8, 6),
-      y: expect.closeTo(8, 6),
+      lid: expect.closeTo(3 * ((length - 2 * less) * (60 - 2 * less) - 4 * offCorner(radius) - disc(4)), 3),
+      lip: expect.closeTo(3 * ((length - wall) * (60 - wall) - 4 * offCorner(Math.max(radius - 2.2, 0))), 3),
+      x: expect.closeTo(length - less - 8, 6),
+      y: expect.closeTo(less + 8, 6),
       warnings: [],
     });
   };
@@ -160,6 +164,12 @@ test.each([
   await suppress(corners);
   await part.ask("parameter.edit", { parameterId: "length", value: 50 });
   await expectLid("sharp and shorter", 50, 0);
+  await suppress(gap);
+  await suppress(otherGap);
+  await suppress(bevel, false);
+  await expectLid("bevelled", 50, 0, 0.5);
+  await part.ask("parameter.edit", { parameterId: "length", value: 70 });
+  await expectLid("bevelled and longer", 70, 0, 0.5);
 });
 
 /** Of the case's inside, 0.2 mm smaller, less what the post with 0.2 mm around it takes of that. */
