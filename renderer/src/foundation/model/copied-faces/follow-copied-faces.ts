@@ -9,7 +9,15 @@ import { isSketchFeature } from "../sketch/is-sketch-feature.ts";
 import { entityMap } from "../sketch/sketch.ts";
 
 import { entryOf, isReference, withAllCopies, withReference, type Entry, type Reference } from "./entries.ts";
-import { isOfPart, partsByNumber, withNumbers, type NumberedParts } from "./part-names.ts";
+import {
+  isOfPart,
+  partOfEdge,
+  partsByNumber,
+  withNumbers,
+  withParts,
+  type NumberedParts,
+  type StepParts,
+} from "./part-names.ts";
 import type { Recount } from "./recount.ts";
 import { recountedBodies, type RecountedBodies } from "./recounted-bodies.ts";
 import { recountedSketch } from "./recounted-sketch.ts";
@@ -39,9 +47,9 @@ export function withCopiedFaces(
   bodies: readonly RecountedBodies[],
 ): FollowedFaces {
   const singles: Entry[] = [];
-  const recounts = bodies.map(recountedBodies);
   const sketches = new Set<string>();
   const steps = new Map<string, NumberedParts>();
+  const recounts = bodies.map((copies) => recountedBodies(copies, steps));
   const before = new Map(former.map((step) => [step.id, step]));
   const stepAfter = new Map(edited.map((step) => [step.id, step]));
   const followed = mapChanged(edited, (step) => {
@@ -61,6 +69,10 @@ export function withCopiedFaces(
       countAsWritten(present, step);
       followedFrom.set(present, previous);
     }
+    const edges = edgesByNumber(isDone ? previous : step, steps, "former");
+    if (edges) {
+      steps.set(step.id, { former: edges, present: edgesByNumber(present, steps, "present") ?? edges, gone: NONE });
+    }
     for (const sketchId of sketches) {
       const [then, now] = [before.get(sketchId), stepAfter.get(sketchId)];
       if (!then || !now || !isSketchFeature(then) || !isSketchFeature(now)) continue;
@@ -75,6 +87,24 @@ export function withCopiedFaces(
   const known = new Set(singles);
   const withCopies = recounts.reduce<readonly Entry[]>(withAllCopies, singles);
   return { steps: followed, lacking: withCopies.filter((entry) => !known.has(entry)).map(labelOf) };
+}
+
+const NONE: ReadonlySet<string> = new Set();
+
+/** Behind the numbers in the faces of a step that rounds or bevels edges. */
+function edgesByNumber(
+  { edges }: FeatureRecord,
+  steps: StepParts,
+  time: "former" | "present",
+): ReadonlyMap<string, string> | undefined {
+  if (!Array.isArray(edges)) return undefined;
+  const there = edges.filter(isReference).filter(({ signature }) => signature.awaited === undefined);
+  return new Map(
+    there.map(({ key, signature: { copies } }, number) => [
+      String(number),
+      partOfEdge({ key: withParts(key, steps, time), copies }),
+    ]),
+  );
 }
 
 function follow(value: unknown, changes: Changes): unknown {

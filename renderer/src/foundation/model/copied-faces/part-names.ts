@@ -4,17 +4,20 @@ import type { HoleFeature } from "../feature-kinds/modeling/hole.ts";
 import { isDeletedRegion } from "../feature-kinds/profile-ref.ts";
 import { regionNumbers } from "../profiles/region-memory.ts";
 import { readySketchProfiles } from "../profiles/sketch-profiles.ts";
+import { stripDuplicateSuffix } from "../references/topology-keys.ts";
 import type { SketchFeature } from "../sketch/sketch.ts";
 
 import type { CopiedParts } from "./copied-parts.ts";
+import type { LastingName } from "./recount.ts";
 
-// Steps name the faces that they make of a sketch "step:role:number" or "step:role:number:curve", where the number stands
-// for a region or for the point of a hole, and other numbers may stand for these once a pattern has another count. So the
-// keys of faces and edges are compared with the regions and points in place of their numbers: "step:role:=region".
+// Steps name the faces that they make "step:role:number" or "step:role:number:curve", where the number stands for a region
+// of a sketch, for the point of a hole or for a rounded edge, and other numbers may stand for these once a pattern has
+// another count. So the keys of faces and edges are compared with these parts in place of numbers: "step:role:=region".
 
-/** The parts of a sketch that stand behind the numbers in a step's faces, before and after an edit. */
+/** What stands behind the numbers in a step's faces, before and after an edit. */
 export interface NumberedParts {
-  readonly sketchId: string;
+  /** Absent for a step on edges, whose parts are the names of these. */
+  readonly sketchId?: string;
   readonly former: ReadonlyMap<string, string>;
   readonly present: ReadonlyMap<string, string>;
   /** The curves that the sketch has no more. */
@@ -44,11 +47,11 @@ const byNumber = (parts: readonly (string | undefined)[]): ReadonlyMap<string, s
 
 export type StepParts = ReadonlyMap<string, NumberedParts>;
 
-/** The key with the former parts in place of their numbers. */
-export const withParts = (key: string, steps: StepParts): string =>
-  mapParts(key, steps, ({ former }, number, curve) => {
-    const part = former.get(number);
-    return [part === undefined ? number : `=${encodeURIComponent(part)}`, curve];
+/** The key with the former parts in place of their numbers, or with the present ones. */
+export const withParts = (key: string, steps: StepParts, time: "former" | "present" = "former"): string =>
+  mapParts(key, steps, (parts, number, curve) => {
+    const part = parts[time].get(number);
+    return [part === undefined ? number : tokenOf(part), curve];
   }) ?? key;
 
 /** The key with the present numbers; undefined when one of its parts is gone. */
@@ -67,8 +70,12 @@ export const isOfPart = (name: string): boolean => name.includes(":=");
 /** Whether a face or edge with this name comes from what the pattern copies. */
 export const isNameCopied = (name: string, steps: StepParts, sketchId: string, copies: CopiedParts): boolean =>
   mapParts(name, steps, (parts, token, curve) => {
-    const isCopied = [partOf(token), curve].some((part) => part !== undefined && copies.has(part));
-    return parts.sketchId === sketchId && isCopied ? undefined : [token, curve];
+    const part = partOf(token);
+    const isCopied =
+      parts.sketchId === undefined
+        ? part !== undefined && isNameCopied(edgeOfPart(part).key, steps, sketchId, copies)
+        : parts.sketchId === sketchId && [part, curve].some((each) => each !== undefined && copies.has(each));
+    return isCopied ? undefined : [token, curve];
   }) === undefined;
 
 /** What it is called in one of the copies, by its name with parts; undefined where that copy lacks a part of it. */
@@ -80,16 +87,47 @@ export const nameInCopy = (
   place: number,
 ): string | undefined =>
   mapParts(name, steps, (parts, token, curve) => {
-    if (parts.sketchId !== sketchId) return [token, curve];
     const part = partOf(token);
+    if (parts.sketchId === undefined && part !== undefined) {
+      const edge = edgeOfPart(part);
+      const key = nameInCopy(edge.key, steps, sketchId, copies, place);
+      return key === undefined ? undefined : [tokenOf(partOfEdge({ ...edge, key })), curve];
+    }
+    if (parts.sketchId !== sketchId) return [token, curve];
     const copy = part === undefined ? token : copyOf(part, copies, place);
     const copiedCurve = curve === undefined ? undefined : copyOf(curve, copies, place);
     if (copy === undefined || (curve !== undefined && copiedCurve === undefined)) return undefined;
-    return [part === undefined ? token : `=${encodeURIComponent(copy)}`, copiedCurve];
+    return [part === undefined ? token : tokenOf(copy), copiedCurve];
   });
 
 const copyOf = (part: string, copies: CopiedParts, place: number): string | undefined =>
   copies.has(part) ? copies.get(part)?.[place] : part;
+
+/** The name with another one for each edge whose rounding it names; undefined when there is none. */
+export const withEdges = (
+  name: string,
+  steps: StepParts,
+  change: (edge: LastingName) => LastingName | undefined,
+): string | undefined =>
+  mapParts(name, steps, (parts, token, curve) => {
+    const part = parts.sketchId === undefined ? partOf(token) : undefined;
+    if (part === undefined) return [token, curve];
+    const changed = change(edgeOfPart(part));
+    return changed && [tokenOf(partOfEdge(changed)), curve];
+  });
+
+/** Counters tell the edges of copied bodies apart only as long as their number stays. */
+export const partOfEdge = ({ key, copies }: LastingName): string => {
+  const faces = key.split("|").map((face) => (copies ? stripDuplicateSuffix(face) : face));
+  return [faces.toSorted().join("|"), ...(copies ? ["of", ...copies] : [])].join(" ");
+};
+
+function edgeOfPart(part: string): LastingName {
+  const [key = "", ...copies] = part.split(" ");
+  return { key, copies: copies.length > 0 ? copies.slice(1) : undefined };
+}
+
+const tokenOf = (part: string): string => `=${encodeURIComponent(part)}`;
 
 const partOf = (token: string): string | undefined =>
   token.startsWith("=") ? decodeURIComponent(token.slice(1)) : undefined;

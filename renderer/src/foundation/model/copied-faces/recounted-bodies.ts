@@ -1,3 +1,4 @@
+import { withEdges, type StepParts } from "./part-names.ts";
 import type { LastingName, Recount } from "./recount.ts";
 
 type Ids = readonly string[];
@@ -14,17 +15,25 @@ const isOnlyIn =
   ({ copies = [] }: LastingName): boolean =>
     copies.some((id) => ids?.has(id) && !others?.has(id));
 
-export function recountedBodies({ source, former, present }: RecountedBodies): Recount {
+export function recountedBodies({ source, former, present }: RecountedBodies, steps: StepParts): Recount {
   const [before, now] = [former, present].map((copies) => new Set(copies.flat()));
-  const copiesIn = (copies: readonly Ids[], name: LastingName): readonly LastingName[] => {
+  const isCopied = ({ copies }: LastingName): boolean =>
+    copies !== undefined && source.every((id) => copies.includes(id));
+  const copyOf = (name: LastingName, ids: Ids): LastingName => {
     const others = (name.copies ?? []).filter((id) => !source.includes(id));
-    return copies.map((ids) => ({ ...name, copies: [...others, ...ids].toSorted() }));
+    return isCopied(name) ? { ...name, copies: [...others, ...ids].toSorted() } : name;
   };
+  const copiesIn = (copies: readonly Ids[], name: LastingName): readonly LastingName[] =>
+    copies.map((ids) => {
+      const key = withEdges(name.key, steps, (edge) => copyOf(edge, ids)) ?? name.key;
+      return copyOf({ ...name, key }, ids);
+    });
+  const isWithin = (name: LastingName, isMeant: (edge: LastingName) => boolean): boolean =>
+    isMeant(name) || withEdges(name.key, steps, (edge) => (isMeant(edge) ? undefined : edge)) === undefined;
   return {
-    copiesBefore: (name) =>
-      name.copies && source.every((id) => name.copies?.includes(id)) ? copiesIn(former, name) : undefined,
+    copiesBefore: (name) => (isWithin(name, isCopied) ? copiesIn(former, name) : undefined),
     copiesNow: (name) => copiesIn(present, name),
-    isGone: isOnlyIn(before, now),
-    isNew: isOnlyIn(now, before),
+    isGone: (name) => isWithin(name, isOnlyIn(before, now)),
+    isNew: (name) => isWithin(name, isOnlyIn(now, before)),
   };
 }

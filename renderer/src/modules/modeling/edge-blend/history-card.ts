@@ -118,7 +118,7 @@ function edgeRows({ name, edges, rules = [] }: FilletFeature | ChamferFeature): 
   return [
     { note: rules.length > 0 ? `${picked}, ${countText(rules.length, "rule")}` : picked },
     ...edges.map(({ signature }, index) => ({
-      note: `Edge ${index + 1}${signature.curve === "circle" ? " (round)" : ""}`,
+      note: `Edge ${index + 1}${signature.curve === "circle" ? " (round)" : ""}${signature.awaited ? ": waits for its copy" : ""}`,
       remove: isLast
         ? undefined
         : { label: `Remove edge ${index + 1} from ${name}`, patch: () => ({ edges: edges.toSpliced(index, 1) }) },

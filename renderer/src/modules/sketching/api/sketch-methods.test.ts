@@ -346,6 +346,11 @@ it("bevels the rims of all copies of a hole, or of the chosen ones, when a patte
   await state().whenSettled();
   bevel("all", "plate:end", () => true);
   bevel("some", "plate:start", ([x, y]) => x > 12 && y > 10);
+  await state().whenSettled();
+  const red = state()
+    .evaluation.bodies.flatMap(({ faces }) => faces.filter(({ key }) => key.startsWith("all:")))
+    .map(({ key }) => ({ face: faceRef(state().evaluation, "body:plate", key), color: "#FF0000" }));
+  state().addFeature(stepOf("setAppearance", "paint", { bodyId: "body:plate", color: "#FFFFFF", faces: red }));
 
   const bevelsWith = async (changes: object) => {
     await call("sketch.editPattern", { patternId: "pat1", ...changes });
@@ -356,14 +361,22 @@ it("bevels the rims of all copies of a hole, or of the chosen ones, when a patte
           key.startsWith(`${id}:`) ? [`${Math.round(x)},${Math.round(y)}`] : [],
         ),
       );
-    return { all: middlesOf("all").length, some: middlesOf("some").toSorted(), errors, warning: warnings["all"] };
+    const painted = bodies.flatMap(({ faceStyles = {} }) => Object.keys(faceStyles));
+    expect(painted.every((key) => key.startsWith("all:"))).toBe(true);
+    return {
+      all: middlesOf("all").length,
+      red: painted.length,
+      some: middlesOf("some").toSorted(),
+      errors,
+      warning: warnings["all"],
+    };
   };
   const whole = { errors: {}, warning: undefined };
-  expect(await bevelsWith({ count: 5 })).toEqual({ all: 10, some: ["16,15", "26,15"], ...whole });
-  expect(await bevelsWith({ count: 2 })).toEqual({ all: 4, some: ["16,15"], ...whole });
-  expect(await bevelsWith({ count: 3 })).toEqual({ all: 6, some: ["16,15", "26,15"], ...whole });
+  expect(await bevelsWith({ count: 5 })).toEqual({ all: 10, red: 10, some: ["16,15", "26,15"], ...whole });
+  expect(await bevelsWith({ count: 2 })).toEqual({ all: 4, red: 4, some: ["16,15"], ...whole });
+  expect(await bevelsWith({ count: 3 })).toEqual({ all: 6, red: 6, some: ["16,15", "26,15"], ...whole });
   const warning = "Left out 2 edges that new copies of the pattern don't have";
-  expect(await bevelsWith({ count: 7 })).toEqual({ all: 12, some: ["16,15", "26,15"], errors: {}, warning });
+  expect(await bevelsWith({ count: 7 })).toEqual({ all: 12, red: 12, some: ["16,15", "26,15"], errors: {}, warning });
 });
 
 it("keeps formulas right while their dimensions change", async () => {
