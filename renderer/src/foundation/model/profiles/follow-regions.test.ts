@@ -304,10 +304,11 @@ function notchedDisc(count: number) {
     angle: 360,
   } as const;
   const constraints = created.map((copy) => ({ id: `of-${copy}`, kind: "equal", refs: [source, copy] }) as const);
-  return sketchStep("s", written, undefined, { patterns: [pattern], constraints });
+  return sketchStep("s", written, undefined, { patterns: count > 1 ? [pattern] : [], constraints });
 }
 
 it.each([
+  [1, 6],
   [6, 8],
   [6, 4],
 ])("a step on a disc with %i notches is one on it with %i", (before, after) => {

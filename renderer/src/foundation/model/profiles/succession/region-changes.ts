@@ -55,12 +55,12 @@ export function changesOfCopies({ before, after }: RegionChanges): RegionChanges
   return changesBetween({ ...before, originals: old }, { ...after, originals: now });
 }
 
-/** Of the copies in patterns that have another number of them in the other sketch. */
+/** Of the copies in patterns that have another number of them in the other sketch, or none. */
 function originalsOf(sketch: SketchFeature, other: SketchFeature): ReadonlyMap<string, string> {
   const originals = new Map<string, string>();
   for (const pattern of sketch.patterns ?? []) {
-    const recounted = other.patterns?.find(({ id }) => id === pattern.id);
-    if (!recounted || recounted.created.length === pattern.created.length) continue;
+    const present = other.patterns?.find(({ id }) => id === pattern.id);
+    if (present?.created.length === pattern.created.length) continue;
     for (const [copy, source] of sourcesOfCopies(sketch, pattern)) originals.set(copy, source);
   }
   return originals;

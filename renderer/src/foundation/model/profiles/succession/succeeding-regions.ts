@@ -24,13 +24,24 @@ export function succeedingRegions(previous: SketchFeature, edited: SketchFeature
   if (!ofEach) return undefined;
   const { drawnAnew } = ofEach;
   const ofCopies = changesOfCopies(ofEach);
+  const isOnlyCopied = firstCopies(previous, edited);
   return (named) => {
     const keys = withCopiesBack(named, ofEach);
     const changes = ofCopies && isAlikeOnCopies(keys, ofCopies) ? ofCopies : ofEach;
     const isFailing = keys.every(isDeletedRegion);
-    if (!isFailing) return withoutFilledHoles(keys, succeedingKeys(keys, changes), changes);
+    if (!isFailing) {
+      const succeeding = withoutFilledHoles(keys, succeedingKeys(keys, changes), changes);
+      return succeeding.filter((key, place) => place < keys.length || !isOnlyCopied(key));
+    }
     return drawnAnew.length === 1 ? drawnAnew.map(({ key }) => key) : keys;
   };
+}
+
+/** Tells regions that are nothing but copies of a new pattern: whoever wants these, too, picks them. */
+function firstCopies({ patterns = [] }: SketchFeature, edited: SketchFeature): (key: string) => boolean {
+  const added = edited.patterns?.filter(({ id }) => !patterns.some((former) => former.id === id)) ?? [];
+  const copies = new Set(added.flatMap(({ created }) => created));
+  return (key) => copies.size > 0 && regionKeyEntities(key).every((id) => copies.has(id));
 }
 
 /** Whether a step treats all copies in a pattern alike, and these and what they cross tell all regions apart. */
