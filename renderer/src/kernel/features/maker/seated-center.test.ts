@@ -209,12 +209,13 @@ it("takes a rounded corner for no post", async () => {
   expect(history.place("screw")).toEqual(near([54, 34]));
 });
 
-it("leaves a screw on a plain face when a hole passes by", async () => {
+it("leaves a screw on a plain face when a hole passes by, until it is put into that", async () => {
   const history = await drilledPlate([10, 10, 1.7]);
-  await history.set(screw(history, "screw", [30, 20, 10]));
+  await history.set(screw(history, "screw", [30, 20, 10]), screw(history, "nut", [30, 20, 10]));
   await history.set(sketchStep("holes", circles([30, 20, 1.7])));
+  await history.set({ ...history.step("nut"), plane: history.face("plate:start:0") });
   await history.set(sketchStep("holes", circles([40, 20, 1.7])));
-  expect(history.place("screw")).toEqual(near([30, 20]));
+  expect([history.place("screw"), history.place("nut")]).toEqual([near([30, 20]), near([40, 20])]);
   await history.set({ ...history.step("screw"), center: [40, 20, 10] });
   await history.set(sketchStep("holes", circles([45, 25, 1.7])));
   expect(history.place("screw")).toEqual(near([45, 25]));

@@ -2,6 +2,7 @@ import { roundPoint } from "#foundation/basics/math/round3.ts";
 import { vecAdd, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { sameContent } from "#foundation/basics/values/same-content.ts";
 import type { GeneratorPlacement } from "#foundation/model/feature-kinds/maker/placement.ts";
+import { isSameRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { isRoundSeat } from "#foundation/model/references/part-seat.ts";
 import type { PointAndNormal } from "#foundation/model/references/resolve-plane.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
@@ -29,7 +30,11 @@ export function seatedCenter(
   const inTheOpen = { center, isSeated: false };
   if (plane.kind !== "face") return inTheOpen;
   const body = requireBody(state, plane.face.bodyId);
-  const known = seat?.face.bodyId === body.id && sameContent(seat.center, center) ? seat.face : null;
+  const isThere =
+    seat?.face.bodyId === body.id &&
+    sameContent(seat.center, center) &&
+    (isRoundSeat(seat) || isSameRef(seat.face, plane.face));
+  const known = isThere ? seat.face : null;
   if (known && seat && (seat.isLeft || !isRoundSeat(seat))) return inTheOpen;
   const recorded = { recordedCenter: center, ...(seat && { recordedSeat: seat }) };
   const knownAxis = known && axisOf(context, body, known);
