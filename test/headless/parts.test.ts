@@ -105,6 +105,9 @@ test.each([
   const slit = await part.sketch("Slit", XY, { kind: "rectangle", x: 20, y: 30, width: 6, height: 40 });
   const otherGap = await part.step("extrude", "Other gap", { ...cut, profile: slit, distance: 40, startOffset: 20 });
   await suppress(otherGap);
+  const notch = await part.sketch("Notch", XY, { kind: "rectangle", x: -1, y: -1, width: 12, height: 16 });
+  const lostCorner = await part.step("extrude", "Corner", { ...cut, profile: notch, distance: 40, startOffset: 20 });
+  await suppress(lostCorner);
   const bevel = await part.step("chamfer", "Bevel", { edges: [{ bodyId, select: ">Z" }], distance: 0.5 });
   await suppress(bevel);
 
@@ -170,6 +173,10 @@ test.each([
   await expectLid("bevelled", 50, 0, 0.5);
   await part.ask("parameter.edit", { parameterId: "length", value: 70 });
   await expectLid("bevelled and longer", 70, 0, 0.5);
+  await suppress(bevel);
+  await suppress(lostCorner, false);
+  await part.ask("parameter.edit", { parameterId: "length", value: 80 });
+  await expectLid("without a corner", 80, 0);
 });
 
 /** Of the case's inside, 0.2 mm smaller, less what the post with 0.2 mm around it takes of that. */

@@ -9,6 +9,7 @@ import { addedCurves } from "./added-curves.ts";
 import { follower, type Follower } from "./follower.ts";
 import { keepsLoops } from "./keeps-loops.ts";
 import { keptCurves, upToCorners } from "./kept-curves.ts";
+import { withLostCorners } from "./lost-corners.ts";
 import { cornerAt, tieCorners } from "./tie-corners.ts";
 
 /**
@@ -23,7 +24,10 @@ export const redrawOutline = (
   curves: readonly ProjectedCurve[],
 ): readonly Follower[] | undefined =>
   redraw(composer, projection, curves) ??
-  redraw(composer, projection, acrossGaps(composer.entities.byId, projection, curves));
+  redraw(composer, projection, pastGaps(composer.entities.byId, projection, curves));
+
+const pastGaps: typeof acrossGaps = (entities, projection, curves) =>
+  withLostCorners(entities, projection, acrossGaps(entities, projection, curves));
 
 function redraw(
   composer: SketchComposer,

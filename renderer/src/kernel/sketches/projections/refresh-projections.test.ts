@@ -352,6 +352,27 @@ it.each<[name: string, before: readonly EdgePolyline[], after: readonly EdgePoly
   expect(sketchProfiles(refreshed).map(({ area }) => area)).toEqual(areas);
 });
 
+/** The southern and the western one end before their corner. */
+const sidesFrom = (south: number, west: number): readonly EdgePolyline[] =>
+  outline(["S", "E", "N", "W", "gap"], [[south, 0], ...rectangle(200).slice(1), [0, west]]).slice(0, 4);
+
+it("rounds the corner of a lid as it was drawn when a gap takes that of its case away", () => {
+  const [radius, steps] = [20, 64];
+  const rounding: EdgePolyline = {
+    key: "top|SW",
+    curve: "circle",
+    points: Array.from({ length: steps + 1 }, (_, i): Vec3 => {
+      const angle = Math.PI + (i / steps) * (Math.PI / 2);
+      return [radius + radius * Math.cos(angle), radius + radius * Math.sin(angle), 0];
+    }),
+  };
+  const rounded = [...sidesFrom(radius, radius), rounding];
+  const sketch = addProjectedGeometry(EMPTY_SKETCH, SOURCE, fitProjectedCurves(rounded, XY))?.sketch ?? EMPTY_SKETCH;
+  const { sketch: refreshed, statuses } = refreshProjections(sketch, XY, () => sidesFrom(50, 40));
+  expect(statuses).toEqual([{ id: "j1", status: "ok" }]);
+  expect(placesOf(refreshed)).toEqual(placesOf(sketch).map((place) => place.map((value) => expect.closeTo(value, 6))));
+});
+
 it("knows the pieces of a wall by their places when a tab has gone and a post has cut off another piece", () => {
   const before = outline(
     ["S#1", "tab W", "tab N", "tab E", "S#2", "E", "N", "W"],
