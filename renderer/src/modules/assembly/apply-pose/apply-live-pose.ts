@@ -13,5 +13,7 @@ export function applyLivePose(): void {
   const { values } = getPose();
   const assemblyDocument = withPoseAsRest(state.assemblyDocument, scene, values);
   const steps = poseToTransformSteps(scene, values, (kind) => state.allocateFeatureId(kind), features);
-  if (steps.length > 0 && state.commitDocumentChange([...features, ...steps], { assemblyDocument })) resetPose();
+  if (steps.length === 0) return;
+  // The steps belong to the model that is shown, which may be rolled back.
+  if (state.commitDocumentChange([...features, ...steps], { assemblyDocument, keepRollback: true })) resetPose();
 }

@@ -327,6 +327,22 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
     expect([isPosed(), evaluated("lid")?.max[2]]).toEqual([false, expect.closeTo(53, 2)]);
   });
 
+  it("applies a pose where the History is rolled back to, and the later steps to the posed parts", async () => {
+    startHinge();
+    done();
+    const [bodyId, ...bodyIds] = ["body:box", "body:lid"];
+    getState().addFeature(stepOf("transform", "over", { bodyId, bodyIds, ...STAYING, ry: 180 }));
+    await settled();
+    getState().setRollback("over");
+    await settled();
+    applyPoseValues({ "joint-1": 90 });
+    run("applyPose");
+    await settled();
+    getState().setRollback(null);
+    await settled();
+    expect(evaluated("lid")?.min[2]).toBeCloseTo(-53, 2);
+  });
+
   it("writes the parts list and the joints, and reads those again", async () => {
     const files = new Map<string, Uint8Array<ArrayBuffer>>();
     host.files.exportBinary = async (bytes, name) => files.set(name, bytes) && { path: name };
