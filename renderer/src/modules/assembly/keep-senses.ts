@@ -1,7 +1,7 @@
 import { vecAdd, vecDot, vecNegate, vecSub } from "#foundation/basics/math/vec3.ts";
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
-import type { AssemblyJoint, ResolvedAxis } from "#foundation/model/assembly/assembly-document.ts";
-import { resolveJointAxis } from "#foundation/model/assembly/axes/resolve-axis.ts";
+import type { AssemblyJoint, JointAxis, ResolvedAxis } from "#foundation/model/assembly/assembly-document.ts";
+import { resolveAxisRef, resolveJointAxis } from "#foundation/model/assembly/axes/resolve-axis.ts";
 import { componentRefKey } from "#foundation/model/assembly/component-ref.ts";
 import { bodyMotion, liesAsBefore, type BodyMotion } from "#foundation/model/evaluation/body-motion.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
@@ -11,7 +11,7 @@ import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
 import { bodyOfAxis } from "./body-of-axis.ts";
-import { renumberedAxis } from "./renumbered-axis.ts";
+import { axisOnSameLine, renumberedAxis } from "./renumbered-axis.ts";
 import { withTurnReversed } from "./reversed-turn.ts";
 
 interface AxisOnBody {
@@ -34,6 +34,20 @@ function motionOf({ joint, body, bodies }: AxisOnBody, state: DocumentState): Bo
     if (after && after !== other && !liesAsBefore(other, after)) return bodyMotion(other, after);
   }
   return null;
+}
+
+/** On the face or edge on which it lay, or on one like it once that is gone. */
+function followedAxis(
+  axis: JointAxis,
+  before: AxisOnBody,
+  body: ResultBody,
+  motion: BodyMotion | null,
+  { evaluation, rollbackBefore }: DocumentState,
+): JointAxis {
+  const followed = renumberedAxis(axis, { before: before.body, after: body, motion });
+  // Further back in the History it may only not be there yet.
+  if (rollbackBefore !== null || resolveAxisRef(followed, evaluation)) return followed;
+  return axisOnSameLine(axis, body, before.live) ?? axis;
 }
 
 const travels = ({ kind }: AssemblyJoint): boolean => kind === "slider" || kind === "cylindrical";
@@ -68,7 +82,7 @@ export function keepSensesWithBodies(): void {
       const last = known.get(found.id);
       const before = axis && last?.joint.axis === axis ? last : undefined;
       const motion = before ? motionOf(before, state) : null;
-      const followed = axis && before && body && renumberedAxis(axis, { before: before.body, after: body, motion });
+      const followed = axis && before && body && followedAxis(axis, before, body, motion, state);
       const joint = followed && followed !== axis ? { ...found, axis: followed } : found;
       const live = body && resolveJointAxis(joint, evaluation);
       if (!live) return joint;

@@ -1,6 +1,10 @@
-import type { JointAxis } from "#foundation/model/assembly/assembly-document.ts";
+import { vecAcross, vecCross, vecLength, vecSub } from "#foundation/basics/math/vec3.ts";
+import type { JointAxis, ResolvedAxis } from "#foundation/model/assembly/assembly-document.ts";
+import { resolveAxisRef } from "#foundation/model/assembly/axes/resolve-axis.ts";
+import { isSamePlace } from "#foundation/model/evaluation/body-motion.ts";
 import { edgeSignature, faceSignature } from "#foundation/model/evaluation/find-topology.ts";
 import { renumberedEdge, renumberedFace, type RenumberedBody } from "#foundation/model/evaluation/renumbered.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 
 /** The axis on the very face or edge on which it lay, whatever that is called now. */
 export function renumberedAxis(axis: JointAxis, body: RenumberedBody): JointAxis {
@@ -15,4 +19,24 @@ export function renumberedAxis(axis: JointAxis, body: RenumberedBody): JointAxis
   const edge = renumberedEdge(body, axis.edge.key);
   if (!edge || edge.key === axis.edge.key) return axis;
   return { kind: "edge", edge: { bodyId, key: edge.key, signature: edgeSignature(edge) } };
+}
+
+/** In place of an axis whose face or edge is gone: one like it on the same line, such as a half of a post that was split. */
+export function axisOnSameLine(axis: JointAxis, body: ResultBody, { origin, direction }: ResolvedAxis) {
+  const { id: bodyId, faces, edges } = body;
+  const lostFace = axis.kind === "face" ? axis.face.signature : null;
+  const lostEdge = axis.kind === "edge" ? axis.edge.signature : null;
+  const alike: readonly JointAxis[] = [
+    ...faces
+      .filter(({ surface }) => surface === lostFace?.surface)
+      .map((face) => ({ kind: "face", face: { bodyId, key: face.key, signature: faceSignature(face) } }) as const),
+    ...edges
+      .filter(({ curve }) => curve === lostEdge?.curve)
+      .map((edge) => ({ kind: "edge", edge: { bodyId, key: edge.key, signature: edgeSignature(edge) } }) as const),
+  ];
+  return alike.find((other) => {
+    const found = resolveAxisRef(other, { bodies: [body], sketches: [] }, direction);
+    if (!found || vecLength(vecCross(found.direction, direction)) > 1e-4) return false;
+    return isSamePlace(vecAcross(vecSub(found.origin, origin), direction), [0, 0, 0]);
+  });
 }

@@ -181,6 +181,19 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
     expect([axis?.origin.slice(1), axis?.direction]).toEqual([near([-1, 22], 3), near([1, 0, 0])]);
   });
 
+  it("keeps a wheel on its pin when the pin's circle is drawn anew", async () => {
+    const wheel = [sketchStep("w", circles([30, 0, 9])), extrudeStep("wheel", "w", { distance: 4 })];
+    const pin = extrudeStep("pin", "p", { distance: 10 });
+    await open([...wheel, sketchStep("p", circles([30, 0, 2])), pin]);
+    run("joint", faceOf("wheel", "cylinder"), faceOf("pin", "cylinder"));
+    done();
+    const anew = { kind: "circle", center: "middle", radius: 3 } as const;
+    const redrawn = sketchStep("p", { points: { middle: [30, 0] }, curves: { anew } });
+    getState().commitDocumentChange([...wheel, redrawn, pin]);
+    await settled();
+    expect([currentAssemblyScene().axes.missing, originX()]).toEqual([[], expect.closeTo(30)]);
+  });
+
   it("opens a box that was turned over or mirrored the same way, seen from the box", async () => {
     startHinge();
     done();
