@@ -1,6 +1,6 @@
 // oxlint-disable no-await-in-loop -- each step depends on where the one before it led
 /** Clicks, drags and types at random in the window, for ten minutes by `npm run soak`. */
-import { statSync, writeFileSync } from "node:fs";
+import { readFileSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { expect, it } from "vitest";
@@ -8,13 +8,16 @@ import { expect, it } from "vitest";
 import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
 import { beginProject, writeFiles } from "#test/support/program/random-project.ts";
 import { FILES, RandomRequests } from "#test/support/program/random-requests.ts";
+import { expectSameModel, rebuiltModel } from "#test/support/program/rebuilt-model.ts";
 import { type AppHome, createAppHome } from "#test/support/program/start-app.ts";
+import { agentIn } from "#test/support/program/window-agent.ts";
 
 const SOAK_MS = 600_000;
 const STEPS = 150;
 const STEPS_PER_PROJECT = 50;
 const KEYS = ["Enter", "Delete", "Tab", "Space", "ArrowDown", "Control+Z", "Control+Y", "Control+A", "Control+C"];
 const SHORTCUTS = [...KEYS, "Escape", "Control+V", "Control+D", ..."abcdefghijklmnopqrstuvwxyz0123456789"];
+const VALUES = ["1", "2", "3", "4", "6.5", "10", "24", "50"];
 const TEXTS = ["5", "12.5", "0", "-3", "2 * 4", "abc", "1e9", "20 mm", ""];
 /** These leave the project, or the program. */
 const LEFT_OUT =
@@ -35,6 +38,18 @@ function reachableControls() {
     name: control.getAttribute("aria-label") ?? control.textContent.trim(),
     isField: control.matches("input"),
   }));
+}
+
+/** The middle of a value on the cards of the History, scrolled into view, or of the button that leads there. */
+function valueOfStep(share: number) {
+  const values = [...document.querySelectorAll(".kor-card-params input, .kor-card-params [role=combobox]")];
+  const value = values[Math.floor(share * values.length)];
+  value?.scrollIntoView({ block: "center" });
+  const way = ["Expand all steps", "Toggle history panel"].map((name) => `[aria-label="${name}"]:enabled`);
+  const control = value ?? way.map((selector) => document.querySelector(selector)).find(Boolean);
+  const { x = 0, y = 0, width = 0, height = 0 } = control?.getBoundingClientRect() ?? {};
+  const kind = value?.matches("input") ? "number" : value && "list";
+  return { x: x + width / 2, y: y + height / 2, kind };
 }
 
 async function step(page: Page, random: RandomRequests, commands: readonly string[]): Promise<string> {
@@ -58,7 +73,17 @@ async function step(page: Page, random: RandomRequests, commands: readonly strin
     await keyboard.press("Enter");
     return `command ${command}, used at ${places.map((at) => at.map(Math.round).join()).join(" and ")} with ${size}`;
   }
-  if (choice < 0.5) {
+  if (choice < 0.3) {
+    const { x, y, kind } = await page.evaluate(valueOfStep, random.random());
+    await mouse.click(x, y);
+    if (!kind) return "open the History";
+    const value = random.pick(kind === "list" ? ["ArrowDown", "ArrowUp"] : VALUES) ?? "";
+    await keyboard.press(kind === "list" ? value : "Control+A");
+    if (kind === "number") await keyboard.type(value);
+    await keyboard.press("Enter");
+    return `change the value at ${Math.round(x)},${Math.round(y)}: ${value}`;
+  }
+  if (choice < 0.55) {
     const controls = (await page.evaluate(reachableControls)).filter(({ name, y }) => !LEFT_OUT.test(name) && y > 36);
     // The view cube has as many as all the others.
     const others = controls.filter(({ name }) => !name.endsWith(" view"));
@@ -121,11 +146,13 @@ it.runIf(process.env["npm_lifecycle_event"] === "soak")(
       const errors: string[] = [];
       page.on("pageerror", ({ stack }) => errors.push(String(stack)));
       page.on("console", (message) => {
-        if (message.type() === "error") errors.push(message.text());
+        // There is no catalogue to search for online parts.
+        const isFault = message.type() === "error" && !message.text().includes("net::ERR_NAME_NOT_RESOLVED");
+        if (isFault) errors.push(message.text());
       });
       await page.waitForSelector("[data-kernel-status=ready]");
       const steps: string[] = [];
-      while (steps.length < STEPS && errors.length === 0) {
+      while (steps.length < STEPS && errors.length === 0 && Date.now() < end) {
         if (steps.length % STEPS_PER_PROJECT === STEPS_PER_PROJECT - 1) {
           steps.push(await openAnother(page, home, await writeProject()));
         }
@@ -151,6 +178,9 @@ it.runIf(process.env["npm_lifecycle_event"] === "soak")(
         throw new Error(`Seed ${seed} could not be saved: ${steps.join("; ")}\n${shown}`, { cause: error });
       });
       await expect.poll(() => files.filter(isSaved), { timeout: 45_000 }).toHaveLength(1);
+      const shown = await rebuiltModel(await agentIn(page, name));
+      for (const file of files.filter(isSaved)) await ask("project.open", { text: readFileSync(file, "utf8") });
+      expectSameModel(await rebuiltModel(ask), shown, `Seed ${seed}, rebuilt: ${steps.join("; ")}`);
       program.kill();
       await ended;
       const again = await home.start(files.filter(isSaved));

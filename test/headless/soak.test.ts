@@ -10,15 +10,20 @@ import { afterAll, beforeAll, expect, it } from "vitest";
 import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
 import { beginProject, beginWithBox, writeFiles } from "#test/support/program/random-project.ts";
 import { RandomRequests, type ApiDescription } from "#test/support/program/random-requests.ts";
+import { expectSameModel, rebuiltModel, wasStopped } from "#test/support/program/rebuilt-model.ts";
 
 const IS_SOAK = process.env["npm_lifecycle_event"] === "soak";
 const SOAK_MS = 600_000;
 const REQUESTS_PER_PROJECT = 60;
+const CHANGES_BACK = 4;
+const MOST_UNDONE = 6;
 
 /** They say nothing of the model, wait for outside programs, need a folder, or have a share of their own. */
 const LEFT_OUT =
   /^(?:api|skills|assistant|slicer|printer|parts|project|viewer|lease)\.|^(?:export\.video|explode\.stepImages|motion\.findLimits|feature\.create)$/u;
 const KINDS_LEFT_OUT = new Set(["importStep", "meshSolid", "referenceImage", "decal"]);
+
+type Ask = (method: string, params?: object) => Promise<unknown>;
 
 let build: HeadlessBuild;
 /** Exports go to files of any name. */
@@ -39,11 +44,30 @@ const hasFailed = (answer: unknown): boolean => "code" in Object(answer) && "mes
 const crashesOf = ({ log }: HeadlessClient): string =>
   log.replaceAll(/^The CAD kernel stopped a computation.*\n/gmu, "");
 
+/** Gives some steps other values and then their own again. */
+async function changeAndChangeBack(ask: Ask, random: RandomRequests, seed: number, end: number): Promise<void> {
+  let before = await rebuiltModel(ask);
+  for (let count = 0; count < CHANGES_BACK && Date.now() < end; count++) {
+    const { id: featureId, params } = random.pick(before.steps) ?? {};
+    const changed = random.varied(params, 0.1);
+    // oxlint-disable no-await-in-loop -- each change is of what the one before has left
+    if (hasFailed(await ask("feature.edit", { featureId, params: changed }))) continue;
+    const between = await rebuiltModel(ask);
+    await ask("feature.edit", { featureId, params });
+    const after = await rebuiltModel(ask);
+    // oxlint-enable no-await-in-loop
+    if (wasStopped(between)) return;
+    expectSameModel(after, before, `Seed ${seed}: ${featureId} changed to ${JSON.stringify(changed)} and back`);
+    before = after;
+  }
+}
+
 /** The second program only opens what the first has made, so it remembers nothing of the steps on the way there. */
 async function useAtRandom(
   [client, reader]: readonly [HeadlessClient, HeadlessClient],
   api: ApiDescription,
   seed: number,
+  end: number,
 ): Promise<void> {
   const asking =
     (program: HeadlessClient) =>
@@ -58,7 +82,7 @@ async function useAtRandom(
   const modelOf = async (answers: typeof ask) => {
     const { text } = await answers("project.save");
     const { modifiedAt: _, ...project } = JSON.parse(text);
-    return { text, project, bodies: await answers("bodies.list"), features: await answers("features.list") };
+    return { text, project, ...(await rebuiltModel(answers)) };
   };
 
   const random = new RandomRequests(ask, api, seed);
@@ -66,7 +90,7 @@ async function useAtRandom(
   const kinds = Object.keys(api.featureKinds).filter((kind) => !KINDS_LEFT_OUT.has(kind));
   const sensible = IS_SOAK ? await beginProject(ask, random) : await beginWithBox(ask);
   await random.look();
-  for (let count = 0; count < REQUESTS_PER_PROJECT; count++) {
+  for (let count = 0; count < REQUESTS_PER_PROJECT && Date.now() < end; count++) {
     const choice = random.random();
     const other = random.pick(methods) ?? "";
     let request: readonly [method: string, params: unknown] = [other, random.paramsOf(other)];
@@ -83,12 +107,19 @@ async function useAtRandom(
 
   await ask("transaction.commit");
   await ask("transaction.cancel");
+  await changeAndChangeBack(ask, random, seed, end);
   const { text, ...before } = await modelOf(ask);
   expect(hasFailed(await read("project.open", { text }))).toBe(false);
   const { text: _, ...after } = await modelOf(read);
-  // A busy machine may stop a long step this time and not the time before.
-  const wasStopped = JSON.stringify([before, after]).includes("was stopped after");
-  expect(wasStopped ? before : after, `Seed ${seed}, opened again`).toEqual(before);
+  const isComparable = !wasStopped(before) && !wasStopped(after);
+  expect(isComparable ? after : before, `Seed ${seed}, opened again`).toEqual(before);
+
+  let undone = 0;
+  // oxlint-disable no-await-in-loop
+  while (undone < MOST_UNDONE && Date.now() < end && !hasFailed(await ask("history.undo"))) undone++;
+  for (let count = 0; count < undone; count++) await ask("history.redo");
+  // oxlint-enable no-await-in-loop
+  expectSameModel(await rebuiltModel(ask), before, `Seed ${seed}, ${undone} steps undone and done again`);
 }
 
 it("answers random requests, and opens again what they made", { timeout: SOAK_MS * 2 }, async () => {
@@ -99,7 +130,7 @@ it("answers random requests, and opens again what they made", { timeout: SOAK_MS
   const first = IS_SOAK ? Number(process.env["SOAK_SEED"] ?? Date.now() % 1e9) : 1;
   let seed = first;
   // oxlint-disable-next-line no-await-in-loop -- the program holds one project
-  do await useAtRandom(clients, api, seed++);
+  do await useAtRandom(clients, api, seed++, end);
   while (IS_SOAK ? Date.now() < end : seed < first + 5);
   console.log(`Seeds ${first} to ${seed - 1}`);
   await Promise.all(clients.map((client) => client.end()));
