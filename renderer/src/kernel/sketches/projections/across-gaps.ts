@@ -1,9 +1,10 @@
-import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { cross2, dist2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { curveParameterOf } from "#foundation/geometry/curves/closest-point.ts";
 import type { EntityMap, SketchProjection } from "#foundation/model/sketch/sketch.ts";
 import type { ProjectedCurve } from "#foundation/sketch-edit/project/projected-geometry.ts";
 
+import { IN_PLACE } from "./follower.ts";
 import { areJoined, endsAt, loopsOf, runsOf, sideOf } from "./outline-loops.ts";
 
 const TAKEN_OUT = -1;
@@ -60,6 +61,14 @@ function joinedPieces(pieces: readonly ProjectedCurve[], isLoose: (end: Vec2) =>
   return arcs.length === pieces.length ? joinedArcs(arcs, isLoose) : pieces;
 }
 
+/** A bevel may run along one piece only, which then lies further in. */
+const runAlong = (curve: Extract<ProjectedCurve, { kind: "line" | "arc" }>, ends: readonly Vec2[]): boolean => {
+  if (curve.kind === "arc")
+    return ends.every((end) => Math.abs(dist2(curve.c, end) - dist2(curve.c, curve.start)) <= IN_PLACE);
+  const along = normalize2(sub2(curve.b, curve.a));
+  return ends.every((end) => Math.abs(cross2(along, sub2(end, curve.a))) <= IN_PLACE);
+};
+
 function joinedLines(
   lines: readonly Extract<ProjectedCurve, { kind: "line" }>[],
   isLoose: (end: Vec2) => boolean,
@@ -70,7 +79,8 @@ function joinedLines(
   const joined: (typeof turned)[number][] = [];
   for (const line of turned.toSorted((one, other) => along(one.a) - along(other.a))) {
     const last = joined.at(-1);
-    if (last && isLoose(last.b) && isLoose(line.a)) joined.splice(-1, 1, { ...last, b: line.b });
+    if (last && isLoose(last.b) && isLoose(line.a) && runAlong(last, [line.a, line.b]))
+      joined.splice(-1, 1, { ...last, b: line.b });
     else joined.push(line);
   }
   return joined;
@@ -84,7 +94,13 @@ function joinedArcs(
   const around = arcs.toSorted((one, other) => angle(one) - angle(other));
   const isJoined = (i: number): boolean => {
     const [arc, next] = [around.at(i), around[(i + 1) % around.length]];
-    return arc !== undefined && next !== undefined && isLoose(arc.end) && isLoose(next.start);
+    return (
+      arc !== undefined &&
+      next !== undefined &&
+      isLoose(arc.end) &&
+      isLoose(next.start) &&
+      runAlong(arc, [next.start, next.end])
+    );
   };
   const breaks = around.flatMap((arc, i) => (isJoined(i) ? [] : [{ arc, i }]));
   const [first] = around;

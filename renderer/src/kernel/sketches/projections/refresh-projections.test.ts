@@ -352,6 +352,39 @@ it.each<[name: string, before: readonly EdgePolyline[], after: readonly EdgePoly
   expect(sketchProfiles(refreshed).map(({ area }) => area)).toEqual(areas);
 });
 
+it("leads no outline past a gap where only one piece of the side beside it has a bevel", () => {
+  const inside = [
+    [10, 10],
+    [190, 10],
+    [190, 90],
+    [10, 90],
+  ] as const;
+  const rim = [...outline(["S", "E", "N", "W"], rectangle(200)), ...outline(["iS", "iE", "iN", "iW"], inside)];
+  const drawn = addProjectedGeometry(EMPTY_SKETCH, SOURCE, fitProjectedCurves(rim, XY), false);
+  const withGap = (bevel: number): readonly EdgePolyline[] =>
+    outline(
+      ["S", "gap W", "iS", "iW", "iN", "iE", "iS", "gap E", "S", "E", "N", "W"],
+      [
+        [0, 0],
+        [90, 0],
+        [90, 10],
+        [10, 10],
+        [10, 90],
+        [190, 90],
+        [190, 10],
+        [110, 10],
+        [110, bevel],
+        [200, bevel],
+        [200, 100],
+        [0, 100],
+      ],
+    );
+  const statuses = [0, 1].map(
+    (bevel) => refreshProjections(drawn?.sketch ?? EMPTY_SKETCH, XY, () => withGap(bevel)).statuses[0]?.status,
+  );
+  expect(statuses).toEqual(["ok", "changed"]);
+});
+
 /** The southern and the western one end before their corner. */
 const sidesFrom = (south: number, west: number): readonly EdgePolyline[] =>
   outline(["S", "E", "N", "W", "gap"], [[south, 0], ...rectangle(200).slice(1), [0, west]]).slice(0, 4);
