@@ -236,6 +236,8 @@ const bridgedCase = make.fuse(
   ),
   make.box([32, 5, 23], [4, 16, 0]),
 );
+/** A step, round at all edges but those at its bottom. */
+const stepped = rounded(make.fuse(box, make.box([15, 30, 32])), 1, ({ midpoint: [, , z] }) => z > 1);
 const screwed = make.cut(box, make.cylinder(1.5, 20, [20, 15, 0]));
 
 const noRoom = (thickness: number) =>
@@ -378,6 +380,12 @@ describe("a shell", () => {
       { open: ["bottom"] },
       // The room in the boss widens below the rib.
       volumeOf(ribbed) - 18 * 36 * 26 - 6 * Math.PI * 2 ** 2 - 1.3787,
+    ],
+    [
+      "behind the rounded edges of a step, but for the one at its foot",
+      stepped,
+      { open: ["bottom"] },
+      volumeOf(stepped) - 18 * 36 * 26 - 26 * (11 * 12 + 3 ** 2 * (1 - Math.PI / 4)),
     ],
     ["with walls of their own thickness", box, { walls: { bottom: 4, left: 1 } }, 24_000 - 37 * 26 * 16],
     [
@@ -764,6 +772,26 @@ it.each([
   const hollow = await part.with(stepOf("shell", "wall", { bodyId: "body:box", faces, thickness: 2 }));
   const room = 16 * (56 * 36 + beside) + 17 * Math.PI * 14 ** 2;
   expect(hollow.body("box").volume).toBeCloseTo(part.body("box").volume - room, 3);
+});
+
+it("hollows a box whose rounded edges end at a block that stands out of its side", async () => {
+  const part = await showModel(
+    sketchStep("ground", rectangle([0, 0], 40, 30)),
+    extrudeStep("box", "ground", { distance: 20 }),
+    sketchStep("aside", rectangle([10, 12], 15, 30)),
+    extrudeStep("block", "aside", { distance: 32, operation: "join", targetBodyId: "body:box" }),
+  );
+  const edges = part.body("box").edges.flatMap(({ key, midpoint: [, , z] }) => {
+    const [first = "", second = ""] = key.split("|");
+    return Math.abs(z - 20) < 1e-6 ? part.edge("box", first, second) : [];
+  });
+  const round = await part.with(stepOf("fillet", "round", { edges, radius: 1 }));
+  const faces = [round.face("box", "box:start:0")];
+  const hollow = await round.with(stepOf("shell", "wall", { bodyId: "body:box", faces, thickness: 2 }));
+  // The room reaches further out where its corners are round: at the foot of the block, and below beside it.
+  const corners = (1 - Math.PI / 4) * (3 ** 2 * (16 + 11 + 16) + 2 ** 2 * 2 * 18);
+  const room = 18 * (36 * 26 + 11 * 12) + 12 * 11 * 26 + corners;
+  expect((round.body("box").volume - hollow.body("box").volume) / room).toBeCloseTo(1, 3);
 });
 
 /** About the origin. */

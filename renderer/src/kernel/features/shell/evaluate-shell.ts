@@ -5,6 +5,7 @@ import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.t
 import type { KernelContext } from "../../model/kernel-context.ts";
 
 import { buildShell } from "./build-shell.ts";
+import { meetsBend } from "./by-face/inner-edges.ts";
 import { shellByFace } from "./by-face/shell-by-face.ts";
 import { runsIntoRoundEdges } from "./cut-openings.ts";
 import { shellCollaredDuct } from "./duct/shell-collared-duct.ts";
@@ -106,7 +107,8 @@ async function shellFaceByFace(
   };
   try {
     const request = clearance > 0 ? await growSolid(context, state, options.featureId, found, clearance) : found;
-    const followingBends = () => unlessItFails(() => wall(request, true));
+    const followingBends = () =>
+      meetsBend(context, request.solid) ? unlessItFails(() => wall(request, true)) : Promise.resolve(null);
     try {
       return (await wall(request, false)) ?? (await followingBends());
     } catch (error) {

@@ -1,3 +1,5 @@
+import { vecCross, vecLength } from "#foundation/basics/math/vec3.ts";
+
 import { BodyEdit, baseKeyOf } from "../../direct/body-edit.ts";
 import { defeature } from "../../direct/defeature.ts";
 import { putFilletsBack } from "../../direct/fillets/put-back.ts";
@@ -11,9 +13,11 @@ import { asPiece } from "../pieces/join-pieces.ts";
 
 import type { WallOptions } from "./hollow-solid.ts";
 import type { Hollowing } from "./read-shell.ts";
+import { withSharpEdges } from "./with-sharp-edges.ts";
 
 /** In millimetres. A rounding behind the wall that is smaller can't be seen. */
 const SMALLEST_RADIUS = 1e-3;
+const PARALLEL = 1e-6;
 /** What can be taken off at all takes less than a second. */
 const PART_OF_TIME = 0.1;
 
@@ -28,21 +32,34 @@ export async function withoutNarrowRoundings(
   { solid, openFaces, thicknesses }: Hollowing,
   removed: ReadonlySet<number>,
   { featureId, thickness }: WallOptions,
+  /** Else it is the last resort. */
+  needsCorners: boolean,
 ): Promise<Hollowing | null> {
   const chain = roundFacesFrom(context, solid, removed);
   if ([...chain].some((index) => openFaces.has(index) || thicknesses.has(index))) return null;
   // Keys may differ in nothing but their counters, which change with every operation.
   const marks = solid.faces.map((_, index) => `${featureId}:face${index}`);
   const marked = solid.faces.map((face, index) => ({ ...face, key: marks[index] ?? face.key, aliases: [] }));
-  const wider = widerRoundings(context, { ...solid, faces: marked }, chain, removed);
-  if (!wider) return null;
+  const kept = keptRoundings(context, { ...solid, faces: marked }, chain, removed, thickness);
+  if (!kept || (needsCorners && !kept.hasCorners)) return null;
 
   const frame = { context, state, featureId, label: "Shell" };
   const edit = new BodyEdit(frame, asPiece({ ...solid, faces: marked }), (key) => key, 0);
-  const isBare = await edit.attempt(async (trial) => {
+  const withoutAny = async (trial: BodyEdit): Promise<boolean> => {
     if (!(await defeature(trial, [...chain], PART_OF_TIME))) return false;
-    const fillets = wider.filter(({ radius }) => radius > thickness + SMALLEST_RADIUS);
-    putFilletsBack(trial, { fillets, corners: [] });
+    // The library may fill a whole step to be rid of the rounding at its foot.
+    return !kept.hasInner || marks.every((mark, index) => chain.has(index) || trial.has(mark));
+  };
+  const withSides = (trial: BodyEdit): boolean => {
+    const sharp = kept.hasInner ? withSharpEdges(context, solid, chain) : null;
+    if (!sharp || !context.isSolidValid(sharp.shape)) return false;
+    const names = sharp.origins.map((origin) => ({ key: marks[origin] ?? "", aliases: [] }));
+    trial.take({ shape: sharp.shape, faces: context.withKeys(context.describeShape(sharp.shape), names) });
+    return true;
+  };
+  const isBare = await edit.attempt(async (trial) => {
+    if (!(await trial.attempt(withSides)) && !(await withoutAny(trial))) return false;
+    putFilletsBack(trial, { fillets: kept.fillets, corners: [] });
     return context.volumeOf(trial.body.shape) > context.volumeOf(solid.shape);
   });
   if (!isBare) return null;
@@ -76,14 +93,30 @@ function roundFacesFrom(context: KernelContext, solid: NamedShape, start: Iterab
   return found;
 }
 
-/** Null unless the rest of the chain is roundings between flat faces, and corners where the removed ones end at them. */
-function widerRoundings(
+interface KeptRoundings {
+  readonly fillets: readonly FilletRecord[];
+  /** Whether removed roundings end at others. */
+  readonly hasCorners: boolean;
+  /** Whether the chain runs along edges that point into the solid, too. */
+  readonly hasInner: boolean;
+}
+
+/**
+ * What is left behind the walls of the chain's other roundings. Null unless these are roundings between flat faces, and
+ * corners where the removed ones end at them.
+ */
+function keptRoundings(
   context: KernelContext,
   solid: NamedShape,
   chain: ReadonlySet<number>,
   removed: ReadonlySet<number>,
-): readonly FilletRecord[] | null {
+  thickness: number,
+): KeptRoundings | null {
   const topology = context.topologyOf(solid.shape);
+  const isInner = (index: number): boolean => {
+    const id = solid.faces[index]?.id;
+    return id?.type === "cylinder" && !id.convex;
+  };
   const fillets: FilletRecord[] = [];
   let hasCorners = false;
   for (const index of chain) {
@@ -95,16 +128,22 @@ function widerRoundings(
         (edge) => convexityOfEdge(context, solid, edge) === "smooth",
       );
       const beside = new Set(smooth.map((edge) => faceBeyond(topology, edge, index)));
-      const [first, second, third] = [...beside].flatMap((side) =>
-        solid.faces[side]?.normal ? solid.faces[side].key : [],
-      );
-      if (!id.convex || !first || !second || third) return null;
-      fillets.push({ name: face, sides: [first, second], centroid, radius: id.radius });
+      const [first, second, third] = [...beside].flatMap((side) => {
+        const { key, normal } = solid.faces[side] ?? {};
+        return key && normal ? { key, normal } : [];
+      });
+      if (!first || !second || third) return null;
+      // The round end of a slot has no edge under it.
+      if (!id.convex && vecLength(vecCross(first.normal, second.normal)) < PARALLEL) return null;
+      const isLeft = !id.convex || id.radius > thickness + SMALLEST_RADIUS;
+      if (isLeft) fillets.push({ name: face, sides: [first.key, second.key], centroid, radius: id.radius });
     } else {
       const around = adjacentFaceIndices(topology, index);
-      if (!around.every((other) => chain.has(other)) || !around.some((other) => removed.has(other))) return null;
+      // One that ends at a rounding of an inner edge leaves a patch on the face behind that.
+      const isWithin = around.every((other) => chain.has(other)) || around.some(isInner);
+      if (!isWithin || !around.some((other) => removed.has(other))) return null;
       hasCorners = true;
     }
   }
-  return hasCorners ? fillets : null;
+  return { fillets, hasCorners, hasInner: [...chain].some(isInner) };
 }

@@ -43,10 +43,15 @@ export async function withoutSmallEdges(
   const corners = walled.filter((index) => !swallowed.has(index) && isChamferCorner(context, solid, index));
   const removed = new Set([...swallowed, ...corners]);
   if (removed.size === 0) return null;
-  const remade = corners.length === 0 && (await withoutNarrowRoundings(context, state, request, removed, options));
-  if (remade) return { request: remade, corners, isRemade: true };
+  const remade = async (needsCorners: boolean): Promise<BareRequest | null> => {
+    if (corners.length > 0) return null;
+    const whole = await withoutNarrowRoundings(context, state, request, removed, options, needsCorners);
+    return whole && { request: whole, corners, isRemade: true };
+  };
+  const early = await remade(true);
+  if (early) return early;
   const bare = await withoutFaces(context, state, request, removed, featureId);
-  return bare && { request: bare, corners, isRemade: false };
+  return bare ? { request: bare, corners, isRemade: false } : remade(false);
 }
 
 /** Whether the face runs smoothly into another one, and a wall that thick ends in a sharp edge behind it. */

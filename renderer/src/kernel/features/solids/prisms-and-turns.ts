@@ -3,7 +3,7 @@ import type { Oc, TopoDS_Face, TopoDS_Shape, TopoDS_Wire } from "#kernel/library
 import { straightEdge } from "#kernel/library/shapes.ts";
 
 /** The closed chain of lines through the corners. */
-function polygonWire(oc: Oc, corners: readonly Vec3[]): TopoDS_Wire {
+export function polygonWire(oc: Oc, corners: readonly Vec3[]): TopoDS_Wire {
   const wire = new oc.BRepBuilderAPI_MakeWire();
   for (const [index, point] of corners.entries()) {
     const next = corners[(index + 1) % corners.length] ?? point;

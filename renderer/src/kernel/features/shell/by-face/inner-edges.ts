@@ -1,4 +1,4 @@
-import type { KernelContext } from "../../../model/kernel-context.ts";
+import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { convexityOfEdge, dihedralAngleAt } from "../../fillet/edge-convexity.ts";
 import type { Hollowing } from "../read-shell.ts";
 
@@ -52,6 +52,16 @@ export function innerEdgesOf(
     return [[edge, { angle, reaches: meets ? reaches : null, isBent: false }]];
   });
   return new Map(found);
+}
+
+/** Whether a flat face meets a round one in a straight edge, where their walls may follow the bend. */
+export function meetsBend(context: KernelContext, solid: NamedShape): boolean {
+  const { edgeFaces, edgeGeoms } = context.topologyOf(solid.shape);
+  return edgeFaces.some((faces, edge) => {
+    const surfaces = new Set(faces.map((face) => solid.faces[face]?.surface));
+    const isBent = !!edgeGeoms[edge]?.direction && surfaces.has("cylinder") && surfaces.has("plane");
+    return isBent && convexityOfEdge(context, solid, edge) !== "smooth";
+  });
 }
 
 /** In radians. What is missing beside openings that stand nearly square to the wall can't be seen. */
