@@ -1,16 +1,21 @@
 import { describe, expect, it } from "vitest";
 
 import { vecAdd, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { boundsCentre } from "#foundation/model/evaluation/visible-bounds.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
+import { documentStore } from "#store/document/document-store.ts";
 import { installModules } from "#store/modules/install-modules.ts";
+import { isFeatureTool } from "#store/tools/active-tool.ts";
 import { draftGuides } from "#store/tools/draft-tools.ts";
 import { blended, countersunk, drilled, halvedRod, ramp, unmerged } from "#test/support/kernel/edited-part.ts";
 import { pointAbove, SLANTED, TEST_PLANES } from "#test/support/kernel/growing-model.ts";
 import { importOfSolids } from "#test/support/kernel/import-of-solids.ts";
+import { partStep } from "#test/support/kernel/maker-steps.ts";
+import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
 import { edgeNear, faceNear } from "#test/support/kernel/nearest-item.ts";
 import { startTool, stepOfAgent, type RunningTool } from "#test/support/kernel/running-tool.ts";
 import { blockStep, primitiveStep, showModel, type ShownModel } from "#test/support/kernel/shown-model.ts";
-import { extrudeStep, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { extrudeStep, faceRef, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { near } from "#test/support/values/near.ts";
 
 import { directEditModule } from "./direct-edit-module.ts";
@@ -218,4 +223,23 @@ it.each<[RunningTool, request: object]>([
   [start("moveEdge", otherEdge).type("Z offset", 2), { edge: other("<Y and >Z and %LINE"), vector: [0, 0, 2] }],
 ])("an agent gets the same step: %#", (tool, request) => {
   expect(stepOfAgent(model, tool.draft.kind, request)).toEqual(tool.step);
+});
+
+it("shows the screws on a face go along while it is moved", async () => {
+  const state = documentStore.getState;
+  state().loadDocument([blockStep("plate", [0, 0, 0], [40, 30, 6])]);
+  state().attachKernel(await openModelKernel());
+  await state().whenSettled();
+  const face = faceRef(state().evaluation, "body:plate", "plate:top");
+  const plane = { kind: "face", face } as const;
+  state().addFeature(partStep("fastener", { id: "screw", part: "screw", size: "M3", plane, center: [20, 15, 6] }));
+  await state().whenSettled();
+
+  const draft = { kind: "moveFace", face, vector: [0, 0, 5] };
+  state().beginFeatureTool(draft);
+  await state().whenSettled();
+  const { activeTool, evaluation } = state();
+  const preview = isFeatureTool(activeTool) ? activeTool.previewEvaluation : null;
+  const middles = [evaluation, preview].map((shown) => shown?.bodies.map(boundsCentre).at(-1));
+  expect(middles).toEqual([near([20, 15, 2.5]), near([20, 15, 7.5])]);
 });

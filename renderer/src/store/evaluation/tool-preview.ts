@@ -1,6 +1,7 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { reuseBodies } from "#foundation/model/evaluation/reuse-bodies.ts";
+import { withPartsOnFaces } from "#foundation/model/feature-kinds/maker/parts-on-faces.ts";
 import type { EvaluationHandle, EvaluationOutcome, KernelClient } from "#kernel/client/kernel-client.ts";
 
 import type { DocumentRuntime } from "../document/document-runtime.ts";
@@ -77,7 +78,7 @@ function dropPreview(runtime: DocumentRuntime): void {
 /** Asks for the tool's newest state, unless a preview is under way: then it follows that one. */
 export function evaluatePreview(runtime: DocumentRuntime): void {
   const { kernel, previewJob, commitCheck, toolRevision } = runtime;
-  const { activeTool, features, rollbackBefore } = runtime.get();
+  const { activeTool, features, rollbackBefore, evaluation } = runtime.get();
   if (!kernel || previewJob || commitCheck || !activeTool || isPickTool(activeTool) || !activeTool.previewPending)
     return;
   const provisional = provisionalFeature(activeTool);
@@ -87,7 +88,7 @@ export function evaluatePreview(runtime: DocumentRuntime): void {
   const job = kernel.evaluate({
     channel: "preview",
     revision: runtime.lastRevision,
-    features: [...activeFeatures(features, rollbackBefore), provisional],
+    features: withPartsOnFaces([...activeFeatures(features, rollbackBefore), provisional], { features, evaluation }),
     quality: "preview",
     // What would be refused at the end is refused here already.
     commitCheck: [provisional.id],
