@@ -49,11 +49,12 @@ it("keeps a later fillet on its edge when the angle changes", async () => {
 });
 
 // As projects refer to it: after the first curve with its middle in the plane of the shoulder.
-it.each<[string, hub: number, shoulder: string, bore: number]>([
+it.each<[string, hub: number, shoulder: string, bore: number, angle?: number]>([
   ["a solid hub twice as high as the flange", 10, "line0", 0],
+  ["such a hub, cut open in the same edit,", 10, "line0", 0, 300],
   ["a bored hub twice as high as the flange", 10, "line0#2", 4],
   ["a hub that is then twice as high", 12, "line3", 0],
-])("keeps a fillet round the foot of %s when the flange gets thicker", async (_, hub, shoulder, bore) => {
+])("keeps a fillet round the foot of %s when the flange gets thicker", async (_, hub, shoulder, bore, angle = 360) => {
   const flange = (thickness: number) =>
     polygon([bore, hub], [bore, 0], [30, 0], [30, thickness], [20, thickness], [20, hub]);
   const model = await showModel(...revolved(WORLD, flange(5)));
@@ -61,6 +62,7 @@ it.each<[string, hub: number, shoulder: string, bore: number]>([
   const thicker = rounded.steps
     .slice(1)
     .map((step) => (step.id === "profile" ? Object.assign({ ...step }, writtenSketch(flange(6))) : step))
+    .map((step) => (step.id === "f" ? Object.assign({ ...step }, { angle }) : step))
     .map((step) => withPresentReferences(step, rounded.result.movedReferences?.[step.id]));
   const [, , heightBefore] = rounded.centroid("f", "round:round:0");
   expect((await showModel(...thicker)).centroid("f", "round:round:0")[2] - heightBefore).toBeCloseTo(1);

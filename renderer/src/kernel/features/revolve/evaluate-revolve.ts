@@ -66,7 +66,8 @@ function revolution(
   const radians = isFull ? undefined : toRadians(Math.abs(angle));
   const maker = turnMaker(oc, profile.face, axis.point, vecScale(axis.dir, Math.sign(angle)), radians);
   const solid = requireClosedSolid(context, maker.Shape(), "Revolve");
-  return keyProfileSolid(context, id, solid, profile, {
+  const named = { ...profile, segments: sides.withNames(profile) };
+  return keyProfileSolid(context, id, solid, named, {
     generated: (edge) => drainList(maker.Generated(edge)),
     // Of a full turn, the library doesn't tell what swept the flat sides.
     nameOf: (side, beside) => sides.nameOf(solid, side, profile.profileIndex, beside),

@@ -2,7 +2,7 @@ import type { SideNames } from "#foundation/model/references/side-names.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { pointToShapeDistance } from "#kernel/library/shape-distance.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
-import type { ProfileSegment } from "#kernel/sketches/resolve-profiles.ts";
+import type { ProfileSegment, ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
 
 /**
  * Names the flat sides of turned profiles. Several curves may have their middle in the plane of one: two shoulders of one
@@ -19,13 +19,20 @@ export class FlatSides {
     this.#known = known;
   }
 
+  /** With the names that are known; part of a turn, of which the library tells all, has to keep them as well. */
+  withNames({ profileIndex, segments }: ResolvedProfile): readonly ProfileSegment[] {
+    return segments.map(({ edge, segment, midpoint }) => {
+      const name = this.#known?.[`${profileIndex}:${segment}`];
+      return { edge, segment: name ?? segment, midpoint };
+    });
+  }
+
   /** Of one of the solid's faces, and the curves of the profile with their middle in its plane. */
   nameOf(solid: TopoDS_Shape, side: number, profile: number, inPlane: readonly ProfileSegment[]): string | undefined {
     const first = inPlane[0]?.segment;
     const own = inPlane.length > 1 ? this.#sweeperOf(solid, side, inPlane) : first;
-    const place = `${profile}:${own}`;
-    if (this.#known) return this.#known[place] ?? own;
-    if (own !== undefined && first !== undefined && own !== first) this.names[place] = first;
+    if (this.#known) return own;
+    if (own !== undefined && first !== undefined && own !== first) this.names[`${profile}:${own}`] = first;
     return first;
   }
 
