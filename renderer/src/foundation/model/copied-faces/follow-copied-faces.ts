@@ -14,6 +14,7 @@ import {
   partOfEdge,
   partsByNumber,
   withNumbers,
+  withNumbersLeft,
   withParts,
   type NumberedParts,
   type StepParts,
@@ -127,7 +128,9 @@ function atPresent({ reference, name }: Entry, { recounts, steps }: Changes): Re
   const found = withNumbers(name.key, steps);
   const isGone = found === undefined || recounts.some((recount) => recount.isGone(name));
   if (isGone) {
-    return awaited === undefined ? { ...reference, signature: { ...recorded, awaited: found ?? name.key } } : reference;
+    return awaited === undefined
+      ? { ...reference, signature: { ...recorded, awaited: found ?? withNumbersLeft(name.key, steps) } }
+      : reference;
   }
   if (isOfPart(found) || (awaited !== undefined && !recounts.some((recount) => recount.isNew(name)))) return reference;
   const { neighbours, copies } = name;

@@ -2,6 +2,7 @@ import { sketchIdsUsedByFeature, sketchProfilesUsedByFeature } from "../document
 import type { FeatureRecord } from "../document/project-document.ts";
 import type { HoleFeature } from "../feature-kinds/modeling/hole.ts";
 import { isDeletedRegion } from "../feature-kinds/profile-ref.ts";
+import { regionKeyEntities } from "../profiles/region-keys.ts";
 import { regionNumbers } from "../profiles/region-memory.ts";
 import { readySketchProfiles } from "../profiles/sketch-profiles.ts";
 import { stripDuplicateSuffix } from "../references/topology-keys.ts";
@@ -56,16 +57,40 @@ export const withParts = (key: string, steps: StepParts, time: "former" | "prese
 
 /** The key with the present numbers; undefined when one of its parts is gone. */
 export const withNumbers = (name: string, steps: StepParts): string | undefined =>
-  mapParts(name, steps, ({ present, gone }, token, curve) => {
-    if (curve !== undefined && gone.has(curve)) return undefined;
-    const part = partOf(token);
-    if (part === undefined) return [token, curve];
-    const number = [...present].find(([, each]) => each === part)?.[0];
+  mapParts(name, steps, (parts, token, curve) => {
+    if (curve !== undefined && parts.gone.has(curve)) return undefined;
+    const number = presentNumber(token, parts);
     return number === undefined ? undefined : [number, curve];
   });
 
+/** An outline that other curves cross now, or no more, has another name, but is still the same one. */
+function presentNumber(token: string, { sketchId, former, present, gone }: NumberedParts): string | undefined {
+  const part = partOf(token);
+  if (part === undefined) return token;
+  const isRedrawn = sketchId !== undefined && !regionKeyEntities(part).every((id) => gone.has(id));
+  return numberOf(part, present) ?? (isRedrawn ? numberOf(part, former) : undefined);
+}
+
+const numberOf = (part: string, parts: ReadonlyMap<string, string>): string | undefined =>
+  [...parts].find(([, each]) => each === part)?.[0];
+
+/** The name by which to wait for a part that is gone: what is still there has its present number. */
+export const withNumbersLeft = (name: string, steps: StepParts): string =>
+  mapParts(name, steps, (parts, token, curve) => [presentNumber(token, parts) ?? token, curve]) ?? name;
+
 /** Whether a part of an unchanged sketch is left in a name. */
 export const isOfPart = (name: string): boolean => name.includes(":=");
+
+/** Whether any of these curves and points of the sketch is in the name. */
+export const isOfAny = (name: string, steps: StepParts, sketchId: string, ids: ReadonlySet<string>): boolean =>
+  mapParts(name, steps, (parts, token, curve) => {
+    const part = partOf(token);
+    const isMeant =
+      parts.sketchId === undefined
+        ? part !== undefined && isOfAny(edgeOfPart(part).key, steps, sketchId, ids)
+        : parts.sketchId === sketchId && [curve ?? "", ...regionKeyEntities(part ?? "")].some((id) => ids.has(id));
+    return isMeant ? undefined : [token, curve];
+  }) === undefined;
 
 /** Whether a face or edge with this name comes from what the pattern copies. */
 export const isNameCopied = (name: string, steps: StepParts, sketchId: string, copies: CopiedParts): boolean =>

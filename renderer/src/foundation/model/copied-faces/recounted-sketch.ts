@@ -1,8 +1,8 @@
 import type { RecountedPattern } from "../profiles/succession/succeeding-copies.ts";
-import type { Sketch } from "../sketch/sketch.ts";
+import { entityMap, type Sketch } from "../sketch/sketch.ts";
 
 import { copiedParts, type CopiedParts } from "./copied-parts.ts";
-import { isNameCopied, isOfPart, nameInCopy, type StepParts } from "./part-names.ts";
+import { isNameCopied, isOfAny, nameInCopy, type StepParts } from "./part-names.ts";
 import type { LastingName, Recount } from "./recount.ts";
 
 /** `steps` is filled in as the steps on the sketch come by. */
@@ -14,6 +14,8 @@ export function recountedSketch(
   steps: StepParts,
 ): Recount {
   const [before, now] = [copiedParts(previous, pattern.former), copiedParts(edited, pattern.present)];
+  const known = entityMap(previous);
+  const added = new Set(edited.entities.flatMap(({ id }) => (known.has(id) ? [] : id)));
   const copiesIn = (copies: CopiedParts, name: LastingName): readonly LastingName[] => {
     const found: LastingName[] = [];
     const count = Math.max(0, ...[...copies.values()].map(({ length }) => length));
@@ -30,6 +32,6 @@ export function recountedSketch(
     copiesNow: (name) => copiesIn(now, name),
     // What is gone has no number any more.
     isGone: () => false,
-    isNew: ({ key }) => isOfPart(key),
+    isNew: ({ key }) => isOfAny(key, steps, sketchId, added),
   };
 }

@@ -6,6 +6,8 @@ import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { edgeRefAt } from "#foundation/model/evaluation/find-topology.ts";
+import type { ResultEdge } from "#foundation/model/evaluation/result-body.ts";
+import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 import { entityMap } from "#foundation/model/sketch/sketch.ts";
 import { measureSketchDimension } from "#foundation/sketch-edit/measure-dimension.ts";
@@ -15,7 +17,7 @@ import { setSketchSolverFactory } from "#store/sketch-solver.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
 import { scriptedResult } from "#test/support/kernel/scripted-kernel.ts";
-import { circles, extrudeStep, faceRef, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { circles, extrudeStep, faceRef, rectangle, sketchStep, together } from "#test/support/kernel/solid-steps.ts";
 import { ApiClient, openDocument } from "#test/support/program/api-client.ts";
 import { aslantSketch } from "#test/support/sketch/edited-sketch.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
@@ -377,6 +379,40 @@ it("bevels the rims of all copies of a hole, or of the chosen ones, when a patte
   expect(await bevelsWith({ count: 3 })).toEqual({ all: 6, red: 6, some: ["16,15", "26,15"], ...whole });
   const warning = "Left out 2 edges that new copies of the pattern don't have";
   expect(await bevelsWith({ count: 7 })).toEqual({ all: 12, red: 12, some: ["16,15", "26,15"], errors: {}, warning });
+});
+
+it("keeps the roundings of an outline when the pattern of its notches gets another count", async () => {
+  const { call, state } = await openModel([
+    sketchStep("s", together(rectangle([0, 0], 100, 20), circles([10, 20, 3]))),
+  ]);
+  await call("sketch.pattern", { ids: ["circle0"], count: 4, direction: [1, 0], spacing: 12 });
+  const [comb] = state()
+    .features.filter(isSketchFeature)
+    .flatMap(sketchProfiles)
+    .toSorted((a, b) => b.area - a.area);
+  state().addFeature(
+    extrudeStep("comb", "s", { profile: { kind: "sketch", featureId: "s", regions: [comb?.key ?? ""] } }),
+  );
+  await state().whenSettled();
+  const { evaluation } = state();
+  const fillet = (id: string, isChosen: (edge: ResultEdge) => boolean): void => {
+    const chosen = evaluation.bodies.flatMap(({ edges: all }) => all.filter(isChosen));
+    const edges = chosen.map(({ key }) => edgeRefAt(evaluation, "body:comb", key, "exact"));
+    state().addFeature(stepOf("fillet", id, { edges, radius: 0.5 }));
+  };
+  fillet("corners", ({ midpoint: [, y, z] }) => y === 0 && z === 5);
+  fillet("one", ({ midpoint: [x, , z], curve }) => curve === "circle" && z === 0 && x > 40);
+  fillet("rims", ({ midpoint, curve }) => curve === "circle" && midpoint[2] === 10);
+  const roundedWith = async (count: number) => {
+    await call("sketch.editPattern", { patternId: "pat1", count });
+    const { bodies, errors } = state().evaluation;
+    expect(errors).toEqual({});
+    const keys = bodies.flatMap(({ faces }) => faces.map(({ key }) => key));
+    return ["corners", "one", "rims"].map((id) => keys.filter((key) => key.startsWith(`${id}:`)).length);
+  };
+  expect(await roundedWith(6)).toEqual([2, 1, 6]);
+  expect(await roundedWith(3)).toEqual([2, 0, 3]);
+  expect(await roundedWith(4)).toEqual([2, 1, 4]);
 });
 
 it("keeps formulas right while their dimensions change", async () => {
