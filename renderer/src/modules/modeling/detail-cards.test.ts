@@ -104,6 +104,10 @@ it.each([
     "2 × Ø3.4 8 mm deep, countersink Ø7 90° | Diameter 3.4 | Depth 8 | Type Countersink | Extent Blind | Countersink Ø 7 | Countersink angle 90 | Cosmetic thread None",
     hole({ holeType: "countersink", countersinkDiameter: 7, counterboreDepth: 1, extent: { kind: "blind", depth: 8 } }),
   ],
+  [
+    "2 × Ø3.4 through one wall | Diameter 3.4 | Type Simple | Extent Through one wall | Cosmetic thread None",
+    hole({ extent: { kind: "blind", depth: 8, throughWall: true } }),
+  ],
   ["Emboss height 1 | Rotation 30 | On a planar face", emboss("plane", 1)],
   ["Engrave depth -1 | Around axis 30 | Along slant 0 | Wrapped around a cone", emboss("cone", -1)],
   ["Angle 3 | Pull direction Reversed | 1 face, neutral XY at 2.5 mm", draft],

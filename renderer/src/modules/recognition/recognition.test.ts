@@ -198,11 +198,11 @@ describe("a rebuilt part that is changed", () => {
     const bodyId = await loadAsImport([
       sketchStep("outline", fork),
       extrudeStep("part", "outline"),
-      ...cutAcross("hole", "YZ", circles([12, 5, 2]), 4),
+      ...cutAcross("hole", "YZ", circles([12, 5, 2]), 40),
     ]);
     const volume = volumeOf(bodyId);
     await ask("interop.recognize", { bodyId, mode: "rebuild" });
-    await load(changedSection("x", 0, -20));
+    await load(changedSection("x", 18, 38));
     expect(volumeOf(bodyId)).toBeCloseTo(volume + 20 * (20 * 10 - 4 * Math.PI), 3);
   });
 
