@@ -13,6 +13,7 @@ import { assemblySaver } from "./assembly-saver.ts";
 import { ASSEMBLY_COMMANDS } from "./commands/assembly-commands.ts";
 import { keepJointToolsWithDocument } from "./joint-tool-store.ts";
 import { jointsPanelSlice } from "./joints-panel-slice.ts";
+import { keepJoinedBodiesMoving } from "./keep-joined-bodies.ts";
 import { keepLeadsWithThreads } from "./keep-leads.ts";
 import { keepRatiosWithTeeth } from "./keep-ratios.ts";
 import { keepSensesWithBodies } from "./keep-senses.ts";
@@ -36,6 +37,7 @@ export const assemblyModule: CoreModule = {
     registerBodyTransformSource(poseTransformSource);
     keepPoseWithDocument();
     keepJointToolsWithDocument();
+    keepJoinedBodiesMoving();
     keepLeadsWithThreads();
     keepRatiosWithTeeth();
     keepSensesWithBodies();

@@ -103,6 +103,7 @@ const sense = () =>
   currentAssemblyScene()
     .axes.axes.get("joint-1")
     ?.direction.reduce((sum, part) => sum + part);
+const partBodies = () => [...currentAssemblyScene().membership.ownerOf.keys()].toSorted();
 const originX = () => currentAssemblyScene().axes.axes.get("joint-1")?.origin[0];
 const alongX = { kind: "linear", direction: { kind: "world", axis: "X" } };
 const joinedToPlate = (id: string, ...toolBodyIds: readonly string[]) =>
@@ -179,6 +180,27 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
     done();
     const axis = currentAssemblyScene().axes.axes.get("joint-1");
     expect([axis?.origin.slice(1), axis?.direction]).toEqual([near([-1, 22], 3), near([1, 0, 0])]);
+  });
+
+  it("goes on moving a part that is united with a loose body, until that is undone", async () => {
+    startHinge();
+    done();
+    const grip = [sketchStep("g", circles([20, 30, 3]), onXY(18)), extrudeStep("grip", "g", { distance: 12 })];
+    for (const step of grip) getState().addFeature(step);
+    await settled();
+    const union = { operation: "union", targetBodyId: "body:grip", toolBodyIds: ["body:lid"] };
+    getState().addFeature(stepOf("boolean", "join", union));
+    await settled();
+    const joined = [evaluated("lid"), partBodies()];
+    getState().undo();
+    await settled();
+    expect([joined, partBodies()]).toEqual([
+      [undefined, ["body:box", "body:grip"]],
+      ["body:box", "body:lid"],
+    ]);
+    getState().redo();
+    await settled();
+    expect(partBodies()).toEqual(["body:box", "body:grip"]);
   });
 
   it("keeps a wheel on its pin when the pin's circle is drawn anew", async () => {
