@@ -29,7 +29,7 @@ export async function moveCurvedFace(edit: BodyEdit, key: string, placement: Rig
 
   const end = slotEndAt(edit, index);
   const way = end ? vecDot(placement.t, end.out) : 0;
-  if (end && turn === 0 && Math.abs(way) > vecLength(placement.t) - 1e-6) {
+  if (end && (end.span || end.isRounded) && turn === 0 && Math.abs(way) > vecLength(placement.t) - 1e-6) {
     return offsetFaces(edit, [key], end.convex ? way : -way);
   }
   const fillets = isFilletBetweenPlanes(edit, index) ? await takeFilletsOff(edit, [index]) : null;

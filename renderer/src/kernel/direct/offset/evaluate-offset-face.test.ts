@@ -220,7 +220,6 @@ it.each<[string, () => TopoDS_Shape, Vec3, mode: string, size: number, growth: n
 it.each<[solid: () => TopoDS_Shape, fields: object, message: string]>([
   [slotted, { distance: 18 }, "can't move back by 18 mm: its flat sides are 16 mm long"],
   [slotted, { mode: "radius", distance: 5 }, "as wide as its flat sides are apart"],
-  [() => blended("chamfer", slotted(), 1, [20, 12, 10]), { distance: -1 }, "only between faces that are square to it"],
 ])("refuses to give the end of a slot steps beside it: %#", async (solid, fields, message) => {
   const part = editedPart(solid());
   await expect(part.grow("offsetFace", { faces: [part.face(...SLOT_END)], ...fields })).rejects.toThrow(message);

@@ -31,13 +31,13 @@ const WALLED = "The neighbours could not be extended to the moved face: its side
 /** Moves the faces with these base keys along their normals; their neighbours, and the fillets between, follow. */
 export async function offsetFaces(edit: BodyEdit, keys: readonly string[], distance: number): Promise<void> {
   const faces = wholeFaces(edit, keys);
-  for (const [index = -1] of faces) if (!slotEndAt(edit, index)) checkRoundFaceOffset(edit, index, distance);
+  for (const [index = -1] of faces) if (!slotEndAt(edit, index)?.span) checkRoundFaceOffset(edit, index, distance);
   const hasEdges = ([index = -1]: Pieces) => isSide(edit, index);
   let surprises: ReadonlySet<string> = new Set();
   const underFillets = async (trial: BodyEdit, withCrossing: boolean): Promise<boolean> => {
     const fillets = await takeFilletsOff(trial, faces.flat(), { withCrossing });
     if (!fillets) return false;
-    surprises = await offsetSharpFaces(trial, keys, distance);
+    surprises = await offsetSharpFaces(trial, slideSlotEnds(trial, keys, distance), distance);
     putFilletsBack(trial, fillets);
     return true;
   };
@@ -46,7 +46,7 @@ export async function offsetFaces(edit: BodyEdit, keys: readonly string[], dista
     ((await edit.attempt((trial) => underFillets(trial, true))) ||
       (await edit.attempt((trial) => underFillets(trial, false))));
   if (!hasFollowed) {
-    surprises = await offsetSharpFaces(edit, keys, distance);
+    surprises = await offsetSharpFaces(edit, slideSlotEnds(edit, keys, distance), distance);
   }
   for (const surprise of surprises) edit.context.warn(surprise);
 }
@@ -57,11 +57,10 @@ const beside = (pieces: Pieces, of: (index: number) => readonly number[]) =>
 /** The same, but fillets stay where they are. Answers what the user may not expect of the result. */
 export async function offsetSharpFaces(
   edit: BodyEdit,
-  listedKeys: readonly string[],
+  keys: readonly string[],
   distance: number,
 ): Promise<ReadonlySet<string>> {
   const surprises = new Set<string>();
-  const keys = slideSlotEnds(edit, listedKeys, distance);
   const faces = wholeFaces(edit, keys);
   const all = new Set(faces.flat());
   // The slab's piece of a fillet doesn't always merge with one that comes from a file.
@@ -87,7 +86,7 @@ export async function offsetSharpFaces(
   const arePlanesDone = planes.length > 1 && (await edit.attempt((trial) => tiltAcross(trial, planes, distance)));
   for (const key of others) {
     if (arePlanesDone && planes.includes(key)) continue;
-    const leans = hasSlantedNeighbours(edit, key);
+    const leans = hasSlantedNeighbours(edit, key) || slotEndAt(edit, edit.find(key).index) !== null;
     // oxlint-disable-next-line no-await-in-loop -- each face grows where the one before has moved
     const followed = await followWithNeighbours(edit, key, distance);
     if (followed?.isFaceLost) surprises.add(LOST);

@@ -42,6 +42,8 @@ export interface SlotEnd {
   readonly length: number;
   /** Along the axis; null where the faces at its ends aren't square to it. */
   readonly span: readonly [from: number, to: number] | null;
+  /** Fillets run along it, which come off before it moves. */
+  readonly isRounded: boolean;
 }
 
 export function slotEndAt(edit: BodyEdit, index: number): SlotEnd | null {
@@ -49,9 +51,8 @@ export function slotEndAt(edit: BodyEdit, index: number): SlotEnd | null {
   if (id.type !== "cylinder") return null;
   const pieces = piecesOfRoundFace(edit, index);
   const isOther = (face: number): boolean => !pieces.includes(face);
-  const sides = [...new Set(pieces.flatMap((piece) => smoothNeighbours(edit, piece)))].filter(
-    (face) => edit.faceAt(face).geom.normal,
-  );
+  const smooth = [...new Set(pieces.flatMap((piece) => smoothNeighbours(edit, piece)))].filter(isOther);
+  const sides = smooth.filter((face) => edit.faceAt(face).geom.normal);
   const [across, opposite, third] = sides.map((side) => edit.faceAt(side).geom.normal);
   if (!across || !opposite || third || vecDot(across, opposite) > 1e-6 - 1) return null;
 
@@ -81,6 +82,7 @@ export function slotEndAt(edit: BodyEdit, index: number): SlotEnd | null {
     beside: beyond.map((face) => edit.faceAt(face).geom),
     length: Math.min(...lengths),
     span: isSquare ? [Math.min(...ends), Math.max(...ends)] : null,
+    isRounded: smooth.length > sides.length,
   };
 }
 
@@ -91,14 +93,14 @@ const cornersOf = (edit: BodyEdit, index: number): readonly Vec3[] =>
 
 /**
  * Slots, and bars of that shape, get longer or shorter where the faces are their ends alone: moved like other round
- * faces, these would have steps beside them. Answers the keys of the other faces.
+ * faces, these would have steps beside them. Answers the keys of the other faces, and of ends between slanted ones.
  */
 export function slideSlotEnds(edit: BodyEdit, keys: readonly string[], distance: number): readonly string[] {
   const listed = new Set(keys.flatMap((key) => piecesOfRoundFace(edit, edit.find(key).index)));
   const ends = new Map(
     keys.flatMap((key) => {
       const end = slotEndAt(edit, edit.find(key).index);
-      return end && !end.sides.some((side) => listed.has(side)) ? [[key, end] as const] : [];
+      return end?.span && !end.sides.some((side) => listed.has(side)) ? [[key, end] as const] : [];
     }),
   );
   const ways = new Map([...ends.values()].map(({ name, convex }) => [name.key, convex ? distance : -distance]));
@@ -109,7 +111,7 @@ export function slideSlotEnds(edit: BodyEdit, keys: readonly string[], distance:
 /** By so much longer, or else shorter. */
 function slideSlotEnd(edit: BodyEdit, key: string, way: number): void {
   const end = slotEndAt(edit, edit.find(key).index);
-  if (!end?.span) return edit.fail("This round end moves only between faces that are square to it");
+  if (!end?.span) return;
   const { convex, length, span } = end;
   if (way <= -length) {
     edit.fail(`This round end can't move back by ${formatMm(-way)} mm: its flat sides are ${formatMm(length)} mm long`);
