@@ -1,6 +1,9 @@
-import { sketchIdsUsedByFeature, sketchProfilesUsedByFeature } from "../document/feature-kinds.ts";
+import { isRecord } from "#foundation/basics/values/value-tests.ts";
+
 import type { FeatureRecord } from "../document/project-document.ts";
+import { isStringList } from "../feature-kinds/field-checks.ts";
 import type { HoleFeature } from "../feature-kinds/modeling/hole.ts";
+import type { RibFeature } from "../feature-kinds/modeling/rib.ts";
 import { isDeletedRegion } from "../feature-kinds/profile-ref.ts";
 import { regionKeyEntities } from "../profiles/region-keys.ts";
 import { regionNumbers } from "../profiles/region-memory.ts";
@@ -25,6 +28,10 @@ export interface NumberedParts {
   readonly gone: ReadonlySet<string>;
 }
 
+/** Their faces have the numbers of the regions. */
+const PROFILE_KINDS: ReadonlySet<string> = new Set(["extrude", "revolve", "sweep", "emboss"]);
+
+const isRib = (step: FeatureRecord): step is RibFeature => step.kind === "rib";
 const isHole = (step: FeatureRecord): step is HoleFeature => step.kind === "hole";
 
 /** Undefined for a step that makes nothing of the sketch. */
@@ -35,9 +42,11 @@ export function partsByNumber(step: FeatureRecord, sketch: SketchFeature): Reado
     );
     return byNumber(parts);
   }
-  if (!sketchIdsUsedByFeature(step).includes(sketch.id)) return undefined;
-  const used = sketchProfilesUsedByFeature(step).find(({ featureId }) => featureId === sketch.id);
-  if (used?.regions) return byNumber(used.regions.map((key) => (isDeletedRegion(key) ? undefined : key)));
+  if (isRib(step)) return step.sketchId === sketch.id ? byNumber(step.entityIds) : undefined;
+  const { profile } = step;
+  if (!PROFILE_KINDS.has(step.kind) || !isRecord(profile) || profile["featureId"] !== sketch.id) return undefined;
+  const { regions: chosen } = profile;
+  if (isStringList(chosen)) return byNumber(chosen.map((key) => (isDeletedRegion(key) ? undefined : key)));
   const regions = readySketchProfiles(sketch) ?? [];
   const numbers = regionNumbers(regions, sketch.regionMemory);
   return new Map(regions.map(({ key }, place) => [String(numbers[place]), key]));
@@ -169,7 +178,8 @@ function mapParts(key: string, steps: StepParts, change: Change): string | undef
     const tokens = face.split(":");
     for (const [at, step] of tokens.entries()) {
       const [parts, number, segment] = [steps.get(step), tokens[at + 2], tokens[at + 3]];
-      if (!parts || number === undefined) continue;
+      // A sweep counts its corners by themselves.
+      if (!parts || number === undefined || tokens[at + 1] === "corner") continue;
       const [token, counter] = splitCounter(number);
       const [curve, piece] = segment === undefined ? [undefined, ""] : splitCounter(segment);
       const changed = change(parts, token, curve);
