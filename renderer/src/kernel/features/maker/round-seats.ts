@@ -7,6 +7,7 @@ import {
   vecSub,
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
+import { sameContent } from "#foundation/basics/values/same-content.ts";
 import { isSmoothBeside } from "#foundation/geometry/smooth-neighbour.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import type { PointAndNormal } from "#foundation/model/references/resolve-plane.ts";
@@ -14,7 +15,8 @@ import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
-import type { FaceIdentity, FaceName } from "#kernel/naming/face-record.ts";
+import { copiesOf } from "#kernel/naming/copy-marks.ts";
+import type { FaceIdentity, FaceName, FaceRecord } from "#kernel/naming/face-record.ts";
 import { facesMeantBy } from "#kernel/references/faces-by-key.ts";
 import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
 
@@ -29,11 +31,9 @@ export const isOnAxis = ({ point, axis }: Cylinder, center: Vec3): boolean =>
 
 /** Of the hole or post that a part was put on. Null when the face is gone, even if another one looks like it. */
 export function axisOf({ resolveFace }: KernelContext, body: BodyRecord, ref: FaceRef): Cylinder | null {
-  const candidates = facesMeantBy(body.faces, ref.key).flatMap((index) => body.faces[index] ?? []);
-  // Copies of a pattern differ only in their counters.
-  const isCopy = stripDuplicateSuffix(ref.key) !== ref.key;
-  const isThere = ({ key, aliases }: FaceName) => !isCopy || [key, ...aliases].includes(ref.key);
-  if (!candidates.some(isThere)) return null;
+  const isCounted = stripDuplicateSuffix(ref.key) !== ref.key && !ref.signature.copies;
+  const isThere = ({ key, aliases }: FaceName) => !isCounted || [key, ...aliases].includes(ref.key);
+  if (!alikeOn(body, ref).some(isThere) || isCopyGone(body, ref)) return null;
   try {
     const { id } = resolveFace(body, ref, () => {}).geom;
     return id.type === "cylinder" ? id : null;
@@ -42,6 +42,19 @@ export function axisOf({ resolveFace }: KernelContext, body: BodyRecord, ref: Fa
     throw error;
   }
 }
+
+/** Whether a pattern makes fewer copies for now. What stands in this one waits for it, whatever comes to its place. */
+export function isCopyGone(body: BodyRecord, ref: FaceRef): boolean {
+  const { copies } = ref.signature;
+  const alike = alikeOn(body, ref);
+  return copies !== undefined && alike.length > 0 && !alike.some((face) => isOfCopies(face, copies));
+}
+
+const isOfCopies = (face: FaceName, copies: readonly string[]): boolean =>
+  sameContent(copiesOf(face).toSorted(), copies);
+
+const alikeOn = ({ faces }: BodyRecord, { key }: FaceRef): readonly FaceRecord[] =>
+  facesMeantBy(faces, key).flatMap((index) => faces[index] ?? []);
 
 /** A hole or a post; those with the lowest numbers come first. */
 interface RoundSeat {

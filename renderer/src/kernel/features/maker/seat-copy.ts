@@ -12,7 +12,7 @@ import type { CopySeat } from "#foundation/model/references/part-seat.ts";
 import type { BodyRecord, EvaluationState, PartStand } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
-import { axisOf, roundSeatsAbout } from "./round-seats.ts";
+import { axisOf, isCopyGone, roundSeatsAbout } from "./round-seats.ts";
 
 /** Of places that are rounded to three decimals. */
 const SAME_PLACE = 2e-3;
@@ -86,12 +86,16 @@ function placeOf(
   const point = stayed?.center ?? arrival;
   // What is copied along by the same step keeps its place beside it anyway.
   const hosts = face
-    ? host
+    ? host && !isCopyGone(host, face)
       ? [host]
       : []
     : [...state.bodies.values()].filter((body) => !body.stand && body.createdBy !== featureId);
   const [found] = roundSeatsAbout(context, hosts, point, { point, normal: axis });
-  if (found?.isNear) return { center: point, face: found.face, ...(face && { former: face }) };
+  const around = found?.isNear && state.bodies.get(found.face.bodyId);
+  // Resolving it also tells of which copy of a pattern it is, as its counter changes with their number.
+  if (around && axisOf(context, around, found.face)) {
+    return { center: point, face: found.face, ...(face && { former: face }) };
+  }
   if (!stayed) return { center: arrival };
   state.warn(`The hole or post that "${name}" was put on is gone; it stays where that was`);
   return stayed;

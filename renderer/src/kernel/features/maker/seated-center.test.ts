@@ -181,6 +181,34 @@ it("leaves a screw where it is when a pattern has no hole for it any more", asyn
   expect(history.warning("third")).toMatch("is gone");
 });
 
+it("keeps each screw in its own hole of a pattern whatever their number", async () => {
+  const history = await drilledPlate([10, 10, 1.7]);
+  const [second, third] = [1, 2].map((index) => patternCopyId("row", 0, [index, 0, 0]));
+  await history.set(
+    sketchStep("round", circles([50, 30, 1.7])),
+    extrudeStep("pin", "round"),
+    row(-15, 3),
+    stepOf("boolean", "cut", {
+      operation: "subtract",
+      targetBodyId: "body:plate",
+      toolBodyIds: ["body:pin", second, third],
+    }),
+  );
+  await history.set(screw(history, "first", [50, 30, 10]), screw(history, "last", [20, 30, 10]));
+  await history.set({ ...row(-15, 3), id: "screws", bodyIds: ["body:first"] });
+  const places = () => ["first", "screws:1", "screws:2", "last"].map((id) => history.place(id)[0]);
+  const inRow = near([50, 35, 20, 20]);
+  await history.set(row(-10, 4));
+  expect(places()).toEqual(near([50, 40, 30, 30]));
+  await history.set(row(-15, 3));
+  expect(places()).toEqual(inRow);
+  // The second hole comes to the place of the third.
+  await history.set(row(-30, 2));
+  expect(places()).toEqual(near([50, 20, 20, 20]));
+  await history.set(row(-15, 3));
+  expect(places()).toEqual(inRow);
+});
+
 it("goes along with another hole that was drilled in the place of the first", async () => {
   const history = await drilledPlate([10, 10, 1.7]);
   await history.set(screw(history, "screw", [10, 10, 10]));

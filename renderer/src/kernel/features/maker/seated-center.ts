@@ -9,7 +9,7 @@ import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
 
-import { axisOf, isOnAxis, roundSeatsAbout } from "./round-seats.ts";
+import { axisOf, isCopyGone, isOnAxis, roundSeatsAbout } from "./round-seats.ts";
 
 interface SeatedCenter {
   readonly center: Vec3;
@@ -38,7 +38,9 @@ export function seatedCenter(
   if (known && seat && (seat.isLeft || !isRoundSeat(seat))) return inTheOpen;
   const recorded = { recordedCenter: center, ...(seat && { recordedSeat: seat }) };
   const knownAxis = known && axisOf(context, body, known);
-  const face = knownAxis ? known : roundSeatsAbout(context, [body], center, { point, normal })[0]?.face;
+  const isWaiting = known !== null && isCopyGone(body, known);
+  const others = knownAxis || isWaiting ? [] : roundSeatsAbout(context, [body], center, { point, normal });
+  const face = knownAxis ? known : others[0]?.face;
   const axis = knownAxis ?? (face && axisOf(context, body, face));
   const slope = axis ? vecDot(axis.axis, normal) : 0;
   if (!face || !axis || Math.abs(slope) < 1e-6) {
