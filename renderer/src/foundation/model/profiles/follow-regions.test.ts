@@ -1,6 +1,7 @@
 import { beforeAll, expect, it } from "vitest";
 
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
+import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import { circles, extrudeStep, polygon, rectangle, sketchStep, together } from "#test/support/kernel/solid-steps.ts";
 import { line, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
@@ -290,7 +291,7 @@ it.each<[named: string[], before: number, after: number, naming: string[]]>([
 });
 
 /** A disc with notches around its rim; those behind the first are copies. */
-function notchedDisc(count: number) {
+function notchedDisc(count: number, rest: WrittenSketch = polygon()) {
   const angles = Array.from({ length: count }, (_, index) => (2 * Math.PI * index) / count);
   const written = circles([0, 0, 30], ...angles.map((a) => [30 * Math.cos(a), 30 * Math.sin(a), 4] as const));
   const [, source = "", ...created] = Object.keys(written.curves ?? {});
@@ -304,17 +305,24 @@ function notchedDisc(count: number) {
     angle: 360,
   } as const;
   const constraints = created.map((copy) => ({ id: `of-${copy}`, kind: "equal", refs: [source, copy] }) as const);
-  return sketchStep("s", written, undefined, { patterns: count > 1 ? [pattern] : [], constraints });
+  return sketchStep("s", together(written, rest), undefined, { patterns: count > 1 ? [pattern] : [], constraints });
 }
 
+const discIn = (sketch: SketchFeature): string =>
+  sketchProfiles(sketch).toSorted((a, b) => b.area - a.area)[0]?.key ?? "";
+
+const BORE: WrittenSketch = {
+  points: { middle: [0, 0] },
+  curves: { bore: { kind: "circle", center: "middle", radius: 5 } },
+};
+
 it.each([
-  [1, 6],
-  [6, 8],
-  [6, 4],
-])("a step on a disc with %i notches is one on it with %i", (before, after) => {
-  const discOf = (count: number) => sketchProfiles(notchedDisc(count)).toSorted((a, b) => b.area - a.area)[0]?.key;
-  const step = extrudeStep("e", "s", { profile: { kind: "sketch", featureId: "s", regions: [discOf(before) ?? ""] } });
-  const features = [notchedDisc(before), step];
-  const [, followed] = withFollowing(features, followRegions(features, notchedDisc(after)));
-  expect(followed?.["profile"]).toEqual({ kind: "sketch", featureId: "s", regions: [discOf(after)] });
+  ["6 notches", notchedDisc(1), notchedDisc(6)],
+  ["8 notches", notchedDisc(6), notchedDisc(8)],
+  ["4 notches", notchedDisc(6), notchedDisc(4)],
+  ["8 notches and a bore", notchedDisc(6), notchedDisc(8, BORE)],
+])("a step on a notched disc is one on it with %s", (_what, before, after) => {
+  const step = extrudeStep("e", "s", { profile: { kind: "sketch", featureId: "s", regions: [discIn(before)] } });
+  const [, followed] = withFollowing([before, step], followRegions([before, step], after));
+  expect(followed?.["profile"]).toEqual({ kind: "sketch", featureId: "s", regions: [discIn(after)] });
 });

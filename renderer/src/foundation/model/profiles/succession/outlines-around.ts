@@ -4,7 +4,7 @@ import { pointInPolygon } from "#foundation/geometry/curves/polygon.ts";
 import type { Sketch } from "../../sketch/sketch.ts";
 import { regionPolygon } from "../loop-polygon.ts";
 import { regionKeyEntities } from "../region-keys.ts";
-import { boundaryIds, type SketchProfile } from "../sketch-profile.ts";
+import type { SketchProfile } from "../sketch-profile.ts";
 
 import { closedOutlines } from "./lasting-outlines.ts";
 
@@ -36,7 +36,8 @@ export function outlinesAroundRegions(before: Drawn, after: Drawn): OutlinesArou
       lasting.flatMap((name) => outlines.get(name) ?? []).flatMap(({ key }) => regionKeyEntities(key)),
     );
     for (const region of regions.values()) {
-      if (!boundaryIds(region).every((id) => curves.has(id))) continue;
+      // A new hole leaves it the region that it was.
+      if (!region.outer.pieces.every(({ entityId }) => curves.has(entityId))) continue;
       const isAround = (name: string): boolean =>
         (outlines.get(name) ?? []).some(({ outer }) => pointInPolygon(region.sample, regionPolygon(outer)));
       known.set(region, lasting.filter(isAround));

@@ -45,9 +45,9 @@ function firstCopies({ patterns = [] }: SketchFeature, edited: SketchFeature): (
 }
 
 /** Whether a step treats all copies in a pattern alike, and these and what they cross tell all regions apart. */
-function isAlikeOnCopies(keys: Keys, { before, after, outlinesAround }: RegionChanges): boolean {
+function isAlikeOnCopies(keys: Keys, { before, outlinesAround }: RegionChanges): boolean {
   const regions = [...before.regions.values()];
-  if (![...regions, ...after.regions.values()].every(outlinesAround)) return false;
+  if (!regions.every(outlinesAround)) return false;
   const parts = groupBy(regions, (region) => outlinesAround(region)?.join(" "));
   return [...parts.values()].every((part) => new Set(part.map(({ key }) => keys.includes(key))).size === 1);
 }
