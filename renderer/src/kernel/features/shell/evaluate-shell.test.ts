@@ -238,6 +238,27 @@ const bridgedCase = make.fuse(
 );
 /** A step, round at all edges but those at its bottom. */
 const stepped = rounded(make.fuse(box, make.box([15, 30, 32])), 1, ({ midpoint: [, , z] }) => z > 1);
+/** An angled tray, less round at its upright edges than at its bottom, and the room behind its walls of 1.5 mm. */
+const angledTray = rounded(rounded(angle, 1, isUpright), 3, isAtBottom);
+const angledTrayRoom = rounded(
+  rounded(
+    make.prism(
+      [
+        [1.5, 1.5],
+        [38.5, 1.5],
+        [38.5, 8.5],
+        [8.5, 8.5],
+        [8.5, 28.5],
+        [1.5, 28.5],
+      ],
+      18.5,
+    ),
+    2.5,
+    (edge) => isUpright(edge) && edge.midpoint[0] === 8.5 && edge.midpoint[1] === 8.5,
+  ),
+  1.5,
+  isAtBottom,
+);
 const screwed = make.cut(box, make.cylinder(1.5, 20, [20, 15, 0]));
 
 const noRoom = (thickness: number) =>
@@ -386,6 +407,12 @@ describe("a shell", () => {
       stepped,
       { open: ["bottom"] },
       volumeOf(stepped) - 18 * 36 * 26 - 26 * (11 * 12 + 3 ** 2 * (1 - Math.PI / 4)),
+    ],
+    [
+      "in an angled tray whose bottom is rounder than its upright edges",
+      angledTray,
+      { thickness: 1.5 },
+      volumeOf(angledTray) - volumeOf(angledTrayRoom),
     ],
     ["with walls of their own thickness", box, { walls: { bottom: 4, left: 1 } }, 24_000 - 37 * 26 * 16],
     [

@@ -48,10 +48,10 @@ export async function withoutNarrowRoundings(
   const withoutAny = async (trial: BodyEdit): Promise<boolean> => {
     if (!(await defeature(trial, [...chain], PART_OF_TIME))) return false;
     // The library may fill a whole step to be rid of the rounding at its foot.
-    return !kept.hasInner || marks.every((mark, index) => chain.has(index) || trial.has(mark));
+    return kept.inner.size === 0 || marks.every((mark, index) => chain.has(index) || trial.has(mark));
   };
   const withSides = (trial: BodyEdit): boolean => {
-    const sharp = kept.hasInner ? withSharpEdges(context, solid, chain) : null;
+    const sharp = kept.inner.size > 0 ? withSharpEdges(context, solid, chain) : null;
     if (!sharp || !context.isSolidValid(sharp.shape)) return false;
     const names = sharp.origins.map((origin) => ({ key: marks[origin] ?? "", aliases: [] }));
     trial.take({ shape: sharp.shape, faces: context.withKeys(context.describeShape(sharp.shape), names) });
@@ -59,7 +59,10 @@ export async function withoutNarrowRoundings(
   };
   const isBare = await edit.attempt(async (trial) => {
     if (!(await trial.attempt(withSides)) && !(await withoutAny(trial))) return false;
-    putFilletsBack(trial, { fillets: kept.fillets, corners: [] });
+    // Those of outer edges run round those of inner ones, which may be less round.
+    const isInner = ({ name }: FilletRecord) => kept.inner.has(name.key);
+    putFilletsBack(trial, { fillets: kept.fillets.filter(isInner), corners: [] });
+    putFilletsBack(trial, { fillets: kept.fillets.filter((fillet) => !isInner(fillet)), corners: [] });
     return context.volumeOf(trial.body.shape) > context.volumeOf(solid.shape);
   });
   if (!isBare) return null;
@@ -95,10 +98,10 @@ function roundFacesFrom(context: KernelContext, solid: NamedShape, start: Iterab
 
 interface KeptRoundings {
   readonly fillets: readonly FilletRecord[];
-  /** Whether removed roundings end at others. */
+  /** Whether removed roundings end at others in a way that the library can't undo. */
   readonly hasCorners: boolean;
-  /** Whether the chain runs along edges that point into the solid, too. */
-  readonly hasInner: boolean;
+  /** The keys of those along edges that point into the solid. */
+  readonly inner: ReadonlySet<string>;
 }
 
 /**
@@ -119,6 +122,7 @@ function keptRoundings(
   };
   const fillets: FilletRecord[] = [];
   let hasCorners = false;
+  const hasInner = [...chain].some(isInner);
   for (const index of chain) {
     const face = solid.faces[index];
     if (!face || removed.has(index)) continue;
@@ -139,11 +143,16 @@ function keptRoundings(
       if (isLeft) fillets.push({ name: face, sides: [first.key, second.key], centroid, radius: id.radius });
     } else {
       const around = adjacentFaceIndices(topology, index);
-      // One that ends at a rounding of an inner edge leaves a patch on the face behind that.
-      const isWithin = around.every((other) => chain.has(other)) || around.some(isInner);
-      if (!isWithin || !around.some((other) => removed.has(other))) return null;
-      hasCorners = true;
+      const isWithin = around.every((other) => chain.has(other));
+      const isEnd = around.some((other) => removed.has(other));
+      if (!(isWithin && isEnd) && !around.some(isInner)) return null;
+      // The library takes others off that run round inner edges, but none that leaves a patch on a face behind one.
+      if (isEnd && (!isWithin || !hasInner)) hasCorners = true;
     }
   }
-  return { fillets, hasCorners, hasInner: [...chain].some(isInner) };
+  return {
+    fillets,
+    hasCorners,
+    inner: new Set([...chain].filter(isInner).flatMap((index) => solid.faces[index]?.key ?? [])),
+  };
 }
