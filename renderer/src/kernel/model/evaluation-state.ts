@@ -5,6 +5,7 @@ import type { ImagePlacement } from "#foundation/model/evaluation/evaluation-res
 import type { FaceStyle } from "#foundation/model/evaluation/result-body.ts";
 import type { SketchProfile } from "#foundation/model/profiles/sketch-profile.ts";
 import type { MovedReference } from "#foundation/model/references/follow-references.ts";
+import type { SeatName } from "#foundation/model/references/part-seat.ts";
 import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
 
 import type { TopoDS_Shape } from "../library/oc.ts";
@@ -33,6 +34,8 @@ export interface PartStand {
   readonly axis: Vec3;
   /** In a hole or on a post, with which it goes. */
   readonly isSeated: boolean;
+  /** That hole or post, unless the part has been moved since. */
+  readonly seat?: SeatName | undefined;
 }
 
 /** A body while the history is replayed. Evaluators replace `shape` and `faces` together, never one alone. */

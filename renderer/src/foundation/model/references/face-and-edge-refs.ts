@@ -123,7 +123,7 @@ export const isPlanarFaceRef = ({ signature }: FaceRef): boolean =>
   signature.surface === "plane" && signature.normal !== null;
 
 /** The same face or the same edge, whatever their signatures say. */
-export const isSameRef = <Ref extends FaceRef | EdgeRef>(a: Ref, b: Ref): boolean =>
+export const isSameRef = <Ref extends Pick<FaceRef | EdgeRef, "bodyId" | "key">>(a: Ref, b: Ref): boolean =>
   a.bodyId === b.bodyId && a.key === b.key;
 
 /** Such an edge can serve as an axis. */

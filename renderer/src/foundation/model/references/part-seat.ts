@@ -24,6 +24,9 @@ export interface SeatedPart {
 
 export const isRoundSeat = ({ face }: PartSeat): boolean => face.signature.surface === "cylinder";
 
+/** Tells one hole or post from the others. */
+export type SeatName = Pick<FaceRef, "bodyId" | "key">;
+
 /** What a copy of a part stands in by itself: it goes along with that, and not with the hole of its original. */
 export interface CopySeat {
   /** The round side of that hole or post. Absent in the open, where the copy keeps its place beside the original. */
@@ -32,6 +35,8 @@ export interface CopySeat {
   readonly from: Vec3;
   readonly to: Vec3;
   readonly center: Vec3;
+  /** Where the original stood. It may have gone far with that while the step was suppressed. */
+  readonly original?: SeatName;
   /** Of the part, of length 1. */
   readonly axis: Vec3;
   /** The user has moved the copy away from there by hand, so it stays. */

@@ -2,6 +2,7 @@ import { vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { isVec3 } from "#foundation/basics/values/value-tests.ts";
 import type { GeneratorFeature, GeneratorPlacement } from "#foundation/model/feature-kinds/maker/placement.ts";
 import { generatorFrame, type MakerFrame } from "#foundation/model/maker/generator-frame.ts";
+import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
@@ -43,15 +44,16 @@ export function generatePart(
 export function noteStand(
   body: BodyRecord,
   { id }: GeneratorFeature,
-  { origin, recorded, n, isSeated }: PlacedFrame,
+  { origin, recorded, n, seat }: PlacedFrame,
 ): void {
-  if (body.createdBy === id) body.stand = { at: origin, recorded, axis: n, isSeated };
+  if (body.createdBy === id) body.stand = { at: origin, recorded, axis: n, isSeated: seat !== undefined, seat };
 }
 
 interface PlacedFrame extends MakerFrame {
   /** Where the step has its origin. */
   readonly recorded: Vec3;
-  readonly isSeated: boolean;
+  /** The hole or post with which it goes. */
+  readonly seat?: FaceRef | undefined;
 }
 
 export function makerFrame(
@@ -63,9 +65,9 @@ export function makerFrame(
   if (!isVec3(placement.center)) throw new FeatureError(`${label} needs a centre point`);
   if (!Number.isFinite(placement.rotation)) throw new FeatureError(`${label}: the rotation must be a number`);
   const plane = resolvePlane(context, state, placement.plane);
-  const { center, isSeated } = seatedCenter(context, state, placement, plane);
+  const { center, seat } = seatedCenter(context, state, placement, plane);
   const recorded = generatorFrame(plane, placement).origin;
-  return { ...generatorFrame(plane, { ...placement, center }), recorded, isSeated };
+  return { ...generatorFrame(plane, { ...placement, center }), recorded, seat };
 }
 
 /** The part's solid, with its faces named "{prefix}:{role}". */

@@ -7,8 +7,8 @@ import {
   transformPointBy,
   type PlacementStep,
 } from "#foundation/geometry/placement.ts";
-import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
-import type { CopySeat } from "#foundation/model/references/part-seat.ts";
+import { isSameRef, type FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
+import type { CopySeat, SeatName } from "#foundation/model/references/part-seat.ts";
 import type { BodyRecord, EvaluationState, PartStand } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
@@ -42,7 +42,8 @@ export function seatCopy(
   const isAsBefore =
     seat !== undefined &&
     vecDistance(transformPointBy(placement, seat.from), seat.to) < SAME_PLACE &&
-    [original.at, original.recorded].some((place) => distanceAcross(seat.from, place, original.axis) < SAME_PLACE);
+    (isSameSeat(seat.original, original.seat) ||
+      [original.at, original.recorded].some((place) => distanceAcross(seat.from, place, original.axis) < SAME_PLACE));
   const known = isAsBefore ? seat : undefined;
 
   const { face, center, former } = placeOf(context, state, { ...copy, seat: known }, arrival, axis);
@@ -53,6 +54,7 @@ export function seatCopy(
     to: roundPoint(transformPointBy(placement, from)),
     center: roundPoint(center),
     axis,
+    ...(original.seat && { original: { bodyId: original.seat.bodyId, key: original.seat.key } }),
     ...(known?.isLeft && { isLeft: true }),
   };
   if (!sameContent(now, seat)) state.noteMoved({ copyId: copy.id, copySeat: now, ...(former && { former }) });
@@ -61,9 +63,13 @@ export function seatCopy(
     recorded: known?.center ?? arrival,
     axis,
     isSeated: face !== undefined && !known?.isLeft,
+    seat: known?.isLeft ? undefined : face,
   };
   return { stand, shift: vecSub(center, arrival) };
 }
+
+const isSameSeat = (a: SeatName | undefined, b: SeatName | undefined): boolean =>
+  a !== undefined && b !== undefined && isSameRef(a, b);
 
 const distanceAcross = (point: Vec3, origin: Vec3, axis: Vec3): number =>
   vecDistance(point, footOnLine(point, origin, axis));

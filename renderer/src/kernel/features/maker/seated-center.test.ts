@@ -279,6 +279,21 @@ it("keeps copies of a screw in the holes that they were put into, not beside the
   expect(places()).toEqual([near([10, 10]), near([41, 18]), near([25, 33]), near([33, 18]), near([55, 10])]);
 });
 
+it("finds a copy of a screw in its hole again when its step was suppressed meanwhile", async () => {
+  const history = await drilledPlate([10, 10, 1.7], [30, 10, 1.7]);
+  await history.set(screw(history, "screw", [10, 10, 10]));
+  const shift = { rx: 0, ry: 0, rz: 0, pivot: [0, 0, 0], dx: 20, dy: 0, dz: 0 };
+  await history.set(stepOf("transform", "copy", { bodyId: "body:screw", ...shift, copy: true }));
+  await history.set({ ...history.step("copy"), suppressed: true });
+  await history.set(sketchStep("holes", circles([14, 12, 1.7], [30, 10, 1.7])));
+  await history.set(sketchStep("holes", circles([18, 15, 1.7], [33, 12, 1.7])));
+  await history.set({ ...history.step("copy"), suppressed: false });
+  expect([history.place("screw"), history.place("copy")]).toEqual([near([18, 15]), near([33, 12])]);
+
+  await history.set({ ...history.step("screw"), center: [40, 30, 10] });
+  expect(history.place("copy")).toEqual(near([60, 30]));
+});
+
 it("takes screws along with faces that are moved later, but not by steps of older projects", async () => {
   const history = await drilledPlate([10, 10, 1.7], [30, 10, 1.7], [50, 10, 1.7]);
   await history.set(screw(history, "first", [10, 10, 10]), screw(history, "second", [30, 10, 10]));

@@ -2,7 +2,7 @@ import { roundPoint } from "#foundation/basics/math/round3.ts";
 import { vecAdd, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { sameContent } from "#foundation/basics/values/same-content.ts";
 import type { GeneratorPlacement } from "#foundation/model/feature-kinds/maker/placement.ts";
-import { isSameRef } from "#foundation/model/references/face-and-edge-refs.ts";
+import { isSameRef, type FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { isRoundSeat } from "#foundation/model/references/part-seat.ts";
 import type { PointAndNormal } from "#foundation/model/references/resolve-plane.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
@@ -13,8 +13,8 @@ import { axisOf, isCopyGone, isOnAxis, roundSeatsAbout } from "./round-seats.ts"
 
 interface SeatedCenter {
   readonly center: Vec3;
-  /** In a hole or on a post. */
-  readonly isSeated: boolean;
+  /** The hole or post. */
+  readonly seat?: FaceRef;
 }
 
 /**
@@ -27,7 +27,7 @@ export function seatedCenter(
   { plane, center, seat }: GeneratorPlacement,
   { point, normal }: PointAndNormal,
 ): SeatedCenter {
-  const inTheOpen = { center, isSeated: false };
+  const inTheOpen = { center };
   if (plane.kind !== "face") return inTheOpen;
   const body = requireBody(state, plane.face.bodyId);
   const isThere =
@@ -55,5 +55,5 @@ export function seatedCenter(
     const now = { face, center: isInPlace ? center : roundPoint(present) };
     state.noteMoved({ ...recorded, seat: now, ...former });
   }
-  return { center: present, isSeated: true };
+  return { center: present, seat: face };
 }

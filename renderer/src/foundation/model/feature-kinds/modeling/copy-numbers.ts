@@ -53,6 +53,11 @@ export const checkCopySeats = (check: FieldChecks): void =>
       if (fields.has("face")) fields.face("face");
       for (const name of ["from", "to", "center", "axis"]) fields.vec3(name);
       fields.optionalBool("isLeft");
+      fields.optionalValue("original", (name, at) => {
+        const names = objectChecks(name, at, context);
+        names.str("bodyId");
+        names.str("key");
+      });
     }
   });
 
