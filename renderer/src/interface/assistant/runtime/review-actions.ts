@@ -1,3 +1,7 @@
+import { isToolRunning } from "#store/commands/command-availability.ts";
+import { isOtherDocument } from "#store/document/is-other-document.ts";
+import { notify } from "#store/notices.ts";
+
 import { assistantRuntime } from "./assistant-runtime.ts";
 import { assistantStore } from "./assistant-store.ts";
 import { postNote } from "./local-events.ts";
@@ -12,8 +16,16 @@ export function keepReview(): void {
 export function undoTurn(): void {
   const { store } = assistantRuntime;
   if (!store || !assistantStore.getState().reviewUndoable) return;
+  const document = store.getState();
+  if (isToolRunning(document)) {
+    // Undo would take back what was drawn in the sketch.
+    notify("Finish or cancel the active tool or sketch first.", "warning");
+    return;
+  }
+  document.undo();
+  // Another agent may hold the document.
+  if (!isOtherDocument(store.getState(), document)) return;
   keepReview();
-  store.getState().undo();
   postNote("You undid this turn (Redo brings it back).");
 }
 

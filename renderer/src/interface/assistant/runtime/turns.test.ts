@@ -4,6 +4,7 @@ import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
 import { TEMPLATE_HOST } from "#interface/agent-api/session/app-session-host.ts";
 import { registerApi } from "#store/api/api-registry.ts";
+import { setSketchSessionProbe } from "#store/commands/sketch-session-probe.ts";
 import { acquireLease, currentLease, releaseLease, requestLeaseStop } from "#store/edit-lease.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { installModules } from "#store/modules/install-modules.ts";
@@ -130,6 +131,26 @@ it("offers no Undo turn once the newest step of undo is the user's", async () =>
   expect(chat().review).not.toBeNull();
   assistantActions.newSession();
   expect(chat().review).toBeNull();
+});
+
+it("leaves the turn to be undone when Undo would take back something else", async () => {
+  await assistantActions.send("Rename it");
+  await rename("Base");
+  await endTurn();
+  const undoLine = vi.fn<() => void>();
+  setSketchSessionProbe(() => true);
+  model().setHistoryDelegate({ undo: undoLine, redo: () => {}, canUndo: () => true, canRedo: () => false });
+  assistantActions.undoTurn();
+  model().setHistoryDelegate(null);
+  setSketchSessionProbe(() => false);
+  expect([undoLine.mock.calls, names(), chat().reviewUndoable]).toEqual([[], [outline.name, "Base"], true]);
+
+  const other = acquireLease({ holder: "external", label: "Another agent" });
+  assistantActions.undoTurn();
+  releaseLease(other?.id ?? "");
+  expect([names(), chat().reviewUndoable]).toEqual([[outline.name, "Base"], true]);
+  assistantActions.undoTurn();
+  expect([names(), chat().review]).toEqual([[outline.name, plate.name], null]);
 });
 
 it("asks before it destroys what was there, and only then", async () => {
