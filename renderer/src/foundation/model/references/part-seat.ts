@@ -8,6 +8,8 @@ export interface PartSeat {
   readonly face: FaceRef;
   /** The centre that the part has there. With another one it was put elsewhere, and the seat no longer counts. */
   readonly center: Vec3;
+  /** What it was put on at first, while another hole or post stands in for that. It counts again once it is back. */
+  readonly former?: FaceRef;
   /** The user has moved the part away from there by hand, so it stays. */
   readonly isLeft?: boolean;
 }
@@ -31,6 +33,8 @@ export type SeatName = Pick<FaceRef, "bodyId" | "key">;
 export interface CopySeat {
   /** The round side of that hole or post. Absent in the open, where the copy keeps its place beside the original. */
   readonly face?: FaceRef;
+  /** What it was put into at first, while another one stands in for that. */
+  readonly former?: FaceRef;
   /** Where the original stood, and where the step alone would put the copy then. With others it was put elsewhere. */
   readonly from: Vec3;
   readonly to: Vec3;

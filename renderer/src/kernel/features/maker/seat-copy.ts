@@ -48,8 +48,10 @@ export function seatCopy(
 
   const { face, center, former } = placeOf(context, state, { ...copy, seat: known }, arrival, axis);
   const from = roundPoint(original.at);
+  const first = known && (known.former ?? known.face);
   const now: CopySeat = {
     ...(face && { face }),
+    ...(first && face !== first && { former: first }),
     from,
     to: roundPoint(transformPointBy(placement, from)),
     center: roundPoint(center),
@@ -81,7 +83,7 @@ function placeOf(
   arrival: Vec3,
   axis: Vec3,
 ): { readonly center: Vec3; readonly face?: FaceRef | undefined; readonly former?: FaceRef } {
-  const { face } = seat ?? {};
+  const face = seat?.former && isFound(context, state, seat.former) ? seat.former : seat?.face;
   if (seat && !face) return { center: arrival };
   const stayed = seat && { center: footOnLine(arrival, seat.center, axis), face };
   if (stayed && seat.isLeft) return stayed;
@@ -105,6 +107,11 @@ function placeOf(
   if (!stayed) return { center: arrival };
   state.warn(`The hole or post that "${name}" was put on is gone; it stays where that was`);
   return stayed;
+}
+
+function isFound(context: KernelContext, { bodies }: EvaluationState, face: FaceRef): boolean {
+  const host = bodies.get(face.bodyId);
+  return host !== undefined && axisOf(context, host, face) !== null;
 }
 
 /** Places within the rounding stay as they are. */

@@ -219,6 +219,21 @@ it("goes along with another hole that was drilled in the place of the first", as
   expect([history.place("screw"), history.warning("screw")]).toEqual([near([20, 25]), undefined]);
 });
 
+it("returns to its own hole after another one stood in for that", async () => {
+  const history = await drilledPlate([10, 10, 1.7], [30, 10, 1.7], [50, 10, 1.7]);
+  await history.set(screw(history, "first", [10, 10, 10]), screw(history, "third", [50, 10, 10]));
+  const shift = { rx: 0, ry: 0, rz: 0, pivot: [0, 0, 0], dx: 40, dy: 0, dz: 0 };
+  await history.set(stepOf("transform", "copy", { bodyId: "body:first", ...shift, copy: true }));
+  const places = () => [history.place("third"), history.place("copy")];
+  await history.set(sketchStep("holes", circles([10, 10, 1.7], [50, 10, 1.7])));
+  await history.set(sketchStep("holes", circles([10, 10, 1.7], [45, 15, 1.7])));
+  expect(places()).toEqual([near([45, 15]), near([45, 15])]);
+  await history.set(sketchStep("holes", circles([10, 10, 1.7], [30, 10, 1.7], [50, 12, 1.7])));
+  expect(places()).toEqual([near([50, 12]), near([50, 12])]);
+  await history.set(sketchStep("holes", circles([10, 10, 1.7], [45, 15, 1.7], [52, 12, 1.7])));
+  expect(places()).toEqual([near([52, 12]), near([52, 12])]);
+});
+
 it("goes along with an ear or a post that is partly sunk into a wall", async () => {
   const history = await drilledPlate([10, 10, 1.7]);
   const join = { operation: "join", targetBodyId: "body:plate" } as const;

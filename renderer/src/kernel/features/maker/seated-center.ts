@@ -34,7 +34,8 @@ export function seatedCenter(
     seat?.face.bodyId === body.id &&
     sameContent(seat.center, center) &&
     (isRoundSeat(seat) || isSameRef(seat.face, plane.face));
-  const known = isThere ? seat.face : null;
+  const first = isThere ? (seat.former ?? seat.face) : null;
+  const known = isThere && first && !axisOf(context, body, first) ? seat.face : first;
   if (known && seat && (seat.isLeft || !isRoundSeat(seat))) return inTheOpen;
   const recorded = { recordedCenter: center, ...(seat && { recordedSeat: seat }) };
   const knownAxis = known && axisOf(context, body, known);
@@ -50,9 +51,10 @@ export function seatedCenter(
   }
   const present = vecAdd(axis.point, vecScale(axis.axis, vecDot(vecSub(point, axis.point), normal) / slope));
   const isInPlace = isOnAxis(axis, center);
-  if (face !== known || !isInPlace) {
+  if (face !== seat?.face || !isInPlace) {
     const former = known && face !== known ? { former: known } : {};
-    const now = { face, center: isInPlace ? center : roundPoint(present) };
+    const standsIn = first && face !== first ? { former: first } : {};
+    const now = { face, center: isInPlace ? center : roundPoint(present), ...standsIn };
     state.noteMoved({ ...recorded, seat: now, ...former });
   }
   return { center: present, seat: face };

@@ -28,7 +28,10 @@ const PLACEMENT: Params = {
 };
 
 const SEAT: JsonSchema = {
-  ...objectSchema({ face: defRef("FaceRef"), center: defRef("Vec3"), isLeft: booleanSchema }, ["face", "center"]),
+  ...objectSchema(
+    { face: defRef("FaceRef"), center: defRef("Vec3"), former: defRef("FaceRef"), isLeft: booleanSchema },
+    ["face", "center"],
+  ),
   description:
     "The hole or post that it was put on and goes along with, until it gets another `center`; kept by the server.",
 };

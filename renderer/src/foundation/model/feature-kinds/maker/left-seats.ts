@@ -132,8 +132,8 @@ function changedOnce(
 const withSeat = (step: PlacedPart, isLeft: boolean, moved?: readonly MovedReference[]): FeatureRecord =>
   changedOnce(step, moved, () => {
     const present = withPresentSeat(step, moved);
-    const { face, center } = hasSeat(present) ? present.seat : step.seat;
-    return { ...present, seat: { face, center, ...(isLeft && { isLeft }) } };
+    const { isLeft: _before, ...seat } = hasSeat(present) ? present.seat : step.seat;
+    return { ...present, seat: { ...seat, ...(isLeft && { isLeft }) } };
   });
 
 /** Likewise; these copies have left their holes, or are back. */

@@ -50,7 +50,7 @@ export const checkCopySeats = (check: FieldChecks): void =>
   check.optionalValue("copySeats", (seats, path, context) => {
     for (const [copyId, seat] of Object.entries(fieldsOf(seats))) {
       const fields = objectChecks(seat, `${path}.${copyId}`, context);
-      if (fields.has("face")) fields.face("face");
+      for (const name of ["face", "former"]) if (fields.has(name)) fields.face(name);
       for (const name of ["from", "to", "center", "axis"]) fields.vec3(name);
       fields.optionalBool("isLeft");
       fields.optionalValue("original", (name, at) => {
