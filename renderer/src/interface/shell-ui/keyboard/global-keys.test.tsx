@@ -32,6 +32,7 @@ registerCommands(
   [
     command("Extrude", "E", { run: (state) => state.setSelection(BODY) }),
     command("Fillet", "F", { availability: () => ({ enabled: false, reason: "No edges." }) }),
+    command("Undo", "Ctrl+Z", { availability: () => ({ enabled: false, reason: "Nothing to undo." }) }),
     command("Line", "L", { shortcutScope: "sketch" }),
     command("Loft", "L", { shortcutScope: "model" }),
     command("Top", "Ctrl+4"),
@@ -110,7 +111,8 @@ it("takes a hotkey back when the next letter goes on to name a command", () => {
 });
 
 it("lets a hotkey stand when the next letter is late or names nothing", () => {
-  press("f", "e");
+  // Only of a letter is it told why it does nothing.
+  press("^z", "f", "e");
   wait(301);
   press("x");
   expect([told, uiStore.getState().commandSearch]).toEqual([["Fillet: No edges."], { query: "" }]);

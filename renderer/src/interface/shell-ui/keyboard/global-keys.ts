@@ -98,7 +98,7 @@ function runCommand(event: KeyboardEvent, letter: PendingLetter | null): void {
   if (!command || !isOffered(command)) return;
   const { enabled, reason } = command.availability(state);
   if (!enabled) {
-    if (reason === undefined || event.repeat) return;
+    if (reason === undefined || event.repeat || !isBarePress(event) || !isLetter(shortcutCharacter(event))) return;
     const notice = `${command.label}: ${reason}`;
     return letter ? letter.refuse(notice) : notify(notice, "warning");
   }
