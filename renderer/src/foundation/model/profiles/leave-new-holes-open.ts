@@ -24,7 +24,10 @@ export function leaveNewHolesOpen(features: readonly FeatureRecord[], edited: Fe
   if (sweeps.length === 0 || !previous || !isSketchFeature(previous) || !isSketchFeature(edited)) return [];
   const [before, after] = [readySketchProfiles(previous), readySketchProfiles(edited)];
   if (!before || !after || solidRegions(before).length < before.length) return [];
-  const solid = solidRegions(after);
+  // An outline drawn around what is solid makes no hole of it.
+  const kept = new Set(before.map(({ key }) => key));
+  const drawn = new Set(solidRegions(after));
+  const solid = after.filter((region) => drawn.has(region) || kept.has(region.key));
   if (solid.length === after.length) return [];
   const numbers = regionNumbers(solid, edited.regionMemory);
   const regions = solid

@@ -318,6 +318,18 @@ it("leaves the first hole open in what was extruded of the whole sketch, in one 
   expect(model().features).toEqual(before);
 });
 
+it("keeps what was extruded of the whole sketch when an outline is drawn around it", async () => {
+  await draw("circle", click([9, 9]), typed("diameter", 4));
+  const { featureId } = session();
+  await sketching().finish();
+  model().addFeature(extrudeStep("e", featureId));
+  const [, extrude] = model().features;
+  sketching().begin({ featureId });
+  await draw("circle", click([9, 9]), typed("diameter", 12));
+  await sketching().finish();
+  expect(model().features[1]).toEqual(extrude);
+});
+
 it("turns a line round for the angle in a corner unless a step depends on its direction", async () => {
   await draw("line", click([0, 0]), click([40, 0]), click([30, 30]), click([0, 0], { pointId: "p1" }));
   const featureId = await reopen();
