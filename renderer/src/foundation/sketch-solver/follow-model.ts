@@ -30,6 +30,8 @@ import { followSources } from "./follow-sources.ts";
 interface EvaluatedSteps {
   readonly features: readonly FeatureRecord[];
   readonly evaluation: EvaluationResult;
+  /** The first step that the evaluation left out. */
+  readonly rollbackBefore?: string | null;
 }
 
 /**
@@ -50,7 +52,7 @@ export function followModel(
       before.evaluation.movedReferences?.[step.id],
     ),
   );
-  const seated = withPartsOnFaces(withSeatsLeft(found, before.evaluation.movedReferences), before);
+  const seated = withPartsOnFaces(withSeatsLeft(found, before.evaluation.movedReferences, unseenSteps(before)), before);
   const { steps: present, lacking } = withCopiedFaces(seated, before.features, recounted);
   if (lacking.length > 0) tellLacking?.(lacking);
   return present.reduce(
@@ -60,6 +62,12 @@ export function followModel(
         : steps,
     present,
   );
+}
+
+function unseenSteps({ features, evaluation, rollbackBefore }: EvaluatedSteps): ReadonlySet<string> {
+  const ids = features.map(({ id }) => id);
+  const bar = ids.findIndex((id) => id === rollbackBefore);
+  return new Set([...(bar < 0 ? [] : ids.slice(bar)), ...Object.keys(evaluation.errors)]);
 }
 
 const onPresentRegions = new WeakMap<FeatureRecord, { readonly sketch: FeatureRecord; readonly step: FeatureRecord }>();

@@ -23,10 +23,17 @@ const session = await openKernelSession();
 class EditedHistory {
   #steps: readonly FeatureRecord[] = [];
   #result: EvaluationResult = EMPTY_EVALUATION;
+  #rollbackBefore: string | null = null;
 
   async #edit(edited: readonly FeatureRecord[]): Promise<void> {
-    this.#steps = followModel(edited, { features: this.#steps, evaluation: this.#result });
-    this.#result = await session.evaluate(this.#steps);
+    const [evaluation, rollbackBefore] = [this.#result, this.#rollbackBefore];
+    this.#steps = followModel(edited, { features: this.#steps, evaluation, rollbackBefore });
+    await this.#evaluate();
+  }
+
+  async #evaluate(): Promise<void> {
+    const bar = this.#steps.findIndex(({ id }) => id === this.#rollbackBefore);
+    this.#result = await session.evaluate(bar < 0 ? this.#steps : this.#steps.slice(0, bar));
     const [failure] = Object.values(this.#result.errors);
     if (failure !== undefined) throw new Error(failure);
   }
@@ -38,6 +45,11 @@ class EditedHistory {
       ...this.#steps.map((step) => changed.find(({ id }) => id === step.id) ?? step),
       ...changed.filter(({ id }) => !known.has(id)),
     ]);
+  }
+
+  rollBackBefore(step: string | null): Promise<void> {
+    this.#rollbackBefore = step;
+    return this.#evaluate();
   }
 
   replace(former: string, ...steps: readonly FeatureRecord[]): Promise<void> {
@@ -161,6 +173,20 @@ const row = (spacing: number, count: number) =>
     bodyIds: ["body:pin"],
     pattern: { kind: "linear", direction: { kind: "world", axis: "X" }, spacing, count },
   });
+
+it("leaves a screw where it was turned to while the History is rolled back", async () => {
+  const history = await drilledPlate([10, 10, 1.7]);
+  await history.set(screw(history, "turned", [10, 10, 10]));
+  const axis = worldAxis("Z", [30, 10, 0]);
+  await history.set(stepOf("rotateAxis", "turn", { bodyIds: ["body:turned"], axis, angle: 90, copy: false }));
+  await history.set(sketchStep("holes", circles([12, 10, 1.7])));
+  const before = history.place("turned");
+  await history.rollBackBefore("turn");
+  await history.set(sketchStep("holes", circles([15, 15, 1.7])));
+  await history.set(sketchStep("holes", circles([15, 20, 1.7])));
+  await history.rollBackBefore(null);
+  expect(history.place("turned")).toEqual(near(before));
+});
 
 it("leaves a screw where it is when a pattern has no hole for it any more", async () => {
   const history = await drilledPlate([10, 10, 1.7]);

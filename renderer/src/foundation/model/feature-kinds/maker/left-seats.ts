@@ -28,6 +28,7 @@ import type { GeneratorPlacement } from "./placement.ts";
 type PlacedPart = FeatureRecord & GeneratorPlacement & { readonly seat: PartSeat };
 type CopyingStep = FeatureRecord & { readonly copySeats: CopySeats };
 type Motion = MoveFeature | TransformFeature | TranslateFeature;
+type MovingStep = FeatureRecord & { readonly bodyId?: string; readonly bodyIds?: readonly string[] };
 type Placements = readonly MovedBody[];
 
 const SAME_PLACE = 1e-3;
@@ -42,21 +43,29 @@ const isMotion = (step: FeatureRecord): step is Motion => ["move", "transform", 
 
 /**
  * A part that the user has moved out of its hole or off its post no longer goes along with that: it would leave the
- * place where it was put by hand. Once that move is gone it does again.
+ * place where it was put by hand. Once that move is gone it does again. It also stays while steps that may have moved it
+ * are unseen, as the History is rolled back or they fail: it would find its hole again, but not the place by hand.
  */
-export function withSeatsLeft(steps: readonly FeatureRecord[], moved: MovedReferences = {}): readonly FeatureRecord[] {
+export function withSeatsLeft(
+  steps: readonly FeatureRecord[],
+  moved: MovedReferences = {},
+  unseen: ReadonlySet<string> = new Set(),
+): readonly FeatureRecord[] {
   if (!steps.some((step) => isSeated(step) || hasSeatedCopies(step))) return steps;
   const motions = steps.map((step) => motionsOf(step, moved[step.id]));
+  const untold = steps.map((step) => (unseen.has(step.id) && mayMove(step) ? movedBodies(step) : []));
+  const isGone = (place: Place, index: number): boolean =>
+    hasLeft(place, motions.slice(index + 1).flat()) ||
+    untold.slice(index + 1).some((ids) => ids.includes(place.bodyId) && !ids.includes(place.hostId));
   return mapChanged(steps, (step, index) => {
     if (isSeated(step)) {
-      const isLeft = hasLeft(placeOfPart(step), motions.slice(index + 1).flat());
+      const isLeft = isGone(placeOfPart(step), index);
       return isLeft === (step.seat.isLeft ?? false) ? step : withSeat(step, isLeft, moved[step.id]);
     }
     if (!hasSeatedCopies(step)) return step;
-    const later = motions.slice(index + 1).flat();
     const changed = Object.entries(step.copySeats).flatMap(([copyId, { face, center, axis, isLeft = false }]) => {
       const place = face && { bodyId: copyId, hostId: face.bodyId, center, axis };
-      return place && hasLeft(place, later) !== isLeft ? [copyId] : [];
+      return place && isGone(place, index) !== isLeft ? [copyId] : [];
     });
     return changed.length > 0 ? withCopiesLeft(step, changed, moved[step.id]) : step;
   });
@@ -99,10 +108,17 @@ function motionsOf(step: FeatureRecord, moved: readonly MovedReference[] = []): 
   return movedBodies(step).map((movedBodyId) => ({ movedBodyId, placement }));
 }
 
-const movedBodies = (motion: Motion): readonly string[] =>
-  motion.kind === "translate"
-    ? motion.bodyIds
-    : [motion.bodyId, ...(motion.kind === "transform" ? (motion.bodyIds ?? []) : [])];
+const movedBodies = ({ bodyId, bodyIds = [] }: MovingStep): readonly string[] => [
+  ...(bodyId ? [bodyId] : []),
+  ...bodyIds,
+];
+
+/** Where to, only the evaluation knows. */
+const mayMove = (step: FeatureRecord): step is MovingStep =>
+  !step.suppressed &&
+  (step.kind === "align" ||
+    (step.kind === "rotateAxis" && step["copy"] === false) ||
+    (step.kind === "mirror" && step["keepOriginal"] === false));
 
 function placementSteps(motion: Motion): readonly PlacementStep[] {
   if (motion.kind === "transform") return rotationSteps(motion);
