@@ -65,6 +65,17 @@ test("turns an STL in inches into a solid that can be filleted", async () => {
   expect((await ask("provenance.list")).records).toMatchObject(records);
 });
 
+test("shows a mesh again when its conversion into a solid is undone", async () => {
+  const [{ bodyId: meshId }] = (await ask("import.mesh", sent("box.stl", binaryStl(boxTriangles(9))))).meshes;
+  const shown = async () => (await ask("export.stl", { includeMeshes: true, visibleOnly: true })).bodyIds;
+  const { bodyId } = await ask("mesh.toSolid", { meshId });
+  expect(await shown()).toEqual([bodyId]);
+  await ask("history.undo");
+  expect(await shown()).toEqual([meshId]);
+  await ask("history.redo");
+  expect(await shown()).toEqual([bodyId]);
+});
+
 test("believes the unit of a 3MF, and says why it refuses a mesh", async () => {
   const red = `<basematerials id="2"><base displaycolor="#f00"/></basematerials><object id="1" pid="2">${boxMarkup(2)}</object>`;
   const file = sent("red.3mf", package3mf(modelMarkup(red, '<item objectid="1"/>')));

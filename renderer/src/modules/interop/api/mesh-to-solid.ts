@@ -15,6 +15,7 @@ import { nextFeatureName } from "#store/document/feature-ids.ts";
 import { importWorkerClient } from "../import-worker/client.ts";
 import { createMeshSolidFeature, meshTriangleSoup } from "../mesh-to-solid/mesh-solid-step.ts";
 import type { MeshSolidRequest } from "../mesh-to-solid/preparation/mesh-solid-preparation.ts";
+import { hideReplacedMesh } from "../mesh-to-solid/replaced-meshes.ts";
 import { describeMeshSolidResult } from "../mesh-to-solid/result-words.ts";
 
 import { onSchema, provenanceSchema } from "./import-schemas.ts";
@@ -86,7 +87,7 @@ async function meshToSolid(context: ApiHandlerContext, params: ApiParams): Promi
       result: { featureId: id, name, kind: step.kind, bodyId },
     };
   });
-  if (outcome.committed && params.hideMesh !== false) context.state().setReferenceMeshHidden(mesh.id, true);
+  if (outcome.committed && params.hideMesh !== false) hideReplacedMesh(mesh.id, outcome.featureId);
 
   const { triangles, faces, flipped, inverted, volume } = prepared.check;
   const { repair, snap, cylinders } = prepared.report;
