@@ -1,4 +1,5 @@
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
+import { creatingFeatureOf } from "#foundation/model/references/topology-keys.ts";
 
 import type { EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext } from "../model/kernel-context.ts";
@@ -29,6 +30,14 @@ export function piecesOfFace(faces: readonly FaceRecord[], ref: FaceRef): readon
 export function piecesInPlane(context: Services, state: EvaluationState, ref: FaceRef): readonly number[] {
   const pieces = piecesOfFace(requireBody(state, ref.bodyId).faces, ref);
   return pieces.length > 0 ? pieces : [requireFace(context, state, ref).index];
+}
+
+/** The numbers of the faces that the same step made in the plane of this one, itself among them. */
+export function flushFaces(faces: readonly FaceRecord[], index: number): readonly number[] {
+  const face = faces[index];
+  if (!face) return [];
+  const step = creatingFeatureOf(face.key);
+  return faces.flatMap(({ key, id }, i) => (creatingFeatureOf(key) === step && sameFaceIdentity(id, face.id) ? i : []));
 }
 
 /** For steps that need no more than the plane of a face; of several pieces, the largest. */

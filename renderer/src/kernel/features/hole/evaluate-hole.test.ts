@@ -91,6 +91,16 @@ it("warns of holes beside the face, and cuts them all the same", () => {
   expect(model.distance("plate", [100.5, 60, 5])).toBeCloseTo(0.5, 6);
 });
 
+it("keeps holes where a notch in the outline leaves the name of their face to the other half", () => {
+  const notched = polygon([0, 0], [12, 0], [12, 4], [16, 4], [16, 0], [40, 0], [40, 20], [0, 20]);
+  const model = new GrowingModel(sketchStep("outline", notched), extrudeStep("plate", "outline"));
+  const solid = model.volume("plate");
+  const face = model.face("plate", "plate:side:0:line0");
+  model.add(holeStep(model, { face, placements: at([20, 5], [30, 5]) }));
+  expect(model.volume("plate")).toBeCloseTo(solid - 2 * 4 * Math.PI * 20, 4);
+  expect(model.warnings).toEqual(["Hole 1, 2 lie outside the face"]);
+});
+
 it.each<[Partial<HoleFeature>, string]>([
   [{ placements: at([110, 60], [120, 60], [110, 60]) }, "Holes 1 and 3 are at the same position"],
   [

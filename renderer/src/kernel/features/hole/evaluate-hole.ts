@@ -13,7 +13,7 @@ import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import { failingAs, reworded } from "#kernel/model/failing-as.ts";
 import type { FeatureEvaluator, KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { translateFaceRecord } from "#kernel/naming/move-face-records.ts";
-import { piecesInPlane } from "#kernel/references/face-in-plane.ts";
+import { flushFaces, piecesInPlane } from "#kernel/references/face-in-plane.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
 import { requireSketch } from "#kernel/references/require-sketch.ts";
 
@@ -37,15 +37,20 @@ export const evaluateHole: FeatureEvaluator<HoleFeature> = (feature, state, cont
 
   const plane = faceFrame(feature.face.signature, normal, centroid);
   const topology = context.topologyOf(body.shape);
-  const face = compoundOf(
-    context.oc,
-    pieces.flatMap((index) => topology.faces[index] ?? []),
-  );
+  const facesOf = (indices: readonly number[]) =>
+    compoundOf(
+      context.oc,
+      indices.flatMap((index) => topology.faces[index] ?? []),
+    );
   const diagonal = context.diagonalOf(body.shape);
   const points = placements.map((placement) => holePoint(state, placement, plane));
   const twins = firstPairWithin(points, SAME_POSITION);
   if (twins) throw new FeatureError(`Holes ${twins[0] + 1} and ${twins[1] + 1} are at the same position`);
-  checkOnFace(context.oc, state, points, face, Math.max(0.001, 0.0005 * feature.diameter));
+  const tolerance = Math.max(0.001, 0.0005 * feature.diameter);
+  const outside = (face: TopoDS_Shape) => numbersOutside(context.oc, points, face, tolerance);
+  // A groove drawn into the outline of a body leaves the name of the face to the part on one side of it.
+  const areAllBeside = () => outside(facesOf(flushFaces(body.faces, pieces[0] ?? -1))).length === points.length;
+  reportOutside(state, outside(facesOf(pieces)), points.length, areAllBeside);
 
   const n = vecScale(plane.normal, -1);
   const frame = { origin: plane.origin, u: plane.u, v: vecCross(n, plane.u), n };
@@ -102,14 +107,21 @@ function firstPairWithin(points: readonly Vec3[], distance: number): readonly [n
   return null;
 }
 
-/** Holes beside the face are cut where they stand, as long as one is on it. */
-function checkOnFace(oc: Oc, state: EvaluationState, points: readonly Vec3[], face: TopoDS_Shape, reach: number): void {
-  const outside = points.flatMap((point, index) => (pointToShapeDistance(oc, point, face) > reach ? index + 1 : []));
+/** Counted from 1. */
+function numbersOutside(oc: Oc, points: readonly Vec3[], face: TopoDS_Shape, tolerance: number): readonly number[] {
+  return points.flatMap((point, index) => (pointToShapeDistance(oc, point, face) > tolerance ? index + 1 : []));
+}
+
+/** Holes beside the face are cut where they stand, as long as one is on it or on what is flush with it. */
+function reportOutside(
+  state: EvaluationState,
+  outside: readonly number[],
+  count: number,
+  areAllBeside: () => boolean,
+): void {
   const isOne = outside.length === 1;
-  if (outside.length === points.length) {
-    throw new FeatureError(
-      isOne ? "The hole lies outside the face" : `All ${points.length} holes lie outside the face`,
-    );
+  if (outside.length === count && areAllBeside()) {
+    throw new FeatureError(isOne ? "The hole lies outside the face" : `All ${count} holes lie outside the face`);
   }
   if (outside.length > 0) state.warn(`Hole ${outside.join(", ")} ${isOne ? "lies" : "lie"} outside the face`);
 }
