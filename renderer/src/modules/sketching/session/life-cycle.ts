@@ -6,6 +6,7 @@ import { followSources } from "#foundation/sketch-solver/follow-sources.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { refusedByLease } from "#store/document/edit-guard.ts";
 import { commandsBlocked, leaseBusyMessage } from "#store/edit-lease.ts";
+import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { notify } from "#store/notices.ts";
 
 import { analyse, commitEdit } from "./commit-edit.ts";
@@ -22,12 +23,21 @@ const CANNOT_FOLLOW =
 /** From the document into a session, and back. */
 export function lifeCycleActions(runtime: SessionRuntime) {
   const document = documentStore.getState;
+  /** Before which step the rollback bar stood when the sketch was begun. */
+  let barAtStart: string | null = null;
 
   function discard(): void {
     const { session } = runtime.editing;
     if (!session) return;
     runtime.editing.close();
     runtime.set({ session: null, camera: cameraRequest(runtime, "exit", session.frame) });
+  }
+
+  /** In front of a bar that was moved back meanwhile, the new step would lack the face that it lies on. */
+  function rollForward(): void {
+    const { features, rollbackBefore } = document();
+    const stepsBefore = (bar: string | null): number => activeFeatures(features, bar).length;
+    if (stepsBefore(rollbackBefore) < stepsBefore(barAtStart)) document().setRollback(barAtStart);
   }
 
   /** Under another writer's lease the drawing would be lost: it stays open. */
@@ -37,8 +47,10 @@ export function lifeCycleActions(runtime: SessionRuntime) {
     if (step && refusedByLease()) return false;
     const following = step ? afterSketchEdit(features, step) : [];
     const mark = document().markHistory();
-    if (step && session.isNew) document().addFeature(step, [{ kind: "sketchProfile", featureId: step.id }]);
-    else if (step) document().editFeatureParams(step.id, { ...sketchGeometry(step) });
+    if (step && session.isNew) {
+      rollForward();
+      document().addFeature(step, [{ kind: "sketchProfile", featureId: step.id }]);
+    } else if (step) document().editFeatureParams(step.id, { ...sketchGeometry(step) });
     for (const { id, patch } of following) document().editFeatureParams(id, patch);
     // Only now: in between, the project would count as saved.
     discard();
@@ -64,6 +76,7 @@ export function lifeCycleActions(runtime: SessionRuntime) {
       // A value that was typed just before may have changed the sketch.
       const session = opened.isNew ? opened : (openSession(document(), target) ?? opened);
       document().clearSelection();
+      barAtStart = document().rollbackBefore;
       runtime.editing = new Editing(runtime);
       runtime.set({ session, ...(session.planeLocked && { camera: cameraRequest(runtime, "enter", session.frame) }) });
       warmFont(runtime.editing);

@@ -330,6 +330,20 @@ it("keeps what was extruded of the whole sketch when an outline is drawn around 
   expect(model().features[1]).toEqual(extrude);
 });
 
+it("goes behind all that was there when it was begun, wherever the rollback bar went meanwhile", async () => {
+  await drawPlate();
+  const { featureId } = session();
+  await sketching().finish();
+  model().addFeature(extrudeStep("e", featureId));
+  sketching().begin({ plane: "XY" });
+  const added = session().featureId;
+  await draw("circle", click([0, 0]), click([5, 0]));
+  model().setRollback(featureId);
+  await sketching().finish();
+  expect(model().features.map(({ id }) => id)).toEqual([featureId, "e", added]);
+  expect(model().rollbackBefore).toBeNull();
+});
+
 it("turns a line round for the angle in a corner unless a step depends on its direction", async () => {
   await draw("line", click([0, 0]), click([40, 0]), click([30, 30]), click([0, 0], { pointId: "p1" }));
   const featureId = await reopen();
