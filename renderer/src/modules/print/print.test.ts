@@ -250,6 +250,13 @@ it("warns people and agents alike of a lid that drops into its box", async () =>
   await eventually(() => notices).toEqual([warning]);
 });
 
+const topFace = (): string => state().evaluation.bodies[0]?.faces.find(({ normal }) => normal?.[2] === 1)?.key ?? "";
+
+function upsideDown(): number {
+  const { orient } = printStore.getState();
+  return orient?.status === "done" ? orient.candidates.findIndex(({ down }) => down[2] === 1) : -1;
+}
+
 describe("the mode", () => {
   it("follows the model through Auto Orient and undo, also when the ranking is slow", async () => {
     await openSteps(T_STEPS);
@@ -326,6 +333,18 @@ describe("the mode", () => {
     expect(printStore.getState().placePicking).toBe(PART);
     runCommandIfEnabled("print.autoOrient");
     expect(printStore.getState()).toMatchObject({ placePicking: null, orient: { bodyId: PART } });
+  });
+
+  it("lays a body on the plate as an edit leaves it that is still being computed", async () => {
+    for (const place of [() => placeOnPlate(PART, topFace()), () => applyOrientation(upsideDown())]) {
+      await openSteps([cube("part", 0)]);
+      await startAutoOrient(PART);
+      state().editFeatureParams("part", { height: 50 });
+      place();
+      await eventually(() => state().features).toHaveLength(2);
+      await state().whenSettled();
+      expect(state().evaluation.bodies[0]).toMatchObject({ min: near([0, 0, 0], 3), max: near([20, 20, 50], 3) });
+    }
   });
 
   it("lays a body on the slanted face that is clicked or tapped, and only once", async () => {

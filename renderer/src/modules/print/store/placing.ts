@@ -3,6 +3,7 @@ import type { TurnAndShift } from "#foundation/geometry/placement.ts";
 import type { TransformFeature } from "#foundation/model/feature-kinds/modeling/transform.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { nextFeatureName } from "#store/document/feature-ids.ts";
+import { rememberProject } from "#store/document/remember-project.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { notify } from "#store/notices.ts";
 import { TOOL_IS_ACTIVE } from "#store/tools/active-tool.ts";
@@ -15,7 +16,7 @@ import {
   placeOnPlateValues,
   transformStep,
 } from "../orientation/placement-steps.ts";
-import { isIdentityTransformValues } from "../orientation/turn-down.ts";
+import { isIdentityTransformValues, placeFaceDown } from "../orientation/turn-down.ts";
 import { printabilityClient } from "../worker/client.ts";
 
 import { postponeAnalysis, resumeAnalysis } from "./analysis-runs.ts";
@@ -48,12 +49,25 @@ async function warnOfOverlaps(step: TransformFeature): Promise<void> {
 /** Null ends the wait for a face. */
 export const setPlacePicking = (placePicking: string | null): void => printStore.setState({ placePicking });
 
+/** After an edit, the body that is seen isn't yet the one that will lie on the plate. */
+function onceUpToDate(place: () => void): void {
+  const { activeTool, evaluationPending } = documentStore.getState();
+  if (activeTool) return notify(TOOL_IS_ACTIVE, "warning");
+  if (!evaluationPending) return place();
+  const isStillOpen = rememberProject();
+  void documentStore
+    .getState()
+    .whenSettled()
+    .then(() => isStillOpen() && onceUpToDate(place));
+}
+
 export function placeOnPlate(bodyId: string, faceKey: string): void {
-  const { activeTool, evaluation } = documentStore.getState();
-  const values = activeTool ? TOOL_IS_ACTIVE : placeOnPlateValues(evaluation, bodyId, faceKey);
-  if (typeof values === "string") return notify(values, "warning");
-  setPlacePicking(null);
-  addPlacement(bodyId, values, PLACE_ON_PLATE, "The body already lies on that face.");
+  onceUpToDate(() => {
+    const values = placeOnPlateValues(documentStore.getState().evaluation, bodyId, faceKey);
+    if (typeof values === "string") return notify(values, "warning");
+    setPlacePicking(null);
+    addPlacement(bodyId, values, PLACE_ON_PLATE, "The body already lies on that face.");
+  });
 }
 
 export async function startAutoOrient(bodyId: string): Promise<void> {
@@ -87,7 +101,12 @@ export function applyOrientation(index: number): void {
   if (!orient || !candidate) return;
   if (documentStore.getState().activeTool) return notify(TOOL_IS_ACTIVE, "warning");
   closeOrient();
-  addPlacement(orient.bodyId, candidate.transform, ORIENT_FOR_PRINT, "The body is already in this orientation.");
+  onceUpToDate(() => {
+    const body = placementBody(documentStore.getState().evaluation, orient.bodyId);
+    if (typeof body === "string") return notify(body, "warning");
+    const values = placeFaceDown(body, candidate.down);
+    addPlacement(body.id, values, ORIENT_FOR_PRINT, "The body is already in this orientation.");
+  });
 }
 
 export function closeOrient(): void {
