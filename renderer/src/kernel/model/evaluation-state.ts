@@ -34,7 +34,7 @@ export interface PartStand {
   readonly axis: Vec3;
   /** In a hole or on a post, with which it goes. */
   readonly isSeated: boolean;
-  /** That hole or post, unless the part has been moved since. */
+  /** The one that it was put on, also while that is gone. A part that was moved since has none. */
   readonly seat?: SeatName | undefined;
 }
 

@@ -44,16 +44,16 @@ export function generatePart(
 export function noteStand(
   body: BodyRecord,
   { id }: GeneratorFeature,
-  { origin, recorded, n, seat }: PlacedFrame,
+  { origin, recorded, n, seat, isSeated }: PlacedFrame,
 ): void {
-  if (body.createdBy === id) body.stand = { at: origin, recorded, axis: n, isSeated: seat !== undefined, seat };
+  if (body.createdBy === id) body.stand = { at: origin, recorded, axis: n, isSeated, seat };
 }
 
 interface PlacedFrame extends MakerFrame {
   /** Where the step has its origin. */
   readonly recorded: Vec3;
-  /** The hole or post with which it goes. */
   readonly seat?: FaceRef | undefined;
+  readonly isSeated: boolean;
 }
 
 export function makerFrame(
@@ -65,9 +65,9 @@ export function makerFrame(
   if (!isVec3(placement.center)) throw new FeatureError(`${label} needs a centre point`);
   if (!Number.isFinite(placement.rotation)) throw new FeatureError(`${label}: the rotation must be a number`);
   const plane = resolvePlane(context, state, placement.plane);
-  const { center, seat } = seatedCenter(context, state, placement, plane);
+  const { center, seat, isSeated } = seatedCenter(context, state, placement, plane);
   const recorded = generatorFrame(plane, placement).origin;
-  return { ...generatorFrame(plane, { ...placement, center }), recorded, seat };
+  return { ...generatorFrame(plane, { ...placement, center }), recorded, seat, isSeated };
 }
 
 /** The part's solid, with its faces named "{prefix}:{role}". */

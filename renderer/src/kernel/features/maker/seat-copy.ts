@@ -65,7 +65,7 @@ export function seatCopy(
     recorded: known?.center ?? arrival,
     axis,
     isSeated: face !== undefined && !known?.isLeft,
-    seat: known?.isLeft ? undefined : face,
+    seat: face,
   };
   return { stand, shift: vecSub(center, arrival) };
 }

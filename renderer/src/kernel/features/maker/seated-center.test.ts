@@ -328,7 +328,9 @@ it("finds a copy of a screw in its hole again when its step was suppressed meanw
   await history.set({ ...history.step("copy"), suppressed: true });
   await history.set(sketchStep("holes", circles([14, 12, 1.7], [30, 10, 1.7])));
   await history.set(sketchStep("holes", circles([18, 15, 1.7], [33, 12, 1.7])));
+  await history.set({ ...history.step("drill"), suppressed: true });
   await history.set({ ...history.step("copy"), suppressed: false });
+  await history.set({ ...history.step("drill"), suppressed: false });
   expect([history.place("screw"), history.place("copy")]).toEqual([near([18, 15]), near([33, 12])]);
 
   await history.set({ ...history.step("screw"), center: [40, 30, 10] });

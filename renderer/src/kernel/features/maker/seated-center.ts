@@ -13,8 +13,10 @@ import { axisOf, isCopyGone, isOnAxis, roundSeatsAbout } from "./round-seats.ts"
 
 interface SeatedCenter {
   readonly center: Vec3;
-  /** The hole or post. */
+  /** The hole or post that it was put on. */
   readonly seat?: FaceRef;
+  /** It goes along with that. */
+  readonly isSeated: boolean;
 }
 
 /**
@@ -27,7 +29,7 @@ export function seatedCenter(
   { plane, center, seat }: GeneratorPlacement,
   { point, normal }: PointAndNormal,
 ): SeatedCenter {
-  const inTheOpen = { center };
+  const inTheOpen = { center, isSeated: false };
   if (plane.kind !== "face") return inTheOpen;
   const body = requireBody(state, plane.face.bodyId);
   const isThere =
@@ -36,7 +38,8 @@ export function seatedCenter(
     (isRoundSeat(seat) || isSameRef(seat.face, plane.face));
   const first = isThere ? (seat.former ?? seat.face) : null;
   const known = isThere && first && !axisOf(context, body, first) ? seat.face : first;
-  if (known && seat && (seat.isLeft || !isRoundSeat(seat))) return inTheOpen;
+  if (known && seat && !isRoundSeat(seat)) return inTheOpen;
+  if (known && seat?.isLeft) return { ...inTheOpen, seat: known };
   const recorded = { recordedCenter: center, ...(seat && { recordedSeat: seat }) };
   const knownAxis = known && axisOf(context, body, known);
   const isWaiting = known !== null && isCopyGone(body, known);
@@ -45,8 +48,11 @@ export function seatedCenter(
   const axis = knownAxis ?? (face && axisOf(context, body, face));
   const slope = axis ? vecDot(axis.axis, normal) : 0;
   if (!face || !axis || Math.abs(slope) < 1e-6) {
-    if (known) state.warn(`The hole or post on "${body.name}" that it was put on is gone; it stays where that was`);
-    else state.noteMoved({ ...recorded, seat: { face: plane.face, center } });
+    if (known) {
+      state.warn(`The hole or post on "${body.name}" that it was put on is gone; it stays where that was`);
+      return { ...inTheOpen, seat: known };
+    }
+    state.noteMoved({ ...recorded, seat: { face: plane.face, center } });
     return inTheOpen;
   }
   const present = vecAdd(axis.point, vecScale(axis.axis, vecDot(vecSub(point, axis.point), normal) / slope));
@@ -57,5 +63,5 @@ export function seatedCenter(
     const now = { face, center: isInPlace ? center : roundPoint(present), ...standsIn };
     state.noteMoved({ ...recorded, seat: now, ...former });
   }
-  return { center: present, seat: face };
+  return { center: present, seat: face, isSeated: true };
 }
