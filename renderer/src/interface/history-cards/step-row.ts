@@ -22,6 +22,8 @@ export interface FormulaRow {
   /** One of the kind's `expressionFields`. */
   readonly field: string;
   readonly signed?: boolean;
+  /** What changes along with the number. */
+  readonly also?: Readonly<Record<string, unknown>>;
 }
 
 export interface ChoiceRow {

@@ -90,8 +90,8 @@ function Row({
       signed={row.signed ?? false}
       parameters={state.parameters}
       {...expressionScopeAt(state.features, parameterValues(state.parameters), feature.id)}
-      onCommitValue={(typed) => write({ [row.field]: typed, [twin]: undefined })}
-      onCommitExpression={(text) => write({ [twin]: text })}
+      onCommitValue={(typed) => write({ [row.field]: typed, [twin]: undefined, ...row.also })}
+      onCommitExpression={(text) => write({ [twin]: text, ...row.also })}
     />
   );
 }

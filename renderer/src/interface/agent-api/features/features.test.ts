@@ -71,6 +71,14 @@ const bodyOf = ({ evaluation }: Model, id = BLOCK) => {
 const edgesOf = (model: Model): readonly string[] => bodyOf(model)?.edges.map(({ key }) => key) ?? [];
 const withoutCorners = (radius: number): number => 8000 - (4 - Math.PI) * radius * radius * 20;
 
+it("no longer names the preset of a hole that gets another size", () => {
+  const bore = { face: on("+Z"), placements: [{ kind: "point", u: 3, v: 3 }], diameter: 3.4, preset: "M3 clearance" };
+  const drilled = { ...base, features: [...base.features, created("hole", bore, base)] };
+  expect(edited(drilled, { holeType: "countersink", countersinkDiameter: 7 })).toHaveProperty("preset", "M3 clearance");
+  expect(edited(drilled, { ...bore, diameter: 4.5 })).not.toHaveProperty("preset");
+  expect(edited(drilled, { diameter: 4.5, preset: "M4 clearance" })).toHaveProperty("preset", "M4 clearance");
+});
+
 it.each<[kind: string, params: FeatureParams, made: object, change: FeatureParams, changed: object]>([
   [
     "extrude",

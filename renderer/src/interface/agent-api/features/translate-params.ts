@@ -9,6 +9,7 @@ import { featureParams } from "../references/descriptions.ts";
 import { addSketchShape, type AddedShape } from "./add-sketch-shape.ts";
 import { checkFeatureParams } from "./check-params.ts";
 import { withParams, type FeatureParams } from "./feature-params.ts";
+import { holeParams } from "./hole-params.ts";
 import { keptReferencesOf } from "./kept-references.ts";
 import { resolveParamExpressions } from "./param-expressions.ts";
 import { resolveFeatureReferences } from "./resolve-feature-references.ts";
@@ -33,6 +34,12 @@ interface TranslatedParams {
   readonly shapes: readonly AddedShape[];
 }
 
+/** Kinds with fields that follow from others. */
+const COMPLETED_BY = new Map([
+  ["hole", holeParams],
+  ["thread", threadParams],
+]);
+
 /** Turns what a client says of a step into what the step stores; `stored` is the step that is being edited. */
 export function translateParams(
   kind: string,
@@ -43,7 +50,7 @@ export function translateParams(
   const spelledOut = withPlane(kind, given);
   const before = stored && featureParams(stored);
   checkFeatureParams(kind, spelledOut, before);
-  const complete = kind === "thread" ? threadParams(spelledOut, before) : spelledOut;
+  const complete = COMPLETED_BY.get(kind)?.(spelledOut, before) ?? spelledOut;
   const { params, shapes } = kind === "sketch" ? drawShapes(complete) : { params: complete, shapes: [] };
   const computed = resolveParamExpressions(kind, params, { features, paramValues, stepId: stored?.id });
   const scope = { evaluation, features, ...(stored && { kept: keptReferencesOf(stored) }) };

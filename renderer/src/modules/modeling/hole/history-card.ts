@@ -40,7 +40,7 @@ export function holeRows(step: HoleFeature): readonly StepRow[] {
   return [
     { note: describeHoleStep(step) },
     ...(preset ? [{ note: `Preset: ${preset}` }] : []),
-    { label: "Diameter", unit: "mm", value: diameter, field: "diameter" },
+    { label: "Diameter", unit: "mm", value: diameter, field: "diameter", also: { preset: undefined } },
     ...(extent.kind === "blind" && !extent.throughWall ? [depthRow(extent.depth)] : []),
     stepChoice(step, {
       label: "Type",
