@@ -48,6 +48,8 @@ export interface ResolvedEdges {
   readonly topology: TopologyIndex;
   /** One for each reference, in order. */
   readonly indices: readonly number[];
+  /** More pieces of an edge that was in fewer when all of them were chosen. */
+  readonly further: readonly number[];
 }
 
 /** The services through which every feature evaluator reaches the library, the naming and the references. */

@@ -1,8 +1,10 @@
 import { countText } from "#foundation/basics/text/count-text.ts";
+import { sameContent } from "#foundation/basics/values/same-content.ts";
 import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EdgeRef, FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { mapMembers } from "#foundation/model/references/follow-references.ts";
+import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
 import { FeatureError } from "../library/kernel-errors.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";
@@ -35,11 +37,11 @@ export function leaveOutCopies(
   context: Services,
 ): FeatureRecord | undefined {
   const lacking: (FaceRef | EdgeRef)[] = [];
-  const isThere = (item: unknown): boolean => {
+  const isThere = (item: unknown, list: readonly unknown[]): boolean => {
     const reference = referenceIn(item);
     if (!reference) return true;
     if (reference.signature.awaited !== undefined) return false;
-    if (!reference.signature.copied || isFound(reference, state, context)) return true;
+    if (!reference.signature.copied || isFound(reference, list, state, context)) return true;
     lacking.push(reference);
     return false;
   };
@@ -55,9 +57,9 @@ export function leaveOutCopies(
   return undefined;
 }
 
-function withThose(value: unknown, isThere: (item: unknown) => boolean): unknown {
+function withThose(value: unknown, isThere: (item: unknown, list: readonly unknown[]) => boolean): unknown {
   if (!Array.isArray(value)) return isRecord(value) ? mapMembers(value, (member) => withThose(member, isThere)) : value;
-  const there = value.filter(isThere);
+  const there = value.filter((item) => isThere(item, value));
   return there.length === value.length ? value : there;
 }
 
@@ -80,11 +82,16 @@ function referenceIn(item: unknown): FaceRef | EdgeRef | undefined {
 const isReference = (value: unknown): value is FaceRef | EdgeRef =>
   isRecord(value) && isString(value["key"]) && isRecord(value["signature"]);
 
-function isFound(reference: FaceRef | EdgeRef, { bodies }: EvaluationState, context: Services): boolean {
+function isFound(
+  reference: FaceRef | EdgeRef,
+  list: readonly unknown[],
+  { bodies }: EvaluationState,
+  context: Services,
+): boolean {
   const body = bodies.get(reference.bodyId);
   if (!body) return true;
   try {
-    if (isEdge(reference)) context.resolveEdges(body, [reference], ignore);
+    if (isEdge(reference)) context.resolveEdges(body, [reference, ...twinsOf(reference, list)], ignore);
     else context.resolveFace(body, reference, ignore);
     return true;
   } catch (error) {
@@ -92,6 +99,20 @@ function isFound(reference: FaceRef | EdgeRef, { bodies }: EvaluationState, cont
     throw error;
   }
 }
+
+/** The other edges of the same copy between the same faces, which can only be found together. */
+const twinsOf = (reference: EdgeRef, list: readonly unknown[]): readonly EdgeRef[] =>
+  list.filter(
+    (item): item is EdgeRef =>
+      item !== reference &&
+      isReference(item) &&
+      isEdge(item) &&
+      item.signature.copied === true &&
+      sameContent(item.signature.copies, reference.signature.copies) &&
+      facesBeside(item.key) === facesBeside(reference.key),
+  );
+
+const facesBeside = (edgeKey: string): string => edgeKey.split("|").map(stripDuplicateSuffix).toSorted().join("|");
 
 const isEdge = (reference: FaceRef | EdgeRef): reference is EdgeRef => "curve" in reference.signature;
 const ignore = (): void => {};

@@ -17,6 +17,7 @@ import type { TopologyIndex } from "../topology/topology-index.ts";
 import { amongCopies, copiesOfFaces, isSameInCopy } from "./among-copies.ts";
 import { facesMeantBy, facesWithKey } from "./faces-by-key.ts";
 import { acceptResolution, findReference, type ReferenceSearch } from "./find-reference.ts";
+import { findTogether } from "./find-together.ts";
 import { likestNeighbours, neighboursOfEdge } from "./neighbours.ts";
 import { presentName } from "./present-name.ts";
 import { hasEdgeMoved, rebindEdgeByGeometry } from "./rebind-by-geometry.ts";
@@ -36,7 +37,7 @@ export function resolveEdges(
   const topology = topologyOf(body.shape);
   const keys = edgeKeysOf(body);
   const diagonal = diagonalOf(body.shape);
-  const indices = refs.map((recorded) => {
+  const searches = refs.map((recorded) => {
     const { key, signature } = recorded;
     const distanceTo = (shape: TopoDS_Shape | undefined): number =>
       shape ? withArena(() => pointToShapeDistance(oc, signature.midpoint, shape)) : Infinity;
@@ -64,17 +65,40 @@ export function resolveEdges(
       diagonal,
       rebind: () => (signature.copied ? undefined : rebindEdgeByGeometry(signature, topology.edgeGeoms, diagonal)),
     };
-    const index = acceptResolution(findReference(search), search, body, warn);
+    return { recorded, alike, search, surroundings: { neighboursOf, copiesOf } };
+  });
+  const { resolutions, pieces, further } = findTogether(
+    searches.map(({ search }) => search),
+    refs,
+  );
+  const noted = new Set<number>();
+  const indices = searches.map(({ recorded, alike, search, surroundings }, place) => {
+    const { key, signature } = recorded;
+    const index = acceptResolution(resolutions[place] ?? findReference(search), search, body, warn);
     const edge = topology.edgeGeoms[index];
-    const named = presentName(recorded, alike, index, keys[index] ?? key, { neighboursOf, copiesOf });
-    if (edge && (named.isNew || hasEdgeMoved(edge, signature, diagonal))) {
+    const named = presentName(recorded, alike, index, keys[index] ?? key, surroundings);
+    // One that stands for no piece of its own for now keeps its place for when there are more again.
+    const isNoted = noted.has(index);
+    noted.add(index);
+    if (
+      edge &&
+      !isNoted &&
+      (named.isNew || pieces[place] !== signature.pieces || hasEdgeMoved(edge, signature, diagonal))
+    ) {
       const { curve, midpoint, length, direction } = edge;
-      const present = { curve, midpoint, length, direction, ...named.surroundings };
+      const present = {
+        curve,
+        midpoint,
+        length,
+        direction,
+        ...named.surroundings,
+        ...(pieces[place] && { pieces: pieces[place] }),
+      };
       noteMoved({ recorded, now: { ...recorded, key: named.key, signature: present } });
     }
     return index;
   });
-  return { topology, indices };
+  return { topology, indices, further };
 }
 
 /**

@@ -150,6 +150,13 @@ describe("a reference to an edge", () => {
     expect(found).toEqual(result);
   });
 
+  it("takes no further piece when one is listed as often as there are pieces", () => {
+    const signature = { curve: "line", midpoint: [20, 20, 10], length: 25, direction: [1, 0, 0] } as const;
+    const ref: EdgeRef = { bodyId: block.id, key: "back|top", signature };
+    const { indices, further } = context.resolveEdges(block, [ref, ref, ref], () => {});
+    expect([new Set(indices).size, further]).toEqual([1, []]);
+  });
+
   it("is refused on another body", () => {
     const signature = { curve: "line", midpoint: [0, 0, 0], length: 1, direction: null } as const;
     expect(() => context.resolveEdges(block, [{ bodyId: "body:other", key: "", signature }], () => {})).toThrow(

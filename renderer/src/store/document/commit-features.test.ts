@@ -360,3 +360,38 @@ it("says what new copies lack that the others have in steps of their own, and ta
   await withCount(5);
   expect(notices).toEqual(["New copies of the pattern lack what the others have: 2 × Move Face"]);
 });
+
+it("keeps what is on all edges of a knob's grooves, or on its whole rim, when it gets more or fewer grooves", async () => {
+  const pattern = (count: number) => ({ kind: "circular", axis: worldAxis("Z"), count, angle: 360 });
+  const tools = ["body:groove", "body:ring:1", "body:ring:2", "body:ring:3"];
+  const { state, settled } = await openDocument([
+    primitiveStep("plate", "cylinder", { radius: 20, height: 12 }),
+    primitiveStep("groove", "cylinder", { radius: 2.5, height: 30, center: [20, 0, -5] }),
+    stepOf("pattern", "ring", { bodyIds: ["body:groove"], pattern: pattern(4) }),
+    stepOf("boolean", "cut", { operation: "subtract", targetBodyId: BODY, toolBodyIds: tools }),
+  ]);
+  const grooved = await settled();
+  const choose = (isChosen: (radius: number, height: number) => boolean) =>
+    grooved.bodies.flatMap((body) =>
+      body.edges.flatMap(({ key, midpoint: [x, y, z] }) =>
+        isChosen(Math.hypot(x, y), z) ? edgeRefAt(grooved, BODY, key, "exact") : [],
+      ),
+    );
+  state().addFeature(
+    stepOf("chamfer", "rim", { edges: choose((radius, z) => z === 12 && radius > 19), distance: 0.5 }),
+  );
+  state().addFeature(
+    stepOf("chamfer", "sides", { edges: choose((radius, z) => z === 6 && radius > 19), distance: 0.3 }),
+  );
+  await settled();
+
+  const bevelsWith = async (count: number) => {
+    state().editFeatureParams("ring", { pattern: pattern(count) });
+    const { bodies, errors, warnings } = await settled();
+    const bevels = (id: string) => bodies.flatMap(({ faces }) => faces.filter(({ key }) => key.startsWith(`${id}:`)));
+    return { rim: bevels("rim").length, sides: bevels("sides").length, ...errors, ...warnings };
+  };
+  expect(await bevelsWith(6)).toEqual({ rim: 6, sides: 12 });
+  expect(await bevelsWith(3)).toEqual({ rim: 3, sides: 6 });
+  expect(await bevelsWith(4)).toEqual({ rim: 4, sides: 8 });
+});

@@ -67,6 +67,7 @@ function asCopy({ item, reference, name }: Entry, counter: number): Entry {
 /** Tells entries apart by what they are about and what is to become of it. */
 function identityOf({ item, reference, name: { key, copies } }: Entry): string {
   const { face: _, ...rest } = isRecord(item) && !isReference(item) ? item : {};
-  const faces = key.split("|").map((face) => (copies ? stripDuplicateSuffix(face) : face));
+  // What lies beside the copies is in pieces between them, each with a counter of its own.
+  const faces = key.split("|").map(stripDuplicateSuffix);
   return [reference.bodyId, ...faces.toSorted(), ...(copies ?? []), JSON.stringify(rest)].join(" ");
 }

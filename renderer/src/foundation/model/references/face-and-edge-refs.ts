@@ -47,6 +47,8 @@ export interface EdgeSignature extends OfCopies {
   /** Only lines have one. */
   readonly direction: Vec3 | null;
   readonly neighbours?: Neighbours;
+  /** The edge was in so many, and the step has a reference to each. */
+  readonly pieces?: number;
 }
 
 export interface EdgeRef {
@@ -93,6 +95,8 @@ function checkEdgeRef(value: unknown, path: string, fail: Fail): asserts value i
   if (!isVec3(signature.midpoint)) fail(`${path}.signature.midpoint`, "expected a Vec3");
   if (!isFiniteNumber(signature.length)) fail(`${path}.signature.length`, "expected a number");
   if (!isVec3OrNull(signature.direction)) fail(`${path}.signature.direction`, "expected a Vec3 or null");
+  const { pieces } = signature;
+  if (pieces !== undefined && !isFiniteNumber(pieces)) fail(`${path}.signature.pieces`, "expected a number");
   checkSurroundings(signature, path, fail);
 }
 

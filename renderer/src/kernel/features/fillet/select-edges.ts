@@ -11,7 +11,7 @@ import { describeEdgeRule, edgeRuleBodyId, edgesByRules } from "./edge-rules.ts"
 export interface SelectedEdges {
   readonly body: BodyRecord;
   readonly topology: TopologyIndex;
-  /** As the step lists them, then those that only its rules found: the new faces are called after these positions. */
+  /** As the step lists them, then those that its rules found and further pieces: the new faces are called after these positions. */
   readonly listed: readonly number[];
   /** Each once, in ascending order. */
   readonly edges: readonly number[];
@@ -25,9 +25,10 @@ export function selectEdges(
   const bodyId = refs[0]?.bodyId ?? (rules[0] && edgeRuleBodyId(rules[0]));
   if (bodyId === undefined) return context.fail("Select at least one edge");
   const body = requireBody(state, bodyId);
-  const { topology, indices } = context.resolveEdges(body, refs, context.warn);
+  const { topology, indices, further } = context.resolveEdges(body, refs, context.warn);
   const found = rules.length > 0 ? edgesByRules(context, body, rules, context.warn) : [];
-  const listed = [...indices, ...found.filter((edge) => !indices.includes(edge))];
+  const others = new Set([...found, ...further]);
+  const listed = [...indices, ...[...others].filter((edge) => !indices.includes(edge))];
   if (listed.length === 0) {
     const wanted = rules.map(describeEdgeRule).join(", ");
     context.fail(`No edge matches: ${wanted} found nothing on "${body.name}"`);

@@ -72,9 +72,11 @@ export function projectedEdges(
   }
 }
 
+type EdgesOfBody = Pick<ResolvedEdges, "topology" | "indices">;
+
 export const edgePolylines = (
   oc: Oc,
-  { topology, indices }: ResolvedEdges,
+  { topology, indices }: EdgesOfBody,
   keys: readonly string[] = [],
 ): readonly EdgePolyline[] =>
   indices.flatMap((index) => {
@@ -86,7 +88,7 @@ export const edgePolylines = (
     return { curve, points, ...(key !== undefined && { key }) };
   });
 
-export const edgesAround = ({ topology, index }: ResolvedFace): ResolvedEdges => ({
+export const edgesAround = ({ topology, index }: ResolvedFace): EdgesOfBody => ({
   topology,
   indices: topology.faceEdges[index] ?? [],
 });

@@ -415,6 +415,33 @@ it("keeps the roundings of an outline when the pattern of its notches gets anoth
   expect(await roundedWith(4)).toEqual([2, 1, 4]);
 });
 
+it("bevels both edges of all notches in a side when a pattern gets another count", async () => {
+  const { call, state } = await openModel([
+    sketchStep("ground", rectangle([0, 0], 100, 20)),
+    extrudeStep("plate", "ground"),
+    sketchStep("s", circles([10, 20, 3])),
+  ]);
+  await call("sketch.pattern", { ids: ["circle0"], count: 4, direction: [1, 0], spacing: 12 });
+  state().addFeature(extrudeStep("notches", "s", { operation: "cut", targetBodyId: "body:plate" }));
+  await state().whenSettled();
+  const { evaluation } = state();
+  const edges = evaluation.bodies.flatMap((body) =>
+    body.edges.flatMap(({ key, midpoint: [, , z] }) =>
+      z === 5 && key.includes("notches") ? edgeRefAt(evaluation, "body:plate", key, "exact") : [],
+    ),
+  );
+  state().addFeature(stepOf("chamfer", "bevel", { edges, mode: "equal", distance: 0.5 }));
+  const bevelsWith = async (count: number) => {
+    await call("sketch.editPattern", { patternId: "pat1", count });
+    const { bodies, errors, warnings } = state().evaluation;
+    expect({ ...errors, ...warnings }).toEqual({});
+    return bodies.flatMap(({ faces }) => faces.filter(({ key }) => key.startsWith("bevel:"))).length;
+  };
+  expect(await bevelsWith(6)).toBe(12);
+  expect(await bevelsWith(3)).toBe(6);
+  expect(await bevelsWith(4)).toBe(8);
+});
+
 it("keeps formulas right while their dimensions change", async () => {
   const { call } = await openModel([sketch, { ...plate, distance: 10, distanceExpression: "Sketchs.base / 2" }]);
   const hole = { kind: "diameter", refs: ["hole"], expression: "base / 4", name: "bore" };
