@@ -37,9 +37,13 @@ const OFFSETS_NOT_FOLLOWING = {
   held: "Projected geometry moved with its source, but dimensions or constraints keep the curves that were offset from it at another distance; edit the sketch to change them",
 };
 
+const FACE_GONE = "Stays where it was drawn: the pattern no longer has the copy with its face";
+
 /** Places a sketch in space and finds the regions that later steps sweep. */
 export function evaluateSketchFeature(feature: SketchFeature, state: EvaluationState, context: Services): void {
-  const frame = sketchPlaneFrame(context, state, feature.plane);
+  const { plane } = feature;
+  const frame = sketchPlaneFrame(context, state, plane);
+  if (plane.kind === "face" && plane.face.signature.awaited !== undefined) state.warn(FACE_GONE);
   const { sketch, statuses, redrawn } = refreshProjections(
     feature,
     frame,

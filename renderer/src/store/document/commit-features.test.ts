@@ -176,6 +176,7 @@ it("keeps a projected outline as it was last seen when its source goes", async (
   expect(await settled()).toMatchObject({ warnings: {}, bodies: [{}, pin] });
 });
 
+const ring = (count: number) => ({ kind: "circular", axis: worldAxis("Z"), count, angle: 360 });
 const row = (axis: "X" | "Y", count: number) => ({ direction: worldAxis(axis), count, spacing: 5 });
 const grid = (count: number) => ({ kind: "linear", ...row("X", count), second: row("Y", 2) });
 const vented = (slots: number): number => 20_000 - 12 * slots;
@@ -285,7 +286,7 @@ it.each([
   },
   {
     name: "a ring",
-    pattern: (count: number) => ({ kind: "circular", axis: worldAxis("Z"), count, angle: 360 }),
+    pattern: ring,
     third: "-10,17 -10,-17 -20,0",
   },
 ])("keeps fillets on all or on single posts of $name that gets another count", async ({ pattern, third }) => {
@@ -362,12 +363,11 @@ it("says what new copies lack that the others have in steps of their own, and ta
 });
 
 it("keeps what is on all edges of a knob's grooves, or on its whole rim, when it gets more or fewer grooves", async () => {
-  const pattern = (count: number) => ({ kind: "circular", axis: worldAxis("Z"), count, angle: 360 });
   const tools = ["body:groove", "body:ring:1", "body:ring:2", "body:ring:3"];
   const { state, settled } = await openDocument([
     primitiveStep("plate", "cylinder", { radius: 20, height: 12 }),
     primitiveStep("groove", "cylinder", { radius: 2.5, height: 30, center: [20, 0, -5] }),
-    stepOf("pattern", "ring", { bodyIds: ["body:groove"], pattern: pattern(4) }),
+    stepOf("pattern", "ring", { bodyIds: ["body:groove"], pattern: ring(4) }),
     stepOf("boolean", "cut", { operation: "subtract", targetBodyId: BODY, toolBodyIds: tools }),
   ]);
   const grooved = await settled();
@@ -386,7 +386,7 @@ it("keeps what is on all edges of a knob's grooves, or on its whole rim, when it
   await settled();
 
   const bevelsWith = async (count: number) => {
-    state().editFeatureParams("ring", { pattern: pattern(count) });
+    state().editFeatureParams("ring", { pattern: ring(count) });
     const { bodies, errors, warnings } = await settled();
     const bevels = (id: string) => bodies.flatMap(({ faces }) => faces.filter(({ key }) => key.startsWith(`${id}:`)));
     return { rim: bevels("rim").length, sides: bevels("sides").length, ...errors, ...warnings };
@@ -394,4 +394,31 @@ it("keeps what is on all edges of a knob's grooves, or on its whole rim, when it
   expect(await bevelsWith(6)).toEqual({ rim: 6, sides: 12 });
   expect(await bevelsWith(3)).toEqual({ rim: 3, sides: 6 });
   expect(await bevelsWith(4)).toEqual({ rim: 4, sides: 8 });
+});
+
+it("tells that a sketch stays in place while the copy with its face is gone", async () => {
+  const { state, settled } = await openDocument([
+    primitiveStep("plate", "box", { width: 60, depth: 20, height: 5 }),
+    sketchStep("s", rectangle([-2, -2], 4, 4), onXY(2)),
+    extrudeStep("pocket", "s"),
+    stepOf("pattern", "pockets", { bodyIds: ["body:pocket"], pattern: { kind: "linear", ...row("X", 3) } }),
+    stepOf("boolean", "cut", {
+      operation: "subtract",
+      targetBodyId: BODY,
+      toolBodyIds: ["body:pocket", "body:pockets:1", "body:pockets:2"],
+    }),
+  ]);
+  const { bodies } = await settled();
+  const floors = bodies.flatMap(({ faces }) =>
+    faces.filter(({ centroid }) => centroid.map(Math.round).join() === "10,0,2"),
+  );
+  const face = faceRef(state().evaluation, BODY, floors[0]?.key ?? "");
+  state().addFeature(sketchStep("pin", circles([10, 0, 1]), { kind: "face", face }));
+  await settled();
+  const warningsWith = async (count: number) => {
+    state().editFeatureParams("pockets", { pattern: { kind: "linear", ...row("X", count) } });
+    return (await settled()).warnings;
+  };
+  expect(await warningsWith(2)).toEqual({ pin: expect.stringContaining("Stays where it was drawn") });
+  expect(await warningsWith(3)).toEqual({});
 });
