@@ -1,3 +1,4 @@
+import { StoppedCall } from "../full-library/client.ts";
 import { removeFaces } from "../full-library/shape-operations.ts";
 import { DistinctShapes } from "../library/distinct-shapes.ts";
 import type { TopoDS_Shape } from "../library/oc.ts";
@@ -19,6 +20,7 @@ export async function defeatureWithHistory(
     return removed && context.isSolidValid(removed.shape) ? removed : null;
   } catch (error) {
     if (context.isFailure(error)) throw error;
+    if (error instanceof StoppedCall) context.clock.noteStoppedSearch(error.limitMs);
     return null;
   }
 }

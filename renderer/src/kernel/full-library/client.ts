@@ -2,6 +2,16 @@ import type { KernelWorker } from "../client/worker-connection.ts";
 
 import type { AnswerOf, FullLibraryRequest, FullLibraryResponse, InputOf, OperationName } from "./messages.ts";
 
+/** The library was still at it when the time for the call was over. */
+export class StoppedCall extends Error {
+  readonly limitMs: number;
+
+  constructor(limitMs: number) {
+    super(`the operation was stopped after ${limitMs / 1000} s`);
+    this.limitMs = limitMs;
+  }
+}
+
 export type StartFullLibrary = () => KernelWorker | Promise<KernelWorker>;
 
 /** What works at all takes seconds; what takes longer goes on for minutes and then fails. */
@@ -116,7 +126,7 @@ class Connection {
     limitMs: number,
   ): Promise<{ answer: AnswerOf<Name>; heapBytes: number }> {
     return new Promise((resolve, reject) => {
-      const timer = setTimeout(() => fail(`the operation was stopped after ${limitMs / 1000} s`), limitMs);
+      const timer = setTimeout(() => reject(new StoppedCall(limitMs)), limitMs);
       function fail(message: string): void {
         clearTimeout(timer);
         reject(new Error(message));

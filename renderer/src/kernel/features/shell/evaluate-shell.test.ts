@@ -4,6 +4,7 @@ import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { ShellFeature } from "#foundation/model/feature-kinds/document/shell.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
+import { sharedFullLibrary } from "#test/support/kernel/full-library-thread.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { importOfSolids } from "#test/support/kernel/import-of-solids.ts";
 import { addBlock, emptyModel } from "#test/support/kernel/kernel-context.ts";
@@ -15,6 +16,7 @@ import { showModel } from "#test/support/kernel/shown-model.ts";
 import { circles, extrudeStep, faceRef, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import type { WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
+import { StoppedCall } from "../../full-library/client.ts";
 import { faceMidNormal } from "../../library/face-geometry.ts";
 import type { TopoDS_Shape } from "../../library/oc.ts";
 import { pointToShapeDistance } from "../../library/shape-distance.ts";
@@ -580,6 +582,25 @@ describe("a shell", () => {
     onTestFinished(() => clock.mockRestore());
     await expect(shell(solid, request)).rejects.toThrow(expect.objectContaining({ message }));
     expect(state.bodies.get("body:block")?.shape).toBe(solid);
+  });
+
+  it("blames the time for a search that was stopped, not the wall, and searches longer when tried again", async () => {
+    const kernel = await openKernelSession();
+    const run = sharedFullLibrary.run.bind(sharedFullLibrary);
+    const slowRun: typeof run = (name, input, limitMs = 0) =>
+      limitMs > 20_000 ? run(name, input, limitMs) : Promise.reject(new StoppedCall(limitMs));
+    const search = vi.spyOn(sharedFullLibrary, "run").mockImplementation(slowRun);
+    onTestFinished(() => search.mockRestore());
+    const file = importOfSolids(tub);
+    const read = await kernel.evaluate([file]);
+    const [body] = read.bodies;
+    const bodyId = body?.id ?? "";
+    const top = faceRef(read, bodyId, body?.faces.find(({ normal }) => (normal?.[2] ?? 0) > 0.9)?.key ?? "");
+    const steps = [file, stepOf("shell", "s", { bodyId, faces: [top], thickness: 4 })];
+    const tryIt = () => kernel.evaluate(steps, { isTrial: true });
+    expect((await tryIt()).errors).toEqual({ s: "This step was stopped after 20 s; try again, or other values" });
+    const again = await tryIt();
+    expect([again.errors, again.bodies[0]?.volume]).toEqual([{}, expect.closeTo(volumeOf(tub) - 32 * 22 * 16, 4)]);
   });
 
   it("opens a case at the dimple of an imported part", async () => {

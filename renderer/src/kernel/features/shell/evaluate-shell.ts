@@ -46,7 +46,7 @@ export async function evaluateShell(
     shellDuct(context, state, body, found, options, clearance) ??
     shellCollaredDuct(context, state, body, found, options) ??
     shellToothed(context, state, body, found, options) ??
-    (await shellOrExplain(context, state, body, found, options, clearance));
+    (await context.clock.blamingTime(() => shellOrExplain(context, state, body, found, options, clearance)));
   Object.assign(body, { shape, faces });
   state.touch(body.id);
 }

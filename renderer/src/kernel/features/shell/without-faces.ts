@@ -42,7 +42,7 @@ async function findWithoutFaces(
   const { faces } = topology;
   await clock.waitUncounted(fullLibrary.prepare());
   clock.requireTime();
-  const limitMs = Math.min(MODELLING_LIMIT_MS, clock.timeLeftMs);
+  const limitMs = Math.min(MODELLING_LIMIT_MS * clock.patience, clock.timeLeftMs);
   const gaps = connectedFaces(removed, topology);
   // The library closes them one by one, and goes through all even if the first stays open, as on the teeth of a gear.
   if (gaps.length >= MANY_GAPS) {

@@ -47,7 +47,7 @@ export function shellCollaredDuct(
     return hollowBetween(context, state, body, request, options, { mouth, depths: rings });
   } catch (error) {
     if (!(error instanceof FeatureError)) throw error;
-    context.clock.limit(SEARCH_LIMIT_MS, "try a thinner wall");
+    context.clock.limit(SEARCH_LIMIT_MS, "try again, or a thinner wall");
     return null;
   }
 }

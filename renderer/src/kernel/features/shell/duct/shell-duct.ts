@@ -52,7 +52,7 @@ export function shellDuct(
   } catch (error) {
     if (!(error instanceof FeatureError)) throw error;
   }
-  if (!isVase) context.clock.limit(SEARCH_LIMIT_MS, "try a thinner wall");
+  if (!isVase) context.clock.limit(SEARCH_LIMIT_MS, "try again, or a thinner wall");
   return null;
 }
 
