@@ -31,6 +31,8 @@ export function attachAssistantSession({
 }): void {
   Object.assign(assistantRuntime, { session, store });
   store.subscribe((state, former) => {
+    // The History has a way forward of its own.
+    if (former.rollbackBefore !== null && state.rollbackBefore === null) assistantStore.setState({ reviewScrub: null });
     if (state.documentGeneration !== former.documentGeneration) forgetProject();
     // The newest step of undo isn't the turn's any more.
     else if (isOtherDocument(state, former) && assistantStore.getState().reviewUndoable) {

@@ -108,6 +108,9 @@ it("makes one step of undo of whatever a turn did, and takes it back as a whole"
   });
   assistantActions.scrubReview(0);
   expect(model().rollbackBefore).toBe(added);
+  model().setRollback(null);
+  expect(chat().reviewScrub).toBeNull();
+  assistantActions.scrubReview(0);
 
   assistantActions.undoTurn();
   expect([names(), model().rollbackBefore, model().history.canUndo, chat().review]).toEqual([
