@@ -4,6 +4,7 @@ import type { FeatureRecord } from "../document/project-document.ts";
 import { isSketchFeature } from "../sketch/is-sketch-feature.ts";
 
 import type { FollowingStep } from "./follow-regions.ts";
+import { regionKeyText } from "./region-keys.ts";
 import { regionNumbers } from "./region-memory.ts";
 import { readySketchProfiles } from "./sketch-profiles.ts";
 import { solidRegions } from "./solid-regions.ts";
@@ -24,8 +25,8 @@ export function leaveNewHolesOpen(features: readonly FeatureRecord[], edited: Fe
   if (sweeps.length === 0 || !previous || !isSketchFeature(previous) || !isSketchFeature(edited)) return [];
   const [before, after] = [readySketchProfiles(previous), readySketchProfiles(edited)];
   if (!before || !after || solidRegions(before).length < before.length) return [];
-  // An outline drawn around what is solid makes no hole of it.
-  const kept = new Set(before.map(({ key }) => key));
+  // An outline drawn around what is solid makes no hole of it; letters are cut out of a plate.
+  const kept = new Set(before.flatMap(({ key }) => (regionKeyText(key) === undefined ? [key] : [])));
   const drawn = new Set(solidRegions(after));
   const solid = after.filter((region) => drawn.has(region) || kept.has(region.key));
   if (solid.length === after.length) return [];

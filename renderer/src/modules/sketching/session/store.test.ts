@@ -318,17 +318,25 @@ it("leaves the first hole open in what was extruded of the whole sketch, in one 
   expect(model().features).toEqual(before);
 });
 
-it("keeps what was extruded of the whole sketch when an outline is drawn around it", async () => {
-  await draw("circle", click([9, 9]), typed("diameter", 4));
+it.each([
+  ["keeps a disc", () => draw("circle", click([9, 9]), typed("diameter", 4)), undefined],
+  ["cuts a letter out", () => write("I"), ["c1"]],
+])("%s that was extruded of the whole sketch when an outline is drawn around it", async (_what, drawInner, regions) => {
+  await drawInner();
   const { featureId } = session();
   await sketching().finish();
   model().addFeature(extrudeStep("e", featureId));
-  const [, extrude] = model().features;
   sketching().begin({ featureId });
-  await draw("circle", click([9, 9]), typed("diameter", 12));
+  await draw("circle", click([9, 9]), typed("diameter", 60));
   await sketching().finish();
-  expect(model().features[1]).toEqual(extrude);
+  expect(model().features[1]).toHaveProperty("profile", { kind: "sketch", featureId, ...(regions && { regions }) });
 });
+
+async function write(text: string): Promise<void> {
+  await draw("text", click([9, 9]));
+  sketching().setToolOption({ text });
+  await sketching().commitText();
+}
 
 it("goes behind all that was there when it was begun, wherever the rollback bar went meanwhile", async () => {
   await drawPlate();
