@@ -2,7 +2,7 @@ import { isString } from "#foundation/basics/values/value-tests.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
-import { EMPTY_SKETCH, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { EMPTY_SKETCH, sketchGeometry, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { featureParams } from "../references/descriptions.ts";
 
@@ -51,7 +51,8 @@ export function translateParams(
   const before = stored && featureParams(stored);
   checkFeatureParams(kind, spelledOut, before);
   const complete = COMPLETED_BY.get(kind)?.(spelledOut, before) ?? spelledOut;
-  const { params, shapes } = kind === "sketch" ? drawShapes(complete) : { params: complete, shapes: [] };
+  const { params, shapes } =
+    kind === "sketch" ? drawShapes(complete, [...paramValues.keys()]) : { params: complete, shapes: [] };
   const computed = resolveParamExpressions(kind, params, { features, paramValues, stepId: stored?.id });
   const scope = { evaluation, features, ...(stored && { kept: keptReferencesOf(stored) }) };
   return { params: resolveFeatureReferences(kind, computed, scope), shapes };
@@ -66,15 +67,16 @@ const withPlane = (kind: string, params: FeatureParams): FeatureParams =>
     : params;
 
 /** Replaces `profiles` by the geometry that it stands for, beside what the client gives itself. */
-function drawShapes({ profiles, ...params }: FeatureParams): TranslatedParams {
+function drawShapes({ profiles, ...params }: FeatureParams, reservedNames: readonly string[]): TranslatedParams {
   const drawn = withParams({ id: "", name: "", kind: "sketch", suppressed: false, ...EMPTY_SKETCH }, params);
   if (!Array.isArray(profiles) || !isSketchFeature(drawn)) return { params, shapes: [] };
   const shapes: AddedShape[] = [];
-  let sketch: Sketch = { entities: drawn.entities, constraints: drawn.constraints, dimensions: drawn.dimensions };
+  const { entities, constraints, dimensions } = drawn;
+  let sketch: Sketch = { entities, constraints, dimensions, reservedNames };
   for (const shape of profiles) {
     const next = addSketchShape(sketch, shape);
     sketch = next.sketch;
     shapes.push(next.added);
   }
-  return { params: { ...params, ...sketch }, shapes };
+  return { params: { ...params, ...sketchGeometry(sketch) }, shapes };
 }

@@ -38,6 +38,19 @@ async function openBlock(distanceExpression: string) {
 
 const ofHeight = (height: number) => [{ volume: expect.closeTo(10 * height) }];
 
+it("gives no dimension the name of a parameter, which formulas of the sketch couldn't read then", async () => {
+  const document = await openDocument([], kernel);
+  document.store.getState().loadDocument([], { parameters: [{ id: "p", name: "d5", unit: "mm", value: 20 }] });
+  const client = new ApiClient(document);
+  const params = { plane: "XY", profiles: [circle(1)] };
+  const { featureId } = Object(await client.call("feature.create", { kind: "sketch", params }));
+  await client.call("sketch.deleteItems", { featureId, ids: ["c1"] });
+  await client.call("sketch.addProfile", { featureId, profile: { ...circle(2), cx: 9 } });
+  const [sketch] = document.store.getState().features;
+  expect(sketch).toMatchObject({ dimensions: [{ name: "d6" }, { name: "d7" }, { name: "d8" }] });
+  expect(sketch).not.toHaveProperty("reservedNames");
+});
+
 it("gives no new sketch the name of another, or of one that is still read", async () => {
   const { call, sketch, spare, gauge, block } = await openBlock("Sketch2.d3 / 4");
   await call("feature.delete", { featureId: spare });

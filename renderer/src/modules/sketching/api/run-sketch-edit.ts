@@ -1,4 +1,3 @@
-import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { sketchToEdit } from "#foundation/model/parameters/reserved-names.ts";
 import { followRegions, withFollowing } from "#foundation/model/profiles/follow-regions.ts";
@@ -9,6 +8,7 @@ import { solveSketchFeatureParams } from "#interface/agent-api/features/solve-sk
 import { findFeature } from "#interface/agent-api/session/find-feature.ts";
 import type { ApiHandler, ApiParams } from "#interface/agent-api/session/handler-context.ts";
 import type { StagedWrite } from "#interface/agent-api/session/staged-write.ts";
+import type { DocumentState } from "#store/document/document-state.ts";
 
 import { describeSketchRegions } from "./list-sketches.ts";
 import type { SketchEditMethod } from "./sketch-edit-method.ts";
@@ -17,14 +17,17 @@ import type { SketchEditMethod } from "./sketch-edit-method.ts";
 export const runSketchEdit =
   (apply: SketchEditMethod): ApiHandler =>
   (context, params, method) =>
-    context.write(method, (features, evaluation) => applySketchApiEdit(apply, params, features, evaluation));
+    context.write(method, (features, evaluation) =>
+      applySketchApiEdit(apply, params, { features, parameters: context.state().parameters }, evaluation),
+    );
 
 async function applySketchApiEdit(
   apply: SketchEditMethod,
   params: ApiParams,
-  features: readonly FeatureRecord[],
+  document: Pick<DocumentState, "features" | "parameters">,
   evaluation: EvaluationResult,
 ): Promise<StagedWrite> {
+  const { features } = document;
   const before = findFeature(features, String(params.featureId));
   if (!isSketchFeature(before)) {
     throw new ApiError("invalidParams", `"${before.name}" is a ${before.kind}, not a sketch`);
@@ -32,7 +35,7 @@ async function applySketchApiEdit(
   const { id: featureId } = before;
   const evaluated = evaluation.sketches.find((sketch) => sketch.featureId === featureId);
   // The bodies may have changed since the sketch was stored.
-  const current = followSources(sketchToEdit(before, features), evaluated).sketch;
+  const current = followSources(sketchToEdit(before, document), evaluated).sketch;
   const { sketch, result, ...concessions } = await apply(current, params, { featureId, features, evaluation });
   const { feature, dof } = await solveSketchFeatureParams(before, sketch, concessions);
 

@@ -6,7 +6,7 @@ import type { PrincipalPlane } from "#foundation/model/references/plane-frame.ts
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
 import { planeFrameOf } from "#foundation/model/references/resolve-plane.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
-import { EMPTY_SKETCH, type SketchFeature } from "#foundation/model/sketch/sketch.ts";
+import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 
 import { defaultSketchPlane } from "../default-sketch-plane.ts";
@@ -42,7 +42,7 @@ export function openSession(document: DocumentState, target: SketchTarget): Sket
   const plane = isNew ? newPlane(evaluation, target) : feature?.plane;
   const frame = (feature && findSketch(evaluation, feature.id)?.frame) ?? (plane && planeFrameOf(plane, evaluation));
   if (!plane || !frame) return undefined;
-  const sketch = feature ? sketchToEdit(feature, features) : EMPTY_SKETCH;
+  const sketch = sketchToEdit(feature, document);
   return {
     featureId: feature?.id ?? document.allocateFeatureId("sketch"),
     isNew,

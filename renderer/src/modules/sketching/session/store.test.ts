@@ -288,6 +288,15 @@ it.each([
   expect([sketching().session, model().features]).toEqual([null, []]);
 });
 
+it("gives no dimension of a new sketch the name of a parameter", async () => {
+  model().loadDocument([], { parameters: [{ id: "p", name: "d1", unit: "mm", value: 30 }] });
+  sketching().begin({ plane: "XY" });
+  await drawPlate();
+  await sketching().finish();
+  expect(model().features).toMatchObject([{ dimensions: [{ name: "d2" }, { name: "d3" }] }]);
+  expect(model().features[0]).not.toHaveProperty("reservedNames");
+});
+
 it("gives a new dimension neither the name nor the place of a deleted one that a formula reads", async () => {
   await drawPlate();
   const { featureId } = session();
