@@ -1,4 +1,5 @@
 import { zipNamedFiles, type NamedFile } from "#foundation/basics/bytes/zip/zip-named-files.ts";
+import { fileStems } from "#foundation/basics/text/file-stem.ts";
 import { withItemNames } from "#foundation/model/items/items-meta.ts";
 import { assemblyFolders } from "#interface/model-export/assembly-folders.ts";
 import { bodiesInScope, type ExportScope } from "#interface/model-export/export-scope.ts";
@@ -53,11 +54,16 @@ export async function exportStep(settings: StepExportSettings, signal?: AbortSig
     return (await saveExport(await write(bodyIds, folders), name, STEP_FILE)) ? 1 : 0;
   }
   const files: NamedFile[] = [];
+  // Bodies can have the same name: one file would replace the other.
+  const stems = fileStems(
+    bodies.map((body) => body.name),
+    "Model",
+  );
   for (const [saved, body] of bodies.entries()) {
     /* oxlint-disable no-await-in-loop -- the user is asked for one place after the other, and may give up in between */
     const data = await write([body.id]);
     if (structure === "zip") files.push({ name: body.name, data });
-    else if (!(await saveExport(data, body.name, STEP_FILE))) return saved;
+    else if (!(await saveExport(data, stems[saved] ?? body.name, STEP_FILE))) return saved;
     /* oxlint-enable no-await-in-loop */
   }
   if (structure === "zip" && !(await saveExport(zipNamedFiles(files, "step"), state.projectName, ZIP_FILE))) return 0;

@@ -127,7 +127,7 @@ it("stays open after a failure or a cancelled save, and ends a series at the fir
   save.mockResolvedValue(null);
   expect([await exported(), screen.queryByRole("alert"), notice.mock.calls]).toEqual([["Case.step"], null, []]);
   save.mockResolvedValueOnce({ path: "/first" });
-  expect([await exported(), notice.mock.lastCall?.[0]]).toEqual([["Case.step", "Case.step"], "STEP exported."]);
+  expect([await exported(), notice.mock.lastCall?.[0]]).toEqual([["Case.step", "Case (2).step"], "STEP exported."]);
 });
 
 it.each([
