@@ -49,8 +49,8 @@ function prunedOnce(sketch: Sketch): Sketch {
   ) {
     return sketch;
   }
-  const { projections: _projections, patterns: _patterns, ...rest } = sketch;
-  return sketchGeometry({
+  const { projections: _projections, patterns: _patterns, reservedNames, ...rest } = sketch;
+  const pruned = sketchGeometry({
     ...rest,
     entities,
     constraints,
@@ -58,6 +58,7 @@ function prunedOnce(sketch: Sketch): Sketch {
     ...(projections && { projections }),
     ...(patterns && { patterns }),
   });
+  return reservedNames ? { ...pruned, reservedNames } : pruned;
 }
 
 function usedIds(sketch: Sketch, entities: EntityMap): ReadonlySet<string> {

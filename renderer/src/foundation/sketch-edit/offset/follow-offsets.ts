@@ -84,8 +84,7 @@ function followOffset(
       ? { ...projection, offsets: (projection.offsets ?? []).map((known, i) => (i === place ? now : known)) }
       : projection,
   );
-  const { reservedNames } = after;
-  return { ...composer.result().sketch, ...(reservedNames && { reservedNames }) };
+  return composer.result().sketch;
 }
 
 interface FormerRequest extends OffsetRequest {

@@ -291,6 +291,9 @@ it.each([
 it("gives no dimension of a new sketch the name of a parameter", async () => {
   model().loadDocument([], { parameters: [{ id: "p", name: "d1", unit: "mm", value: 30 }] });
   sketching().begin({ plane: "XY" });
+  await draw("circle", click([9, 9]), typed("diameter", 4));
+  sketching().select(["c1"]);
+  await sketching().deleteSelection();
   await drawPlate();
   await sketching().finish();
   expect(model().features).toMatchObject([{ dimensions: [{ name: "d2" }, { name: "d3" }] }]);
