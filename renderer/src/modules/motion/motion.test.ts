@@ -135,6 +135,19 @@ it("records the pose as keys: one that was there keeps its easing, a new track s
   expect(currentStudies()[0]?.tracks[0]).toMatchObject({ keys: [{}, { t: 2, value: 50, ease: "easeInOut" }, {}] });
 });
 
+it("records joints at 0 too, which the pose leaves out", () => {
+  const keys = [{ t: 0, value: 30 }];
+  const study = { id: "s", name: "Both", duration: 4, tracks: ["j", "k"].map((dof) => ({ dof, keys })) };
+  commitMotionStudy(study);
+  openMotionStudy("s", 2);
+  applyPoseValues({ j: 50, k: 0 }, "pose");
+  recordMotionKey();
+  expect(currentStudies()[0]?.tracks).toEqual([
+    { dof: "j", keys: [...keys, { t: 2, value: 50 }] },
+    { dof: "k", keys: [...keys, { t: 2, value: 0 }] },
+  ]);
+});
+
 it("saves studies with the project, and leaves them out of the next one", async () => {
   const project = plainProject(documentStore);
   commitMotionStudy(TURN);

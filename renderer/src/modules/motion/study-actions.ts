@@ -1,3 +1,6 @@
+import type { DofValues } from "#foundation/model/assembly/kinematics/dof-values.ts";
+import { dofsById } from "#foundation/model/assembly/kinematics/dofs.ts";
+import type { MotionStudy } from "#foundation/model/motion/motion-study.ts";
 import { currentAssembly } from "#store/assembly/commit-assembly.ts";
 import { getPose } from "#store/assembly/live-pose.ts";
 import { doOrExplain, notify } from "#store/notices.ts";
@@ -16,12 +19,19 @@ export const createNextMotionStudy = (): void =>
     openMotionStudy(commitMotionStudy(createMotionStudy(currentStudies(), { loop: true, tracks })).id);
   });
 
+/** A pose names only the joints that it moves: the others that the study has keys for stand at 0, and are recorded too. */
+export function poseToRecord({ tracks }: MotionStudy): DofValues {
+  const dofs = dofsById(currentAssembly());
+  const keyed = tracks.filter((track) => "keys" in track && dofs.has(track.dof));
+  return { ...Object.fromEntries(keyed.map(({ dof }) => [dof, 0])), ...getPose().values };
+}
+
 export const recordMotionKey = (): void =>
   runMotionEdit(() => {
     const study = currentMotionStudy();
     if (!study) return;
     const { time } = motionPlayerStore.getState();
-    commitMotionStudy(recordStudyKeys(study, time, getPose().values));
+    commitMotionStudy(recordStudyKeys(study, time, poseToRecord(study)));
     notify(`Key recorded at ${time.toFixed(2)} s`);
   });
 

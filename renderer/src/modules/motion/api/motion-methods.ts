@@ -19,6 +19,7 @@ import { commitDofLimits, commitMotionStudy, currentStudies, deleteMotionStudy }
 import { openMotionBar } from "../motion-check-store.ts";
 import { MotionEditError, MotionError } from "../motion-errors.ts";
 import { motionPlayerStore, openMotionStudy } from "../player.ts";
+import { poseToRecord } from "../study-actions.ts";
 import {
   createMotionStudy,
   recordStudyKeys,
@@ -129,7 +130,7 @@ export const MOTION_METHODS: Readonly<Record<string, ApiMethod>> = {
   }),
   "motion.studies.recordKey": studyEdit(RECORD_KEY_SPEC, (params) => {
     const study = namedStudy(params);
-    const values = isRecord(params.values) ? numbersIn(params.values) : getPose().values;
+    const values = isRecord(params.values) ? numbersIn(params.values) : poseToRecord(study);
     const unknown = Object.keys(values).filter((id) => !dofsById(currentAssembly()).has(id));
     if (unknown.length > 0) throw new MotionEditError(`Unknown DOF "${unknown.join('", "')}"`, "notFound");
     return commitMotionStudy(recordStudyKeys(study, Number(params.t), values));
