@@ -4,6 +4,7 @@ import { notify } from "#store/notices.ts";
 
 import { createHomeFolder, deleteHomeFolder, placeProject } from "./edit-folders.ts";
 import { homeFolderStore } from "./home-folder-store.ts";
+import { folderOfProject } from "./home-folders.ts";
 
 const newFolderId = (): string => `${Date.now().toString(36)}-${Math.random().toString(36).slice(2)}`;
 
@@ -13,9 +14,20 @@ function keepListed(path: string, keep: boolean): void {
     .catch(() => {});
 }
 
+/** Taken out of their folders while Home goes on showing them: until it closes, they can be opened and filed again. */
+const takenOut = new Set<string>();
+
+/** Lets projects that are in no folder any more age out of the recent list. */
+export function releaseTakenOut(): void {
+  const { state } = homeFolderStore.getState();
+  for (const path of takenOut) if (folderOfProject(state, path) === null) keepListed(path, false);
+  takenOut.clear();
+}
+
 export function fileProject(path: string, folder: string | null): void {
   homeFolderStore.getState().update((state) => placeProject(state, path, folder));
-  keepListed(path, folder !== null);
+  if (folder === null) takenOut.add(path);
+  else keepListed(path, true);
 }
 
 /** Answers its id; null after telling the user that it doesn't fit. */
@@ -32,5 +44,5 @@ export function deleteFolder(id: string): void {
   const { state, update } = homeFolderStore.getState();
   const { state: next, unfiled } = deleteHomeFolder(state, id);
   update(() => next);
-  for (const path of unfiled) keepListed(path, false);
+  for (const path of unfiled) takenOut.add(path);
 }

@@ -1,10 +1,11 @@
 import { act, render, screen } from "@testing-library/react";
-import { it, vi } from "vitest";
+import { expect, it, vi } from "vitest";
 
 import type { RecentFileEntry } from "#interface/host/desktop-bridge.ts";
 import { getHost } from "#interface/host/get-host.ts";
 
 import { projectFileStore } from "../../project-file/project-file-store.ts";
+import { addFolder, deleteFolder, fileProject } from "../folders/filing.ts";
 
 import { ProjectsList } from "./projects-list.tsx";
 
@@ -27,4 +28,21 @@ it("lists a project whose save ends while Home is open", async () => {
   list.mockResolvedValue([shelf]);
   act(() => projectFileStore.setState({ saving: false }));
   await screen.findByRole("button", { name: "Shelf" });
+});
+
+it("keeps projects of a deleted folder listed while Home shows them, and those that are filed again", async () => {
+  const keep = vi.fn(async () => {});
+  const others = { openPath: vi.fn(), remove: vi.fn(), confirmOpened: vi.fn(), locate: vi.fn(), duplicate: vi.fn() };
+  vi.spyOn(getHost(), "recentFiles", "get").mockReturnValue({ ...others, keep, list: async () => [] });
+  const { unmount } = render(<ProjectsList />);
+  await screen.findByText("No recent projects");
+  act(() => {
+    const [first, second] = [addFolder(null), addFolder(null)];
+    for (const path of ["/p/A.orvk", "/p/B.orvk"]) fileProject(path, first);
+    deleteFolder(first ?? "");
+    fileProject("/p/B.orvk", second);
+  });
+  expect(keep).not.toHaveBeenCalledWith(expect.anything(), false);
+  unmount();
+  expect(keep.mock.calls.slice(3)).toEqual([["/p/A.orvk", false]]);
 });

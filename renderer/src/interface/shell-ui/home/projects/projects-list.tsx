@@ -1,6 +1,6 @@
 import FolderPlus from "lucide-react/icons/folder-plus";
 import Search from "lucide-react/icons/search";
-import { Fragment, useRef, useState, type ReactNode } from "react";
+import { Fragment, useEffect, useRef, useState, type ReactNode } from "react";
 
 import type { RecentFileEntry } from "#interface/host/desktop-bridge.ts";
 import { getHost } from "#interface/host/get-host.ts";
@@ -10,7 +10,7 @@ import { TextField } from "#interface/kit/field.tsx";
 import { Select } from "#interface/kit/select.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
-import { addFolder } from "../folders/filing.ts";
+import { addFolder, releaseTakenOut } from "../folders/filing.ts";
 import { FolderCrumbs } from "../folders/folder-crumbs.tsx";
 import { FolderTile } from "../folders/folder-tile.tsx";
 import { homeFolderStore } from "../folders/home-folder-store.ts";
@@ -43,6 +43,7 @@ function messageFor(
 
 export function ProjectsList(): ReactNode {
   const [entries, actions] = useRecentProjects();
+  useEffect(() => releaseTakenOut, []);
   const state = useSelected(homeFolderStore, (store) => store.state);
   const [shownFolder, setShownFolder] = useState<string | null>(null);
   const [query, setQuery] = useState("");
