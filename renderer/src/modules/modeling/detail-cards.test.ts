@@ -144,7 +144,7 @@ it.each<[string, number | string, object, readonly StepRow[]]>([
   ["Operation", "cut", { operation: "cut", targetBodyId: "a" }, torus],
   ["Operation", "new", { operation: "new" }, torus],
   ["Operation", "join", { operation: "join" }, thicken],
-  ["Scaling", "uniform", { factors: undefined, factor: 2 }, scale],
+  ["Scaling", "uniform", { factors: undefined, factor: 2, factorExpression: undefined }, scale],
   ["Move Y", 10, { to: [5, 12, 5] }, translate],
 ])("%s set to %s writes %j", (label, value, patch, rows) => {
   const row = rows.find((each) => "label" in each && each.label === label);

@@ -23,7 +23,7 @@ export function scaleRows(step: ScaleFeature): readonly StepRow[] {
       choose: (scaling) =>
         scaling === "axes"
           ? { factors: [factor, factor, factor] }
-          : { factors: undefined, factor: factors?.[0] ?? factor },
+          : { factors: undefined, ...(factors && factors[0] !== factor && factorRow.patch(factors[0])) },
     }),
     ...componentRows("Centre ", "mm", center, (changed) => ({ center: changed })),
     copyRow(step, "Scale"),
