@@ -8,7 +8,6 @@ import { MenuItem } from "../../kit/menu-item.tsx";
 import { MenuSeparator } from "../../kit/menu.tsx";
 import { Submenu } from "../../kit/submenu.tsx";
 
-import { setItemsVisible } from "./item-actions.ts";
 import { fileItems } from "./items-drag.ts";
 import type { ItemsEntry } from "./items-entries.ts";
 import type { ShownRow } from "./shown-rows.ts";
@@ -23,11 +22,11 @@ interface ItemsMenuItemsProps {
 
 export function ItemsMenuItems({ entries, rows, selectedKeys, onNewFolder }: ItemsMenuItemsProps): ReactNode {
   const { isVisible } = useItemVisibility();
-  const hidden = entries.filter((entry) => (entry.kind === "body" || entry.kind === "mesh") && !isVisible(entry));
+  const isAnyHidden = entries.some((entry) => (entry.kind === "body" || entry.kind === "mesh") && !isVisible(entry));
   const folders = rows.flatMap((row) => ("folder" in row ? [row.folder] : []));
   return (
     <>
-      <MenuItem disabled={hidden.length === 0} onSelect={() => setItemsVisible(hidden, true)}>
+      <MenuItem disabled={!isAnyHidden} onSelect={() => findCommand("edit.showAll")?.run(documentStore.getState())}>
         Show hidden items
       </MenuItem>
       <MenuItem
