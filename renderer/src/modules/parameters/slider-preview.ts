@@ -1,3 +1,4 @@
+import { isToolRunning } from "#store/commands/command-availability.ts";
 import type { StoreSliceContext } from "#store/document/store-slice.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";
 
@@ -87,8 +88,8 @@ export function sliderFields<Committed>(
   return {
     parameterSlider: null,
     previewParameterValue(parameterId, value) {
-      const { activeTool, features, parameters, documentGeneration: generation } = getState();
-      if (activeTool || !Number.isFinite(value)) return;
+      const { features, parameters, documentGeneration: generation } = getState();
+      if (isToolRunning(getState()) || !Number.isFinite(value)) return;
       const goesOn =
         current?.parameterId === parameterId &&
         current.base.features === features &&

@@ -1,8 +1,9 @@
-import { beforeAll, beforeEach, describe, expect, it } from "vitest";
+import { beforeAll, beforeEach, describe, expect, it, onTestFinished } from "vitest";
 
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
 import { registerDocumentCheckRunner, type DocumentCheckRunner } from "#store/checks/document-check-runner.ts";
+import { setSketchSessionProbe } from "#store/commands/sketch-session-probe.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { extrudeStep } from "#test/support/kernel/solid-steps.ts";
 import { ApiClient, openDocument, type TestDocument } from "#test/support/program/api-client.ts";
@@ -108,6 +109,18 @@ describe("the slider", () => {
       expect(state()).toMatchObject({ parameters: [wall], documentPreview: null, parameterSlider: null });
     },
   );
+
+  it("does nothing while a sketch is open", async () => {
+    setSketchSessionProbe(() => true);
+    onTestFinished(() => setSketchSessionProbe(() => false));
+    state().previewParameterValue("p", 6);
+    expect([state().parameterSlider, await served(state().endParameterPreview(true)), built()]).toEqual([
+      null,
+      null,
+      [],
+    ]);
+    expect(state()).toMatchObject({ parameters: [wall], documentPreview: null });
+  });
 
   it("neither shows nor commits its value in a project that was opened meanwhile", async () => {
     state().previewParameterValue("p", 6);
