@@ -1,6 +1,7 @@
-import { beforeAll, expect, it } from "vitest";
+import { beforeAll, expect, it, onTestFinished } from "vitest";
 
 import { registerBodyTransformSource } from "#foundation/model/body-transforms/body-transforms.ts";
+import { itemsStore } from "#store/items-store.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { blockStep } from "#test/support/kernel/shown-model.ts";
 import { ask, openSteps, state } from "#test/support/program/measured-document.ts";
@@ -58,6 +59,15 @@ it("tells from where a picture was taken, and what is in it", async () => {
   expect(await ask("view.render", tiny)).toMatchObject({
     annotations: { count: 0, items: [] },
     notes: ["No faces large enough to label in this view."],
+  });
+});
+
+it("calls bodies what the user calls them", async () => {
+  itemsStore.getState().renameBody(A, "Lid");
+  onTestFinished(() => itemsStore.getState().renameBody(A));
+  expect(await ask("view.render", { ...SMALL, bodyIds: [A], annotate: "bodies" })).toMatchObject({
+    bodies: [{ id: A, name: "Lid" }],
+    annotations: { items: [{ bodyId: A, name: "Lid" }] },
   });
 });
 

@@ -5,11 +5,13 @@ import { joinBounds } from "#foundation/model/evaluation/join-bounds.ts";
 import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 import { isDecal } from "#foundation/model/feature-kinds/canvas/decal.ts";
 import { isReferenceImage } from "#foundation/model/feature-kinds/canvas/reference-image.ts";
+import { withItemNames } from "#foundation/model/items/items-meta.ts";
 import { ANNOTATION_KINDS } from "#foundation/viewing/annotations/anchor.ts";
 import { describeCameraView } from "#foundation/viewing/camera/render-camera.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { deliver } from "#interface/agent-api/exports/deliver.ts";
 import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
+import { itemsStore } from "#store/items-store.ts";
 import { whenSavedStateLoaded } from "#store/project-file/saver-registry.ts";
 import { renderViewPng } from "#view/capture/view-capture.ts";
 
@@ -51,6 +53,7 @@ export async function handleViewRender(context: ApiHandlerContext, params: ApiPa
     },
     isOnGpu,
   );
+  const bodies = withItemNames(scene.bodies, itemsStore.getState());
   const notes = [...scene.notes];
   if (isOnGpu && style.background === "dark") notes.push("The GPU renderer draws the app theme’s background.");
   const hasPictures = features.some((step) => !step.suppressed && (isDecal(step) || isReferenceImage(step)));
@@ -62,10 +65,10 @@ export async function handleViewRender(context: ApiHandlerContext, params: ApiPa
     height,
     renderer: isOnGpu ? "gpu" : "software",
     view: describeCameraView(view, projection),
-    bodies: namesOf(scene.bodies),
+    bodies: namesOf(bodies),
     ...meshesResult(scene, ({ id: bodyId, createdBy: meshId, name }) => ({ meshId, bodyId, name })),
     bounds: scene.bounds,
-    ...(kind && { annotations: annotationsResult(anchors, scene.bodies, features, kind) }),
+    ...(kind && { annotations: annotationsResult(anchors, bodies, features, kind) }),
     ...sceneReports(scene),
     notes,
   };
@@ -110,7 +113,7 @@ async function renderUserView(
     ...size,
     renderer: "gpu",
     view: { user: true },
-    bodies: namesOf(bodies),
+    bodies: namesOf(withItemNames(bodies, itemsStore.getState())),
     bounds: joinBounds(bodies),
     notes: ["What the user sees now: their camera, hidden and isolated bodies, section and display mode."],
   };
