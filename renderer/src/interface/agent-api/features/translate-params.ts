@@ -78,5 +78,7 @@ function drawShapes({ profiles, ...params }: FeatureParams, reservedNames: reado
     sketch = next.sketch;
     shapes.push(next.added);
   }
-  return { params: { ...params, ...sketchGeometry(sketch) }, shapes };
+  // The new curves have the ids of former ones, which may have been projected or copied.
+  const links = params.entities === undefined ? { projections: undefined, patterns: undefined } : {};
+  return { params: { ...links, ...params, ...sketchGeometry(sketch) }, shapes };
 }

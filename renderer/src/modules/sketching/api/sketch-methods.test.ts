@@ -505,6 +505,25 @@ it("keeps projected geometry on its source, until it is unlinked", async () => {
   expect(await call("sketch.unlinkProjection", { ids: ["l1"] })).toMatchObject(unlinked);
 });
 
+it("draws a sketch anew that held projected lines or a pattern", async () => {
+  const ground = sketchStep("ground", rectangle([0, 0], 20, 10));
+  const { call } = await openModel([ground, extrudeStep("plate", "ground"), sketchStep("s", { points: {} })]);
+  const draw = (...profiles: readonly object[]) => call("feature.edit", { params: { profiles } });
+  const drawn = async () => Object(await call("feature.get", {})).params;
+
+  await call("sketch.project", { face: { bodyId: "body:plate", select: ">Z" } });
+  expect(await drawn()).toHaveProperty("projections");
+  expect(await draw({ kind: "rectangle", center: [0, 0], width: 6, height: 4 })).toMatchObject({ dof: 0, errors: {} });
+  expect(await drawn()).not.toHaveProperty("projections");
+
+  const discs = [5, 10, 15].map((cx) => ({ kind: "circle", cx, cy: 0, radius: 1 }));
+  expect(await draw(...discs.slice(0, 1))).toMatchObject({ dof: 0 });
+  await call("sketch.pattern", { mode: "circular", ids: ["c1"], count: 3 });
+  expect(await drawn()).toHaveProperty("patterns");
+  expect(await draw(...discs)).toMatchObject({ dof: 0 });
+  expect(await drawn()).not.toHaveProperty("patterns");
+});
+
 it("lets a step find its region again that was drawn anew", async () => {
   const profile = { kind: "sketch", featureId: "s", regions: ["ab+bc+ca"] } as const;
   const { call } = await openModel([sketch, extrudeStep("plate", "s", { profile })]);
