@@ -150,6 +150,35 @@ describe("an edit", () => {
     expect(edited(chord, { sizeMode: "radius" })).not.toHaveProperty("sizeMode");
   });
 
+  it.each<[kind: string, params: FeatureParams, change: FeatureParams, overruled: readonly string[]]>([
+    ["mirror", { bodyIds: [BLOCK], axis: { kind: "world", axis: "Z" } }, { plane: "XY" }, ["axis"]],
+    ["mirror", { bodyIds: [BLOCK], axis: { kind: "world", axis: "Z" } }, { keepOriginal: false }, []],
+    [
+      "split",
+      { bodyId: BLOCK, profile: { kind: "face", face: on(">Z") }, surface: on(">Z") },
+      { plane: "XZ" },
+      ["profile", "surface"],
+    ],
+    ["split", { bodyId: BLOCK, elements: [{ kind: "face", face: on(">Z") }] }, { surface: on("<Z") }, ["elements"]],
+    [
+      "align",
+      { from: { kind: "face", face: on(">Z") }, to: { kind: "plane", plane: { kind: "plane", plane: "XY" } } },
+      { face: on("<Z") },
+      ["from"],
+    ],
+    ["scale", { bodyIds: [BLOCK], factors: [1, 1, 2] }, { factorExpression: "wall" }, ["factors"]],
+    [
+      "revolve",
+      { profile: { kind: "face", face: on(">X") }, axis: { kind: "world", axis: "Z" }, helix: { pitch: 30, turns: 2 } },
+      { angle: 90 },
+      ["helix"],
+    ],
+  ])("takes off a %s %j what would overrule %j", (kind, params, change, overruled) => {
+    const step = created(kind, params, base);
+    const changed = edited({ ...base, features: [...base.features, step] }, change);
+    expect(Object.keys(step).filter((field) => !(field in changed))).toEqual(overruled);
+  });
+
   it("may name an edge again that the step has rounded away", async () => {
     // The top and the front meet in two edges, left and right of the notch.
     const notch = { kind: "rectangle", x: 8, y: -1, width: 4, height: 6 };

@@ -13,6 +13,7 @@ import { holeParams } from "./hole-params.ts";
 import { keptReferencesOf } from "./kept-references.ts";
 import { resolveParamExpressions } from "./param-expressions.ts";
 import { resolveFeatureReferences } from "./resolve-feature-references.ts";
+import { takeOffOverruling } from "./take-off-overruling.ts";
 import { threadParams } from "./thread-params.ts";
 
 /** What the parameters of a step may name. */
@@ -50,7 +51,7 @@ export function translateParams(
   const spelledOut = withPlane(kind, given);
   const before = stored && featureParams(stored);
   checkFeatureParams(kind, spelledOut, before);
-  const complete = COMPLETED_BY.get(kind)?.(spelledOut, before) ?? spelledOut;
+  const complete = COMPLETED_BY.get(kind)?.(spelledOut, before) ?? takeOffOverruling(kind, spelledOut);
   const { params, shapes } =
     kind === "sketch" ? drawShapes(complete, [...paramValues.keys()]) : { params: complete, shapes: [] };
   const computed = resolveParamExpressions(kind, params, { features, paramValues, stepId: stored?.id });
