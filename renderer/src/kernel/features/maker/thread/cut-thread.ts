@@ -10,6 +10,7 @@ import { booleanWithHistory } from "#kernel/operations/boolean.ts";
 import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
 import { frameSolids } from "../../solids/frame-solids.ts";
 
+import { beyondShoulders } from "./beyond-shoulders.ts";
 import { threadGeometry, type ThreadRequest } from "./thread-geometry.ts";
 import { threadedTube } from "./threaded-tube.ts";
 
@@ -31,6 +32,7 @@ export function cutThread(
   const { oc } = context;
   const { sleeve, chamfers, tube } = threadGeometry(request);
   const { turned } = frameSolids(oc, request.frame);
+  const shoulders = beyondShoulders(oc, body.shape, request.frame, request.span, tube);
   const keyed = (shape: TopoDS_Shape): NamedShape =>
     keyNewShapeBy(context, shape, (face) => `${featureId}:${threadFaceRole(face, tube.crest)}`);
   if (sleeve) context.combine(body, keyed(turned(sleeve)), "join", featureId, featureOrder);
@@ -42,7 +44,10 @@ export function cutThread(
   for (const [attempt, angle] of SEAM_ANGLES.entries()) {
     try {
       const lifted = { ...tube, from: tube.from + attempt * LIFT * tube.pitch };
-      const tool = keyed(threadedTube(oc, turnedFrame(request.frame, angle), lifted));
+      const whole = threadedTube(oc, turnedFrame(request.frame, angle), lifted);
+      const tool = keyed(
+        shoulders.length > 0 ? booleanWithHistory(oc, "cut", whole, shoulders, { simplify: false }).shape : whole,
+      );
       const { shape, history } = booleanWithHistory(oc, "cut", body.shape, tool.shape, { simplify: false });
       const sources = [body, { ...tool, reversed: true }];
       const faces = context.nameResult(shape, history, sources, featureOrder, () => `${featureId}:thread`);

@@ -151,6 +151,36 @@ it("leaves the floor of a blind hole whole, and runs out through a countersink",
   expect(Math.min(...lines.map((line) => line.at(-1)?.[1] ?? 0))).toBeLessThan(5.49);
 });
 
+describe.each(TEST_PLANES)("behind a relief groove, on $name", (plane) => {
+  const turned = (id: string, radius: number, from: number, distance: number, operation: "new" | "join" | "cut") => [
+    sketchStep(`${id}-circle`, circles([30, -20, radius]), plane.ref),
+    extrudeStep(id, `${id}-circle`, { startOffset: from, distance, operation }),
+  ];
+
+  it.each([
+    ["the shoulder of a bolt", [turned("neck", 4.4, 5, 1.5, "join"), turned("shank", 6, 6.5, 8, "join")], 5.7],
+    [
+      "a shank as wide as the thread",
+      [turned("rest", 6, 5, 4, "join"), turned("neck", 4.4, 9, 1.5, "join"), turned("shank", 6, 10.5, 8, "join")],
+      5.7,
+    ],
+    [
+      "the floor of a tapped hole",
+      [turned("top", 9, 5, 9.5, "join"), turned("neck", 6.4, 5, 1.5, "cut"), turned("shank", 5.1, 6.5, 8, "cut")],
+      4.9,
+    ],
+  ] as const)("leaves %s whole", (_, steps, radius) => {
+    const model = new GrowingModel(...turned("b", 9, 0, 5, "new"), ...steps.flat());
+    const shoulder = materialAt(model, plane, radius, 0.5)[0]?.[1] ?? 0;
+    model.add(threadStep(model, "b", "shank:side", { size: "M12" }));
+    expect(roles(model)).toContain("thread");
+    model.volume("b");
+    for (const angle of [0.5, 2, 3.5, 5]) {
+      expect(materialAt(model, plane, radius, angle)[0]?.[1]).toBeCloseTo(shoulder, 4);
+    }
+  });
+});
+
 it("doesn't cut into the rounded foot of a boss", () => {
   const model = rod(8, 3).add(
     sketchStep("peg", circles([30, -20, 3])),
