@@ -1,5 +1,4 @@
 import { roundTo } from "#foundation/basics/math/round-to.ts";
-import { withFields } from "#foundation/basics/values/with-fields.ts";
 import { crestFaceRef, type ThreadCrest } from "#foundation/model/crests/cylinder-crest.ts";
 import { threadSpanOfCrest } from "#foundation/model/crests/thread-entry.ts";
 import { measureThreadLead } from "#foundation/model/crests/thread-lead.ts";
@@ -57,7 +56,9 @@ export function screwOnAcceptPick(draft: ScrewOnDraft, pick: DraftPick, evaluati
   const internal = findThreadCrest(evaluation, draft.face)?.internal;
   const isOnPart = pick.bodyId === draft.face.bodyId;
   const crest = findThreadCrest(evaluation, picked, isOnPart || internal === undefined ? internal : !internal);
-  return crest ? withFields(draft, { [isOnPart ? "face" : "target"]: crestFaceRef(crest) }) : draft;
+  if (!crest) return draft;
+  if (isOnPart) return { ...draft, face: crestFaceRef(crest) };
+  return { ...draft, target: crestFaceRef(crest), advance: Math.min(draft.advance, defaultScrewOnAdvance(crest)) };
 }
 
 export const screwOnFeature = (

@@ -43,6 +43,13 @@ it("takes a screw by its head, and screws the nut on from the tip", async () => 
   expect(Math.abs(max[2] - -3)).toBeLessThan(1);
 });
 
+it("screws a long screw no further than the nut reaches", async () => {
+  const model = await showModel(NUT, fastener("screw", 0, { part: "screw", length: 20 }));
+  const tool = startTool(model, "screwOn", bodyOf("screw"), bodyOf("nut"));
+  expect(tool.draft.advance).toBeCloseTo(5.2, 0);
+  expect((await tool.commit()).result.warnings).toEqual({});
+});
+
 it("puts the arrow at the tip of a bolt whose plain head lies underneath or on top", async () => {
   const heights = [];
   for (const headAt of [-4, 6]) {
