@@ -52,3 +52,9 @@ test("finds how the case comes apart, proves it, and shows it in every export", 
   const animated = await ask("export.glb", { path: "apart.glb", animation: { explode: "Assembly" } });
   expect(readFileSync(animated.path, "latin1")).toContain('"animations"');
 });
+
+test("puts the model together again when it shows no view", async () => {
+  await ask("explode.auto", { amount: 0.5 });
+  expect(await ask("explode.show")).toMatchObject({ view: null, movedBodies: 0 });
+  expect(await ask("explode.views.list")).toMatchObject({ shown: null, autoAmount: 0 });
+});

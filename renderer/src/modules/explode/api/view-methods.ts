@@ -16,7 +16,6 @@ import { missingStepText } from "../evaluation/explode-source.ts";
 import { explodeUiStore } from "../explode-ui-store.ts";
 import {
   explodePlaybackStore,
-  hideExplodeView,
   selectExplodeView,
   setAutoExplode,
   setExplodePlaying,
@@ -108,13 +107,13 @@ export const VIEW_METHODS: Readonly<Record<string, ApiMethod>> = {
     };
   }),
   "explode.show": explodeMethod(SHOW_SPEC, (_, params) => {
-    setExplodePlaying(false);
     if (!isString(params.view)) {
-      hideExplodeView();
+      setAutoExplode(0);
       explodeUiStore.setState({ barOpen: false });
       return { view: null, position: 0, phases: 0, movedBodies: 0 };
     }
     const view = namedExplodeView(params);
+    setExplodePlaying(false);
     selectExplodeView(view.id, positionOf(view, params));
     explodeUiStore.setState({ barOpen: true });
     const { position } = explodePlaybackStore.getState();
