@@ -132,7 +132,7 @@ it.for(WAYS)(
     await expect.poll(steps).toEqual(before);
 
     await choose("File");
-    await choose(/^Agent Access/u);
+    await hands.press(page.getByRole("menuitemcheckbox", { name: /^Agent Access/u }));
     await sees("Agent access on");
     const bridge = await page.evaluateHandle<DesktopBridge>("korvath");
     const { url, token } = await bridge.evaluate(({ automation }) => automation.setEnabled(true));

@@ -36,6 +36,7 @@ export const MEASURE_TOOL_COMMANDS: readonly Command[] = [
     group: "modes",
     keywords: ["point to point", "distance", "measure", "vertex", "centre"],
     adaptive: false,
+    checked: () => measureStore.getState().pointMode,
     availability: () => ({ enabled: true, recommended: measureStore.getState().pointMode }),
     run(state) {
       const { pointMode, setPointMode } = measureStore.getState();

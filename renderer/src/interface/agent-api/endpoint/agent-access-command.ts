@@ -13,6 +13,7 @@ export const agentAccessCommands: readonly Command[] = [
     // The user can also turn it off while an agent is editing the document.
     effect: "view",
     keywords: ["agent", "automation", "python", "api", "ai", "script", "endpoint"],
+    checked: () => automationEndpointStore.getState().enabled,
     availability() {
       const { available, enabled } = automationEndpointStore.getState();
       return available

@@ -30,6 +30,7 @@ export const SELECTION_COMMANDS: readonly Command[] = [
     effect: "view",
     adaptive: false,
     keywords: ["occluded", "hidden", "behind", "inside", "x-ray", "pick"],
+    checked: () => uiStore.getState().selectThrough,
     availability: () => ({ enabled: true, recommended: uiStore.getState().selectThrough }),
     run() {
       const ui = uiStore.getState();

@@ -2,7 +2,7 @@ import { Fragment, type ReactNode } from "react";
 
 import { isOffered } from "#interface/ui-modules/offered-commands.ts";
 import { commandList } from "#store/commands/command-registry.ts";
-import { menuTick, type CommandGroup } from "#store/commands/command.ts";
+import type { CommandGroup } from "#store/commands/command.ts";
 import { runCommandIfEnabled } from "#store/commands/run-command.ts";
 
 import { MenuItem } from "../../kit/menu-item.tsx";
@@ -21,7 +21,7 @@ export function CommandGroupItems({ group }: { readonly group: CommandGroup }): 
       <Fragment key={command.id}>
         {command.separatorBefore && index > 0 && <MenuSeparator />}
         <MenuItem
-          checked={menuTick(command, state)}
+          checked={command.checked?.(state)}
           detail={command.shortcut}
           disabled={!enabled}
           title={reason}

@@ -16,6 +16,7 @@ const MODE_COMMANDS: readonly Command[] = DISPLAY_MODES.map(({ id, label, mode, 
   shortcut,
   keywords: ["display mode", "render", "shading", ...(hint === undefined ? [] : [hint.toLowerCase()])],
   adaptive: false,
+  checked: ({ viewState }) => displayModeId(viewState) === id,
   availability: ({ viewState }) => ({ enabled: true, recommended: displayModeId(viewState) === id }),
   run(state) {
     state.setDisplayMode(mode);
