@@ -1,5 +1,6 @@
 import { afterEach, expect, it, vi } from "vitest";
 
+import { setSketchSessionProbe } from "#store/commands/sketch-session-probe.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { setNotifier } from "#store/notices.ts";
@@ -15,6 +16,7 @@ const { getState } = onlinePartsStore;
 afterEach(() => {
   vi.unstubAllGlobals();
   setNotifier(null);
+  setSketchSessionProbe(() => false);
 });
 
 it("turns the pages of what is listed, not of a search that failed", async () => {
@@ -70,4 +72,14 @@ it("gives a download up with the project that it was for", async () => {
   documentStore.getState().loadDocument([]);
   await inserting;
   expect(getState()).toMatchObject({ insertError: null, inserting: false });
+});
+
+it("downloads nothing while a sketch is open", async () => {
+  const download = vi.fn(async () => new Response(null, { status: 500 }));
+  vi.stubGlobal("fetch", download);
+  setSketchSessionProbe(() => true);
+  getState().choose(part("bearing"));
+  await getState().insert();
+  expect(getState().insertError).toBe("Finish or cancel the active tool first.");
+  expect(download).not.toHaveBeenCalled();
 });

@@ -1,6 +1,7 @@
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import { CATALOGUE_DOMAIN } from "#interface/host/catalogue-addresses.ts";
 import { runCommandIfEnabled } from "#store/commands/run-command.ts";
+import { isSketchSessionOpen } from "#store/commands/sketch-session-probe.ts";
 import type { DocumentFields } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { onOtherProject } from "#store/document/on-other-project.ts";
@@ -72,7 +73,7 @@ export const onlinePartsStore = createStore<OnlinePartsState>((set, get) => {
     async insert() {
       const { chosen, inserting } = get();
       if (!chosen || inserting) return;
-      if (documentStore.getState().activeTool) return set({ insertError: TOOL_IS_ACTIVE });
+      if (documentStore.getState().activeTool || isSketchSessionOpen()) return set({ insertError: TOOL_IS_ACTIVE });
       set({ inserting: true, insertError: null });
       const isShown = (): boolean =>
         get().chosen === chosen && sourcingStoreSlice.of(documentStore.getState()).onlinePartsOpen;
