@@ -37,4 +37,5 @@ it("names a step by the number of its like", () => {
   expect(nextFeatureName("Sketch", DEFAULT_DOCUMENT)).toBe("Sketch 4");
   expect(nextFeatureName("Sketch", DEFAULT_DOCUMENT.slice(1))).toBe("Sketch 4");
   expect(nextFeatureName("Box", [step("a", { name: "Box 2" })])).toBe("Box 2");
+  expect(nextFeatureName("Lid", [step("a", { name: "Lid 2", kind: "sketch" })])).toBe("Lid 3");
 });

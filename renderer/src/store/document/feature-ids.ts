@@ -1,6 +1,7 @@
 import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { takenSketchIdentifiers } from "#foundation/model/parameters/reserved-names.ts";
+import { sketchNameIdentifier } from "#foundation/model/parameters/sketch-dimension-names.ts";
 
 import type { DocumentRuntime } from "./document-runtime.ts";
 
@@ -57,9 +58,7 @@ export function allocateFeatureId(runtime: DocumentRuntime, kind: string, reserv
  */
 export function nextFeatureName(prefix: string, features: readonly FeatureRecord[]): string {
   let number = 1 + features.filter(({ name }) => name.startsWith(`${prefix} `)).length;
-  if (prefix === "Sketch") {
-    const taken = takenSketchIdentifiers(features);
-    while (taken.has(`Sketch${number}`)) number += 1;
-  }
+  const taken = takenSketchIdentifiers(features);
+  while (taken.has(sketchNameIdentifier(`${prefix} ${number}`))) number += 1;
   return `${prefix} ${number}`;
 }
