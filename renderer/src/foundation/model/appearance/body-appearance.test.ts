@@ -33,3 +33,8 @@ it("gives each body what its last appearance step says", () => {
     ["a", 0.5],
   ]);
 });
+
+it("lists the bodies in the order in which they got what they have", () => {
+  const features = [paint("a", { material: "pla" }), paint("b", { material: "petg" }), paint("a", { material: "pla" })];
+  expect([...bodyMaterialIds(features).keys()]).toEqual(["b", "a"]);
+});

@@ -12,8 +12,9 @@ function lastOfEachBody<Value>(
   for (const step of features.slice(0, end)) {
     if (step.suppressed || !isAppearanceStep(step)) continue;
     const value = valueOf(step);
-    if (value === undefined) values.delete(step.bodyId);
-    else values.set(step.bodyId, value);
+    // In the order of the last steps, not of the first.
+    values.delete(step.bodyId);
+    if (value !== undefined) values.set(step.bodyId, value);
   }
   return values;
 }
