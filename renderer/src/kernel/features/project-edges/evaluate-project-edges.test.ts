@@ -36,6 +36,21 @@ it.each(TEST_PLANES)("divides a face on $name along a sketch, and along the edge
   expect([twice.body("a").faces.length, twice.body("a").volume]).toEqual(near([8, 1000]));
 });
 
+it("traces edges at very different heights in one go", async () => {
+  const pin = (id: string, x: number, height: number) =>
+    primitiveStep(id, "cylinder", { center: [x, 0, 0], radius: 1, height });
+  const union = { operation: "union", targetBodyId: "body:low", toolBodyIds: ["body:high"] };
+  const base = await showModel(
+    primitiveStep("a", "box", { width: 20, depth: 10, height: 5 }),
+    pin("low", -6, 10),
+    pin("high", 6, 90),
+    stepOf("boolean", "pins", union),
+  );
+  const edges = ["low", "high"].map((id) => base.edge("low", `${id}:top`, `${id}:side`));
+  const model = await base.with(project(base, "a:top", { kind: "edges", edges }));
+  expect(areasOf(model, "a:top")).toEqual(near([PI, PI, 200 - 2 * PI]));
+});
+
 const rod = await showModel(primitiveStep("a", "cylinder", { radius: 10, height: 30 }));
 const beside = (plane: PrincipalPlane, offset: number) => ({ kind: "plane", plane, offset }) as const;
 /** Of a window 10 wide and 6 high: it spans 60° of the cylinder. */

@@ -115,7 +115,11 @@ function thrownEdges(
     ({ geometry }) => !geometry.direction || vecLength(vecCross(geometry.direction, direction)) > 1e-6,
   );
   if (across.length === 0) throw new FeatureError("The projection does not reach the selected faces");
-  return { edges: across.map(({ edge }) => edge), point, direction };
+  const edges = across.map(({ edge }) => edge);
+  // The furthest place, so that every edge gets through the body.
+  const alongWay = (place: Vec3): number => vecDot(place, direction);
+  const furthest = sampleEdges(context.oc, edges).toSorted((a, b) => alongWay(a) - alongWay(b))[0];
+  return { edges, point: furthest ?? point, direction };
 }
 
 /** Where the sheets cross the face; on a cylinder, not where they come out again on its far side. */
