@@ -15,6 +15,9 @@ import { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
 import { extrudeStep } from "#test/support/kernel/solid-steps.ts";
 import { ApiClient } from "#test/support/program/api-client.ts";
 import { registerSceneTransformSource } from "#view/extensions/body-transforms.ts";
+import { registerViewportOverlay, viewportOverlayBatches } from "#view/extensions/viewport-overlays.ts";
+import type { DrawBatch } from "#view/render/frame.ts";
+import { documentSceneReader } from "#view/scene/inputs-from-state.ts";
 
 import { bodyCountCheck } from "./body-count.ts";
 import { checksModule } from "./checks-module.ts";
@@ -133,22 +136,26 @@ it.each([
   expect(state().checks).toEqual([]);
 });
 
-it("marks the place on a posed body, and at rest while Measure shows the body there", async () => {
+const xOf = ([batch]: readonly DrawBatch[]) =>
+  batch && "positions" in batch ? Math.round(batch.positions.at(-3) ?? NaN) : null;
+
+it("marks the place where the user's view, or a picture for an agent, has the body", async () => {
   const pose = new Map([["body:a", Float32Array.of(1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 30, 0, 0, 1)]]);
   registerSceneTransformSource({ id: "test", order: 1, transforms: () => pose });
+  registerViewportOverlay(markersOverlay);
   const locations = [{ bodyIds: ["body:a"], point: [1, 2, 3] }] as const;
   evaluateSlow.mockResolvedValue({ status: "fail", message: "", locations });
   checkResultsStore.setState({ focusedId: addCheck("slow", { min: 1 }).id });
   checksSlice.of(state()).setChecksPanelOpen(true);
   await comeToRest();
-  const shown = () => {
-    const scene = { bodies: state().evaluation.bodies, hiddenBodyIds: [], isolatedBodyIds: null };
-    const [batch] = markersOverlay.batches(scene).last;
-    return batch && "positions" in batch ? Math.round(batch.positions.at(-3) ?? NaN) : null;
-  };
-  expect(shown()).toBe(31);
+  const inView = () =>
+    xOf(documentSceneReader()(state(), { hoveredHandle: null, hidesGizmo: false }).extraOverlaysLast);
+  expect(inView()).toBe(31);
+  const { bodies } = state().evaluation;
+  const atRest = { bodies, transforms: null, hiddenBodyIds: [], isolatedBodyIds: null };
+  expect(xOf(viewportOverlayBatches(atRest, { forAgent: true }).last)).toBe(1);
   state().setMeasureEnabled(true);
-  expect(shown()).toBe(1);
+  expect(inView()).toBe(1);
   state().setMeasureEnabled(false);
 });
 

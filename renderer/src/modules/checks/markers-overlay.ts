@@ -2,7 +2,6 @@ import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { endingAll } from "#store/observable.ts";
 import type { OverlayBatches, ViewportOverlay } from "#view/extensions/viewport-overlays.ts";
-import { sceneBodyTransforms } from "#view/scene/placed-bounds.ts";
 
 import { checksSlice } from "./checks-slice.ts";
 import { checkLocationMarkers } from "./location-markers.ts";
@@ -19,12 +18,11 @@ const batchesOf = rememberLast((...input: Parameters<typeof checkLocationMarkers
 export const markersOverlay: ViewportOverlay = {
   id: "checks",
   order: 300,
-  batches({ bodies }) {
+  batches({ bodies, transforms }) {
     const { results, focusedId } = checkResultsStore.getState();
     const result = focusedId === null ? undefined : results.get(focusedId);
-    const state = documentStore.getState();
-    if (!result || !checksSlice.of(state).checksPanelOpen) return NOTHING;
-    return batchesOf(result, bodies, sceneBodyTransforms(state));
+    if (!result || !checksSlice.of(documentStore.getState()).checksPanelOpen) return NOTHING;
+    return batchesOf(result, bodies, transforms);
   },
   subscribe(onChange) {
     return endingAll([

@@ -30,7 +30,7 @@ const drawn = (name: string): OverlayBatches => {
 };
 
 it("joins what the overlays draw, without copying when there is nothing to join", () => {
-  const scene: OverlayScene = { bodies: [], hiddenBodyIds: [], isolatedBodyIds: null };
+  const scene: OverlayScene = { bodies: [], transforms: null, hiddenBodyIds: [], isolatedBodyIds: null };
   expect(viewportOverlayBatches(scene)).toBe(viewportOverlayBatches(scene));
   const [glyphs, map, nothing] = [drawn("glyphs"), drawn("map"), viewportOverlayBatches(scene)];
   // They stay registered, and other tests shouldn't see them.

@@ -2,12 +2,15 @@ import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 
 import type { DrawBatch } from "../render/frame.ts";
+import type { BodyTransforms } from "../scene/scene-inputs.ts";
 
 import { extensionRegistry } from "./extension-registry.ts";
 
 /** The bodies to draw over, where they are shown. */
 export interface OverlayScene {
   readonly bodies: readonly ResultBody[];
+  /** How they got there from where the document has them. A picture for an agent has its own. */
+  readonly transforms: BodyTransforms | null;
   readonly hiddenBodyIds: readonly string[];
   readonly isolatedBodyIds: readonly string[] | null;
 }

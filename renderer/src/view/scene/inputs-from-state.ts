@@ -109,6 +109,7 @@ class DocumentSceneReader {
     );
     const overlays = viewportOverlayBatches({
       bodies: transformedBodies(bodies, bodyTransforms),
+      transforms: bodyTransforms,
       hiddenBodyIds,
       isolatedBodyIds,
     });

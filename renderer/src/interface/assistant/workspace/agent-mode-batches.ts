@@ -16,7 +16,7 @@ type ShownState = Pick<AssistantState, "review" | "busy" | "progress" | "pick">;
 
 /** Shows in the 3D view what an agent is doing, what it has changed, and what it asks about. */
 export function agentModeBatches(
-  scene: OverlayScene,
+  scene: Omit<OverlayScene, "transforms">,
   { review, busy, progress, pick }: ShownState,
   now: number,
 ): OverlayBatches {

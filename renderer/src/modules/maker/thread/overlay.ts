@@ -7,7 +7,6 @@ import { documentStore } from "#store/document/document-store.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";
 import type { OverlayBatches, OverlayScene, ViewportOverlay } from "#view/extensions/viewport-overlays.ts";
 import type { FlatBatch } from "#view/render/frame.ts";
-import { sceneBodyTransforms } from "#view/scene/placed-bounds.ts";
 import type { BodyTransforms } from "#view/scene/scene-inputs.ts";
 
 import { isMakerStep } from "../maker-step.ts";
@@ -74,16 +73,15 @@ const batchesOf = rememberLast(
 export const cosmeticThreadsOverlay: ViewportOverlay = {
   id: "maker.cosmeticThreads",
   order: 150,
-  batches({ hiddenBodyIds, isolatedBodyIds }) {
-    const state = documentStore.getState();
-    const { features, rollbackBefore, evaluation, documentPreview } = state;
+  batches({ transforms, hiddenBodyIds, isolatedBodyIds }) {
+    const { features, rollbackBefore, evaluation, documentPreview } = documentStore.getState();
     return batchesOf(
       features,
       rollbackBefore,
       documentPreview ?? evaluation,
       hiddenBodyIds,
       isolatedBodyIds,
-      sceneBodyTransforms(state),
+      transforms,
     );
   },
   subscribe: (onChange) =>

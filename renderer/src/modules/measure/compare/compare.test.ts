@@ -46,7 +46,7 @@ async function drill(): Promise<void> {
 
 function overlay(hiddenBodyIds: readonly string[] = []) {
   const bodies = [...state().evaluation.bodies, ...state().referenceMeshes.map(meshBodyOf)];
-  return compareHeatOverlay.batches({ bodies, hiddenBodyIds, isolatedBodyIds: null });
+  return compareHeatOverlay.batches({ bodies, transforms: null, hiddenBodyIds, isolatedBodyIds: null });
 }
 const heat = (hiddenBodyIds?: readonly string[]) => overlay(hiddenBodyIds).surface;
 

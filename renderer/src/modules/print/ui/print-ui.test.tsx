@@ -53,7 +53,8 @@ afterEach(cleanup);
 it("colours only the bodies that are shown as they were analysed, and computes nothing for a frame", () => {
   printStore.setState({ report: { ...report, findings: [gap("gap")] } });
   const hiddenBodyIds: string[] = [];
-  const drawn = (shown = bodies) => printOverlay.batches({ bodies: [...shown], hiddenBodyIds, isolatedBodyIds: null });
+  const drawn = (shown = bodies) =>
+    printOverlay.batches({ bodies: [...shown], transforms: null, hiddenBodyIds, isolatedBodyIds: null });
   const marks = (shown = bodies) => drawn(shown).last.filter((batch) => "depthTest" in batch && !batch.depthTest);
   expect(drawn()).toBe(drawn());
   // Both sides of the sheet, two triangles each.

@@ -45,7 +45,12 @@ const takesEnter = (target: Element): boolean => !fireEvent.keyDown(target, { ke
 function coloured(): Record<string, readonly [number, number]> {
   const ranges: Record<string, readonly [number, number]> = {};
   const { bodies } = state().evaluation;
-  for (const batch of recognitionHighlights.batches({ bodies, hiddenBodyIds: [], isolatedBodyIds: null }).surface) {
+  for (const batch of recognitionHighlights.batches({
+    bodies,
+    transforms: null,
+    hiddenBodyIds: [],
+    isolatedBodyIds: null,
+  }).surface) {
     if (!("colors" in batch)) throw new Error("Not a batch of coloured faces");
     for (let vertex = 0; vertex < batch.positions.length / 3; vertex += 1) {
       const x = batch.positions[3 * vertex] ?? NaN;
