@@ -42,7 +42,9 @@ export function placeOfPick(evaluation: EvaluationResult, pick: DraftPick | Sele
     if (!face || !isPlanarFaceRef(face)) return null;
     return { plane: { kind: "face", face }, center: roundPoint(face.signature.centroid) };
   }
-  const plane = pick.kind === "datum" ? constructionRefOf(evaluation, pick.featureId) : null;
+  // What was just made is selected as a step.
+  const isPlane = pick.kind === "datum" || pick.kind === "feature";
+  const plane = isPlane ? constructionRefOf(evaluation, pick.featureId) : null;
   if (!plane || !("frame" in plane)) return null;
   return { plane, center: roundPoint(planePointNormal(plane, evaluation)?.point ?? AT_ORIGIN.center) };
 }

@@ -37,13 +37,11 @@ it.each(TEST_PLANES)("divides a face on $name along a sketch, and along the edge
 });
 
 it("traces edges at very different heights in one go", async () => {
-  const pin = (id: string, x: number, height: number) =>
-    primitiveStep(id, "cylinder", { center: [x, 0, 0], radius: 1, height });
   const union = { operation: "union", targetBodyId: "body:low", toolBodyIds: ["body:high"] };
   const base = await showModel(
     primitiveStep("a", "box", { width: 20, depth: 10, height: 5 }),
-    pin("low", -6, 10),
-    pin("high", 6, 90),
+    primitiveStep("low", "cylinder", { center: [-6, 0, 0], radius: 1, height: 10 }),
+    primitiveStep("high", "cylinder", { center: [6, 0, 0], radius: 1, height: 90 }),
     stepOf("boolean", "pins", union),
   );
   const edges = ["low", "high"].map((id) => base.edge("low", `${id}:top`, `${id}:side`));

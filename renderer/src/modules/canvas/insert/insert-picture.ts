@@ -24,7 +24,8 @@ export function defaultImagePlane({
   if (item && !another) {
     const face = item.kind === "face" ? faceRefAt(evaluation, item.bodyId, item.faceKey) : null;
     if (face && isPlanarFaceRef(face)) return { kind: "face", face };
-    const datum = item.kind === "datum" ? constructionRefOf(evaluation, item.featureId) : null;
+    const isDatum = item.kind === "datum" || item.kind === "feature";
+    const datum = isDatum ? constructionRefOf(evaluation, item.featureId) : null;
     if (datum && "frame" in datum) return datum;
   }
   return { kind: "plane", plane: "XY", offset: 0 };

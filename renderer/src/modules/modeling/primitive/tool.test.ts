@@ -27,6 +27,12 @@ it("stands at the origin as a new body, or joins the selected face in a size tha
   expect((await onTop.choose("Shape", "Cylinder").commit()).body("plate").volume).toBeCloseTo(16_000 + 250 * Math.PI);
 });
 
+it("stands on the construction plane that was just made, which is selected as a step", () => {
+  expect(startTool(model, "primitive", { kind: "feature", featureId: "slanted" }).step).toMatchObject({
+    plane: { featureId: "slanted" },
+  });
+});
+
 it("cuts into the face, unless the user chose the side", async () => {
   expect((await onTop.choose("Operation", "Cut").commit()).body("plate").volume).toBeCloseTo(15_000);
   expect(onTop.choose("Side", "Outward").choose("Operation", "Cut").step).not.toHaveProperty("flip");

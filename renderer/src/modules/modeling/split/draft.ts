@@ -52,7 +52,9 @@ function splitElementsFromSelection(source: DraftSource): readonly SplitElement[
     ...(["face", "datum", "sketchProfile", "sketchCurve", "edge"] as const)
       .flatMap((kind) => selectedOfKind(source, kind))
       .flatMap((item) => pickToReference(item) ?? []),
-    ...selectedOfKind(source, "feature").map(({ featureId }) => ({ kind: "image", featureId }) as const),
+    ...selectedOfKind(source, "feature").flatMap(({ featureId }) =>
+      (["datum", "image"] as const).map((kind) => ({ kind, featureId })),
+    ),
   ];
   return picks
     .flatMap((pick) => splitElementOfPick(pick, source.evaluation, source.features) ?? [])
