@@ -55,8 +55,11 @@ function relax({ nx, heights }: HeightGrid, samples: readonly number[], iteratio
   }
 }
 
-/** Scanners smear the flanks of a carving: replaces a band along the mask's edge from within, and counts its samples. */
-export function refillEdgeBand(grid: HeightGrid, mask: Uint8Array, width: number): number {
+/**
+ * Scanners smear the flanks of a carving: replaces a band along the mask's edge from within, and counts its samples.
+ * Null when nothing is left within the band.
+ */
+export function refillEdgeBand(grid: HeightGrid, mask: Uint8Array, width: number): number | null {
   const distances = insetDistance(grid, mask);
   // The distances are rounded to 32 bits, and a band of three samples is to have three.
   const reach = Math.fround(width);
@@ -67,6 +70,7 @@ export function refillEdgeBand(grid: HeightGrid, mask: Uint8Array, width: number
     grid.heights[k] = NaN;
     count++;
   }
-  if (count > 0) fillUnknownHeights(grid, { only: band, ignore: mask.map((inside) => 1 - inside) });
-  return count;
+  const isFilled =
+    count === 0 || fillUnknownHeights(grid, { only: band, ignore: mask.map((inside) => 1 - inside) }) > 0;
+  return isFilled ? count : null;
 }

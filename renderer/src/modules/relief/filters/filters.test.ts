@@ -53,6 +53,7 @@ it("refills the band along a mask from within, and leaves what is outside", () =
   const mask = new Uint8Array(400).map((_, k) => (k % 20 >= 4 ? 1 : 0));
   expect(refillEdgeBand(relief, mask, 0.6)).toBe(16 * 20 - 10 * 14);
   expect(Array.from(relief.heights.subarray(202, 208))).toEqual([NaN, NaN, 2, 2, 2, 2]);
+  expect(refillEdgeBand(relief, mask, 5)).toBeNull();
 });
 
 it.each<readonly [string, (relief: Relief) => void]>([

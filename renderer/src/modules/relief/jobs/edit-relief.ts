@@ -111,10 +111,15 @@ function changeHeights(relief: Relief, edit: ReliefEdit, onShare: (share: number
 
 const clean = (relief: Relief, { spikes, spikeRadius, edgeBand, fillGaps = true }: Cleaning) => ({
   spikesRemoved: spikes === undefined ? 0 : removeSpikes(relief, spikes, spikeRadius),
-  edgeBandSamples:
-    edgeBand === undefined || relief.outline.length === 0 ? 0 : refillEdgeBand(relief, reliefMask(relief), edgeBand),
+  edgeBandSamples: edgeBand === undefined || relief.outline.length === 0 ? 0 : refilledBand(relief, edgeBand),
   filled: fillGaps ? fillUnknownHeights(relief) : 0,
 });
+
+function refilledBand(relief: Relief, width: number): number {
+  const count = refillEdgeBand(relief, reliefMask(relief), width);
+  if (count === null) throw new ApiError("invalidParams", "The edge band covers the whole relief; use a smaller one");
+  return count;
+}
 
 function denoise(relief: Relief, options: Denoising, onShare: (share: number) => void): Outcome {
   const { method = "bilateralNormals", strength = 0.4, rangeSigma, iterations = 3, fidelity = 10 } = options;
