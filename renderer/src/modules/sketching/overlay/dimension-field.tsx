@@ -1,7 +1,6 @@
-import { useLayoutEffect, useRef, type CSSProperties, type ReactNode } from "react";
+import { useEffectEvent, useLayoutEffect, useRef, type CSSProperties, type ReactNode } from "react";
 
 import { formatUnitNumber, type DisplayUnit } from "#foundation/basics/text/display-units.ts";
-import { typedFormula } from "#foundation/model/expressions/typed-formula.ts";
 import { typedLengthToMm } from "#foundation/model/expressions/typed-length.ts";
 import type { SketchDimension } from "#foundation/model/sketch/sketch.ts";
 import { dimensionSuggestions } from "#interface/kit/name-suggestions.ts";
@@ -14,16 +13,21 @@ import { useSelected } from "#store/use-selected.ts";
 
 import { sketchSessionStore } from "../session/store.ts";
 
+import { giveDimensionValue } from "./input/typed-dimension.ts";
+
 interface DimensionFieldProps {
   readonly dimension: SketchDimension;
+  /** What was typed before the field was there. */
+  readonly initialText: string | null;
   readonly lengthUnit: DisplayUnit;
   readonly style: CSSProperties;
   readonly onClose: () => void;
 }
 
 /** Takes a dimension's new value or formula, in the place of its label. */
-export function DimensionField({ dimension, lengthUnit, style, onClose }: DimensionFieldProps): ReactNode {
-  const { id, name, kind, value, expression } = dimension;
+export function DimensionField(props: DimensionFieldProps): ReactNode {
+  const { dimension, initialText, lengthUnit, style, onClose } = props;
+  const { name, kind, value, expression } = dimension;
   const parameters = useSelected(documentStore, (state) => state.parameters);
   const dimensions = useSelected(sketchSessionStore, ({ session }) => session?.sketch.dimensions);
   const unit = kind === "angle" ? "mm" : lengthUnit;
@@ -33,10 +37,22 @@ export function DimensionField({ dimension, lengthUnit, style, onClose }: Dimens
     text: expression ?? number,
     isRounded: expression === undefined && Number(typedLengthToMm(number, unit)) !== value,
     selectOnFocus: true,
-    commit: (text) => void sketchSessionStore.getState().setDimension(id, typedLengthToMm(typedFormula(text), unit)),
+    commit(text) {
+      giveDimensionValue(dimension, text);
+      return undefined;
+    },
     onRevert: () => field.current?.blur(),
   });
-  useLayoutEffect(() => field.current?.focus({ preventScroll: true }), []);
+  const begin = useEffectEvent((element: HTMLInputElement) => {
+    if (initialText === null) return;
+    type(initialText);
+    // The same text as before would stay selected, and the next key would replace it.
+    element.setSelectionRange(element.value.length, element.value.length);
+  });
+  useLayoutEffect(() => {
+    field.current?.focus({ preventScroll: true });
+    if (field.current) begin(field.current);
+  }, []);
   return (
     <SuggestingInput
       ref={field}

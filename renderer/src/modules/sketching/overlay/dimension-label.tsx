@@ -48,9 +48,12 @@ export const DimensionLabel = memo(function DimensionLabel(props: DimensionLabel
   if ((isOpened || isRequested) && !driven) {
     const close = (): void => {
       setOpened(false);
+      surface.marks.setState({ dimensionText: null });
       if (currentSketchSession()?.editDimensionId === id) store.closeDimensionEditor();
     };
-    return <DimensionField dimension={dimension} lengthUnit={lengthUnit} style={style} onClose={close} />;
+    const { dimensionText } = surface.marks.getState();
+    const initialText = dimensionText?.id === id ? dimensionText.text : null;
+    return <DimensionField {...{ dimension, initialText, lengthUnit, style }} onClose={close} />;
   }
   // Labels of what is out of sight would pile up along the edges.
   if (x < 0 || y < 0 || x > view.width || y > view.height) return null;

@@ -15,6 +15,8 @@ export interface OverlayMarks {
    * typed ahead of the solver, and waits for the tool to ask for one.
    */
   readonly typing: { readonly field: string | null; readonly text: string } | null;
+  /** What was typed ahead of the solver for a new dimension: its field starts with it. */
+  readonly dimensionText: { readonly id: string; readonly text: string } | null;
   /** The dimension whose label is being dragged, and where to. */
   readonly movedLabel: (LabelPlacement & { readonly id: string }) | null;
   readonly box: SketchBox | null;
@@ -26,6 +28,7 @@ export const createOverlayMarks = (): Store<OverlayMarks> =>
     pointer: null,
     hoveredId: null,
     typing: null,
+    dimensionText: null,
     movedLabel: null,
     box: null,
     ink: null,

@@ -90,6 +90,7 @@ const SketchDetails = memo(function SketchDetails({
   const lengthUnit = useLengthUnit();
   const touch = useSelected(inputEnvironmentStore, ({ tablet }) => tablet);
   const movedLabel = useSelected(surface.marks, (marks) => marks.movedLabel);
+  const isTypedAhead = useSelected(surface.marks, ({ typing }) => typing?.field === null);
   const usual = useMemo(
     () => layOutAnnotations(solved, restingView, lengthUnit, touch),
     [solved, restingView, lengthUnit, touch],
@@ -123,7 +124,7 @@ const SketchDetails = memo(function SketchDetails({
           key={dimension.id}
           {...{ dimension, x, y, lengthUnit, view, surface }}
           state={stateOf(dimension.id)}
-          isRequested={dimension.id === session.editDimensionId}
+          isRequested={dimension.id === session.editDimensionId && !isTypedAhead}
         />
       ))}
     </div>

@@ -163,6 +163,34 @@ it("gives sizes that are typed ahead of the solver to the shape that they are me
   expect(sizes().slice(2)).toEqual([12, 7, 9, 5, 4.5]);
 });
 
+it.each([
+  ["12", "0{Enter}", 120],
+  ["40", "0{Enter}", 400],
+  ["12{Backspace}20{Enter}", "", 120],
+])("gives a new dimension what is typed before and after the solver answers: %s, %s", async (before, after, size) => {
+  await act(async () => {
+    sketching().select([session().sketch.dimensions[0]?.id ?? ""]);
+    await sketching().deleteSelection();
+  });
+  const letSolve = holdSolver();
+  act(() => sketching().setTool("dimension"));
+  const overlay = document.querySelector("[data-sketch-overlay]") ?? document.body;
+  for (const position of [
+    [13, 0],
+    [13, -8],
+  ] as const) {
+    const [clientX = 0, clientY = 0] = surface.view().toScreen(position) ?? [];
+    fireEvent.pointerDown(overlay, { clientX, clientY });
+    fireEvent.pointerUp(overlay, { clientX, clientY });
+  }
+  await userEvent.keyboard(before);
+  letSolve();
+  await idle();
+  if (after !== "") await userEvent.keyboard(after);
+  await idle();
+  expect([sizes(), session().editDimensionId]).toEqual([[20, size], null]);
+});
+
 it("places a rectangle at the click after its width alone was typed", async () => {
   await act(() => draw("rectangle", click([-50, -40])));
   act(() => surface.marks.setState({ pointer: [-30, -20] }));

@@ -12,6 +12,8 @@ import { mmPerPixel } from "../plane-view.ts";
 import type { SketchSurface } from "../sketch-surface.ts";
 import { hitForTool, snapForTool, snapWishes, toolAim } from "../tool-aim.ts";
 
+import { giveDimensionValue, requestedDimension } from "./typed-dimension.ts";
+
 // Input is snapped when its turn comes: a quick hand is ahead of the solver, and the tool's anchor is yet to move.
 
 export function clickTool(surface: SketchSurface, raw: Vec2, pointer: PointerType): void {
@@ -37,12 +39,21 @@ function nextChip(surface: SketchSurface, pointer: Vec2): ValueChip | undefined 
   return chips.find(({ typed }) => !typed) ?? chips[0];
 }
 
-/** For the quantity `field`, or else the next one. The pointer gives the value its direction or side. */
+/**
+ * For the quantity `field`, or else for the dimension that the tool has just made, or its next quantity. The pointer gives
+ * the value its direction or side.
+ */
 export function giveToolValue(surface: SketchSurface, text: string, field?: string): void {
   const [session, { pointer }] = [currentSketchSession(), surface.marks.getState()];
   if (!session || !pointer) return;
   const wishes = snapWishes(session.frame, mmPerPixel(surface.view(), pointer));
   void sketchSessionStore.getState().dispatch((sketch, tool) => {
+    const dimension = field === undefined && requestedDimension();
+    if (dimension) {
+      sketchSessionStore.getState().closeDimensionEditor();
+      giveDimensionValue(dimension, text);
+      return null;
+    }
     const asked = field ?? nextChip(surface, pointer)?.field;
     if (asked === undefined) return null;
     const value = typedValue(text, unitOf(asked), preferencesStore.getState().units);
@@ -76,8 +87,10 @@ export function startTyping(surface: SketchSurface, text: string): boolean {
 function openWaitingField(surface: SketchSurface): void {
   const { typing, pointer } = surface.marks.getState();
   if (typing?.field !== null || !pointer) return;
-  surface.marks.setState({ typing: null });
-  startTyping(surface, typing.text);
+  const { text } = typing;
+  const dimension = sketchSessionStore.getState().isBehind() ? undefined : requestedDimension();
+  surface.marks.setState({ typing: null, dimensionText: dimension && text !== "" ? { id: dimension.id, text } : null });
+  if (!dimension) startTyping(surface, text);
 }
 
 /** A key for the text that waits for its field; Enter gives the value. Answers whether there is such a text. */
