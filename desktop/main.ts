@@ -129,7 +129,8 @@ async function runInWindow(browserProgram: string): Promise<void> {
   });
   shell.onQuit(updater.installOnQuit);
   process.on("uncaughtException", (error) => log.error(error.stack));
-  for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, () => void window.heedSignal());
+  for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const)
+    process.on(signal, () => void window.heedSignal(signal));
 
   const handlers: BridgeHandlers = {
     ...window.handlers,

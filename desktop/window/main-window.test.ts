@@ -81,16 +81,20 @@ it("leaves the decision to a busy page that comes round", async () => {
   expect(events).not.toContain("quit");
 });
 
-it("ends at a second signal, unless the user has refused the first or it is the same one again", async () => {
+it.each([
+  ["SIGINT", 0],
+  ["SIGTERM", 1000],
+] as const)("ends at a second signal (%s after %d ms), unless the user has refused the first", async (second, wait) => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const { window, events, answer } = await openWindow(true);
-  await window.heedSignal();
+  await window.heedSignal("SIGTERM");
   await answer?.("project.respondClose", [false]);
-  await window.heedSignal();
-  await window.heedSignal();
+  await window.heedSignal("SIGTERM");
+  // The same one, passed on by npm.
+  await window.heedSignal("SIGTERM");
   expect(events).not.toContain("quit");
-  await vi.advanceTimersByTimeAsync(1000);
-  await window.heedSignal();
+  await vi.advanceTimersByTimeAsync(wait);
+  await window.heedSignal(second);
   expect(events.at(-1)).toBe("quit");
 });

@@ -24,7 +24,7 @@ export interface MainWindow {
   /** Closes the window and ends the program, once the page has dealt with unsaved changes. */
   requestClose(): Promise<void>;
   /** The system wants the program to end. When it insists, the page isn't waited for; its recovery copy stays. */
-  heedSignal(): Promise<void>;
+  heedSignal(signal: NodeJS.Signals): Promise<void>;
   /** The page begins to load, which it may do again; what it had asked for is of no use to the new one. */
   onPageLoading(listener: () => void): void;
   /** The user would rather go on working. */
@@ -37,7 +37,7 @@ export function createMainWindow(shell: DesktopShell, log: Pick<SourceLogger, "w
   const loadingListeners: (() => void)[] = [];
   const notify: NotifyPage = async (kind, ...args) => (await window?.notify(kind, args)) ?? false;
   let unheardSince: number | null = null;
-  let signalledAt: number | null = null;
+  let signalled: { readonly signal: NodeJS.Signals; readonly at: number } | null = null;
   const quitUnasked = (reason: string): Promise<void> => {
     log.warn(`${reason}: ending without the page's consent`);
     return shell.quit();
@@ -61,11 +61,11 @@ export function createMainWindow(shell: DesktopShell, log: Pick<SourceLogger, "w
   return {
     notify,
     requestClose,
-    heedSignal() {
-      const [former, now] = [signalledAt, Date.now()];
-      if (former !== null && now - former < ONE_SIGNAL_MS) return Promise.resolve();
-      signalledAt = now;
-      return former === null ? requestClose() : quitUnasked("A second signal");
+    heedSignal(signal) {
+      const [former, at] = [signalled, Date.now()];
+      if (former?.signal === signal && at - former.at < ONE_SIGNAL_MS) return Promise.resolve();
+      signalled = { signal, at };
+      return former ? quitUnasked("A second signal") : requestClose();
     },
     onPageLoading: (listener) => void loadingListeners.push(listener),
     onCloseRefused: (listener) => void refusalListeners.push(listener),
@@ -86,7 +86,7 @@ export function createMainWindow(shell: DesktopShell, log: Pick<SourceLogger, "w
         onPageCrashed(howItEnded) {
           // Nobody is left to answer.
           unheardSince = null;
-          signalledAt = null;
+          signalled = null;
           log.error(`The page has crashed (${howItEnded})`);
         },
         onClosed(failure) {
@@ -104,7 +104,7 @@ export function createMainWindow(shell: DesktopShell, log: Pick<SourceLogger, "w
       "window.isMaximized": async () => (await window?.isMaximized()) ?? false,
       "window.close": requestClose,
       async "project.respondClose"(allow) {
-        signalledAt = null;
+        signalled = null;
         if (allow === true) await shell.quit();
         else for (const listener of refusalListeners) listener();
       },
