@@ -474,6 +474,15 @@ describe("move", () => {
     await finish();
     expect(corner(0)).toEqual(near(3, 0, 0));
   });
+
+  it("keeps what is built on the neighbour of a profile that is moved over it", async () => {
+    const profile = { kind: "sketch", featureId: "discs", regions: ["circle0"] } as const;
+    await open(sketchStep("discs", circles([0, 0, 5], [20, 0, 5])), extrudeStep("disc", "discs", { profile }));
+    start("transform.moveRotate", { ...sketch("discs"), regionKey: "circle1" });
+    shift([-14, 0, 0]);
+    await finish();
+    expect(volumes()).toEqual(near(250 * Math.PI));
+  });
 });
 
 const ref = (item: ReturnType<typeof face | typeof edge>) => ({

@@ -1,6 +1,7 @@
 import { vecDot } from "#foundation/basics/math/vec3.ts";
 import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { rememberRegions } from "#foundation/model/profiles/region-memory.ts";
 import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import { sketchFeatureById } from "#foundation/model/sketch/sketch-feature-by-id.ts";
 import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
@@ -51,7 +52,7 @@ export function planSketchMove(
   const moved = moveSketchGeometry(sketch, regionKey, du, dv);
   if (!moved.ok) return refused(moved.reason);
   const { entities, dimensions } = moved.sketch;
-  return { kind: "edited", sketch: { ...sketch, plane, entities, dimensions } };
+  return { kind: "edited", sketch: rememberRegions({ ...sketch, plane, entities, dimensions }, sketch) };
 }
 
 const BETWEEN_IDS = /[^\w-]/u;

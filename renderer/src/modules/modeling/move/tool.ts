@@ -1,6 +1,8 @@
 import type { MoveFeature } from "#foundation/model/feature-kinds/document/boolean-and-move.ts";
 import type { TransformFeature } from "#foundation/model/feature-kinds/modeling/transform.ts";
 import type { TranslateFeature } from "#foundation/model/feature-kinds/modeling/translate.ts";
+import { afterSketchEdit } from "#foundation/model/profiles/after-sketch-edit.ts";
+import { withFollowing } from "#foundation/model/profiles/follow-regions.ts";
 import { kernelUnavailable } from "#store/commands/command-availability.ts";
 import type { Availability, Command } from "#store/commands/command.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
@@ -50,10 +52,8 @@ function commitSketchMove(tool: MoveTool, moved: NonNullable<MoveTool["sketch"]>
   const selection = [{ kind: "sketchProfile", featureId }] as const;
   if (plan.kind === "refused") context.update({ ...tool, problem: plan.reason });
   else if (plan.kind === "edited") {
-    context.commitFeatures(
-      context.features.map((feature) => (feature.id === featureId ? plan.sketch : feature)),
-      selection,
-    );
+    const features = context.features.map((feature) => (feature.id === featureId ? plan.sketch : feature));
+    context.commitFeatures(withFollowing(features, afterSketchEdit(context.features, plan.sketch)), selection);
   } else {
     const step: TranslateFeature = {
       ...context.identify("translate", "Translate"),
