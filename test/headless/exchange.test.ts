@@ -25,6 +25,20 @@ test("merges the History of the example into one step", { timeout: 120_000 }, as
   );
 });
 
+test("merges a body of several pieces", { timeout: 120_000 }, async () => {
+  await client.ask("project.new", {});
+  const entities = [0, 20].flatMap((x) => [
+    { id: `p${x}`, kind: "point", x, y: 0 },
+    { id: `c${x}`, kind: "circle", center: `p${x}`, radius: 4 },
+  ]);
+  const plane = { kind: "plane", plane: "XY", offset: 0 };
+  const { featureId } = Object(await client.ask("feature.create", { kind: "sketch", params: { plane, entities } }));
+  const params = { profile: { kind: "sketch", featureId }, distance: 5 };
+  await client.ask("feature.create", { kind: "extrude", params });
+  await client.ask("history.merge", {});
+  expect(await bodies()).toMatchObject([{ name: "Body 1", volume: expect.closeTo(160 * Math.PI, 3) }]);
+});
+
 test("writes an IGES file and reads it again", { timeout: 120_000 }, async () => {
   const before = await openExample();
   const { path } = Object(await client.ask("export.iges", { path: "cover.igs", mode: "brep" }));

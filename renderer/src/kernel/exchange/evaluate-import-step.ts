@@ -51,7 +51,7 @@ async function readParts(feature: ImportStepFeature, state: EvaluationState, con
   const name = feature.fileName.replace(/\.(?:step|stp)$/iu, "") || `Import ${state.createdCount + 1}`;
   const read = (bytes: Uint8Array) =>
     feature.structure === "assembly"
-      ? importStepParts(context.oc, bytes, feature.fileName)
+      ? importStepParts(context.oc, bytes, feature.fileName, feature.wholeParts)
       : readAsOneBody(bytes, name, context);
   return feature.plainSplines ? readPlainly(context, file, read) : read(file);
 }

@@ -96,7 +96,7 @@ it("folds the History into one step that holds the bodies, which keep their name
   });
   const name = { suppressed: false, name: "Merged History", fileName: "merged-history.step" };
   expect(state().features).toEqual([
-    { id: importId, kind: "importStep", structure: "assembly", data: expect.any(String), ...name },
+    { id: importId, kind: "importStep", structure: "assembly", wholeParts: true, data: expect.any(String), ...name },
     { ...glass, id: glassId, name: "Appearance of box", bodyId: newBox, color: "#B8BCC2" },
     sketch,
   ]);

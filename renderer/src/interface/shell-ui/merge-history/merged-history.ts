@@ -40,7 +40,14 @@ export interface MergedHistory {
 
 /** The step that takes the place of all that made the bodies; `data` is a STEP file in Base64. */
 export const mergedImportStep = (id: string, data: string): FeatureRecord =>
-  createImportStepFeature({ id, name: "Merged History", data, fileName: "merged-history.step", repair: false });
+  createImportStepFeature({
+    id,
+    name: "Merged History",
+    data,
+    fileName: "merged-history.step",
+    wholeParts: true,
+    repair: false,
+  });
 
 export function buildMergedHistory(input: MergeInput): MergedHistory {
   const { features, parameters, options, importStep } = input;

@@ -9,14 +9,18 @@ import { solidsOrSheet } from "./solids-or-sheet.ts";
 import { StepReader } from "./step-reader.ts";
 import { walkStructure } from "./walk-structure.ts";
 
-/** The parts of a STEP file with their names, colours and assemblies; without these where its structure is unusable. */
-export function importStepParts(oc: Oc, file: Uint8Array, fileName: string): ImportResult {
+/**
+ * The parts of a STEP file with their names, colours and assemblies; without these where its structure is unusable.
+ * Those of several solids are taken apart, unless they shall stay whole.
+ */
+export function importStepParts(oc: Oc, file: Uint8Array, fileName: string, wholeParts = false): ImportResult {
   const roots = rootsOf(file);
   const reader = StepReader.open(oc, file);
   if (!reader) throw new Error("OCCT could not read this STEP file (syntax or schema error)");
   const stem = fileName.replace(/\.(?:step|stp|p21)$/iu, "") || "Import";
 
-  const walked = roots.length > 0 ? walkStructure(oc, reader, roots, stem) : "the file has no product structure";
+  const walked =
+    roots.length > 0 ? walkStructure(oc, reader, roots, { stem, wholeParts }) : "the file has no product structure";
   const whole = reader.transferAll();
   const byHierarchy = (reason: string) => importByHierarchy(oc, whole, stem, reason);
   if (typeof walked === "string") return byHierarchy(walked.toLowerCase());

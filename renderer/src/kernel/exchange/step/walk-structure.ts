@@ -16,13 +16,14 @@ export function walkStructure(
   oc: Oc,
   reader: StepReader,
   roots: readonly StepProductNode[],
-  stem: string,
+  { stem, wholeParts }: { readonly stem: string; readonly wholeParts: boolean },
 ): ImportResult | string {
   const parts: ImportedPart[] = [];
   const warnings: string[] = [];
 
   function addLeaf(shape: TopoDS_Shape | null, { color }: StepProductNode, name: string, path: readonly string[]) {
-    const shapes = shape ? solidsOrSheet(oc, shape) : [];
+    const pieces = shape ? solidsOrSheet(oc, shape) : [];
+    const shapes = wholeParts && shape && pieces.length > 1 ? [shape] : pieces;
     if (shapes.length === 0) warnings.push(`"${name}" has no solid or surface geometry`);
     for (const [index, part] of shapes.entries()) {
       parts.push({ shape: part, name: shapes.length > 1 ? `${name} (${index + 1})` : name, color, path });

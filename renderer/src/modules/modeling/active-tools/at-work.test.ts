@@ -413,6 +413,14 @@ describe("move", () => {
     expect(corner(2)).toEqual(near(0, 50, 0));
   });
 
+  it("copies a body of several pieces as one", async () => {
+    await open(sketchStep("pins", circles([0, 0, 2], [10, 0, 3])), extrudeStep("feet", "pins"));
+    start("transform.moveRotate", { kind: "body", bodyId: "body:feet" });
+    unlink();
+    await finish();
+    expect(volumes()).toEqual(near(130 * Math.PI, 130 * Math.PI));
+  });
+
   it("drops a copy that was cancelled, and tells why one failed", async () => {
     await open(...PLATE);
     const { exportStep } = kernel;

@@ -30,5 +30,6 @@ export async function writeUnlinkedCopy(
   const bytes = await kernel.exportStep([...features, copying], [featureBodyId(copying.id), ...further]);
   if (bytes.length === 0) throw new Error("The copy could not be written");
   const fileName = `${sourceName} (copy).step`;
-  return createImportStepFeature({ id, name, data: bytesToBase64(bytes), fileName, repair: false });
+  const data = bytesToBase64(bytes);
+  return createImportStepFeature({ id, name, data, fileName, wholeParts: true, repair: false });
 }

@@ -4,6 +4,8 @@ interface ImportedFile extends Pick<ImportStepFeature, "id" | "name" | "data" | 
   readonly format?: "step" | "iges";
   /** "single" makes one body of the whole file. */
   readonly structure?: "assembly" | "single";
+  /** For files that hold bodies of this program, each as one part. */
+  readonly wholeParts?: boolean;
   /** False keeps the shapes as the file has them. */
   readonly repair?: boolean;
 }
@@ -19,6 +21,7 @@ export function createImportStepFeature(file: ImportedFile): ImportStepFeature {
     fileName,
     ...(format === "iges" && { format }),
     ...(format === "step" && structure === "assembly" && { structure }),
+    ...(file.wholeParts && { wholeParts: true }),
     ...(repair && { repair, plainSplines: true }),
     ...(provenance && { provenance }),
   };

@@ -128,7 +128,11 @@ it.each<[Kind, changes: Fields, capabilities: readonly string[]]>([
   ["setAppearance", { material: "pla", faces: [{ face, material: "resin" }] }, []],
   ["setAppearance", { material: "pla-silk" }, ["setAppearance.materialLibrary"]],
   ["setAppearance", { faces: [{ face, material: "gold" }] }, ["setAppearance.materialLibrary"]],
-  ["importStep", { repair: true, plainSplines: true }, ["importStep.repair", "importStep.plainSplines"]],
+  [
+    "importStep",
+    { repair: true, plainSplines: true, wholeParts: true },
+    ["importStep.repair", "importStep.plainSplines", "importStep.wholeParts"],
+  ],
   ["meshSolid", { merge: "tolerant", cylinders: true }, ["meshSolid.tolerantPlanes", "meshSolid.cylinders"]],
 ])("%s with %j needs %j of its readers", (kind, changes, capabilities) => {
   const definition: FeatureKindDefinition = definitions[kind];

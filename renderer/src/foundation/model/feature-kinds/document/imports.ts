@@ -18,6 +18,8 @@ export interface ImportStepFeature extends EmbeddedFileFeature {
   readonly kind: "importStep";
   /** Keeps the assembly structure of the file. */
   readonly structure?: "assembly";
+  /** Makes one body of each part, also where it has several solids. Absent: each solid becomes a body. */
+  readonly wholeParts?: true;
   /** Absent: STEP. */
   readonly format?: "iges";
   /** Repairs the shapes of the imported parts. */
@@ -41,6 +43,11 @@ export const importStepKind: FeatureKindDefinition<ImportStepFeature> = {
       label: "Imported splines read as planes and cylinders",
       usedBy: ({ plainSplines }) => plainSplines === true,
     },
+    {
+      id: "importStep.wholeParts",
+      label: "Imported parts of several solids kept as one body",
+      usedBy: ({ wholeParts }) => wholeParts === true,
+    },
   ],
   validate(feature, path, context) {
     const check = fieldChecks(feature, path, context);
@@ -50,6 +57,7 @@ export const importStepKind: FeatureKindDefinition<ImportStepFeature> = {
     check.optionalOneOf("format", ["iges"]);
     check.optionalTrue("repair");
     check.optionalTrue("plainSplines");
+    check.optionalTrue("wholeParts");
     validateStepProvenance(feature, path, context);
   },
 };
