@@ -9,6 +9,7 @@ import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
 const { client } = headlessForTests();
 const bodies = async (): Promise<readonly { name: string; color: string; volume: number }[]> =>
   Object(await client.ask("bodies.list"));
+const looks = async () => (await bodies()).map(({ name, color, volume }) => [name, color, Math.round(volume)]);
 
 async function openExample() {
   await client.ask("project.open", { path: resolve("examples/gearbox-cover.orvk") });
@@ -25,7 +26,7 @@ test("merges the History of the example into one step", { timeout: 120_000 }, as
   );
 });
 
-test("merges a body of several pieces", { timeout: 120_000 }, async () => {
+test("merges a body of several pieces and its copies, each in its own colour", { timeout: 120_000 }, async () => {
   await client.ask("project.new", {});
   const entities = [0, 20].flatMap((x) => [
     { id: `p${x}`, kind: "point", x, y: 0 },
@@ -34,9 +35,19 @@ test("merges a body of several pieces", { timeout: 120_000 }, async () => {
   const plane = { kind: "plane", plane: "XY", offset: 0 };
   const { featureId } = Object(await client.ask("feature.create", { kind: "sketch", params: { plane, entities } }));
   const params = { profile: { kind: "sketch", featureId }, distance: 5 };
-  await client.ask("feature.create", { kind: "extrude", params });
+  const { createdBodyIds: bodyIds } = Object(await client.ask("feature.create", { kind: "extrude", params }));
+  const placements = [{ translate: [0, 30, 0] }, { translate: [0, 60, 0] }];
+  const { copies } = Object(await client.ask("assembly.instance", { bodyIds, placements }));
+  const red = { bodyId: copies[1].bodyIds[0], color: "#FF0000" };
+  await client.ask("feature.create", { kind: "setAppearance", params: red });
+  const before = await looks();
+  expect(before).toEqual([
+    ["Body 1", "#B8BCC2", 503],
+    ["Body 1 (1)", "#B8BCC2", 503],
+    ["Body 1 (2)", "#FF0000", 503],
+  ]);
   await client.ask("history.merge", {});
-  expect(await bodies()).toMatchObject([{ name: "Body 1", volume: expect.closeTo(160 * Math.PI, 3) }]);
+  expect(await looks()).toEqual(before);
 });
 
 test("writes an IGES file and reads it again", { timeout: 120_000 }, async () => {

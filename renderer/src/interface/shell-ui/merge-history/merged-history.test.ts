@@ -153,9 +153,10 @@ it("gives bodies anew the looks that a file does not keep", () => {
   const faceStyles = { top: { color: "#FF0000" }, side: { material: "petg" }, gone: { color: "#00FF00" } };
   const faces = [planarFace("top", [4, 4, 1]), planarFace("side", [0, 4, 1], 9)];
   const [lid, box, plain] = ["lid", "box", "plain"].flatMap((id) =>
-    body(id, [0, 0, 0], [9, 9, 1], { color: "#123456" }),
+    body(id, [0, 0, 0], [9, 9, 1], { color: "#12345A" }),
   );
   const [merged] = body("import", [0, 0, 0], [9, 9, 1], {
+    color: "#12345a",
     faces: [planarFace("f1", [4, 4, 0]), planarFace("f2", [4, 4, 1])],
   });
   if (!lid || !box || !plain || !merged) throw new Error("No bodies");
@@ -176,7 +177,7 @@ it("gives bodies anew the looks that a file does not keep", () => {
   );
   const { surface, normal, centroid, area, adjacentFaces } = planarFace("", [4, 4, 1]);
   const found = { bodyId: "body:import", key: "f2", signature: { surface, normal, centroid, area, adjacentFaces } };
-  const step = { suppressed: false, kind: "setAppearance", bodyId: "body:import", color: "#123456" };
+  const step = { suppressed: false, kind: "setAppearance", bodyId: "body:import", color: "#12345A" };
   expect(features).toEqual([
     { ...step, id: "setAppearance-1", name: "Appearance of lid", faces: [{ face: found, color: "#FF0000" }] },
     { ...step, id: "setAppearance-2", name: "Appearance of box", material: "pla", opacity: 0.5 },

@@ -61,7 +61,10 @@ export function buildMergedHistory(input: MergeInput): MergedHistory {
   };
 }
 
-/** The file keeps names and colours; what it can't keep is given to the bodies anew. */
+/**
+ * The file keeps names and colours, but one colour for all copies of a body; what it can't keep is given to the bodies
+ * anew.
+ */
 function appearanceSteps({ features, bodies, allocateId }: MergeInput): readonly FeatureRecord[] {
   const materials = bodyMaterialIds(features);
   const opacities = bodyOpacities(features);
@@ -70,7 +73,8 @@ function appearanceSteps({ features, bodies, allocateId }: MergeInput): readonly
     const material = materials.get(old.id);
     const opacity = opacities.get(old.id);
     const faces = matchFaceStyles(body);
-    if (material === undefined && opacity === undefined && faces.length === 0) return [];
+    const keptColour = old.color.toLowerCase() === merged.color.toLowerCase();
+    if (keptColour && material === undefined && opacity === undefined && faces.length === 0) return [];
     return {
       id: allocateId("setAppearance"),
       name: `Appearance of ${old.name || merged.id}`,

@@ -34,7 +34,9 @@ export function walkStructure(
     const [folderName, partName] = [uniqueNames(), uniqueNames()];
     for (const { nauo, nauoIndex, instanceName, node } of assembly.children) {
       const isAssembly = node.children.length > 0;
-      const given = NAMELESS.test(node.name) ? "" : node.name || instanceName;
+      const usual = NAMELESS.test(node.name) ? "" : node.name || instanceName;
+      // Copies of one body are one part in the file, but each has a name of its own.
+      const given = (wholeParts && instanceName) || usual;
       const name = (isAssembly ? folderName : partName)(given || "Part");
       const shape = reader.transfer(nauo, nauoIndex);
       if (!shape && (isAssembly || node.hasShape)) return `Component "${name}" could not be transferred`;
