@@ -21,7 +21,7 @@ const evaluated = (featureId: string) => ({
 });
 
 it("names what would be missed after a merge", () => {
-  const bodies = [step("e", "extrude"), step("i", "importStep")];
+  const bodies = [step("e", "extrude"), step("i", "importStep"), step("t", "thread", { modelled: true })];
   const sketch = step("s", "sketch", { plane: { kind: "construction", featureId: "p" } });
   expect(notKeptText([...bodies, step("p", "constructionPlane"), sketch], { sketches: [evaluated("s")] })).toBe("");
   const others = [
@@ -31,9 +31,12 @@ it("names what would be missed after a merge", () => {
     step("b", "constructionAxis"),
     step("r", "referenceImage"),
     step("d", "decal"),
+    step("c", "thread", { modelled: false }),
+    step("n", "fastener"),
+    step("w", "fastener"),
     step("m", "importStep", { provenance: { title: "Gear" } }),
   ];
   expect(notKeptText([...bodies, ...others], { sketches: [evaluated("mirror:sketch:1")] })).toBe(
-    "1 suppressed step, 1 copied sketch, 1 construction plane, 2 construction axes, 1 reference image, 1 decal, 1 source and licence",
+    "1 suppressed step, 1 copied sketch, 1 construction plane, 2 construction axes, 1 reference image, 1 decal, 1 cosmetic thread, 2 designations of standard parts, 1 source and licence",
   );
 });

@@ -21,6 +21,7 @@ export function notKeptText(features: readonly FeatureRecord[], { sketches }: Ev
   const count = (kind: string): number =>
     active.filter((feature) => feature.kind === kind && !sketchPlanes.has(feature.id)).length;
   const sources = active.filter((feature) => isImportFeature(feature) && feature.provenance);
+  const drawnThreads = active.filter(({ kind, modelled }) => kind === "thread" && modelled === false);
   // Mirrors and patterns make them, and they have no steps of their own.
   const stepIds = new Set(features.map(({ id }) => id));
   const copies = sketches.filter(({ featureId }) => !stepIds.has(featureId));
@@ -31,6 +32,9 @@ export function notKeptText(features: readonly FeatureRecord[], { sketches }: Ev
     [count("constructionAxis"), "construction axis", "construction axes"],
     [count("referenceImage"), "reference image"],
     [count("decal"), "decal"],
+    [drawnThreads.length, "cosmetic thread"],
+    // By which the bill of materials calls them.
+    [count("fastener"), "designation of a standard part", "designations of standard parts"],
     [sources.length, "source and licence", "sources and licences"],
     ...[...lossesOfModules].map((loss) => loss()),
   ]);
