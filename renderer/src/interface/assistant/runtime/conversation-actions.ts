@@ -4,7 +4,7 @@ import { sanitizeModelChoice } from "../providers/model-catalog.ts";
 import { assistantStore } from "./assistant-store.ts";
 import { flushTranscript } from "./flush-transcript.ts";
 import { isUsable, keepProvider, loadCatalog } from "./provider-actions.ts";
-import { keepReview } from "./review-actions.ts";
+import { endReview } from "./review-actions.ts";
 import { dropThread } from "./thread-binding.ts";
 
 /** In characters. */
@@ -13,7 +13,7 @@ const EMPTY_CHAT = { live: [], images: new Map<string, never>() };
 
 /** What the last turn changed is reviewed where it was asked for. */
 function leaveConversation(): void {
-  keepReview();
+  endReview();
   flushTranscript();
   void dropThread();
 }

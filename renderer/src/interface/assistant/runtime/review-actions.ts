@@ -7,8 +7,25 @@ import { assistantStore } from "./assistant-store.ts";
 import { postNote } from "./local-events.ts";
 import { scrubRollbackTarget } from "./turn-review.ts";
 
-/** Ends the review, and shows the whole model again. */
+const TOOL_IS_OPEN = "Finish or cancel the active tool or sketch first.";
+
+/** Ends the review once the whole model is shown again. */
 export function keepReview(): void {
+  const { store } = assistantRuntime;
+  if (store && assistantStore.getState().reviewScrub !== null) {
+    store.getState().setRollback(null);
+    const { activeTool, rollbackBefore } = store.getState();
+    if (rollbackBefore !== null) {
+      // Without the review, nothing would tell that steps of the turn are missing. A held lease tells by itself.
+      if (activeTool) notify(TOOL_IS_OPEN, "warning");
+      return;
+    }
+  }
+  endReview();
+}
+
+/** Ends the review whatever happens, and shows the whole model again if it can. */
+export function endReview(): void {
   if (assistantStore.getState().reviewScrub !== null) assistantRuntime.store?.getState().setRollback(null);
   assistantStore.setState({ review: null, reviewUndoable: false, reviewScrub: null });
 }
@@ -19,13 +36,13 @@ export function undoTurn(): void {
   const document = store.getState();
   if (isToolRunning(document)) {
     // Undo would take back what was drawn in the sketch.
-    notify("Finish or cancel the active tool or sketch first.", "warning");
+    notify(TOOL_IS_OPEN, "warning");
     return;
   }
   document.undo();
   // Another agent may hold the document.
   if (!isOtherDocument(store.getState(), document)) return;
-  keepReview();
+  endReview();
   postNote("You undid this turn (Redo brings it back).");
 }
 

@@ -15,7 +15,7 @@ import { beginTurn } from "./begin-turn.ts";
 import { finishTurn } from "./finish-turn.ts";
 import { postError, postEvent, postNote, postUserMessage } from "./local-events.ts";
 import { mergeReferences, promptWithReferences } from "./references.ts";
-import { keepReview } from "./review-actions.ts";
+import { endReview } from "./review-actions.ts";
 import { stop } from "./stop-turn.ts";
 import { ensureThread } from "./thread-binding.ts";
 
@@ -34,7 +34,7 @@ export async function send(message: string): Promise<boolean> {
   const ready = readyToSend();
   if (!ready) return false;
   const { store, provider } = ready;
-  keepReview();
+  endReview();
   assistantRuntime.stopRequested = false;
   assistantStore.setState({ busy: true, stopping: false, progress: null, turnStartedAt: Date.now() });
   const { references, choice } = assistantStore.getState();

@@ -156,6 +156,21 @@ it("leaves the turn to be undone when Undo would take back something else", asyn
   expect([names(), chat().review]).toEqual([[outline.name, plate.name], null]);
 });
 
+it("keeps the review while a tool holds the model rolled back", async () => {
+  await assistantActions.send("Add a rib");
+  await addStep("Rib");
+  await endTurn();
+  assistantActions.scrubReview(0);
+  const rib = model().features.at(-1)?.id;
+  document.store.setState({ activeTool: { kind: "test", phase: "preview" } });
+  assistantActions.keepReview();
+  expect([model().rollbackBefore, chat().reviewScrub, chat().review !== null]).toEqual([rib, 0, true]);
+
+  document.store.setState({ activeTool: null });
+  assistantActions.keepReview();
+  expect([model().rollbackBefore, chat().review]).toEqual([null, null]);
+});
+
 it("asks before it destroys what was there, and only then", async () => {
   await assistantActions.send("Tidy up");
   const { featureId } = Object(await addStep("Rib"));
