@@ -67,8 +67,9 @@ export async function send(message: string): Promise<boolean> {
   } catch (error) {
     // It may have been stopped, and another one may run.
     if (turn && assistantRuntime.turn !== turn) return true;
-    postError("sendFailed", error);
     finishTurn("failed");
+    // After the turn's end, which files what was shown: only a new error offers to try again.
+    postError("sendFailed", error);
     return false;
   }
 }

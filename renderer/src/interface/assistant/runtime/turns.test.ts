@@ -285,7 +285,7 @@ it("says why a message can't be sent, keeps it, and can send the next one", asyn
   agent.answers.set("sendTurn", new Error("The host is full."));
   expect(await assistantActions.send("Now")).toBe(false);
   expect([chat().busy, currentLease()]).toEqual([false, null]);
-  expect(activeSession()?.events.some(({ message }) => message === "The host is full.")).toBe(true);
+  expect(chat().live).toMatchObject([{ code: "sendFailed", message: "The host is full.", recoverable: true }]);
   agent.answers.clear();
   await assistantActions.send("Now");
   expect(chat().busy).toBe(true);
