@@ -1,6 +1,9 @@
+import type { AgentProvider } from "#foundation/model/assistant/agent-providers.ts";
+
 import { activeSession, assistantSessionActions, assistantSessionStore } from "../conversations/session-store.ts";
 import { sanitizeModelChoice } from "../providers/model-catalog.ts";
 
+import type { ModelChoice } from "./assistant-state.ts";
 import { assistantStore } from "./assistant-store.ts";
 import { flushTranscript } from "./flush-transcript.ts";
 import { isUsable, keepProvider, loadCatalog } from "./provider-actions.ts";
@@ -10,6 +13,13 @@ import { dropThread } from "./thread-binding.ts";
 /** In characters. */
 export const MAX_SESSION_NAME = 80;
 const EMPTY_CHAT = { live: [], images: new Map<string, never>() };
+
+/** How the active conversation went on last, unless that was with another agent, which has other models. */
+function storedChoice(provider: AgentProvider | null): ModelChoice {
+  const conversation = activeSession();
+  const isOthers = provider !== null && conversation?.provider !== provider;
+  return sanitizeModelChoice(isOthers ? null : conversation);
+}
 
 /** What the last turn changed is reviewed where it was asked for. */
 function leaveConversation(): void {
@@ -36,7 +46,7 @@ export function selectSession(id: string): void {
   if (switches) keepProvider();
   assistantStore.setState({
     ...EMPTY_CHAT,
-    ...(conversation && { choice: sanitizeModelChoice(conversation) }),
+    ...(conversation && { choice: storedChoice(switches ? wanted : provider) }),
     ...(switches && { provider: wanted, catalog: catalogs.get(wanted) ?? null }),
   });
   if (switches && !catalogs.has(wanted)) void loadCatalog();
@@ -58,5 +68,6 @@ export function deleteSession(id: string): void {
 
 /** The next message goes on as the conversation did. */
 export function followLoadedSession(): void {
-  if (!assistantStore.getState().busy) assistantStore.setState({ choice: sanitizeModelChoice(activeSession()) });
+  const { busy, provider } = assistantStore.getState();
+  if (!busy) assistantStore.setState({ choice: storedChoice(provider) });
 }

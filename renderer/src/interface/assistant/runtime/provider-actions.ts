@@ -2,6 +2,7 @@ import { isBoolean, isString } from "#foundation/basics/values/value-tests.ts";
 import { isValidEffortId, isValidModelId, type AgentProvider } from "#foundation/model/assistant/agent-providers.ts";
 import type { HarnessIdentity } from "#interface/host/assistant-bridge.ts";
 
+import { activeSession } from "../conversations/session-store.ts";
 import { BUILTIN_MODEL_CATALOGS, effortsForModel, parseModelCatalog } from "../providers/model-catalog.ts";
 import { PROVIDER_ORDER } from "../providers/provider-names.ts";
 
@@ -45,6 +46,8 @@ export async function refresh(): Promise<void> {
   const { provider: former, preferredProvider, catalog } = assistantStore.getState();
   const provider = chooseProvider(discoveries, former, preferredProvider);
   const isSame = provider === former;
+  // The project may have been opened before any agent was found.
+  const chosenFor = former ?? activeSession()?.provider ?? provider;
   if (!isSame) autoSwitchAllowed = preferredProvider === "auto";
   assistantStore.setState({
     discoveries,
@@ -53,6 +56,7 @@ export async function refresh(): Promise<void> {
     auth: new Map(),
     catalogs: new Map(isSame && provider && catalog ? [[provider, catalog]] : []),
     ...(!isSame && { catalog: null }),
+    ...(provider && provider !== chosenFor && { choice: { model: null, effort: null } }),
   });
   if (provider && !assistantStore.getState().catalog) void loadCatalog();
   for (const discovery of discoveries) {

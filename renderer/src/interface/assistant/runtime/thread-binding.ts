@@ -1,3 +1,4 @@
+import { withFields } from "#foundation/basics/values/with-fields.ts";
 import type { AgentProvider } from "#foundation/model/assistant/agent-providers.ts";
 import type { AssistantSession } from "#foundation/model/assistant/assistant-session.ts";
 
@@ -39,7 +40,11 @@ export async function ensureThread(
       threadId,
     );
   }
-  assistantSessionActions.update(conversation.id, (session) => ({ ...session, threadId, provider }));
+  // Each agent has models of its own.
+  const former = conversation.provider === provider ? {} : { model: undefined, effort: undefined };
+  assistantSessionActions.update(conversation.id, (session) =>
+    withFields<AssistantSession>(session, { threadId, provider, ...former }),
+  );
   return bound;
 }
 

@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from "vitest";
 
+import type { AssistantSession } from "#foundation/model/assistant/assistant-session.ts";
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
 import { TEMPLATE_HOST } from "#interface/agent-api/session/app-session-host.ts";
@@ -13,13 +14,14 @@ import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-s
 import { ApiClient, openDocument, type TestDocument } from "#test/support/program/api-client.ts";
 import { scannedTriangle } from "#test/support/values/scanned-triangle.ts";
 
-import { activeSession } from "../conversations/session-store.ts";
+import { activeSession, assistantSessionActions } from "../conversations/session-store.ts";
 import { assistantSessionsSaver } from "../conversations/sessions-saver.ts";
 
 import { assistantActions } from "./assistant-actions.ts";
 import { ASSISTANT_KIT } from "./assistant-kit.ts";
 import { currentTurnLeaseId } from "./assistant-runtime.ts";
 import { assistantStore } from "./assistant-store.ts";
+import { followLoadedSession } from "./conversation-actions.ts";
 import { attachAssistantSession, installAssistantRuntime } from "./install-runtime.ts";
 
 const outline = sketchStep("feature-sketch-1", rectangle([0, 0], 20, 10));
@@ -42,6 +44,12 @@ const rename = (name: string) => agent.call("feature.rename", { featureId: plate
 const addStep = (name: string) =>
   agent.call("feature.create", { kind: "extrude", name, params: { profile, distance: 9 } });
 const deleteStep = (featureId: unknown) => agent.call("feature.delete", { featureId });
+
+/** As when a project is opened. */
+function loadConversations(sessions: readonly AssistantSession[]): void {
+  assistantSessionActions.replaceAll(sessions);
+  followLoadedSession();
+}
 
 const askUser = (given: object) => agent.callTool("user_pick", { prompt: "Which step?", ...given });
 const waitingPick = () => vi.waitFor(() => chat().pick ?? Promise.reject(new Error("Nothing was asked")));
@@ -289,6 +297,32 @@ it("says why a message can't be sent, keeps it, and can send the next one", asyn
   agent.answers.clear();
   await assistantActions.send("Now");
   expect(chat().busy).toBe(true);
+});
+
+it("gives no agent the model that was chosen for another", async () => {
+  const kept = { model: "opus", effort: "high" };
+  const none = { model: null, effort: null };
+  const stored = { name: "", createdAt: "", updatedAt: "", state: "idle", events: [], ...kept } as const;
+  const own: AssistantSession = { ...stored, id: "own", provider: "claude" };
+  const others: AssistantSession = { ...stored, id: "others", provider: "codex" };
+  loadConversations([others, own]);
+  expect(chat().choice).toEqual(kept);
+  assistantActions.selectSession("others");
+  expect(chat().choice).toEqual(none);
+  loadConversations([own, others]);
+  expect(chat().choice).toEqual(none);
+
+  // Opened before any agent was found.
+  assistantStore.setState({ provider: null });
+  loadConversations([own, others]);
+  await assistantActions.refresh();
+  expect([chat().provider, chat().choice]).toEqual(["claude", none]);
+  await assistantActions.send("Go on");
+  expect(agent.turn).not.toHaveProperty("model");
+  await endTurn();
+  assistantActions.selectSession("own");
+  assistantActions.selectSession("others");
+  expect([activeSession()?.provider, chat().choice]).toEqual(["claude", none]);
 });
 
 it("saves with the project what a running turn was asked", async () => {
