@@ -6,6 +6,7 @@ import { trimTranscript } from "../conversations/transcript-limits.ts";
 import type { AgentEvent } from "../events/agent-event.ts";
 
 import { assistantRuntime } from "./assistant-runtime.ts";
+import type { AssistantState } from "./assistant-state.ts";
 import { assistantStore } from "./assistant-store.ts";
 
 const compact = (events: readonly AgentEvent[]): readonly TranscriptRecord[] =>
@@ -19,20 +20,26 @@ export const runningMessages = (sessionId: string): readonly TranscriptRecord[] 
 
 /** Moves what is only shown so far into the transcript of the active conversation. */
 export function flushTranscript(): void {
-  const { live, images } = assistantStore.getState();
+  const { live } = assistantStore.getState();
   const conversation = activeSession();
   if (live.length === 0 || !conversation) return;
-  const { id, provider } = conversation;
   const records = compact(live);
-  assistantSessionActions.update(id, (session) => ({
+  assistantSessionActions.update(conversation.id, (session) => ({
     ...session,
     events: trimTranscript([...session.events, ...records]),
     updatedAt: new Date().toISOString(),
   }));
-  // The rows are shown from the transcript now, as rows of the conversation.
+  assistantStore.setState({ live: [], images: imagesOfStoredRows() });
+}
+
+/** Rows that are shown from the transcript are rows of the active conversation, and of the agent that it is with. */
+export function imagesOfStoredRows(): AssistantState["images"] {
+  const { images } = assistantStore.getState();
+  const conversation = activeSession();
+  if (!conversation) return images;
+  const { id, provider } = conversation;
   const prefix = imageKey({ provider: provider ?? "claude", threadId: id, operationId: "" });
-  const moved = [...images].map(([key, list]) => [key.replace(/^[^:]*:.*?:command:/su, () => prefix), list] as const);
-  assistantStore.setState({ live: [], images: new Map(moved) });
+  return new Map([...images].map(([key, list]) => [key.replace(/^[^:]*:.*?:command:/su, () => prefix), list]));
 }
 
 /** Which row of the chat a picture belongs to. */

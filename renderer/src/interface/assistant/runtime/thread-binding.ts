@@ -7,6 +7,7 @@ import type { AgentEvent } from "../events/agent-event.ts";
 
 import { assistantRuntime, type BoundThread } from "./assistant-runtime.ts";
 import { assistantStore } from "./assistant-store.ts";
+import { imagesOfStoredRows } from "./flush-transcript.ts";
 import { postNote } from "./local-events.ts";
 import { assistantSystemPrompt } from "./system-prompt.ts";
 
@@ -45,6 +46,7 @@ export async function ensureThread(
   assistantSessionActions.update(conversation.id, (session) =>
     withFields<AssistantSession>(session, { threadId, provider, ...former }),
   );
+  assistantStore.setState({ images: imagesOfStoredRows() });
   return bound;
 }
 

@@ -16,12 +16,14 @@ import { scannedTriangle } from "#test/support/values/scanned-triangle.ts";
 
 import { activeSession, assistantSessionActions } from "../conversations/session-store.ts";
 import { assistantSessionsSaver } from "../conversations/sessions-saver.ts";
+import { transcriptToEvents } from "../conversations/transcript-to-events.ts";
 
 import { assistantActions } from "./assistant-actions.ts";
 import { ASSISTANT_KIT } from "./assistant-kit.ts";
 import { currentTurnLeaseId } from "./assistant-runtime.ts";
 import { assistantStore } from "./assistant-store.ts";
 import { followLoadedSession } from "./conversation-actions.ts";
+import { imageKey } from "./flush-transcript.ts";
 import { attachAssistantSession, installAssistantRuntime } from "./install-runtime.ts";
 
 const outline = sketchStep("feature-sketch-1", rectangle([0, 0], 20, 10));
@@ -38,6 +40,13 @@ const lastNote = () => activeSession()?.events.findLast(({ state }) => state ===
 const savedTexts = (): readonly unknown[] => {
   const { assistantSessions } = Object(assistantSessionsSaver.save()?.fields);
   return Array.from(assistantSessions.at(-1).events, (record) => Object(record).text);
+};
+
+/** For each row of the stored conversation, whether it has pictures. */
+const shownPictures = () => {
+  const session = activeSession();
+  const rows = session ? transcriptToEvents(session) : [];
+  return rows.map((row) => row.kind === "command" && chat().images.has(imageKey(row)));
 };
 
 const rename = (name: string) => agent.call("feature.rename", { featureId: plate.id, name });
@@ -323,6 +332,24 @@ it("gives no agent the model that was chosen for another", async () => {
   assistantActions.selectSession("own");
   assistantActions.selectSession("others");
   expect([activeSession()?.provider, chat().choice]).toEqual(["claude", none]);
+});
+
+it("goes on showing the pictures of earlier steps when another agent is asked", async () => {
+  const step = { kind: "command", id: "look", at: "", command: "view_render", state: "completed" } as const;
+  const times = { createdAt: "", updatedAt: "" };
+  const others: AssistantSession = {
+    ...times,
+    id: "others",
+    name: "",
+    provider: "codex",
+    state: "idle",
+    events: [step],
+  };
+  assistantSessionActions.replaceAll([others]);
+  assistantStore.setState({ images: new Map([["codex:others:command:look", []]]) });
+  expect(shownPictures()).toEqual([true]);
+  await assistantActions.send("Go on");
+  expect([activeSession()?.provider, shownPictures()]).toEqual(["claude", [true]]);
 });
 
 it("saves with the project what a running turn was asked", async () => {
