@@ -53,12 +53,16 @@ export const recognitionSlice = defineStoreSlice<RecognitionFields>((set, get, c
     const asked = get().recognition;
     if (recognitionBlockReason(asked) !== null) return false;
     if (asked?.features !== get().features) await run();
-    const { recognition: session, features } = get();
+    const { recognition: found, features } = get();
     // A plan is verified for one History only, which may have changed once more meanwhile.
-    if (!session?.plan || session.features !== features || session.bodyId !== asked?.bodyId) return false;
+    if (!found?.plan || found.features !== features || found.bodyId !== asked?.bodyId) return false;
+    // The new plan brings the mode that suits it, but the user has chosen.
+    const { mode } = asked;
+    update({ mode });
+    const session = { ...found, mode };
     if (recognitionBlockReason(session) !== null) return false;
-    const plan = { ...session.plan, handles: { ...session.plan.handles, steps: enabledHandleSteps(session) } };
-    const isCommitted = get().commitDocumentChange(applyRecognitionPlan(features, plan, session.mode).features, {
+    const plan = { ...found.plan, handles: { ...found.plan.handles, steps: enabledHandleSteps(session) } };
+    const isCommitted = get().commitDocumentChange(applyRecognitionPlan(features, plan, mode).features, {
       selection: [{ kind: "body", bodyId: session.bodyId }],
       keepRollback: true,
     });

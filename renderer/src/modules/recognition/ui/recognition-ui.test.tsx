@@ -93,6 +93,15 @@ it("applies only a rebuild of all features, and not while the user types elsewhe
   expect(document.querySelector("[data-recognize-panel]")).toBeNull();
 });
 
+it("adds the chosen handles also when the History has changed since they were found", async () => {
+  await open();
+  state().setRecognitionMode("handles");
+  state().renameFeature(state().features[0]?.id ?? "", "Bracket");
+  expect(await state().applyRecognition()).toBe(true);
+  expect(state().features.length).toBeGreaterThan(1);
+  expect(state().features.map(({ kind }) => kind)).not.toContain("replaceBody");
+});
+
 it("says why there is no rebuild, and what has a handle", async () => {
   const through = [sketchStep("eye", circles([31, 13, 1])), extrudeStep("pierced", "eye", onPart)];
   await open([...drilled, ...through]);
