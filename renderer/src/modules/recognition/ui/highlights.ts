@@ -27,7 +27,10 @@ function tintsOf(
   focus: string | null,
   excluded: readonly string[],
 ): Tint[] {
-  const alphaOf = (id: string, atRest: number): number => (focus === null ? atRest : focus === id ? 0.9 : 0.2);
+  // A pattern has no faces of its own.
+  const members = features.find(({ id }) => id === focus)?.members ?? [];
+  const alphaOf = (id: string, atRest: number): number =>
+    focus === null ? atRest : focus === id || members.includes(id) ? 0.9 : 0.2;
   return [
     ...features.flatMap(({ id, kind, faces }): Tint[] => {
       const colour = RECOGNITION_FACE_COLOURS[kind];

@@ -76,6 +76,13 @@ it("colours faces by what they were recognised as, and brings out those of the r
   expect(coloured()).toMatchObject({ "0.35 0.55 0.95 0.45": [0, 40] });
 });
 
+it("brings out the holes of the pattern under the pointer", async () => {
+  const row = circles([8, 15, 2], [16, 15, 2], [24, 15, 2]);
+  await open([...plate, sketchStep("row", row), extrudeStep("holes", "row", onPart)]);
+  fireEvent.pointerEnter(rowOf("pattern-1"));
+  expect(coloured()).toEqual({ "0.15 0.50 0.95 0.90": [6, 26] });
+});
+
 it("applies only a rebuild of all features, and not while the user types elsewhere", async () => {
   await open();
   const box = screen.getByRole("checkbox", { name: "Use Pocket 6 × 6 × 3" });
