@@ -1,8 +1,16 @@
 import type { Command } from "#store/commands/command.ts";
+import { notify } from "#store/notices.ts";
 
 import { getHost } from "../../host/get-host.ts";
 
 import { automationEndpointStore } from "./endpoint-store.ts";
+
+async function switchAccess(): Promise<void> {
+  const endpoint = automationEndpointStore.getState();
+  await endpoint.setEnabled(!endpoint.enabled);
+  const { enabled, error } = automationEndpointStore.getState();
+  if (error !== null) notify(`Agent access is still ${enabled ? "on" : "off"}: ${error}`, "warning");
+}
 
 /** Lets other programs on this computer use the window's agent API, or no longer. */
 export const agentAccessCommands: readonly Command[] = [
@@ -20,9 +28,6 @@ export const agentAccessCommands: readonly Command[] = [
         ? { enabled: true, recommended: enabled }
         : { enabled: false, reason: getHost().unavailableReason("automation") };
     },
-    run() {
-      const endpoint = automationEndpointStore.getState();
-      void endpoint.setEnabled(!endpoint.enabled);
-    },
+    run: () => void switchAccess(),
   },
 ];

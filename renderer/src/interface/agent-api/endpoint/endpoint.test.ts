@@ -4,6 +4,7 @@ import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { currentLease, requestLeaseStop } from "#store/edit-lease.ts";
 import { installModules } from "#store/modules/install-modules.ts";
+import { setNotifier } from "#store/notices.ts";
 import { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
 
 import type { AutomationBridge, AutomationStatus } from "../../host/desktop-bridge.ts";
@@ -97,7 +98,11 @@ it("is switched by a command, and says why it could not be", async () => {
   await run();
   expect([state().enabled, availability()]).toEqual([true, { enabled: true, recommended: true }]);
   automation.setEnabled = async () => Promise.reject(new Error("No port is free"));
+  const notices: string[] = [];
+  setNotifier((text) => notices.push(text));
   await run();
+  setNotifier(null);
+  expect(notices).toEqual(["Agent access is still on: No port is free"]);
   expect(state()).toMatchObject({ enabled: true, url: ON.url, error: "No port is free" });
 
   vi.stubGlobal("window", {});
