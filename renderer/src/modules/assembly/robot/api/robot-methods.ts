@@ -43,7 +43,9 @@ async function exportRobot(context: ApiHandlerContext, params: ApiParams, format
   const evaluation = await context.committedEvaluation();
   const state = context.state();
   const hidden = new Set(params.visibleOnly === true ? state.hiddenBodyIds : []);
-  const chosen = evaluation.bodies.filter(({ id }) => !hidden.has(id));
+  // An open transaction may have changed them. The components and joints are those of the document.
+  const staged = new Map((await context.readEvaluation(params)).bodies.map((body) => [body.id, body]));
+  const chosen = evaluation.bodies.filter(({ id }) => !hidden.has(id)).map((body) => staged.get(body.id) ?? body);
   if (chosen.length === 0) {
     throw new ApiError("invalidParams", "There are no bodies to export", {
       hint: "Model the parts first and make components and joints (assembly.components.create, joint.create).",
