@@ -1,5 +1,7 @@
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import type { StoreSliceContext } from "#store/document/store-slice.ts";
+import { leaseBlocksEdits, leaseBusyMessage } from "#store/edit-lease.ts";
+import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { TOOL_IS_ACTIVE } from "#store/tools/active-tool.ts";
 
 import type { PartDownload } from "./catalogue/download.ts";
@@ -15,14 +17,16 @@ export async function addCataloguePart(
   download: PartDownload,
   face: PickedFace | null,
 ): Promise<boolean> {
-  const { features } = getState();
+  const { features, rollbackBefore } = getState();
   const step = catalogueImportFeature(download, features, getState().allocateFeatureId("import"));
-  const trial = await evaluateCheck([...features, step]);
+  const trial = await evaluateCheck([...activeFeatures(features, rollbackBefore), step]);
   if (trial.kind !== "done")
     throw new Error(trial.kind === "busy" ? "The CAD kernel is busy; try again." : trial.message);
   const failure = trial.result.errors[step.id];
   if (failure !== undefined) throw new Error(failure);
-  if (getState().features !== features) throw new Error("The document changed meanwhile; try again.");
+  if (getState().features !== features || getState().rollbackBefore !== rollbackBefore) {
+    throw new Error("The document changed meanwhile; try again.");
+  }
 
   const bodies = bodiesCreatedBy(trial.result, step.id);
   const hole = face && holeAxisOfFace(trial.result, face);
@@ -33,9 +37,12 @@ export async function addCataloguePart(
       name: `Place ${download.part.name}`,
     });
   const selection = bodies.map(({ id }): SelectionItem => ({ kind: "body", bodyId: id }));
-  const isCommitted = placement
-    ? getState().commitDocumentChange([...features, step, placement], { selection })
-    : getState().commitDocumentChange([...features, step], { selection, evaluation: trial.result });
-  if (!isCommitted) throw new Error(TOOL_IS_ACTIVE);
+  const isWholeResult = !placement && rollbackBefore === null;
+  const isCommitted = getState().commitDocumentChange([...features, step, ...(placement ? [placement] : [])], {
+    selection,
+    keepRollback: true,
+    ...(isWholeResult && { evaluation: trial.result }),
+  });
+  if (!isCommitted) throw new Error(leaseBlocksEdits() ? leaseBusyMessage() : TOOL_IS_ACTIVE);
   return placement !== null;
 }
