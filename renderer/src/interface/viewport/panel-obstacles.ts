@@ -13,6 +13,9 @@ const PANELS = [
     "floating",
     "section",
     "motion",
+    "explode",
+    "mode-island",
+    "agent-lock",
     "view-controls",
     "aside-column",
     "bottom-left",
@@ -21,6 +24,7 @@ const PANELS = [
   ].map((part) => `[data-chrome="${part}"]`),
   '[data-chrome="tools-column"] > *',
   ".kor-cube",
+  ".kor-keypad",
 ].join(", ");
 
 /** Beside less than this share of the view, as on a phone, the model is better seen with the panels closed. */
