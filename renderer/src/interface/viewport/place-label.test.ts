@@ -12,6 +12,16 @@ it.each<[string, anchor: Vec2, taken: readonly Vec2[], along: Vec2 | null, place
   ["stays where it is meant to be", [200, 100], [], null, [200, 100]],
   ["slides along what it measures", [200, 100], [[200, 100]], [100, 100], [154, 100]],
   ["else goes below", [200, 100], [[200, 100]], null, [200, 136]],
+  [
+    "leans to the right before the left",
+    [200, 100],
+    [
+      [200, 100],
+      [200, 136],
+    ],
+    null,
+    [212, 66],
+  ],
   ["stays inside the view", [200, 295], [], null, [200, 283]],
   [
     "gives up where nothing is free",

@@ -50,12 +50,12 @@ function* placesTowards([x, y]: Vec2, [toX, toY]: Vec2): Generator<Vec2> {
   }
 }
 
-/** On wider and wider rings, from below to either side. */
+/** On wider and wider rings, from below to either side, the right one first. */
 function* placesAround([x, y]: Vec2, reach: number): Generator<Vec2> {
   for (let radius = 12; radius <= reach; radius += radius < 120 ? 12 : 24) {
     const count = Math.min(48, Math.max(8, Math.round((2 * Math.PI * radius) / 24)));
     for (let step = 0; step < count; step += 1) {
-      const side = step % 2 === 0 ? 1 : -1;
+      const side = step % 2 === 0 ? -1 : 1;
       const angle = (side * Math.ceil(step / 2) * 2 * Math.PI) / count;
       yield [x + radius * Math.sin(angle), y + radius * Math.cos(angle)];
     }
