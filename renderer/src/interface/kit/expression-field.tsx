@@ -57,7 +57,7 @@ export function ExpressionField(props: ExpressionFieldProps): ReactNode {
   };
   const { input, problem, type } = useTextEntry({ text: expression || shown, selectOnFocus: true, commit });
   // Formulas are in the document's unit, whichever unit numbers are shown in.
-  const isFormula = input.value === expression || hasReferences(input.value);
+  const isFormula = input.value === expression || hasReferences(typedFormula(input.value));
   const suggestions = [
     ...parameterSuggestions(props.parameters),
     ...props.sketchDimensions.map((dimension) => ({

@@ -15,6 +15,8 @@ it.each([
   ['inner - 1 1/4"', -21.75],
   ["10/2 1/2", 4],
   ["max(1 3/16 in, 2)", 30.1625],
+  ["=2*wall", 4],
+  ["= 1 1/4", 1.25],
 ])("reads %s as %d", (text, value) => {
   const names = new Map(Object.entries({ wall: 2, inner: 10 }));
   const formula = typedFormula(text);

@@ -12,9 +12,12 @@ const MIXED_NUMBER = new RegExp(
   "giu",
 );
 
+/** Spreadsheets ask for one before a formula. */
+const EQUALS_SIGN = /^\s*=\s*/u;
+
 /**
  * The formula that people mean by what they write. In formulas a unit belongs to the number before it, which would make
  * an eighth of an inch one by eight inches.
  */
 export const typedFormula = (text: string): string =>
-  text.replace(MIXED_NUMBER, "$1($2$5 + $3$5/$4)").replace(FRACTION_OF_UNIT, "$1$3$4$2");
+  text.replace(EQUALS_SIGN, "").replace(MIXED_NUMBER, "$1($2$5 + $3$5/$4)").replace(FRACTION_OF_UNIT, "$1$3$4$2");
