@@ -1,8 +1,9 @@
 import { cleanup, render, screen } from "@testing-library/react";
 import { userEvent } from "@testing-library/user-event";
-import { afterEach, beforeAll, expect, it } from "vitest";
+import { afterEach, beforeAll, expect, it, onTestFinished } from "vitest";
 
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
+import { setSketchSessionProbe } from "#store/commands/sketch-session-probe.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
@@ -19,13 +20,22 @@ beforeAll(() => {
 });
 afterEach(cleanup);
 
-it("forgets why a change was refused once nothing is in its way", async () => {
+const inTheWay: Readonly<Record<string, (isOpen: boolean) => void>> = {
+  "a tool": (isOpen) => documentStore.setState({ activeTool: isOpen ? { kind: "any", phase: "preview" } : null }),
+  "a sketch": (isOpen) => {
+    setSketchSessionProbe(() => isOpen);
+    documentStore.getState().syncHistory();
+  },
+};
+
+it.each(Object.entries(inTheWay))("forgets that %s was in the way of a change once it is gone", async (_, setOpen) => {
   documentStore.getState().loadDocument([], { parameters: [wall] });
-  documentStore.setState({ activeTool: { kind: "any", phase: "preview" } });
+  setOpen(true);
+  onTestFinished(() => setOpen(false));
   render(<ParametersPanel />);
   await userEvent.type(screen.getByLabelText("wall value or expression"), "4{Enter}");
   expect(await screen.findByText(/active tool/u)).toBeTruthy();
-  documentStore.setState({ activeTool: null });
+  setOpen(false);
   await expect.poll(() => screen.queryByText(/active tool/u)).toBeNull();
 });
 

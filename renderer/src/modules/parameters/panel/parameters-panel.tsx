@@ -7,6 +7,7 @@ import { DockPanel } from "#interface/kit/dock-panel.tsx";
 import { IconButton } from "#interface/kit/icon-button.tsx";
 import { rightStackClasses } from "#interface/kit/panel-classes.ts";
 import { setPanelCollapsed } from "#interface/kit/panel-fold.tsx";
+import { isToolRunning } from "#store/commands/command-availability.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
@@ -30,9 +31,12 @@ function ParametersOfDocument(): ReactNode {
   // It says what was in the way then.
   useEffect(() => {
     if (error === undefined) return undefined;
-    return documentStore.subscribe(({ features, parameters: list, activeTool }, before) => {
-      const isOther = features !== before.features || list !== before.parameters;
-      if (isOther || (before.activeTool && !activeTool)) setError(undefined);
+    let wasRunning = isToolRunning(documentStore.getState());
+    return documentStore.subscribe((state, before) => {
+      const isOther = state.features !== before.features || state.parameters !== before.parameters;
+      const isRunning = isToolRunning(state);
+      if (isOther || (wasRunning && !isRunning)) setError(undefined);
+      wasRunning = isRunning;
     });
   }, [error]);
   const { rows, problem } = useMemo(() => resolvedParameterRanges(parameters), [parameters]);
