@@ -56,7 +56,10 @@ export function ModelViewport({ onContextMenu }: ModelViewportProps): ReactNode 
       onPointerMove={(event) => session?.input.move(samplePointer(event))}
       onPointerUp={(event) => session?.input.release(samplePointer(event))}
       onPointerCancel={(event) => session?.input.cancel(samplePointer(event))}
-      onPointerLeave={() => session?.clicks.endHover()}
+      onPointerLeave={() => {
+        session?.clicks.endHover();
+        session?.input.leave();
+      }}
       onContextMenu={(event) => event.preventDefault()}
     >
       {/* oxlint-disable-next-line jsx-a11y/no-interactive-element-to-noninteractive-role -- it takes the keys itself */}

@@ -75,7 +75,7 @@ export class PointerInput {
   }
 
   press(sample: PointerSample): void {
-    this.#endPenHover();
+    this.endPenHover();
     this.#view.camera.stop();
     const preset = currentPreset(sample);
     const byKey = sample.type === "pen" && sample.button === LEFT_BUTTON ? modifierDragAction(sample.modifiers) : null;
@@ -186,7 +186,7 @@ export class PointerInput {
   cancel(): void {
     const press = this.#press;
     this.#press = null;
-    this.#endPenHover();
+    this.endPenHover();
     if (!press) return;
     this.#endMode(press.mode);
     if (press.mode.kind === "box") this.#actions.cancelBox();
@@ -231,7 +231,8 @@ export class PointerInput {
     return action !== null;
   }
 
-  #endPenHover(): void {
+  /** Where the pen comes back is no movement. */
+  endPenHover(): void {
     this.#penHover?.drag?.end();
     this.#penHover = null;
   }

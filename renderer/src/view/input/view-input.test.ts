@@ -166,6 +166,10 @@ it("moves the camera with a pen above the screen while a key is held", () => {
     ["move", 640, 340],
   ]);
   expect(movement(before, camera.pose)).toBe("orbit");
+  const turned = camera.pose;
+  input.leave();
+  play(input, [["move", 300, 340, hovering]]);
+  expect(camera.pose).toEqual(turned);
 });
 
 it("turns instead of shifting as long as a second button is held", () => {

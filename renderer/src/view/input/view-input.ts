@@ -89,6 +89,11 @@ export class ViewInput {
     else this.#touch.cancel(sample);
   }
 
+  /** The pointer has left the view, and may come back elsewhere. */
+  leave(): void {
+    this.#pointer.endPenHover();
+  }
+
   /** Puts back the handle that is being dragged; false when there is nothing to put back. */
   revertHandleDrag(): boolean {
     return this.#pointer.revertHandleDrag();
