@@ -1,10 +1,16 @@
-import { expect, it } from "vitest";
+import { expect, it, onTestFinished, vi } from "vitest";
 
 import { DEFAULT_PREFERENCES, parsePreferences } from "#foundation/viewing/preferences/preferences.ts";
 
-import type { DeviceStorage } from "../device-storage.ts";
+import { deviceStorage, type DeviceStorage } from "../device-storage.ts";
+import { setNotifier } from "../notices.ts";
 
-import { createPreferencesStore, preferencesStore, PREFERENCES_STORAGE_KEY } from "./preferences-store.ts";
+import {
+  createPreferencesStore,
+  preferencesStore,
+  PREFERENCES_STORAGE_KEY,
+  reportDamagedPreferences,
+} from "./preferences-store.ts";
 
 function memoryStorage(): DeviceStorage & { readonly texts: Map<string, string> } {
   const texts = new Map<string, string>();
@@ -35,6 +41,23 @@ it("goes back to the defaults, but remembers that there is a pen", () => {
   const text = storage.texts.get(PREFERENCES_STORAGE_KEY) ?? null;
   expect(JSON.parse(text ?? "")).toEqual({ ...DEFAULT_PREFERENCES, penSeen: true });
   expect(parsePreferences(text)).toEqual({ ...DEFAULT_PREFERENCES, penSeen: true });
+});
+
+it("says only once that stored settings are damaged", () => {
+  const storage = memoryStorage();
+  storage.write(PREFERENCES_STORAGE_KEY, '{"fov":"wide"}');
+  vi.spyOn(deviceStorage, "read").mockImplementation((key) => storage.read(key));
+  vi.spyOn(deviceStorage, "write").mockImplementation((key, text) => storage.write(key, text));
+  const told = vi.fn();
+  setNotifier(told);
+  onTestFinished(() => {
+    setNotifier(null);
+    vi.restoreAllMocks();
+  });
+  reportDamagedPreferences();
+  expect(told).toHaveBeenCalledOnce();
+  reportDamagedPreferences();
+  expect(told).toHaveBeenCalledOnce();
 });
 
 it("works where nothing can be stored", () => {

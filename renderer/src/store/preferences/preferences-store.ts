@@ -46,4 +46,6 @@ export function reportDamagedPreferences(): void {
   const text = deviceStorage.read(PREFERENCES_STORAGE_KEY);
   if (text === null || !arePreferencesDamaged(text)) return;
   notify("Some stored settings could not be read; their defaults are used.", "warning");
+  // Else every start would say so again until some setting is changed.
+  deviceStorage.write(PREFERENCES_STORAGE_KEY, JSON.stringify(preferencesStore.getState()));
 }
