@@ -44,6 +44,7 @@ it.each<[keyof typeof FIELDS, "mm" | "in", keys: string, told: unknown[], alert?
   ["expression", "mm", "wi{Escape}{Escape}{Tab}", []],
   ["count", "in", "{Tab}", []],
   ["count", "in", "0.4{Enter}", [1]],
+  ["count", "mm", "3.333{Enter}", [3]],
   ["count", "mm", "x{Enter}{Escape}7{Escape}{Tab}", []],
   ["number", "mm", "{Enter}{Tab}", []],
   ["number", "mm", "1,256{Enter}{Tab}", [1.26]],

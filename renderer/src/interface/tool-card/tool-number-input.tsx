@@ -26,8 +26,10 @@ const KEYPAD_UNITS: Readonly<Record<string, string>> = { mm: "mm in", "°": "°"
 export function ToolNumberInput(props: ToolNumberInputProps): ReactNode {
   const { value, unit, onCommit, min = -Infinity, max = Infinity, integer, ...field } = props;
   const lengthUnit = useLengthUnit();
+  const shown = unit === "mm" ? formatUnitNumber(value, lengthUnit) : formatRounded(value);
   const { input, problem } = useTextEntry({
-    text: unit === "mm" ? formatUnitNumber(value, lengthUnit) : formatRounded(value),
+    text: shown,
+    isRounded: typedValue(shown, unit, lengthUnit) !== value,
     selectOnFocus: true,
     commit(typed) {
       const reading = typedValue(typed, unit, lengthUnit);
