@@ -187,6 +187,14 @@ it("turns instead of shifting as long as a second button is held", () => {
 
 const finger = (id: number): Partial<PointerSample> => ({ type: "touch", id });
 
+it("counts fingers that it takes over as the last pointer", () => {
+  const { input } = playView();
+  play(input, drag([590, 300], [600, 300]));
+  expect(input.isCoarse).toBe(false);
+  input.adoptTouches([{ id: 2, place: [590, 300] }], clock);
+  expect(input.isCoarse).toBe(true);
+});
+
 it("turns with one finger, and drags a handle with the one that lands on it", () => {
   const { camera, input, told } = playView();
   const { yaw } = camera.pose;

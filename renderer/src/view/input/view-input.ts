@@ -71,7 +71,11 @@ export class ViewInput {
 
   /** Takes over fingers that something above the view doesn't want. */
   adoptTouches(touches: readonly Pick<PointerSample, "id" | "place">[], time: number): void {
-    for (const { id, place } of touches) if (!this.#touch.tracks(id)) this.#touch.press({ id, place, time });
+    for (const { id, place } of touches) {
+      if (this.#touch.tracks(id)) continue;
+      this.#isCoarse = true;
+      this.#touch.press({ id, place, time });
+    }
   }
 
   move(sample: PointerSample): void {
