@@ -61,6 +61,7 @@ test("draws again after the graphics context was lost", async () => {
   show();
   expect(renderer.readPickPixel(32, 32)).toBe(0);
   expect(renderer.readPickDepthWindow(32, 32, 8)).toBeNull();
+  expect(() => renderer.maxImageSize()).toThrow("The graphics context was lost");
   expect(() => renderer.renderImage(frame, 8, 8, false)).toThrow("The graphics context was lost");
   // The browser gives it back only after it has told the page about the loss.
   await new Promise((resolve) => {

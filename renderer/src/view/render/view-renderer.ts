@@ -172,6 +172,8 @@ export class ViewRenderer {
 
   /** The longest edge that an image may have. */
   maxImageSize(): number {
+    // A lost context answers 0.
+    if (!this.#session) throw new Error(CONTEXT_LOST);
     return maxImageSize(this.#gl);
   }
 
