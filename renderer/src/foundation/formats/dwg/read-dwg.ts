@@ -11,6 +11,9 @@ import { DAMAGED, guardedCopy } from "./guard-reader.ts";
 /** The message is for the user. */
 class DwgReadError extends Error {}
 
+const couldNotRead = (reason: string): DwgReadError =>
+  new DwgReadError(`The DWG could not be read (${reason}); save it as DXF and import that`);
+
 const RELEASE_14 = "AC1014";
 
 export async function readDwgDrawing(bytes: Uint8Array): Promise<ImportedDrawing> {
@@ -28,7 +31,9 @@ export async function readDwgDrawing(bytes: Uint8Array): Promise<ImportedDrawing
 }
 
 async function readDwgAsDxf(bytes: Uint8Array): Promise<{ readonly text: string; readonly unreadable: number }> {
-  const { DwgReader, DxfWriter, NotificationType } = await loadDxfDwgLibrary();
+  const { DwgReader, DxfWriter, NotificationType } = await loadDxfDwgLibrary().catch((error: unknown) => {
+    throw couldNotRead(errorText(error));
+  });
   const pieces: string[] = [];
   let unreadable = 0;
   try {
@@ -39,7 +44,7 @@ async function readDwgAsDxf(bytes: Uint8Array): Promise<{ readonly text: string;
   } catch (error) {
     // What the engine says of a value that isn't there tells the user nothing.
     const reason = error instanceof TypeError || error instanceof RangeError ? DAMAGED : errorText(error);
-    throw new DwgReadError(`The DWG could not be read (${reason}); save it as DXF and import that`);
+    throw couldNotRead(reason);
   }
   return { text: pieces.join(""), unreadable };
 }
