@@ -44,8 +44,9 @@ export function ModelViewport({ onContextMenu }: ModelViewportProps): ReactNode 
   const press = (event: PointerEvent): void => {
     // Otherwise the page scrolls by itself.
     if (event.button === 1) event.preventDefault();
-    event.currentTarget.setPointerCapture(event.pointerId);
     session?.input.press(samplePointer(event), Math.max(event.width, event.height));
+    // Last, as it fails for a pointer that is gone already.
+    event.currentTarget.setPointerCapture(event.pointerId);
   };
   return (
     <div
