@@ -18,11 +18,17 @@ export const SNAP_RADIUS_PX: Readonly<Record<DragPointer["type"], number>> = { m
 export const createAxisSnapper = (axis: DragAxis, state: DocumentState): AxisSnapper =>
   new AxisSnapper(buildSnapIndex(visibleBodies(state), axis, preferencesStore.getState().snaps));
 
+/** Points of meshes are stored in single precision. */
+const POINT_STEP = 0.001;
+/** Flat faces come from the kernel itself: two that only look flush would leave a step when their bodies are joined. */
+export const FLUSH_STEP = 1e-9;
+
 /** Snaps the value of a drag, and shows to what. */
 export function snapDragValue(
   snapper: AxisSnapper | null,
   value: number,
   { place, type, free, view, ray }: DragPointer,
+  faceStep = POINT_STEP,
 ): { readonly value: number; readonly snapped: boolean } {
   const { viewState } = documentStore.getState();
   const gridStep = viewState.snapToGrid ? effectiveGridStep(viewState) : null;
@@ -33,7 +39,8 @@ export function snapDragValue(
     return { value, snapped: false };
   }
   showSnapTarget(result.target, snapper.pointAt(result.value));
-  // Points of meshes are stored in single precision; a grid of inches is exact.
-  const snappedValue = result.target.anchor ? roundToStep(result.value, 0.001) : result.value;
+  const step = result.target.kind === "face" ? faceStep : POINT_STEP;
+  // A grid of inches is exact.
+  const snappedValue = result.target.anchor ? roundToStep(result.value, step) : result.value;
   return { value: snappedValue, snapped: true };
 }
