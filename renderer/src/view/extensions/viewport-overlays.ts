@@ -11,6 +11,8 @@ export interface OverlayScene {
   readonly bodies: readonly ResultBody[];
   /** How they got there from where the document has them. A picture for an agent has its own. */
   readonly transforms: BodyTransforms | null;
+  /** The same bodies before that; absent where none was moved. */
+  readonly bodiesAtRest?: readonly ResultBody[];
   readonly hiddenBodyIds: readonly string[];
   readonly isolatedBodyIds: readonly string[] | null;
 }

@@ -110,6 +110,7 @@ class DocumentSceneReader {
     const overlays = viewportOverlayBatches({
       bodies: transformedBodies(bodies, bodyTransforms),
       transforms: bodyTransforms,
+      bodiesAtRest: bodies,
       hiddenBodyIds,
       isolatedBodyIds,
     });

@@ -26,7 +26,13 @@ export async function renderOnGpu(
   const drawnIds = new Set(bodies.map(({ id }) => id));
   const hiddenBodyIds = evaluation.bodies.map(({ id }) => id).filter((id) => !drawnIds.has(id));
   const overlays = viewportOverlayBatches(
-    { bodies: transformedBodies(evaluation.bodies, transforms), transforms, hiddenBodyIds, isolatedBodyIds: null },
+    {
+      bodies: transformedBodies(evaluation.bodies, transforms),
+      transforms,
+      bodiesAtRest: evaluation.bodies,
+      hiddenBodyIds,
+      isolatedBodyIds: null,
+    },
     { forAgent: true },
   );
   const { rgba } = await renderViewPixels({

@@ -35,7 +35,7 @@ function movedHelix(helix: Helix, matrix: Matrix4): Helix {
 /** The lines of the threads that are only drawn, on the bodies that are shown and where these are. */
 export function cosmeticThreadBatches(
   features: readonly FeatureRecord[],
-  evaluation: EvaluationResult,
+  evaluation: Pick<EvaluationResult, "bodies" | "errors">,
   isShown: (bodyId: string) => boolean = () => true,
   transforms: BodyTransforms | null = null,
 ): readonly FlatBatch[] {
@@ -59,30 +59,25 @@ const batchesOf = rememberLast(
   (
     features: readonly FeatureRecord[],
     rollbackBefore: string | null,
-    evaluation: EvaluationResult,
+    errors: EvaluationResult["errors"],
+    bodies: EvaluationResult["bodies"],
     hidden: OverlayScene["hiddenBodyIds"],
     isolated: OverlayScene["isolatedBodyIds"],
     transforms: BodyTransforms | null,
   ): OverlayBatches => {
     const isShown = (id: string) => !hidden.includes(id) && (isolated?.includes(id) ?? true);
     const steps = activeFeatures(features, rollbackBefore);
-    return { surface: cosmeticThreadBatches(steps, evaluation, isShown, transforms), last: [] };
+    return { surface: cosmeticThreadBatches(steps, { errors, bodies }, isShown, transforms), last: [] };
   },
 );
 
 export const cosmeticThreadsOverlay: ViewportOverlay = {
   id: "maker.cosmeticThreads",
   order: 150,
-  batches({ transforms, hiddenBodyIds, isolatedBodyIds }) {
+  batches({ bodies, transforms, bodiesAtRest = bodies, hiddenBodyIds, isolatedBodyIds }) {
     const { features, rollbackBefore, evaluation, documentPreview } = documentStore.getState();
-    return batchesOf(
-      features,
-      rollbackBefore,
-      documentPreview ?? evaluation,
-      hiddenBodyIds,
-      isolatedBodyIds,
-      transforms,
-    );
+    const { errors } = documentPreview ?? evaluation;
+    return batchesOf(features, rollbackBefore, errors, bodiesAtRest, hiddenBodyIds, isolatedBodyIds, transforms);
   },
   subscribe: (onChange) =>
     documentStore.subscribe(({ features, evaluation }, former) => {

@@ -23,7 +23,11 @@ export interface Helix {
 }
 
 /** Along its crest, or just off the face that it lies on. */
-export function threadHelix(thread: ThreadFields, evaluation: EvaluationResult, isOnSurface = false): Helix | null {
+export function threadHelix(
+  thread: ThreadFields,
+  evaluation: Pick<EvaluationResult, "bodies">,
+  isOnSurface = false,
+): Helix | null {
   const cylinder = threadCylinderInfo(evaluation, thread.face);
   const size = resolveThreadSize(thread);
   if (!cylinder || !size) return null;

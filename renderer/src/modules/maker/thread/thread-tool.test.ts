@@ -1,17 +1,20 @@
 import { expect, it } from "vitest";
 
 import type { ThreadFeature } from "#foundation/model/feature-kinds/maker/threads.ts";
+import { documentStore } from "#store/document/document-store.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { faceOf, refusal, startTool } from "#test/support/kernel/running-tool.ts";
 import { blockStep, primitiveStep, showModel, type ShownModel } from "#test/support/kernel/shown-model.ts";
 import { onXY } from "#test/support/kernel/solid-steps.ts";
 import { near } from "#test/support/values/near.ts";
+import { registerViewportOverlay } from "#view/extensions/viewport-overlays.ts";
+import { documentSceneReader } from "#view/scene/inputs-from-state.ts";
 
 import { makerModule } from "../maker-module.ts";
 import { isMakerStep } from "../maker-step.ts";
 
 import { threadRows } from "./history-card.ts";
-import { cosmeticThreadBatches } from "./overlay.ts";
+import { cosmeticThreadBatches, cosmeticThreadsOverlay } from "./overlay.ts";
 import { nearestThreadSize } from "./sizes.ts";
 
 installModules([makerModule]);
@@ -96,6 +99,24 @@ it.each([
     expect(Math.sign(((y - 50) * nextZ - z * (nextY - 50)) * (nextX - x))).toBe(sense);
   }
   expect(cosmeticThreadBatches(steps, result, () => false)).toEqual([]);
+});
+
+it("draws a cosmetic thread on its boss as a running tool shows it", async () => {
+  registerViewportOverlay(cosmeticThreadsOverlay);
+  const model = await onPlate("join", 3, 12);
+  const tool = startTool(model, "thread", roundFace(model)).choose("Thread geometry", "Cosmetic");
+  const threaded = await tool.commit();
+  const { result: previewEvaluation } = await threaded.edited("round", { radius: 4 });
+  const preview = { previewEvaluation, previewPending: false, previewError: null, previewErrorRefs: null };
+  documentStore.setState({
+    features: threaded.steps,
+    evaluation: threaded.result,
+    activeTool: { kind: "feature", phase: "preview", draft: tool.draft, ...preview },
+  });
+  const scene = documentSceneReader()(documentStore.getState(), { hoveredHandle: null, hidesGizmo: false });
+  const [lines] = scene.extraOverlays;
+  const [x = 0, y = 0] = lines && "positions" in lines ? lines.positions : [];
+  expect(Math.hypot(x, y)).toBeCloseTo(4.02, 3);
 });
 
 const rod = (id: string, radius: number) =>
