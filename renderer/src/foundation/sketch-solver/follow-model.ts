@@ -7,6 +7,7 @@ import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-r
 import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
 import { withDrawnPlane } from "#foundation/model/feature-kinds/construction/drawn-planes.ts";
 import { withSeatsLeft } from "#foundation/model/feature-kinds/maker/left-seats.ts";
+import { withSlidesLeft } from "#foundation/model/feature-kinds/maker/left-slides.ts";
 import { withPartsOnFaces } from "#foundation/model/feature-kinds/maker/parts-on-faces.ts";
 import { withAllCopies } from "#foundation/model/feature-kinds/modeling/follow-copies.ts";
 import { followRegions } from "#foundation/model/profiles/follow-regions.ts";
@@ -52,7 +53,10 @@ export function followModel(
       before.evaluation.movedReferences?.[step.id],
     ),
   );
-  const seated = withPartsOnFaces(withSeatsLeft(found, before.evaluation.movedReferences, unseenSteps(before)), before);
+  const { movedReferences } = before.evaluation;
+  const unseen = unseenSteps(before);
+  const left = withSlidesLeft(withSeatsLeft(found, movedReferences, unseen), movedReferences, unseen);
+  const seated = withPartsOnFaces(left, before);
   const { steps: present, lacking } = withCopiedFaces(seated, before.features, recounted);
   if (lacking.length > 0) tellLacking?.(lacking);
   return present.reduce(

@@ -33,7 +33,7 @@ export const takingPartsAlong =
     hostOf: (feature: Feature) => string | undefined,
   ): FeatureEvaluator<Feature> =>
   async (feature, state, context) => {
-    const { id, partIds = [] } = feature;
+    const { id, partIds = [], leftSlides = {} } = feature;
     const parts = partIds.flatMap((partId) => state.bodies.get(partId) ?? []);
     const host = parts.length > 0 && state.bodies.get(hostOf(feature) ?? "");
     if (!host) return evaluate(feature, state, context);
@@ -47,7 +47,8 @@ export const takingPartsAlong =
       return partBeneath && !above.includes(partBeneath) ? riseOfPart(partBeneath, [...above, part]) : NO_MOVE;
     };
     for (const [part, support] of supports) {
-      const slide = support?.wall ? slideOf(support.wall, support.stand, before, host.faces) : NO_MOVE;
+      const present = support?.wall ? slideOf(support.wall, support.stand, before, host.faces) : NO_MOVE;
+      const slide = leftSlides[part.id] ?? present;
       const steps = shiftSteps(vecAdd(riseOfPart(part), slide));
       if (steps.length > 0) transformBodyInPlace(context, state, id, part, steps);
     }

@@ -62,4 +62,9 @@ export interface SeatedCopy {
 export interface TakesParts {
   /** The bodies that may be such parts, as of when the step was made. Steps from before that was known have none. */
   readonly partIds?: readonly string[];
+  /** Of parts that the user has moved elsewhere since. They stay there, also when the step moves their hole otherwise. */
+  readonly leftSlides?: LeftSlides;
 }
+
+/** How far parts have gone along with their holes, across their axes, by the ids of the parts. */
+export type LeftSlides = Readonly<Record<string, Vec3>>;

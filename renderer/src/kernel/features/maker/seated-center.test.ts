@@ -355,3 +355,17 @@ it("takes screws along with faces that are moved later, but not by steps of olde
   await history.set({ ...raise, distance: 6 });
   expect(places()).toEqual([near([15, 13, 5.5]), near([35, 10, 5.5]), near([30, 30, 10.25])]);
 });
+
+it("leaves a screw where it was dragged to when the step that had moved its hole moves that otherwise", async () => {
+  const history = await drilledPlate([10, 10, 1.7], [50, 10, 1.7]);
+  await history.set(screw(history, "screw", [10, 10, 10]));
+  const wall = history.face("drill:side:0:circle0").face;
+  await history.set(stepOf("moveFace", "slide", { face: wall, vector: [0, 8, 0] }));
+  await history.set(stepOf("move", "away", { bodyId: "body:screw", dx: 20, dy: 0, dz: 0 }));
+  await history.set({ ...history.step("slide"), vector: [0, 12, 0] });
+  const afterSlide = history.place("screw");
+  await history.set(sketchStep("holes", circles([15, 5, 1.7], [50, 10, 1.7])));
+  expect([afterSlide, history.place("screw")]).toEqual([near([30, 18]), near([30, 18])]);
+  await history.set({ ...history.step("away"), suppressed: true });
+  expect(history.place("screw")).toEqual(near([15, 17]));
+});

@@ -6,6 +6,8 @@ import type { FaceRef } from "../../references/face-and-edge-refs.ts";
 import type { TakesParts } from "../../references/part-seat.ts";
 import { fieldChecks } from "../field-checks.ts";
 
+import { checkTakenParts } from "./taken-parts.ts";
+
 /** The largest turn of a face, in degrees. */
 export const FACE_TURN_LIMIT = 80;
 
@@ -31,7 +33,7 @@ export const moveFaceKind: FeatureKindDefinition<MoveFaceFeature> = {
   label: "Move Face",
   validate(feature, path, context) {
     const check = fieldChecks(feature, path, context);
-    check.optionalNonEmptyStrList("partIds");
+    checkTakenParts(check);
     check.face("face");
     check.vec3("vector");
     if (!check.has("rotation")) return;

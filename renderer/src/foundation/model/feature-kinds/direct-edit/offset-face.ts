@@ -4,6 +4,8 @@ import type { FaceRef } from "../../references/face-and-edge-refs.ts";
 import type { TakesParts } from "../../references/part-seat.ts";
 import { fieldChecks } from "../field-checks.ts";
 
+import { checkTakenParts } from "./taken-parts.ts";
+
 export const OFFSET_FACE_MODES = ["offset", "radius", "diameter", "total"] as const;
 
 /** Moves faces of one body along their normals. */
@@ -23,7 +25,7 @@ export const offsetFaceKind: FeatureKindDefinition<OffsetFaceFeature> = {
   label: "Offset Face",
   validate(feature, path, context) {
     const check = fieldChecks(feature, path, context);
-    check.optionalNonEmptyStrList("partIds");
+    checkTakenParts(check);
     check.faceList("faces");
     check.num("distance");
     check.optionalOneOf("mode", OFFSET_FACE_MODES, `expected one of ${OFFSET_FACE_MODES.join(", ")}`);

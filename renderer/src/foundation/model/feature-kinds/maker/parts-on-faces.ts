@@ -3,19 +3,16 @@ import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import { featureBodyId, type FeatureRecord } from "../../document/project-document.ts";
 import type { EvaluationResult } from "../../evaluation/evaluation-result.ts";
 import { withPresentCopySeats } from "../../references/follow-references.ts";
-import type { MoveFaceFeature } from "../direct-edit/move-face.ts";
-import type { OffsetFaceFeature } from "../direct-edit/offset-face.ts";
 
+import { isFaceMotion, movedHost } from "./face-motions.ts";
 import { hasSeatedCopies } from "./left-seats.ts";
 import { PLACED_MAKER_KINDS } from "./maker-kinds.ts";
 import type { GeneratorPlacement } from "./placement.ts";
 
-type FaceMotion = MoveFaceFeature | OffsetFaceFeature;
 type PlacedPart = FeatureRecord & GeneratorPlacement;
 
 const PLACED = new Set(PLACED_MAKER_KINDS.map(({ kind }) => kind));
 
-const isFaceMotion = (step: FeatureRecord): step is FaceMotion => ["moveFace", "offsetFace"].includes(step.kind);
 const isPlaced = (step: FeatureRecord): step is PlacedPart => PLACED.has(step.kind);
 
 /**
@@ -29,7 +26,7 @@ export function withPartsOnFaces(
   const former = new Set(features.map(({ id }) => id));
   return mapChanged(steps, (step, index) => {
     if (!isFaceMotion(step) || former.has(step.id)) return step;
-    const bodyId = step.kind === "moveFace" ? step.face.bodyId : step.faces[0]?.bodyId;
+    const bodyId = movedHost(step);
     const partIds = bodyId === undefined ? [] : partsOn(bodyId, steps.slice(0, index), evaluation);
     return partIds.length > 0 ? { ...step, partIds } : step;
   });
