@@ -94,9 +94,9 @@ it("finds shortcuts on keyboards of other alphabets, and digits where these take
   expect(told).toEqual(["Loft", "Open", "Top", "Open"]);
 });
 
-it("keeps Ctrl+A from marking the text of the page, but not that of a field", () => {
+it.each(["a", "z", "y"])("keeps Ctrl+%s from the text of the page and of fields without the focus", (key) => {
   const targets = [document.body, render(<input />).getByRole("textbox")];
-  expect(targets.map((target) => fireEvent.keyDown(target, { key: "a", ctrlKey: true }))).toEqual([false, true]);
+  expect(targets.map((target) => fireEvent.keyDown(target, { key, ctrlKey: true }))).toEqual([false, true]);
 });
 
 it("takes a hotkey back when the next letter goes on to name a command", () => {

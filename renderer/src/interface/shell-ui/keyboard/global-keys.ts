@@ -29,6 +29,12 @@ function cameraProbe(): HotkeyRevertProbe {
   };
 }
 
+/**
+ * The browser would mark the text of the whole page, or undo what was last typed into a field, wherever that is: with
+ * nothing to undo in a sketch, a size in the History went back to its former value.
+ */
+const KEYS_FOR_TEXT: ReadonlySet<string | null> = new Set(["Ctrl+A", "Ctrl+Z", "Ctrl+Shift+Z", "Ctrl+Y"]);
+
 /** Takes every key of the window that no control has used. Answers the function that ends this. */
 export function bindGlobalKeys(): () => void {
   const listening = new AbortController();
@@ -43,8 +49,7 @@ export function bindGlobalKeys(): () => void {
     const { timeStamp } = event;
     const key = shortcutCharacter(event);
     if (key === "Escape" || event.defaultPrevented || event.isComposing) return;
-    // The browser would mark the text of the whole page.
-    if (shortcutKeyFromEvent(event) === "Ctrl+A" && !isInTextField(event)) event.preventDefault();
+    if (KEYS_FOR_TEXT.has(shortcutKeyFromEvent(event)) && !isInTextField(event)) event.preventDefault();
     const { homeOpen, setCommandSearch } = uiStore.getState();
     const hotkeys = preferencesStore.getState().singleKeyHotkeys;
     const isForControl = isKeyForControl(event);
