@@ -91,3 +91,17 @@ it("joins what is drawn on a face to its body, not to one that stands there too"
   const sketch = sketchStep("square", rectangle([17, 8], 4, 4), { kind: "face", face });
   expect(startExtrude(profile, [sketch], evaluation).contact).toMatchObject({ bodyId: "floor", sign: 1 });
 });
+
+it.each([
+  [4, -4],
+  [10 / 3, -3.334],
+  // 3/32 in
+  [2.38125, -2.382],
+])("cuts through the whole wall of %s mm that a profile is drawn on", (thickness, distance) => {
+  const sheet = boxBody("sheet", [0, 0, 0], [20, 20, thickness]);
+  const evaluation = { ...withSquareAt([10, 10, thickness]), bodies: [sheet] };
+  const face = faceRefAt(evaluation, "sheet", "+z");
+  if (!face) throw new Error("The sheet has no top");
+  const sketch = sketchStep("square", rectangle([8, 8], 4, 4), { kind: "face", face });
+  expect(startExtrude(profile, [sketch], evaluation)).toMatchObject({ distance, operation: "cut" });
+});

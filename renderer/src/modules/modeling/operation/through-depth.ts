@@ -1,4 +1,3 @@
-import { round3 } from "#foundation/basics/math/round3.ts";
 import { vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
 import { nearestHitOnTree } from "#foundation/geometry/triangles/tree-ray.ts";
 import { MIN_FEATURE_SIZE, type FeatureRecord } from "#foundation/model/document/project-document.ts";
@@ -20,6 +19,11 @@ import { spreadOver } from "./spread-over.ts";
 const OUTLINE_SAMPLES = 32;
 /** Lets a ray leave the face that it starts on. */
 const NUDGE_MM = 1e-4;
+/** Points of meshes are stored in single precision. */
+const NOISE_MM = 1e-5;
+
+/** To a whole micrometre, never less: what is left of a wall would close the hole. */
+const roundedUp = (depth: number): number => Math.ceil((depth - NOISE_MM) * 1000) / 1000;
 
 /**
  * The distance with which a profile cuts through the wall that it is drawn on; null unless it lies wholly on the face.
@@ -47,6 +51,6 @@ export function throughDepth(
     const hit = nearestHitOnTree(treeOfBody(body.mesh), origin, direction);
     depth = Math.max(depth, (hit?.t ?? Infinity) + NUDGE_MM);
   }
-  const rounded = round3(depth);
+  const rounded = roundedUp(depth);
   return rounded >= MIN_FEATURE_SIZE && rounded < Infinity ? -sign * rounded : null;
 }
