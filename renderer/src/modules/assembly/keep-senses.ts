@@ -6,6 +6,7 @@ import { componentRefKey } from "#foundation/model/assembly/component-ref.ts";
 import { bodyMotion, liesAsBefore, type BodyMotion } from "#foundation/model/evaluation/body-motion.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { turnOfRebuilt } from "#foundation/model/evaluation/turn-of-rebuilt.ts";
 import { currentAssemblyScene } from "#store/assembly/current-scene.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
@@ -50,6 +51,13 @@ function followedAxis(
   return axisOnSameLine(axis, body, before.live) ?? axis;
 }
 
+/** The present axis the other way round, where its body has been turned so and has other faces too now. */
+function turnedAxis({ body, live: last }: AxisOnBody, now: ResultBody, live: ResolvedAxis): ResolvedAxis | null {
+  const turn = body === now || liesAsBefore(body, now) ? null : turnOfRebuilt(body, now);
+  const isReversed = turn !== null && vecDot(turn(last.direction), live.direction) < -0.5;
+  return isReversed ? { ...live, direction: vecNegate(live.direction) } : null;
+}
+
 const travels = ({ kind }: AssemblyJoint): boolean => kind === "slider" || kind === "cylindrical";
 
 function carriedAxis({ joint, live }: AxisOnBody, { carry, isMirrored }: BodyMotion): ResolvedAxis {
@@ -87,7 +95,8 @@ export function keepSensesWithBodies(): void {
       const live = body && resolveJointAxis(joint, evaluation);
       if (!live) return joint;
       const isSame = before?.joint.lastAxis === lastAxis;
-      const carried = before && isSame && motion ? carriedAxis(before, motion) : null;
+      const carry = (from: AxisOnBody) => (motion ? carriedAxis(from, motion) : turnedAxis(from, body, live));
+      const carried = before && isSame ? carry(before) : null;
       // One that turns and travels can't keep both by its axis.
       const turnsBack = carried !== null && motion?.isMirrored === true && joint.kind === "cylindrical";
       if (turnsBack) turningBack.push(joint.id);

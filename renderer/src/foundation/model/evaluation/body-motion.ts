@@ -70,11 +70,20 @@ function waysRound({ edges }: ResultBody): readonly Vec3[] {
   });
 }
 
-const frameThrough = ([origin, far, side]: readonly [Vec3, Vec3, Vec3]): readonly [Vec3, Vec3, Vec3] => {
+type Frame = readonly [Vec3, Vec3, Vec3];
+
+const frameThrough = ([origin, far, side]: Frame): Frame => {
   const along = vecNormalize(vecSub(far, origin));
   const normal = vecNormalize(vecCross(along, vecSub(side, origin)));
   return [along, vecCross(normal, along), normal];
 };
+
+/** The turn that leads the first way to the second one, and one beside it as near as may be to another one. */
+export function turnLeading([from, to]: readonly [Vec3, Vec3], beside: readonly [Vec3, Vec3]): (way: Vec3) => Vec3 {
+  const old = frameThrough([[0, 0, 0], from, beside[0]]);
+  const now = frameThrough([[0, 0, 0], to, beside[1]]);
+  return (way) => old.map((axis, index) => vecScale(now[index] ?? axis, vecDot(way, axis))).reduce(vecAdd);
+}
 
 /** How a body was moved, turned or mirrored as a whole; null when its shape has changed by more than its sizes. */
 export const bodyMotion = (before: ResultBody, after: ResultBody): BodyMotion | null =>
@@ -92,10 +101,7 @@ function turnOfResized(before: ResultBody, after: ResultBody): BodyMotion | null
   const [first] = known;
   const side = first && known.find(({ from }) => vecLength(vecCross(first.from, from)) > 0.1);
   if (!side) return null;
-  const old = frameThrough([[0, 0, 0], first.from, side.from]);
-  const now = frameThrough([[0, 0, 0], first.to, side.to]);
-  const turn = (way: Vec3): Vec3 =>
-    old.map((axis, index) => vecScale(now[index] ?? axis, vecDot(way, axis))).reduce(vecAdd);
+  const turn = turnLeading([first.from, first.to], [side.from, side.to]);
   if (!known.every(({ from, to }) => isSamePlace(turn(from), to))) return null;
   const [start, end] = [boundsCentre(before), boundsCentre(after)];
   return { carry: (point) => vecAdd(end, turn(vecSub(point, start))), isMirrored: false };

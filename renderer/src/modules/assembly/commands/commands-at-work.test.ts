@@ -108,6 +108,7 @@ const originX = () => currentAssemblyScene().axes.axes.get("joint-1")?.origin[0]
 const alongX = { kind: "linear", direction: { kind: "world", axis: "X" } };
 const joinedToPlate = (id: string, ...toolBodyIds: readonly string[]) =>
   stepOf("boolean", id, { operation: "union", targetBodyId: "body:plate", toolBodyIds });
+const hinge = (changes: object) => [partStep("pinHinge", { id: "hinge", ...changes })];
 const startHinge = () => run("joint", faceOf("lid", "cylinder"), faceOf("box", "cylinder"));
 
 describe("with a box and a lid", { timeout: 120_000 }, () => {
@@ -233,6 +234,16 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
     getState().addFeature(mirrored("mirror", "XZ", "box", "lid"));
     await settled();
     expect(sense()).toBeCloseTo(upright);
+  });
+
+  it("opens a hinge the same way when it is turned and gets more knuckles in one step", async () => {
+    await open(hinge({ knuckles: 3 }));
+    run("joint", faceOf("hinge:1", "cylinder"), faceOf("hinge", "cylinder"));
+    done();
+    const before = sense() ?? 0;
+    getState().commitDocumentChange(hinge({ knuckles: 5, rotation: 180 }));
+    await settled();
+    expect(sense()).toBeCloseTo(-before);
   });
 
   it("turns a wheel on a plain pin the same way when the pin alone, or all of it, is mirrored in place", async () => {

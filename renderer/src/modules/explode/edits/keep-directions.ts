@@ -5,6 +5,7 @@ import { componentRefKey } from "#foundation/model/assembly/component-ref.ts";
 import { bodyMotion, type BodyMotion } from "#foundation/model/evaluation/body-motion.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { turnOfRebuilt } from "#foundation/model/evaluation/turn-of-rebuilt.ts";
 import { boundsCentre } from "#foundation/model/evaluation/visible-bounds.ts";
 import type { ExplodeDirection, ExplodeStep, ExplodeView } from "#foundation/model/explode/explode-view.ts";
 import { boundsOverlap, growBounds } from "#foundation/model/explode/unit-bounds.ts";
@@ -34,7 +35,8 @@ function motionOfStep(step: ExplodeStep, { bodies }: KnownModel, state: Document
   );
   // A part that is only turned on its spot leaves the others as before.
   if (isHeld && vecDistance(boundsCentre(before), boundsCentre(after)) <= CLOSE) return null;
-  return bodyMotion(before, after);
+  const turn = turnOfRebuilt(before, after);
+  return bodyMotion(before, after) ?? (turn && { carry: turn, isMirrored: false });
 }
 
 function carried(direction: ExplodeDirection, { carry }: BodyMotion, sign: 1 | -1 = 1): ExplodeDirection {

@@ -1,4 +1,4 @@
-import { vecLength, vecScale, vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecAcross, vecLength, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import { sameContent } from "#foundation/basics/values/same-content.ts";
 
@@ -54,7 +54,7 @@ export function withSlidesLeft(
 /** Without what went along the part's axis, as its floor still may do. */
 function slideOf(bodyId: string, axis: Vec3, moved: readonly MovedReference[] = []): Vec3 {
   const shift = moved.filter(isMovedBody).find(({ movedBodyId }) => movedBodyId === bodyId)?.placement.t ?? [0, 0, 0];
-  return vecSub(shift, vecScale(axis, vecDot(shift, axis)));
+  return vecAcross(shift, axis);
 }
 
 /** While a value is dragged, the same steps come again and again, and the kernel knows a step by its record. */
