@@ -5,7 +5,7 @@ import type { EdgeCurveKind } from "#foundation/model/references/face-and-edge-r
 
 import type { EdgeGeometry } from "../topology/edge-geometry.ts";
 
-import type { Oc, TopoDS_Edge } from "./oc.ts";
+import type { Oc, TopoDS_Edge, TopoDS_Face } from "./oc.ts";
 
 export const toVec3 = (value: gp_Pnt | gp_Vec | gp_Dir): Vec3 => [value.X(), value.Y(), value.Z()];
 
@@ -50,6 +50,10 @@ export const curveEnds = (oc: Oc, edge: TopoDS_Edge): readonly [start: Vec3, end
   pointOnEdgeAt(oc, edge, 0),
   pointOnEdgeAt(oc, edge, 1),
 ];
+
+/** Whether the curve of the edge runs as the face's border does: seen from outside, the face is on its left. */
+export const runsWithBorder = (oc: Oc, edge: TopoDS_Edge, face: TopoDS_Face): boolean =>
+  (oc.BRepTools.OriEdgeInFace(edge, face) === "TopAbs_REVERSED") === (face.Orientation() === "TopAbs_REVERSED");
 
 function pointOnCurve(curve: BRepAdaptor_Curve, fraction: number): Vec3 {
   const first = curve.FirstParameter();

@@ -41,18 +41,21 @@ function remember(
 }
 
 /** The candidate that shares most neighbours with those recorded; nothing when several do. */
-export function likestNeighbours(
+export function likestNeighbours(...search: Parameters<typeof allLikest>): number | undefined {
+  const [likest, another] = allLikest(...search);
+  return another === undefined ? likest : undefined;
+}
+
+export function allLikest(
   recorded: Iterable<string>,
   candidates: readonly number[],
   neighboursOf: (index: number) => Keys,
-): number | undefined {
+): readonly number[] {
   const wanted = [...recorded];
-  let [best, most]: [number | undefined, number] = [undefined, -1];
-  for (const index of candidates) {
+  const shared = candidates.map((index) => {
     const present = neighboursOf(index);
-    const shared = wanted.filter((key) => present.has(key)).length;
-    if (shared === most) best = undefined;
-    if (shared > most) [best, most] = [index, shared];
-  }
-  return best;
+    return wanted.filter((key) => present.has(key)).length;
+  });
+  const most = Math.max(...shared);
+  return candidates.filter((_, place) => shared[place] === most);
 }

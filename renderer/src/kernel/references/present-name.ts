@@ -3,7 +3,7 @@ import type { EdgeRef, FaceRef } from "#foundation/model/references/face-and-edg
 
 import { keyAfterRebinding } from "./rebind-by-geometry.ts";
 
-type Surroundings = Pick<FaceRef["signature"], "neighbours" | "copies" | "copied">;
+type Surroundings = Pick<EdgeRef["signature"], "neighbours" | "copies" | "copied" | "ahead">;
 
 interface PresentName {
   readonly key: string;
@@ -15,6 +15,8 @@ interface PresentName {
 interface SurroundingsOf {
   readonly neighboursOf: (index: number) => ReadonlySet<string>;
   readonly copiesOf: (index: number) => readonly string[];
+  /** Only edges have one. */
+  readonly aheadOf?: (index: number) => string | undefined;
 }
 
 /** What a reference would record now of the face or edge that it found, besides its geometry. */
@@ -23,11 +25,17 @@ export function presentName(
   candidates: readonly number[],
   found: number,
   foundKey: string,
-  { neighboursOf, copiesOf }: SurroundingsOf,
+  { neighboursOf, copiesOf, aheadOf }: SurroundingsOf,
 ): PresentName {
-  const { neighbours, copies, copied } = signature;
+  const { neighbours, copies, copied, ahead }: EdgeRef["signature"] | (FaceRef["signature"] & { ahead?: undefined }) =
+    signature;
   const kept = { ...(copied && { copied }) };
-  const recorded = { ...kept, ...(neighbours && { neighbours }), ...(copies && { copies }) };
+  const recorded = {
+    ...kept,
+    ...(neighbours && { neighbours }),
+    ...(copies && { copies }),
+    ...(ahead !== undefined && { ahead }),
+  };
   if (!candidates.includes(found)) {
     return { key: keyAfterRebinding(key, foundKey), surroundings: recorded, isNew: true };
   }
@@ -36,10 +44,20 @@ export function presentName(
     return { key, surroundings: recorded, isNew: false };
   }
   const isAmongCopies = candidates.some((index) => copiesOf(index).length > 0);
+  const present = neighboursOf(found);
+  const isTwin = (index: number): boolean =>
+    index !== found &&
+    sameKeys(neighboursOf(index), present) &&
+    (!isAmongCopies || sameContent(copiesOf(index), copiesOf(found)));
+  const faceAhead = aheadOf && candidates.some(isTwin) ? aheadOf(found) : undefined;
   const surroundings = {
     ...kept,
-    neighbours: [...neighboursOf(found)].toSorted(),
+    neighbours: [...present].toSorted(),
     ...(isAmongCopies && { copies: copiesOf(found) }),
+    ...(faceAhead !== undefined && { ahead: faceAhead }),
   };
   return { key: foundKey, surroundings, isNew: key !== foundKey || !sameContent(recorded, surroundings) };
 }
+
+const sameKeys = (a: ReadonlySet<string>, b: ReadonlySet<string>): boolean =>
+  a.size === b.size && [...a].every((key) => b.has(key));

@@ -15,10 +15,11 @@ import type { FaceName } from "../naming/face-record.ts";
 import type { TopologyIndex } from "../topology/topology-index.ts";
 
 import { amongCopies, copiesOfFaces, isSameInCopy } from "./among-copies.ts";
+import { faceAhead } from "./face-ahead.ts";
 import { facesMeantBy, facesWithKey } from "./faces-by-key.ts";
 import { acceptResolution, findReference, type ReferenceSearch } from "./find-reference.ts";
 import { findTogether } from "./find-together.ts";
-import { likestNeighbours, neighboursOfEdge } from "./neighbours.ts";
+import { allLikest, neighboursOfEdge } from "./neighbours.ts";
 import { presentName } from "./present-name.ts";
 import { hasEdgeMoved, rebindEdgeByGeometry } from "./rebind-by-geometry.ts";
 
@@ -46,12 +47,18 @@ export function resolveEdges(
       copiesOfFaces((topology.edgeFaces[index] ?? []).map((face) => body.faces[face]));
     const candidates = amongCopies(signature.copies, alike, copiesOf);
     const neighboursOf = (index: number) => neighboursOfEdge(topology, body.faces, index);
+    const aheadOf = (index: number) => faceAhead(oc, topology, body.faces, index);
     const search: ReferenceSearch = {
       kind: "edge",
       key,
       candidates,
       keyOf: (index) => keys[index],
-      byNeighbours: () => signature.neighbours && likestNeighbours(signature.neighbours, candidates, neighboursOf),
+      byNeighbours() {
+        if (!signature.neighbours) return undefined;
+        const likest = allLikest(signature.neighbours, candidates, neighboursOf);
+        if (likest.length === 1 || signature.ahead === undefined) return onlyOne(likest);
+        return onlyOne(likest.filter((index) => aheadOf(index) === signature.ahead));
+      },
       distanceOf: (index) => distanceTo(topology.edges[index]),
       distanceMoved() {
         const certain = certainFaces(key, body.faces).map((face) => distanceTo(topology.faces[face]));
@@ -65,7 +72,7 @@ export function resolveEdges(
       diagonal,
       rebind: () => (signature.copied ? undefined : rebindEdgeByGeometry(signature, topology.edgeGeoms, diagonal)),
     };
-    return { recorded, alike, search, surroundings: { neighboursOf, copiesOf } };
+    return { recorded, alike, search, surroundings: { neighboursOf, copiesOf, aheadOf } };
   });
   const { resolutions, pieces, further } = findTogether(
     searches.map(({ search }) => search),
@@ -100,6 +107,9 @@ export function resolveEdges(
   });
   return { topology, indices, further };
 }
+
+const onlyOne = ([index, another]: readonly number[]): number | undefined =>
+  another === undefined ? index : undefined;
 
 /**
  * Counters change places when sizes change, so only a face without one is surely the face that the edge was recorded

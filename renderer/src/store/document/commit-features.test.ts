@@ -1,5 +1,6 @@
 import { beforeAll, expect, it, onTestFinished } from "vitest";
 
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { edgeRefAt } from "#foundation/model/evaluation/find-topology.ts";
@@ -362,7 +363,8 @@ it("says what new copies lack that the others have in steps of their own, and ta
   expect(notices).toEqual(["New copies of the pattern lack what the others have: 2 × Move Face"]);
 });
 
-it("keeps what is on all edges of a knob's grooves, or on its whole rim, when it gets more or fewer grooves", async () => {
+/** A knob with grooves from its top to its bottom; puts a chamfer on what is chosen, and tells where each bevel lies. */
+async function openGroovedKnob() {
   const tools = ["body:groove", "body:ring:1", "body:ring:2", "body:ring:3"];
   const { state, settled } = await openDocument([
     primitiveStep("plate", "cylinder", { radius: 20, height: 12 }),
@@ -371,29 +373,50 @@ it("keeps what is on all edges of a knob's grooves, or on its whole rim, when it
     stepOf("boolean", "cut", { operation: "subtract", targetBodyId: BODY, toolBodyIds: tools }),
   ]);
   const grooved = await settled();
-  const choose = (isChosen: (radius: number, height: number) => boolean) =>
-    grooved.bodies.flatMap((body) =>
-      body.edges.flatMap(({ key, midpoint: [x, y, z] }) =>
-        isChosen(Math.hypot(x, y), z) ? edgeRefAt(grooved, BODY, key, "exact") : [],
-      ),
+  const bevel = (id: string, distance: number, isChosen: (midpoint: Vec3) => boolean): void => {
+    const edges = grooved.bodies.flatMap((body) =>
+      body.edges.flatMap(({ key, midpoint }) => (isChosen(midpoint) ? edgeRefAt(grooved, BODY, key, "exact") : [])),
     );
-  state().addFeature(
-    stepOf("chamfer", "rim", { edges: choose((radius, z) => z === 12 && radius > 19), distance: 0.5 }),
-  );
-  state().addFeature(
-    stepOf("chamfer", "sides", { edges: choose((radius, z) => z === 6 && radius > 19), distance: 0.3 }),
-  );
-  await settled();
-
+    state().addFeature(stepOf("chamfer", id, { edges, distance }));
+  };
   const bevelsWith = async (count: number) => {
     state().editFeatureParams("ring", { pattern: ring(count) });
     const { bodies, errors, warnings } = await settled();
-    const bevels = (id: string) => bodies.flatMap(({ faces }) => faces.filter(({ key }) => key.startsWith(`${id}:`)));
-    return { rim: bevels("rim").length, sides: bevels("sides").length, ...errors, ...warnings };
+    expect({ ...errors, ...warnings }).toEqual({});
+    return (id: string): readonly Vec3[] =>
+      bodies.flatMap(({ faces }) => faces.flatMap(({ key, centroid }) => (key.startsWith(`${id}:`) ? [centroid] : [])));
   };
-  expect(await bevelsWith(6)).toEqual({ rim: 6, sides: 12 });
-  expect(await bevelsWith(3)).toEqual({ rim: 3, sides: 6 });
-  expect(await bevelsWith(4)).toEqual({ rim: 4, sides: 8 });
+  return { settled, bevel, bevelsWith };
+}
+
+it("keeps what is on all edges of a knob's grooves, or on its whole rim, when it gets more or fewer grooves", async () => {
+  const { settled, bevel, bevelsWith } = await openGroovedKnob();
+  bevel("rim", 0.5, ([x, y, z]) => z === 12 && Math.hypot(x, y) > 19);
+  bevel("sides", 0.3, ([x, y, z]) => z === 6 && Math.hypot(x, y) > 19);
+  await settled();
+  const numbersWith = async (count: number) => {
+    const bevels = await bevelsWith(count);
+    return { rim: bevels("rim").length, sides: bevels("sides").length };
+  };
+  expect(await numbersWith(6)).toEqual({ rim: 6, sides: 12 });
+  expect(await numbersWith(3)).toEqual({ rim: 3, sides: 6 });
+  expect(await numbersWith(4)).toEqual({ rim: 4, sides: 8 });
+});
+
+/** How far round the knob it lies from the middle of the nearest groove, in degrees. */
+const fromGroove = ([x, y]: Vec3, count: number): number => {
+  const turns = (Math.atan2(y, x) / (2 * Math.PI)) * count;
+  return Math.round(((turns - Math.round(turns)) * 360) / count);
+};
+
+it("keeps a bevel on the same one of the two edges of each groove when a knob gets more or fewer", async () => {
+  const { settled, bevel, bevelsWith } = await openGroovedKnob();
+  bevel("left", 0.3, (at) => at[2] === 6 && fromGroove(at, 4) === 7);
+  await settled();
+  const placesWith = async (count: number) => (await bevelsWith(count))("left").map((at) => fromGroove(at, count));
+  expect(await placesWith(6)).toEqual([8, 8, 8, 8, 8, 8]);
+  expect(await placesWith(3)).toEqual([8, 8, 8]);
+  expect(await placesWith(4)).toEqual([8, 8, 8, 8]);
 });
 
 it("tells that a sketch stays in place while the copy with its face is gone", async () => {

@@ -47,6 +47,11 @@ export interface EdgeSignature extends OfCopies {
   /** Only lines have one. */
   readonly direction: Vec3 | null;
   readonly neighbours?: Neighbours;
+  /**
+   * The key, without its counter, of the face that a walk round one of its faces comes to behind it, where another edge
+   * has the same neighbours.
+   */
+  readonly ahead?: string;
   /** The edge was in so many, and the step has a reference to each. */
   readonly pieces?: number;
 }
@@ -95,7 +100,8 @@ function checkEdgeRef(value: unknown, path: string, fail: Fail): asserts value i
   if (!isVec3(signature.midpoint)) fail(`${path}.signature.midpoint`, "expected a Vec3");
   if (!isFiniteNumber(signature.length)) fail(`${path}.signature.length`, "expected a number");
   if (!isVec3OrNull(signature.direction)) fail(`${path}.signature.direction`, "expected a Vec3 or null");
-  const { pieces } = signature;
+  const { pieces, ahead } = signature;
+  if (ahead !== undefined && !isString(ahead)) fail(`${path}.signature.ahead`, "expected a string");
   if (pieces !== undefined && !isFiniteNumber(pieces)) fail(`${path}.signature.pieces`, "expected a number");
   checkSurroundings(signature, path, fail);
 }

@@ -1,7 +1,7 @@
 import { vecCross, vecDistance, vecDot, vecNormalize, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { withArena } from "../../library/arena.ts";
-import { toVec3 } from "../../library/edge-geometry.ts";
+import { runsWithBorder, toVec3 } from "../../library/edge-geometry.ts";
 import { faceNormalAt } from "../../library/face-normals.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face } from "../../library/oc.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
@@ -45,9 +45,7 @@ export function borderDirection(oc: Oc, edge: TopoDS_Edge, face: TopoDS_Face): V
   const curve = new oc.BRepAdaptor_Curve(edge);
   const [point, tangent] = [new oc.gp_Pnt(), new oc.gp_Vec()];
   curve.D1((curve.FirstParameter() + curve.LastParameter()) / 2, point, tangent);
-  const isReversed = oc.BRepTools.OriEdgeInFace(edge, face) === "TopAbs_REVERSED";
-  const isFaceReversed = face.Orientation() === "TopAbs_REVERSED";
-  return vecScale(vecNormalize(toVec3(tangent)), isReversed === isFaceReversed ? 1 : -1);
+  return vecScale(vecNormalize(toVec3(tangent)), runsWithBorder(oc, edge, face) ? 1 : -1);
 }
 
 /** The angle between the outward normals of the edge's two faces at the point, in radians; null where one has none. */

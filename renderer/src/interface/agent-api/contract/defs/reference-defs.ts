@@ -54,6 +54,10 @@ export const FACE_REFERENCE_DEFS: Readonly<Record<string, JsonSchema>> = {
       length: numberSchema,
       direction: vec3OrNull,
       neighbours: NEIGHBOURS,
+      ahead: {
+        type: "string",
+        description: "Tells it from another edge with the same neighbours; kept by the server.",
+      },
       pieces: {
         type: "number",
         description: "The edge was in so many, and the step has a reference to each; kept by the server.",
