@@ -119,6 +119,15 @@ it("tells of shapes that engrave nothing, as they lie beside the body", () => {
   expect(model.warnings).toEqual([expect.stringContaining("2 of 4 shapes lie beside the body")]);
 });
 
+it("tells of raised shapes that hang in the air", () => {
+  const row = circles([30, -20, 2], [40, -20, 2], [45, -20, 2], [50, -20, 2]);
+  const flat = emboss(post(LEVEL).add(sketchStep("s", row)), "b:end", {});
+  expect(flat.warnings).toEqual([expect.stringContaining("2 loose pieces are left beside")]);
+  // A straight row leaves the cone towards its ends.
+  const scale = wrapped(LEVEL, circles([0, 3, 1], [20, 3, 1]), {}, 15);
+  expect(scale.warnings).toEqual([expect.stringContaining("1 loose piece is left beside")]);
+});
+
 it("keeps a fillet on the rim of a wrapped shape when its sketch changes", () => {
   const fillet = wrapped(LEVEL, rectangle([2, 10], 8, 6), {}).filletAt("b", onPost(LEVEL, 11, 0.6, 16), 0.3);
   const changed = wrapped(LEVEL, rectangle([3, 12], 8, 9), { depth: 2 }).add(fillet);

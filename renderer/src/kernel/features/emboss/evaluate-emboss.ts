@@ -3,10 +3,13 @@ import { formatMm } from "#foundation/basics/text/format-mm.ts";
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
 import type { EmbossFeature } from "#foundation/model/feature-kinds/modeling/emboss.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
+import { areApart } from "#kernel/library/boxes.ts";
 import { coneOfFace } from "#kernel/library/cone-of-face.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { nearestPlaces } from "#kernel/library/shape-distance.ts";
+import { solidsOf } from "#kernel/library/shapes.ts";
+import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 import { failingAs } from "#kernel/model/failing-as.ts";
 import type { FeatureEvaluator, KernelContext, NamedShape, ResolvedFace } from "#kernel/model/kernel-context.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
@@ -36,6 +39,7 @@ export const evaluateEmboss: FeatureEvaluator<EmbossFeature> = (feature, state, 
     const before = body.shape;
     context.combine(body, joinPieces(context, state, id, pieces), depth > 0 ? "join" : "cut", id, state.featureOrder);
     if (depth < 0) warnOfMissed(context, pieces, before, body);
+    else warnOfLoose(context, before, body);
     if (!normal && !context.isSolidValid(body.shape) && context.isSolidValid(before)) {
       throw new FeatureError(
         "Emboss failed: a profile only just touches an edge of the face; shift or turn it a little",
@@ -45,9 +49,17 @@ export const evaluateEmboss: FeatureEvaluator<EmbossFeature> = (feature, state, 
   state.touch(body.id);
 };
 
+/** Letters beyond the edge of the face, or along a scale that leaves a cone, would be printed into the air. */
+function warnOfLoose({ oc, warn }: KernelContext, before: TopoDS_Shape, { name, shape }: BodyRecord): void {
+  const loose = solidsOf(oc, shape).length - solidsOf(oc, before).length;
+  if (loose <= 0) return;
+  const pieces = `${countText(loose, "loose piece")} ${loose === 1 ? "is" : "are"}`;
+  warn(`Emboss: ${pieces} left beside "${name}"; move the shapes onto the face`);
+}
+
 /** A long text may reach beyond the body, where its letters engrave nothing. */
 function warnOfMissed(
-  { oc, warn }: KernelContext,
+  { oc, warn, boundsOf }: KernelContext,
   pieces: readonly NamedShape[],
   before: TopoDS_Shape,
   { faces }: NamedShape,
@@ -57,7 +69,7 @@ function warnOfMissed(
     (piece) =>
       !piece.faces.some(({ key }) => left.has(stripDuplicateSuffix(key))) &&
       // The faces of one that lies within another may have gone into that one's.
-      (nearestPlaces(oc, piece.shape, before)?.Value() ?? 0) > 0,
+      (areApart(boundsOf(piece.shape), boundsOf(before)) || (nearestPlaces(oc, piece.shape, before)?.Value() ?? 0) > 0),
   ).length;
   if (missed === 0) return;
   warn(
