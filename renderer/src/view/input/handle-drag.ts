@@ -12,7 +12,7 @@ import type { AngleHandle, AxisHandle } from "../handles/tool-view.ts";
 import { activeToolView } from "../scene/inputs-from-state.ts";
 import { shownHandles } from "../scene/scene-handles.ts";
 import { createAngleSnapper } from "../snapping/angle-snapper.ts";
-import { createAxisSnapper, FLUSH_STEP, SNAP_RADIUS_PX, snapDragValue } from "../snapping/drag-snapping.ts";
+import { createAxisSnapper, SNAP_RADIUS_PX, snapDragValue } from "../snapping/drag-snapping.ts";
 import { clearSnapTarget, showSnapTarget } from "../snapping/published-snap.ts";
 
 import { grabAngle } from "./angle-drag.ts";
@@ -69,7 +69,7 @@ function axisSession(arrow: AxisHandle, { ray }: DragPointer): DragSession {
   return {
     move(pointer) {
       if (!pointer.ray) return;
-      const dragged = snapDragValue(snapper, valueAt(pointer.ray), pointer, FLUSH_STEP);
+      const dragged = snapDragValue(snapper, valueAt(pointer.ray), pointer);
       applyArrowValue(arrow, dragged.value, !dragged.snapped);
     },
   };

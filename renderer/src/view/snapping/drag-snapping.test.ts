@@ -6,7 +6,7 @@ import { boxBody } from "#test/support/view/box-body.ts";
 import type { DragPointer } from "../handles/drag-session.ts";
 
 import { AxisSnapper } from "./axis-snapper.ts";
-import { FLUSH_STEP, snapDragValue } from "./drag-snapping.ts";
+import { snapDragValue } from "./drag-snapping.ts";
 import { buildSnapIndex } from "./snap-index.ts";
 
 const pointer: DragPointer = {
@@ -22,5 +22,5 @@ const pointer: DragPointer = {
 it("brings a face to the very plane of a face of a sixteenth of an inch", () => {
   const bodies = [boxBody("strip", [-20, 5, 0], [1.5875, 9, 5])];
   const snapper = new AxisSnapper(buildSnapIndex(bodies, { zero: [0, 0, 0], dir: [1, 0, 0], start: false }));
-  expect(snapDragValue(snapper, 1.9, pointer, FLUSH_STEP)).toEqual({ value: 1.5875, snapped: true });
+  expect(snapDragValue(snapper, 1.9, pointer)).toEqual({ value: 1.5875, snapped: true });
 });

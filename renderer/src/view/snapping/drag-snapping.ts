@@ -21,14 +21,13 @@ export const createAxisSnapper = (axis: DragAxis, state: DocumentState): AxisSna
 /** Points of meshes are stored in single precision. */
 const POINT_STEP = 0.001;
 /** Flat faces come from the kernel itself: two that only look flush would leave a step when their bodies are joined. */
-export const FLUSH_STEP = 1e-9;
+const FLUSH_STEP = 1e-9;
 
 /** Snaps the value of a drag, and shows to what. */
 export function snapDragValue(
   snapper: AxisSnapper | null,
   value: number,
   { place, type, free, view, ray }: DragPointer,
-  faceStep = POINT_STEP,
 ): { readonly value: number; readonly snapped: boolean } {
   const { viewState } = documentStore.getState();
   const gridStep = viewState.snapToGrid ? effectiveGridStep(viewState) : null;
@@ -39,7 +38,7 @@ export function snapDragValue(
     return { value, snapped: false };
   }
   showSnapTarget(result.target, snapper.pointAt(result.value));
-  const step = result.target.kind === "face" ? faceStep : POINT_STEP;
+  const step = result.target.kind === "face" ? FLUSH_STEP : POINT_STEP;
   // A grid of inches is exact.
   const snappedValue = result.target.anchor ? roundToStep(result.value, step) : result.value;
   return { value: snappedValue, snapped: true };

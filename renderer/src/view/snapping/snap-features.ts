@@ -8,7 +8,7 @@ import { isSeam } from "#foundation/model/evaluation/seam.ts";
 const PARALLEL_COS = 1 - 1e-6;
 /** An edge lies across the axis when the cosine between them is less than this. */
 const ACROSS_COS = 1e-4;
-const SAME_LEVEL = 1e-4;
+export const SAME_LEVEL = 1e-4;
 
 /** Something of a body that a dragged value can reach; `s` is its position along the axis. */
 export type SnapFeature = { readonly s: number; readonly anchor: Vec3; readonly label: string } & (

@@ -63,6 +63,12 @@ it("brings each end of a moving body to each target", () => {
   expect(targets).toEqual(["-10 Against face", "0 Against face", "15 Flush with face", "25 Flush with face"]);
 });
 
+it("brings flat ends of a moving body to the very plane of others, not as far as its mesh says", () => {
+  const bodies = [boxBody("bar", [0, 0, 0], [10, 10, 150.1]), boxBody("wall", [20, 0, 0], [30, 10, 200.2])];
+  const { targets } = buildSnapIndex(bodies, { ...UP, movingBodyIds: ["bar"] });
+  expect(targets.find(({ value }) => Math.abs(value - 50.1) < 0.01)?.value).toBeCloseTo(50.1, 8);
+});
+
 it("names the first of two bodies that offer the same", () => {
   const twin = { ...tower, id: "twin" };
   const { targets } = buildSnapIndex([tower, twin], UP);

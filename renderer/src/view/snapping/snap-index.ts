@@ -1,3 +1,5 @@
+import { roundTo } from "#foundation/basics/math/round-to.ts";
+import { round3 } from "#foundation/basics/math/round3.ts";
 import { vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { edgeEnds } from "#foundation/model/evaluation/edge-points.ts";
 import { findFace } from "#foundation/model/evaluation/find-topology.ts";
@@ -5,7 +7,7 @@ import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evalu
 import type { HandleSnap } from "#store/tools/draft-tool.ts";
 
 import type { FoundFeature, OfferedFeatures } from "./hover-grid.ts";
-import { bodySnapFeatures, type SnapFeature } from "./snap-features.ts";
+import { bodySnapFeatures, SAME_LEVEL, type SnapFeature } from "./snap-features.ts";
 import { mergeTargets, snapRank, type SnapKind, type SnapTarget } from "./snap-target.ts";
 
 /** What a handle declares about its drag along a line. */
@@ -87,9 +89,11 @@ function moverOffsets(bodies: readonly ResultBody[], axis: DragAxis): readonly n
     const { features, min, max } = bodySnapFeatures(body, dir);
     const faces = features.filter((feature) => feature.kind === "face");
     const largest = faces.toSorted((a, b) => b.face.area - a.face.area).slice(0, MOVER_FACES);
-    return [min, max].concat(largest.map(({ s }) => s));
+    // Meshes are less exact than the flat faces that most bodies end with.
+    const ends = [min, max].map((end) => faces.find(({ s }) => Math.abs(s - end) < SAME_LEVEL)?.s ?? round3(end));
+    return ends.concat(largest.map(({ s }) => s));
   });
-  return [...new Set([0, ...levels.map((level) => Math.round((level - base) * 1e6) / 1e6)])];
+  return [...new Set([0, ...levels.map((level) => roundTo(level - base, 9))])];
 }
 
 /** What the bodies that stay behind offer. */
