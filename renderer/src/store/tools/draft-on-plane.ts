@@ -40,13 +40,13 @@ export function placeOfPick(evaluation: EvaluationResult, pick: DraftPick | Sele
   if (pick.kind === "face") {
     const face = faceRefAt(evaluation, pick.bodyId, pick.faceKey, "withoutCounter");
     if (!face || !isPlanarFaceRef(face)) return null;
-    return { plane: { kind: "face", face }, center: roundPoint(face.signature.centroid) };
+    return { plane: { kind: "face", face }, center: roundPoint(face.signature.centroid, 6) };
   }
   // What was just made is selected as a step.
   const isPlane = pick.kind === "datum" || pick.kind === "feature";
   const plane = isPlane ? constructionRefOf(evaluation, pick.featureId) : null;
   if (!plane || !("frame" in plane)) return null;
-  return { plane, center: roundPoint(planePointNormal(plane, evaluation)?.point ?? AT_ORIGIN.center) };
+  return { plane, center: roundPoint(planePointNormal(plane, evaluation)?.point ?? AT_ORIGIN.center, 6) };
 }
 
 /** The first selected thing that a solid can stand on. */
@@ -74,7 +74,7 @@ export function movedToPlace<Draft extends DraftOnPlane>(
   const operation = draft.operationLocked ? draft.operation : proposed;
   return withFields<Draft, DraftOnPlane>(draft, {
     plane: place.plane,
-    center: roundPoint(place.center),
+    center: roundPoint(place.center, 6),
     operation,
     targetBodyId: operation === "new" ? undefined : (bodyId ?? draft.targetBodyId),
   });

@@ -1,3 +1,5 @@
+import { roundTo } from "#foundation/basics/math/round-to.ts";
+import { roundPoint } from "#foundation/basics/math/round3.ts";
 import {
   vecAdd,
   vecAt,
@@ -31,6 +33,15 @@ export type BodyPointPick =
 const REACH = 0.2;
 const MIN_REACH_MM = 1;
 
+/** The shortest decimal that a coordinate in single precision can stand for: 150.1, not 150.100006. */
+function asMeant(coordinate: number): number {
+  const noise = Math.abs(coordinate) * 2 ** -23;
+  const decimals = [3, 4, 5].find((count) => Math.abs(roundTo(coordinate, count) - coordinate) <= noise);
+  return roundTo(coordinate, decimals ?? 6);
+}
+
+const vertexAt = ([x, y, z]: Vec3): PointOnBody => ({ point: [asMeant(x), asMeant(y), asMeant(z)], snap: "vertex" });
+
 /** Null when the body, face or edge is gone. */
 export function pointOnBody(evaluation: EvaluationResult, pick: BodyPointPick): PointOnBody | null {
   const body = findBody(evaluation, pick.bodyId);
@@ -48,7 +59,9 @@ function pointOnFace(body: ResultBody, face: ResultFace, point: Vec3 | null): Po
   if (!point) return centre;
   const edges = face.edgeIndices.flatMap((index) => body.edges[index] ?? []);
   const reach = Math.max(MIN_REACH_MM, REACH * faceSize(face, edges));
-  return nearest([centre, ...edges.flatMap(notablePoints)], point, reach) ?? { point, snap: "on face" };
+  return (
+    nearest([centre, ...edges.flatMap(notablePoints)], point, reach) ?? { point: roundPoint(point), snap: "on face" }
+  );
 }
 
 function faceSize({ area }: ResultFace, edges: readonly ResultEdge[]): number {
@@ -69,7 +82,9 @@ function pointOnEdge(edge: ResultEdge, ray: Ray | null): PointOnBody | null {
   const points = notablePoints(edge);
   const point = ray && closestOnEdge(edge, ray);
   if (!point) return points.find(({ snap }) => snap === "center") ?? points[0] ?? null;
-  return nearest(points, point, Math.max(MIN_REACH_MM, REACH * edge.length)) ?? { point, snap: "on edge" };
+  return (
+    nearest(points, point, Math.max(MIN_REACH_MM, REACH * edge.length)) ?? { point: roundPoint(point), snap: "on edge" }
+  );
 }
 
 /** The ends, the middle and the centre of an edge, as far as it has them. */
@@ -77,9 +92,9 @@ function notablePoints(edge: ResultEdge): readonly PointOnBody[] {
   if (edge.segments.length < 6) return [];
   const [first, last] = edgeEnds(edge.segments);
   const centre = circleCentre(edge);
-  const points: PointOnBody[] = [{ point: first, snap: "vertex" }];
+  const points: PointOnBody[] = [vertexAt(first)];
   if (vecDistance(first, last) > 1e-6) {
-    points.push({ point: last, snap: "vertex" }, { point: edge.midpoint, snap: "midpoint" });
+    points.push(vertexAt(last), { point: edge.midpoint, snap: "midpoint" });
   }
   if (centre) points.push({ point: centre, snap: "center" });
   return points;

@@ -1,4 +1,5 @@
 import { clamp } from "#foundation/basics/math/clamp.ts";
+import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { round3 } from "#foundation/basics/math/round3.ts";
 import { vecCross } from "#foundation/basics/math/vec3.ts";
 import { withFields } from "#foundation/basics/values/with-fields.ts";
@@ -58,7 +59,7 @@ function handleOf(
     unit: isCount ? "count" : "mm",
     value,
     apply(draft, typed) {
-      const params = { ...draft.params, [key]: clamp(isCount ? Math.round(typed) : round3(typed), min, max) };
+      const params = { ...draft.params, [key]: clamp(isCount ? Math.round(typed) : roundTo(typed, 6), min, max) };
       const changed = onItsSide(withFields(draft, { params }));
       return key === "teeth" ? inMesh(changed, evaluation) : changed;
     },

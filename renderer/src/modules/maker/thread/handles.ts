@@ -1,5 +1,5 @@
 import { clamp } from "#foundation/basics/math/clamp.ts";
-import { round3 } from "#foundation/basics/math/round3.ts";
+import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { anyPerpendicular, vecAdd, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { withFields } from "#foundation/basics/values/with-fields.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
@@ -33,7 +33,10 @@ export function threadHandles(draft: ThreadDraft, evaluation: EvaluationResult):
       value: draft[id] ?? CUSTOM_THREAD[id],
       at: place(side * (radius + 8), depth),
       apply: (former, value) =>
-        withFields(former, { [id]: round3(clamp(value, min, max)), ...(id !== "allowance" && { sizeLocked: true }) }),
+        withFields(former, {
+          [id]: roundTo(clamp(value, min, max), 6),
+          ...(id !== "allowance" && { sizeLocked: true }),
+        }),
     };
   };
   const lengthArrow = (length: number): DraftHandle<ThreadDraft> => ({
@@ -45,7 +48,8 @@ export function threadHandles(draft: ThreadDraft, evaluation: EvaluationResult):
     base: place(radius + 2, length),
     dir: into,
     length: 6,
-    apply: (former, value) => withFields(former, { length: { kind: "length", length: round3(Math.max(0.5, value)) } }),
+    apply: (former, value) =>
+      withFields(former, { length: { kind: "length", length: roundTo(Math.max(0.5, value), 6) } }),
   });
   return [
     ...(draft.length.kind === "length" ? [lengthArrow(draft.length.length)] : []),

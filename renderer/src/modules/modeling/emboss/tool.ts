@@ -1,3 +1,4 @@
+import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { round3 } from "#foundation/basics/math/round3.ts";
 import { anyPerpendicular, vecAdd, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
 import { withFields } from "#foundation/basics/values/with-fields.ts";
@@ -63,7 +64,7 @@ function handles(
     unit: "mm",
     value: shift,
     at: vecSub(base, aside),
-    apply: (draft, value) => withFields(draft, { shift: round3(value) || undefined }),
+    apply: (draft, value) => withFields(draft, { shift: roundTo(value, 6) || undefined }),
   };
   return [
     {

@@ -1,4 +1,4 @@
-import { round3 } from "#foundation/basics/math/round3.ts";
+import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { vecAdd, vecNegate, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { withFields } from "#foundation/basics/values/with-fields.ts";
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
@@ -23,7 +23,7 @@ function sizeValue({ shape, sizes }: PrimitiveDraft, size: PrimitiveSize, prefix
     unit: "mm",
     value: sizes[size],
     apply: (draft: PrimitiveDraft, value: number) =>
-      withFields(draft, { sizes: { ...draft.sizes, [size]: Math.max(least, round3(value)) } }),
+      withFields(draft, { sizes: { ...draft.sizes, [size]: Math.max(least, roundTo(value, 6)) } }),
   } as const;
 }
 

@@ -74,6 +74,12 @@ it("has the arrows of a box on the faces that they move, also below a slanted pl
   }
 });
 
+it("stacks boxes of the same sixteenths of an inch without a step between them", async () => {
+  const strip = await showModel(blockStep("strip", [0, 0, 0], [30.1625, 11.1125, 5]));
+  const tool = startTool(strip, "primitive", faceOf("strip", "top")).type("Width", 30.1625).type("Depth", 11.1125);
+  expect((await tool.commit()).body("strip").faces).toHaveLength(6);
+});
+
 it("lets only the top of a cone shrink to nothing", () => {
   const cone = free.choose("Shape", "Cone").type("Top radius", -2).type("Height", 0);
   expect(cone.step).toMatchObject({ radius: 10, radius2: 0, height: 0.1 });

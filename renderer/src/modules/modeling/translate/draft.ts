@@ -65,7 +65,7 @@ export function acceptTranslatePick(
   }
   const found = pickedPoint(evaluation, pick);
   if (!found) return draft;
-  const point = roundPoint(found.point);
+  const point = roundPoint(found.point, 6);
   const end = draft.step === START_STEP ? { from: point } : { to: point };
   return withFields(draft, { ...end, step: END_STEP, snapped: found.snap });
 }

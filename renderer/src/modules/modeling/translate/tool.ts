@@ -1,4 +1,4 @@
-import { round3 } from "#foundation/basics/math/round3.ts";
+import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { vecAdd, withComponent } from "#foundation/basics/math/vec3.ts";
 import { countText } from "#foundation/basics/text/count-text.ts";
 import { withFields } from "#foundation/basics/values/with-fields.ts";
@@ -38,9 +38,10 @@ function handles({ from, to }: TranslateDraft): readonly DraftHandle<TranslateDr
     label: `Move ${"XYZ".charAt(axis)}`,
     prefix: `Δ${"XYZ".charAt(axis)}`,
     unit: "mm",
-    value: round3(to[axis] - from[axis]),
+    value: roundTo(to[axis] - from[axis], 6),
     at: vecAdd(to, [0, 0, 4 + 5 * (2 - axis)]),
-    apply: (draft, value) => withFields(draft, { to: withComponent(draft.to ?? to, axis, round3(from[axis] + value)) }),
+    apply: (draft, value) =>
+      withFields(draft, { to: withComponent(draft.to ?? to, axis, roundTo(from[axis] + value, 6)) }),
   }));
 }
 
