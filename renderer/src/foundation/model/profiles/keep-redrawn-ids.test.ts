@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { circles, polygon, together } from "#test/support/kernel/solid-steps.ts";
-import { writtenSketch } from "#test/support/sketch/written-sketch.ts";
+import { arc, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { keepRedrawnIds } from "./keep-redrawn-ids.ts";
 import { sketchProfiles } from "./sketch-profiles.ts";
@@ -37,6 +37,45 @@ it("finds the deleted lines of an outline again that is drawn anew, the other wa
     "hole",
   ]);
   expect(constraints).toEqual([{ id: "k1", kind: "horizontal", refs: ["line0"] }]);
+});
+
+const PLATE = polygon([0, 0], [40, 0], [40, 20], [0, 20]);
+
+/** Its right side is "line1". */
+function withoutRightSide(): WrittenSketch {
+  const { line1: _gone, ...curves } = PLATE.curves ?? {};
+  return { ...PLATE, curves };
+}
+
+it.each<readonly [name: string, drawn: WrittenSketch, taking: string | undefined]>([
+  ["an arc", { points: { c: [40, 10] }, curves: { new0: arc("c", "corner1", "corner2") } }, "new0"],
+  [
+    "the sides of a notch, whose floor is another side",
+    {
+      points: { a: [40, 5], b: [36, 5], c: [36, 14], d: [40, 14] },
+      curves: {
+        new0: line("corner1", "a"),
+        new1: line("a", "b"),
+        new2: line("b", "c"),
+        new3: line("c", "d"),
+        new4: line("d", "corner2"),
+      },
+    },
+    "new4",
+  ],
+  [
+    "two steep lines, neither of which is the side",
+    {
+      points: { a: [60, 10] },
+      curves: { new0: line("corner1", "a"), new1: line("a", "corner2") },
+    },
+    undefined,
+  ],
+])("follows a side that is deleted and drawn anew as %s", (_name, drawn, taking) => {
+  const after = writtenSketch(together(withoutRightSide(), drawn));
+  const place = after.entities.findIndex(({ id }) => id === taking);
+  const { entities } = keepRedrawnIds(after, writtenSketch(PLATE));
+  expect(entities.findIndex(({ id }) => id === "line1")).toBe(place);
 });
 
 it("leaves the outlines of a text their names", () => {

@@ -1,11 +1,13 @@
-import { dist2, dot2, type Box2 } from "#foundation/basics/math/vec2.ts";
-import { mapChanged } from "#foundation/basics/values/map-changed.ts";
+import { dist2, dot2, type Box2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { boxesOverlap } from "#foundation/geometry/curves/boxes-overlap.ts";
+import { closestPointOnCurve } from "#foundation/geometry/curves/closest-point.ts";
 import { curvePoint, curveTangent, type Curve2D } from "#foundation/geometry/curves/curve.ts";
 import { pointInPolygon } from "#foundation/geometry/curves/polygon.ts";
 
 import type { Sketch } from "../sketch/sketch.ts";
+import { withEntityIds } from "../sketch/with-entity-ids.ts";
 
+import { loneCurves } from "./lone-curves.ts";
 import { polygonBox, regionPolygon } from "./loop-polygon.ts";
 import type { ProfilePiece, SketchProfile } from "./sketch-profile.ts";
 import { readySketchProfiles } from "./sketch-profiles.ts";
@@ -13,36 +15,63 @@ import { solidRegions } from "./solid-regions.ts";
 
 /** Curves of a region that run this much alike, by the cosine between them, can stand for each other. */
 const ALIKE = 0.9;
+/** As near as two curves lie that are meant to be in one place. */
+const SAME_PLACE = 1e-3;
 
 interface Redrawn {
   readonly from: string;
   readonly to: string;
+  /** Beyond doubt; the others only run alike. */
+  readonly isInPlace: boolean;
   readonly distance: number;
 }
 
 /**
  * Gives curves that were drawn in place of deleted ones the ids of those, so that steps find the faces and edges along
- * them again. What was drawn elsewhere, or runs another way, is something new.
+ * them again. What was drawn elsewhere, or runs another way, is something new, unless nothing else closes the gap.
  */
 export function keepRedrawnIds<Edited extends Sketch>(sketch: Edited, previous: Sketch): Edited {
   const [ids, oldIds] = [sketch, previous].map(({ entities }) => new Set(entities.map(({ id }) => id)));
   const [now, before] = [readySketchProfiles(sketch), readySketchProfiles(previous)];
   if (!ids || !oldIds || !now || !before) return sketch;
   // The outlines of texts are no entities of their own.
-  const fresh = changedRegions(now, (id) => ids.has(id) && !oldIds.has(id));
-  const gone = changedRegions(before, (id) => oldIds.has(id) && !ids.has(id));
-  const found = fresh.flatMap((region) =>
-    gone.filter((old) => takesPlaceOf(region, old)).flatMap((old) => redrawnEdges(region, old)),
+  const isFresh = (id: string): boolean => ids.has(id) && !oldIds.has(id);
+  const isGone = (id: string): boolean => oldIds.has(id) && !ids.has(id);
+  const gone = changedRegions(before, isGone);
+  const pairs = changedRegions(now, isFresh).flatMap((region) =>
+    gone.flatMap((old) => (takesPlaceOf(region, old) ? [{ region, old }] : [])),
   );
   const names = new Map<string, string>();
   const taken = new Set<string>();
-  for (const { from, to } of found.toSorted((a, b) => a.distance - b.distance)) {
-    if (names.has(from) || taken.has(to)) continue;
-    names.set(from, to);
-    taken.add(to);
+  const nameOf = (id: string): string => names.get(id) ?? id;
+  const closingGaps = ({ region, old }: Replacement): readonly Redrawn[] => {
+    const closing = loneCurves(idsAround(region).map(nameOf), isFresh);
+    const missing = loneCurves(idsAround(old), (id) => isGone(id) && !taken.has(id));
+    return [...closing].flatMap(([gap, from]) => {
+      const to = missing.get(gap);
+      const distance = dist2(region.region.sample, old.region.sample);
+      return to === undefined ? [] : [{ from, to, isInPlace: true, distance }];
+    });
+  };
+  for (const find of [closingGaps, redrawnEdges, closingGaps]) {
+    for (const { from, to } of pairs.flatMap(find).toSorted(surestFirst)) {
+      if (names.has(from) || taken.has(to)) continue;
+      names.set(from, to);
+      taken.add(to);
+    }
   }
-  return names.size > 0 ? withNames(sketch, (id) => names.get(id) ?? id) : sketch;
+  return names.size > 0 ? withEntityIds(sketch, nameOf) : sketch;
 }
+
+const surestFirst = (a: Redrawn, b: Redrawn): number =>
+  Number(b.isInPlace) - Number(a.isInPlace) || a.distance - b.distance;
+
+interface Replacement {
+  readonly region: ChangedRegion;
+  readonly old: ChangedRegion;
+}
+
+const idsAround = ({ region }: ChangedRegion): readonly string[] => region.outer.pieces.map(({ entityId }) => entityId);
 
 interface ChangedRegion {
   readonly region: SketchProfile;
@@ -75,44 +104,19 @@ const takesPlaceOf = (region: ChangedRegion, old: ChangedRegion): boolean =>
 const isAround = ({ outer }: SketchProfile, { sample }: SketchProfile): boolean =>
   pointInPolygon(sample, regionPolygon(outer));
 
-const redrawnEdges = (region: ChangedRegion, old: ChangedRegion): readonly Redrawn[] =>
+const redrawnEdges = ({ region, old }: Replacement): readonly Redrawn[] =>
   region.edges.flatMap(({ entityId: from, curve }) =>
     old.edges
       .filter(
         (edge) => edge.curve.kind === curve.kind && dot2(middleOf(edge.curve).along, middleOf(curve).along) > ALIKE,
       )
-      .map((edge) => ({ from, to: edge.entityId, distance: dist2(middleOf(edge.curve).at, middleOf(curve).at) })),
+      .map((edge) => {
+        const [{ at }, { at: oldAt }] = [middleOf(curve), middleOf(edge.curve)];
+        const isInPlace = Math.min(distanceTo(edge.curve, at), distanceTo(curve, oldAt)) < SAME_PLACE;
+        return { from, to: edge.entityId, isInPlace, distance: dist2(at, oldAt) };
+      }),
   );
 
-const middleOf = (curve: Curve2D) => ({ at: curvePoint(curve, 0.5), along: curveTangent(curve, 0.5) });
+const distanceTo = (curve: Curve2D, point: Vec2): number => closestPointOnCurve(curve, point).distance;
 
-function withNames<Edited extends Sketch>(sketch: Edited, nameOf: (id: string) => string): Edited {
-  const renamed = (ids: readonly string[]): readonly string[] => ids.map(nameOf);
-  const { entities, constraints, dimensions, projections, patterns } = sketch;
-  return {
-    ...sketch,
-    entities: mapChanged(entities, (entity) => ({ ...entity, id: nameOf(entity.id) })),
-    constraints: mapChanged(constraints, (constraint) => ({ ...constraint, refs: renamed(constraint.refs) })),
-    dimensions: mapChanged(dimensions, (dimension) => ({ ...dimension, refs: renamed(dimension.refs) })),
-    ...(projections && {
-      projections: mapChanged(projections, ({ edges, offsets, ...projection }) => ({
-        ...projection,
-        entities: renamed(projection.entities),
-        ...(edges && { edges: Object.fromEntries(Object.entries(edges).map(([id, edge]) => [nameOf(id), edge])) }),
-        ...(offsets && {
-          offsets: offsets.map((curves) =>
-            Object.fromEntries(Object.entries(curves).map(([id, curve]) => [nameOf(id), nameOf(curve)])),
-          ),
-        }),
-      })),
-    }),
-    ...(patterns && {
-      patterns: mapChanged(patterns, (pattern) => ({
-        ...pattern,
-        sources: renamed(pattern.sources),
-        created: renamed(pattern.created),
-        ...(pattern.kind === "linear" && { lines: renamed(pattern.lines) }),
-      })),
-    }),
-  };
-}
+const middleOf = (curve: Curve2D) => ({ at: curvePoint(curve, 0.5), along: curveTangent(curve, 0.5) });

@@ -82,7 +82,7 @@ function missingIn(value: unknown, path: FieldPath, model: Model): readonly Miss
   const { kind, bodyId, key, signature, featureId } = value;
   const { evaluation } = model;
   if (isString(bodyId) && isString(key) && isRecord(signature)) {
-    if ("surface" in signature) return at(faceRefAt(evaluation, bodyId, key) ? null : missingFace(signature));
+    if ("surface" in signature) return at(hasFace(bodyId, key, signature, model) ? null : missingFace(signature));
     if ("curve" in signature) return at(edgeRefAt(evaluation, bodyId, key) ? null : missingEdge(signature));
   }
   if (isString(featureId) && !(Array.isArray(value.curves) && hasSketch(featureId, model))) {
@@ -98,6 +98,12 @@ function missingIn(value: unknown, path: FieldPath, model: Model): readonly Miss
     if (kind === "sketchLine") return at(hasCurve(featureId, value.entityId, model) ? null : unseen("axis"));
   }
   return missingInFields(value, path, model);
+}
+
+/** A flat side that was redrawn as an arc holds no sketch or hole any more. */
+function hasFace(bodyId: string, key: string, { normal }: Fields, { evaluation }: Model): boolean {
+  const face = faceRefAt(evaluation, bodyId, key);
+  return face !== null && (!isVec3(normal) || face.signature.normal !== null);
 }
 
 const unseen = (kind: Missing["kind"], label: string = kind): Missing => ({ kind, label, ghost: null });

@@ -7,6 +7,7 @@ import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
 import { polyline } from "#test/support/kernel/profile-steps.ts";
 import type { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
 import { circles, extrudeStep, faceRef, polygon, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { arc, writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { applyReferenceRepair, startReferenceRepair } from "./repair-actions.ts";
 import { referenceRepairDatums } from "./repair-datums.ts";
@@ -63,6 +64,23 @@ it("replaces a fillet's lost edges one by one, and ends although the fillet uses
   await pick(edge(1));
   expect([session(), state().evaluation.errors]).toEqual([null, {}]);
   expect(state().evaluation.bodies[0]?.volume).toBeCloseTo(6000 - 2 * 10 * (4 - Math.PI), 3);
+});
+
+it("asks for another face for the holes in a side that has become round", async () => {
+  await settled(state().loadDocument(BLOCK));
+  const face = faceRef(state().evaluation, "body:e", "e:side:0:line1");
+  const placements = [{ kind: "point", u: 15, v: 5 }];
+  const hole = { holeType: "simple", diameter: 3, extent: { kind: "blind", depth: 4 }, face, placements };
+  await settled(state().addFeature({ id: "h", name: "H", kind: "hole", suppressed: false, ...hole }));
+  const { points, curves: { line1: _side, ...curves } = {} } = rectangle([0, 0], 20, 30);
+  const sketch = writtenSketch({
+    points: { ...points, c: [20, 15] },
+    curves: { ...curves, line1: arc("c", "corner1", "corner2") },
+  });
+  await settled(state().editFeatureParams("s", { ...sketch }));
+  expect(startReferenceRepair("h")).toBeNull();
+  await pick({ kind: "face", bodyId: "body:e", faceKey: "e:side:0:line0" });
+  expect([session(), state().evaluation.errors]).toEqual([null, {}]);
 });
 
 it("puts a sketch on another face, and has its projected outline follow that face", async () => {
