@@ -25,6 +25,15 @@ export function facesMeantBy(faces: readonly FaceName[], key: string): readonly 
   return exact.length > 0 ? exact : facesWithKey(faces, alongCurve(stripDuplicateSuffix(key)));
 }
 
+/** Those along all pieces of the same curve of the region, where the key names one piece; else those that it means. */
+export function facesInPieces(faces: readonly FaceName[], key: string): readonly number[] {
+  const pieces = facesWithKey(faces, ofAllPieces(stripDuplicateSuffix(key)));
+  return pieces.length > 0 ? pieces : facesMeantBy(faces, key);
+}
+
+/** No face has such a key. */
+const ofAllPieces = (key: string): string => key.replace(/(:side:\d+:\D.*?)(?:~\d+)?$/u, "$1~");
+
 /** Without the numbers of the region and the piece, as no face's key is. Sides that are only numbered have no curve. */
 const alongCurve = (key: string): string => key.replace(/:side:\d+:(\D.*?)(?:~\d+)?$/u, ":side::$1");
 
@@ -32,7 +41,8 @@ function sortByKey(faces: readonly FaceName[]): ReadonlyMap<string, readonly num
   const byKey = new Map<string, number[]>();
   for (const [index, { key, aliases }] of faces.entries()) {
     const names = [key, ...aliases].map(stripDuplicateSuffix);
-    for (const name of new Set([...names, ...names.map(alongCurve)])) addToList(byKey, name, index);
+    for (const name of new Set([...names, ...names.map(alongCurve), ...names.map(ofAllPieces)]))
+      addToList(byKey, name, index);
   }
   return byKey;
 }

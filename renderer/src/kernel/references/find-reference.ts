@@ -10,6 +10,8 @@ export interface ReferenceSearch {
   readonly key: string;
   /** Those that the key may mean, whatever their counters. */
   readonly candidates: readonly number[];
+  /** The candidates, and what lies along other pieces of the same sketch curve. */
+  readonly allPieces?: () => readonly number[];
   readonly keyOf: (index: number) => string | undefined;
   /** The candidate with the neighbours that were recorded. */
   readonly byNeighbours: () => number | undefined;

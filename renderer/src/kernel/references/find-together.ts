@@ -21,9 +21,10 @@ export function findTogether(searches: readonly ReferenceSearch[], refs: readonl
   const resolutions = searches.map(findReference);
   const pieces: (number | undefined)[] = searches.map(() => undefined);
   const further: number[] = [];
-  const groups = groupBy(searches.keys(), (place) => searches[place]?.candidates.join());
+  const alternatives = searches.map(({ allPieces, candidates }) => allPieces?.() ?? candidates);
+  const groups = groupBy(searches.keys(), (place) => alternatives[place]?.join());
   for (const places of groups.values()) {
-    const all = searches[places[0] ?? -1]?.candidates ?? [];
+    const all = alternatives[places[0] ?? -1] ?? [];
     const recorded = places.flatMap((place) => refs[place] ?? []);
     // The same edge may be listed twice.
     if (new Set(recorded.map(({ key, signature }) => `${key} ${signature.midpoint.join()}`)).size < places.length)

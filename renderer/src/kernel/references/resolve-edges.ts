@@ -16,7 +16,7 @@ import type { TopologyIndex } from "../topology/topology-index.ts";
 
 import { amongCopies, copiesOfFaces, isSameInCopy } from "./among-copies.ts";
 import { faceAhead } from "./face-ahead.ts";
-import { facesMeantBy, facesWithKey } from "./faces-by-key.ts";
+import { facesInPieces, facesMeantBy, facesWithKey } from "./faces-by-key.ts";
 import { acceptResolution, findReference, type ReferenceSearch } from "./find-reference.ts";
 import { findTogether } from "./find-together.ts";
 import { allLikest, neighboursOfEdge } from "./neighbours.ts";
@@ -46,12 +46,14 @@ export function resolveEdges(
     const copiesOf = (index: number) =>
       copiesOfFaces((topology.edgeFaces[index] ?? []).map((face) => body.faces[face]));
     const candidates = amongCopies(signature.copies, alike, copiesOf);
+    const pieces = edgesBetween(key, topology, body.faces, facesInPieces);
     const neighboursOf = (index: number) => neighboursOfEdge(topology, body.faces, index);
     const aheadOf = (index: number) => faceAhead(oc, topology, body.faces, index);
     const search: ReferenceSearch = {
       kind: "edge",
       key,
       candidates,
+      allPieces: () => amongCopies(signature.copies, pieces, copiesOf),
       keyOf: (index) => keys[index],
       byNeighbours() {
         if (!signature.neighbours) return undefined;
@@ -137,11 +139,12 @@ function edgesBetween(
   key: string,
   { faceEdges, edgeFaces }: Pick<TopologyIndex, "faceEdges" | "edgeFaces">,
   faces: readonly FaceName[],
+  facesOf = facesMeantBy,
 ): readonly number[] {
   for (const [first, second] of edgeKeyReadings(key)) {
-    const beyond = new Set(facesMeantBy(faces, second));
+    const beyond = new Set(facesOf(faces, second));
     const found = new Set<number>();
-    for (const face of facesMeantBy(faces, first)) {
+    for (const face of facesOf(faces, first)) {
       for (const edge of faceEdges[face] ?? []) {
         const others = (edgeFaces[edge] ?? []).filter((other) => other !== face);
         if ((others.length > 0 ? others : [face]).some((other) => beyond.has(other))) found.add(edge);

@@ -403,16 +403,17 @@ it("keeps the roundings of an outline when the pattern of its notches gets anoth
   fillet("corners", ({ midpoint: [, y, z] }) => y === 0 && z === 5);
   fillet("one", ({ midpoint: [x, , z], curve }) => curve === "circle" && z === 0 && x > 40);
   fillet("rims", ({ midpoint, curve }) => curve === "circle" && midpoint[2] === 10);
+  fillet("back", ({ midpoint: [, y, z], curve }) => curve === "line" && y === 20 && z === 0);
   const roundedWith = async (count: number) => {
     await call("sketch.editPattern", { patternId: "pat1", count });
     const { bodies, errors } = state().evaluation;
     expect(errors).toEqual({});
     const keys = bodies.flatMap(({ faces }) => faces.map(({ key }) => key));
-    return ["corners", "one", "rims"].map((id) => keys.filter((key) => key.startsWith(`${id}:`)).length);
+    return ["corners", "one", "rims", "back"].map((id) => keys.filter((key) => key.startsWith(`${id}:round:`)).length);
   };
-  expect(await roundedWith(6)).toEqual([2, 1, 6]);
-  expect(await roundedWith(3)).toEqual([2, 0, 3]);
-  expect(await roundedWith(4)).toEqual([2, 1, 4]);
+  expect(await roundedWith(6)).toEqual([2, 1, 6, 7]);
+  expect(await roundedWith(3)).toEqual([2, 0, 3, 4]);
+  expect(await roundedWith(4)).toEqual([2, 1, 4, 5]);
 });
 
 it("bevels both edges of all notches in a side when a pattern gets another count", async () => {
