@@ -6,6 +6,7 @@ import { isSketchFeature } from "../sketch/is-sketch-feature.ts";
 import type { FollowingStep } from "./follow-regions.ts";
 import { regionKeyText } from "./region-keys.ts";
 import { regionNumbers } from "./region-memory.ts";
+import type { SketchProfile } from "./sketch-profile.ts";
 import { readySketchProfiles } from "./sketch-profiles.ts";
 import { solidRegions } from "./solid-regions.ts";
 
@@ -25,10 +26,14 @@ export function leaveNewHolesOpen(features: readonly FeatureRecord[], edited: Fe
   if (sweeps.length === 0 || !previous || !isSketchFeature(previous) || !isSketchFeature(edited)) return [];
   const [before, after] = [readySketchProfiles(previous), readySketchProfiles(edited)];
   if (!before || !after || solidRegions(before).length < before.length) return [];
-  // An outline drawn around what is solid makes no hole of it; letters are cut out of a plate.
-  const kept = new Set(before.flatMap(({ key }) => (regionKeyText(key) === undefined ? [key] : [])));
+  // An outline drawn around what is solid makes no hole of it. Together with letters it would bury them: these stay as
+  // they are, and it can be extruded by itself.
+  const kept = new Set(before.map(({ key }) => regionKeyText(key) ?? key));
+  const isKept = (key: string): boolean => kept.has(regionKeyText(key) ?? key);
+  const isAroundLetters = ({ holes }: SketchProfile): boolean =>
+    holes.some(({ pieces }) => pieces.some(({ entityId }) => kept.has(regionKeyText(entityId) ?? "")));
   const drawn = new Set(solidRegions(after));
-  const solid = after.filter((region) => drawn.has(region) || kept.has(region.key));
+  const solid = after.filter((region) => isKept(region.key) || (drawn.has(region) && !isAroundLetters(region)));
   if (solid.length === after.length) return [];
   const numbers = regionNumbers(solid, edited.regionMemory);
   const regions = solid

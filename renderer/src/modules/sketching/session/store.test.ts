@@ -332,7 +332,7 @@ it("leaves the first hole open in what was extruded of the whole sketch, in one 
 
 it.each([
   ["keeps a disc", () => draw("circle", click([9, 9]), typed("diameter", 4)), undefined],
-  ["cuts a letter out", () => write("I"), ["c1"]],
+  ["keeps a letter, without that outline,", () => write("I"), ["t1.0"]],
 ])("%s that was extruded of the whole sketch when an outline is drawn around it", async (_what, drawInner, regions) => {
   await drawInner();
   const { featureId } = session();
