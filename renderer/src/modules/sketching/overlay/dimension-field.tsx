@@ -1,4 +1,4 @@
-import { useEffectEvent, useLayoutEffect, useRef, type CSSProperties, type ReactNode } from "react";
+import { useEffectEvent, useLayoutEffect, useRef, type CSSProperties, type MouseEvent, type ReactNode } from "react";
 
 import { formatUnitNumber, type DisplayUnit } from "#foundation/basics/text/display-units.ts";
 import { typedLengthToMm } from "#foundation/model/expressions/typed-length.ts";
@@ -32,6 +32,7 @@ export function DimensionField(props: DimensionFieldProps): ReactNode {
   const dimensions = useSelected(sketchSessionStore, ({ session }) => session?.sketch.dimensions);
   const unit = kind === "angle" ? "mm" : lengthUnit;
   const field = useRef<HTMLInputElement>(null);
+  const isPlaced = useRef(false);
   const number = unit === "mm" ? formatRounded(value) : formatUnitNumber(value, unit);
   const { input, type } = useTextEntry({
     text: expression ?? number,
@@ -49,6 +50,14 @@ export function DimensionField(props: DimensionFieldProps): ReactNode {
     // The same text as before would stay selected, and the next key would replace it.
     element.setSelectionRange(element.value.length, element.value.length);
   });
+  /** The click that places a new dimension's label may meet its field: what is typed then still replaces the value. */
+  const keepSelection = (event: MouseEvent<HTMLInputElement>): void => {
+    const { selectionStart, selectionEnd, value: text } = event.currentTarget;
+    const tool = sketchSessionStore.getState().session?.tool;
+    const isNew = tool?.kind === "dimension" && tool.added?.id === dimension.id;
+    if (isNew && !isPlaced.current && selectionStart === 0 && selectionEnd === text.length) event.preventDefault();
+    isPlaced.current = true;
+  };
   useLayoutEffect(() => {
     field.current?.focus({ preventScroll: true });
     if (field.current) begin(field.current);
@@ -67,6 +76,7 @@ export function DimensionField(props: DimensionFieldProps): ReactNode {
         onClose();
       }}
       onPointerDown={keepToItself}
+      onMouseDown={keepSelection}
       onDoubleClick={keepToItself}
     />
   );

@@ -191,6 +191,22 @@ it.each([
   expect([sizes(), session().editDimensionId]).toEqual([[20, size], null]);
 });
 
+it("replaces a new dimension's value also after the click that places its label has met the field", async () => {
+  await act(async () => {
+    sketching().select([session().sketch.dimensions[0]?.id ?? ""]);
+    await sketching().deleteSelection();
+    await draw("dimension", click([0, 0], { pointId: "p1" }), click([40, 0], { pointId: "p2" }));
+  });
+  const field = screen.getByRole("combobox", { name: /^Dimension/u });
+  await userEvent.click(field);
+  await userEvent.keyboard("30");
+  // A later click is for the caret.
+  await userEvent.click(field);
+  await userEvent.keyboard("5{Enter}");
+  await idle();
+  expect(sizes()).toEqual([20, 305]);
+});
+
 it("places a rectangle at the click after its width alone was typed", async () => {
   await act(() => draw("rectangle", click([-50, -40])));
   act(() => surface.marks.setState({ pointer: [-30, -20] }));
