@@ -1,4 +1,5 @@
 import { isToolRunning } from "#store/commands/command-availability.ts";
+import type { DocumentStore } from "#store/document/document-store.ts";
 import { isOtherDocument } from "#store/document/is-other-document.ts";
 import { notify } from "#store/notices.ts";
 
@@ -9,18 +10,20 @@ import { scrubRollbackTarget } from "./turn-review.ts";
 
 const TOOL_IS_OPEN = "Finish or cancel the active tool or sketch first.";
 
-/** Ends the review once the whole model is shown again. */
+/** Answers false, and tells the user why, when the model has to stay as it is. */
+function rollTo(store: DocumentStore, featureId: string | null): boolean {
+  store.getState().setRollback(featureId);
+  const { activeTool, rollbackBefore } = store.getState();
+  if (rollbackBefore === featureId) return true;
+  // A held lease tells by itself.
+  if (activeTool) notify(TOOL_IS_OPEN, "warning");
+  return false;
+}
+
+/** Ends the review once the whole model is shown again: nothing else would tell that steps of the turn are missing. */
 export function keepReview(): void {
   const { store } = assistantRuntime;
-  if (store && assistantStore.getState().reviewScrub !== null) {
-    store.getState().setRollback(null);
-    const { activeTool, rollbackBefore } = store.getState();
-    if (rollbackBefore !== null) {
-      // Without the review, nothing would tell that steps of the turn are missing. A held lease tells by itself.
-      if (activeTool) notify(TOOL_IS_OPEN, "warning");
-      return;
-    }
-  }
+  if (store && assistantStore.getState().reviewScrub !== null && !rollTo(store, null)) return;
   endReview();
 }
 
@@ -51,8 +54,6 @@ export function scrubReview(position: number | null): void {
   const { store } = assistantRuntime;
   const { review } = assistantStore.getState();
   if (!store || !review) return;
-  const document = store.getState();
-  const target = position === null ? null : scrubRollbackTarget(review, document.features, position);
-  document.setRollback(target);
-  assistantStore.setState({ reviewScrub: target === null ? null : position });
+  const target = position === null ? null : scrubRollbackTarget(review, store.getState().features, position);
+  if (rollTo(store, target)) assistantStore.setState({ reviewScrub: target === null ? null : position });
 }

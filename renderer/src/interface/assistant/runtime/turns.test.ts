@@ -181,6 +181,8 @@ it("keeps the review while a tool holds the model rolled back", async () => {
   const rib = model().features.at(-1)?.id;
   document.store.setState({ activeTool: { kind: "test", phase: "preview" } });
   assistantActions.keepReview();
+  assistantActions.scrubReview(null);
+  assistantActions.keepReview();
   expect([model().rollbackBefore, chat().reviewScrub, chat().review !== null]).toEqual([rib, 0, true]);
 
   document.store.setState({ activeTool: null });
