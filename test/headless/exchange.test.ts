@@ -26,7 +26,7 @@ test("merges the History of the example into one step", { timeout: 120_000 }, as
   );
 });
 
-test("merges a body of several pieces and its copies, each in its own colour", { timeout: 120_000 }, async () => {
+test("merges a body of several pieces and its copies, with their names and colours", { timeout: 120_000 }, async () => {
   await client.ask("project.new", {});
   const entities = [0, 20].flatMap((x) => [
     { id: `p${x}`, kind: "point", x, y: 0 },
@@ -40,11 +40,15 @@ test("merges a body of several pieces and its copies, each in its own colour", {
   const { copies } = Object(await client.ask("assembly.instance", { bodyIds, placements }));
   const red = { bodyId: copies[1].bodyIds[0], color: "#FF0000" };
   await client.ask("feature.create", { kind: "setAppearance", params: red });
+  await client.ask("body.copyUnlinked", { bodyId: bodyIds[0], dy: -30 });
+  await client.ask("body.copyUnlinked", { bodyId: bodyIds[0], dy: -60 });
   const before = await looks();
   expect(before).toEqual([
     ["Body 1", "#B8BCC2", 503],
     ["Body 1 (1)", "#B8BCC2", 503],
     ["Body 1 (2)", "#FF0000", 503],
+    ["Body 1 (copy)", "#B8BCC2", 503],
+    ["Body 1 (copy)", "#B8BCC2", 503],
   ]);
   await client.ask("history.merge", {});
   expect(await looks()).toEqual(before);

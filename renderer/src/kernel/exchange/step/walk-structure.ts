@@ -20,6 +20,8 @@ export function walkStructure(
 ): ImportResult | string {
   const parts: ImportedPart[] = [];
   const warnings: string[] = [];
+  // Bodies of this program may share a name.
+  const newNames = wholeParts ? () => (name: string) => name : uniqueNames;
 
   function addLeaf(shape: TopoDS_Shape | null, { color }: StepProductNode, name: string, path: readonly string[]) {
     const pieces = shape ? solidsOrSheet(oc, shape) : [];
@@ -31,7 +33,7 @@ export function walkStructure(
   }
 
   function walk(assembly: StepProductNode, path: readonly string[], place: TopLoc_Location): string | null {
-    const [folderName, partName] = [uniqueNames(), uniqueNames()];
+    const [folderName, partName] = [newNames(), newNames()];
     for (const { nauo, nauoIndex, instanceName, node } of assembly.children) {
       const isAssembly = node.children.length > 0;
       const usual = NAMELESS.test(node.name) ? "" : node.name || instanceName;
@@ -50,7 +52,7 @@ export function walkStructure(
     return null;
   }
 
-  const rootName = uniqueNames();
+  const rootName = newNames();
   // Files list materials and documents as products too.
   for (const root of roots.filter(({ hasShape, children }) => hasShape || children.length > 0)) {
     const name = rootName(NAMELESS.test(root.name) ? stem : root.name || stem);
