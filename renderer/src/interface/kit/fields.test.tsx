@@ -23,7 +23,7 @@ const FIELDS = {
       label="Depth"
       unit="mm"
       value={10}
-      parameters={[{ name: "width", value: 8, unit: "mm" }]}
+      parameters={["width", "pin"].map((name) => ({ name, value: 8, unit: "mm" }))}
       paramValues={new Map([["width", 8]])}
       sketchDimensions={[]}
       nameProblem={(name) => `no ${name}`}
@@ -40,6 +40,7 @@ it.each<[keyof typeof FIELDS, "mm" | "in", keys: string, told: unknown[], alert?
   ["expression", "in", "2{Enter}", [50.8]],
   ["expression", "mm", "2*3{Tab}", ["2*3"]],
   ["expression", "mm", "wi{Enter}/2{Enter}", ["width/2"]],
+  ["expression", "mm", "1/2 in{Enter}", ["1 in/2"]],
   ["expression", "mm", "wi{Escape}{Enter}", [], "Cannot read it: no wi."],
   ["expression", "mm", "wi{Escape}{Escape}{Tab}", []],
   ["count", "in", "{Tab}", []],

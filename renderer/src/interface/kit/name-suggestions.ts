@@ -32,11 +32,16 @@ export function rankNameSuggestions(
   return [...new Set([...starting, ...matches])].slice(0, limit);
 }
 
+const NUMBER_BEFORE = /(?:^|[^\w.,])[\d.,]+\s+$/u;
+
 /** The name that is being typed: its part before the caret, and the whole run of name characters. */
 export function nameAtCaret(text: string, caret: number): { prefix: string; start: number; end: number } | undefined {
   const prefix = /[\w.]*$/u.exec(text.slice(0, caret))?.[0] ?? "";
   const rest = /^[\w.]*/u.exec(text.slice(caret))?.[0] ?? "";
-  return /^[A-Za-z_]/u.test(prefix) ? { prefix, start: caret - prefix.length, end: caret + rest.length } : undefined;
+  const start = caret - prefix.length;
+  // What follows a number is its unit: "3 in" must not become "3 pin".
+  if (!/^[A-Za-z_]/u.test(prefix) || NUMBER_BEFORE.test(text.slice(0, start))) return undefined;
+  return { prefix, start, end: caret + rest.length };
 }
 
 export const parameterSuggestions = (
