@@ -1,9 +1,9 @@
-import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import type { SurfaceKind } from "../references/face-and-edge-refs.ts";
 import { edgeSide, stripDuplicateSuffix } from "../references/topology-keys.ts";
 
-import { isSamePlace, type BodyMotion } from "./body-motion.ts";
+import type { BodyMotion } from "./body-motion.ts";
 import { findEdge, findFace } from "./find-topology.ts";
 import type { ResultBody, ResultEdge, ResultFace } from "./result-body.ts";
 
@@ -18,6 +18,8 @@ export interface RenumberedBody {
   readonly motion: BodyMotion | null;
 }
 
+const CLEARLY_NEARER = 3;
+
 /** Undefined where only the number can tell. */
 function sameOne<Item>(
   old: Item,
@@ -27,7 +29,10 @@ function sameOne<Item>(
 ): Item | undefined {
   if (after.length < 2 || (!motion && before.length === after.length)) return undefined;
   const place = motion ? motion.carry(placeOf(old)) : placeOf(old);
-  return after.find((item) => isSamePlace(placeOf(item), place));
+  const farness = (item: Item): number => vecDistance(placeOf(item), place);
+  // A post whose rim was rounded meanwhile has its middle a little lower.
+  const [nearest, next] = after.toSorted((a, b) => farness(a) - farness(b));
+  return nearest && next && CLEARLY_NEARER * farness(nearest) <= farness(next) ? nearest : undefined;
 }
 
 /** What the face that had the key is now. */

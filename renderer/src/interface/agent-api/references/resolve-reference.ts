@@ -17,6 +17,7 @@ import { ApiError } from "../errors/api-error.ts";
 
 import { edgeDisplayName, faceDisplayName } from "./readable-names.ts";
 import { selectEdges, selectFaces } from "./selectors.ts";
+import { presentKey } from "./shown-model.ts";
 
 /**
  * References that a step holds already. They stay as they are: the step itself may have used up what they name, and the
@@ -126,7 +127,8 @@ function faceCountError(bodyId: string, select: string, scope: ReferenceScope, p
 }
 
 function faceByKey(bodyId: string, key: string, scope: ReferenceScope, path: string): FaceRef {
-  const face = scope.kept?.face(bodyId, key) ?? faceRefAt(scope.evaluation, bodyId, key);
+  const face =
+    scope.kept?.face(bodyId, key) ?? faceRefAt(scope.evaluation, bodyId, presentKey(scope.evaluation, bodyId, key));
   if (face) return face;
   const { name, faces } = requireBody(scope, bodyId);
   throw new ApiError("referenceNotFound", `${path}: no face "${key}" on "${name}"`, {
@@ -136,7 +138,8 @@ function faceByKey(bodyId: string, key: string, scope: ReferenceScope, path: str
 }
 
 function edgeByKey(bodyId: string, key: string, scope: ReferenceScope, path: string): EdgeRef {
-  const edge = scope.kept?.edge(bodyId, key) ?? edgeRefAt(scope.evaluation, bodyId, key);
+  const edge =
+    scope.kept?.edge(bodyId, key) ?? edgeRefAt(scope.evaluation, bodyId, presentKey(scope.evaluation, bodyId, key));
   if (edge) return edge;
   const { name, edges } = requireBody(scope, bodyId);
   throw new ApiError("referenceNotFound", `${path}: no edge "${key}" on "${name}"`, {

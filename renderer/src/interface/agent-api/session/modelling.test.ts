@@ -1,12 +1,15 @@
 import { beforeAll, expect, it } from "vitest";
 
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
+import type { ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { setSketchSolverFactory } from "#store/sketch-solver.ts";
+import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
-import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { circles, extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { ApiClient, openDocument } from "#test/support/program/api-client.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
+import { near } from "#test/support/values/near.ts";
 
 import { agentApiModule } from "../agent-api-module.ts";
 
@@ -75,4 +78,38 @@ it("reads the selectors of an edited step in the model that the step sees", asyn
   await expectRounded("|Z and >X and >Y", 5, 1);
   const nothing = await client.call("feature.edit", { featureId, params: { edges: edges("%CIRCLE") } });
   expect(nothing).toMatchObject({ code: "referenceNotFound" });
+});
+
+const joined = (id: string, ...toolBodyIds: readonly string[]) =>
+  stepOf("boolean", id, { operation: "union", targetBodyId: "body:e", toolBodyIds });
+const highest = (faces: readonly ResultFace[]) =>
+  faces
+    .filter(({ normal }) => normal?.[2] === 1)
+    .toSorted((a, b) => b.centroid[2] - a.centroid[2] || b.centroid[0] - a.centroid[0])[0];
+
+it("takes a numbered face for the one that the client saw where the user had rolled the History back to", async () => {
+  const row = { kind: "linear", direction: { kind: "world", axis: "X" }, count: 2 };
+  const document = await openDocument(
+    [
+      sketchStep("s", rectangle([-40, -10], 80, 20)),
+      extrudeStep("e", "s", { distance: 5 }),
+      sketchStep("c", circles([0, 0, 3])),
+      extrudeStep("post", "c", { distance: 15 }),
+      stepOf("pattern", "right", { bodyIds: ["body:post"], pattern: { ...row, spacing: 30 } }),
+      stepOf("pattern", "left", { bodyIds: ["body:post"], pattern: { ...row, spacing: -30 } }),
+      joined("two", "body:post", "body:right:1"),
+      joined("third", "body:left:1"),
+    ],
+    kernel,
+  );
+  const { getState } = document.store;
+  const client = new ApiClient(document);
+  getState().setRollback("third");
+  await client.call("faces.list", { bodyId: "body:e" });
+  const key = highest(getState().evaluation.bodies[0]?.faces ?? [])?.key;
+  await client.call("feature.create", {
+    kind: "moveFace",
+    params: { face: { bodyId: "body:e", key }, vector: [0, 0, 5] },
+  });
+  expect(highest(getState().evaluation.bodies[0]?.faces ?? [])?.centroid).toEqual(near([30, 0, 20]));
 });

@@ -5,6 +5,7 @@ import { whenSavedStateLoaded } from "#store/project-file/saver-registry.ts";
 
 import { ApiError } from "../errors/api-error.ts";
 import { evaluationFailedError } from "../errors/error-makers.ts";
+import { rememberShownModel } from "../references/shown-model.ts";
 
 import type { ApiParams } from "./handler-context.ts";
 import { evaluateSteps } from "./kernel-evaluation.ts";
@@ -47,8 +48,11 @@ export async function evaluationBeforeChange({ store, kernel }: SessionRuntime):
   await store.getState().whenSettled();
   const { evaluation, evaluationError, features, rollbackBefore } = store.getState();
   const found = evaluationError ? EMPTY_EVALUATION : evaluation;
+  if (rollbackBefore === null) return found;
   // A change counts for the whole History, also while the user looks at an earlier step.
-  return rollbackBefore === null ? found : evaluateSteps(kernel, features).catch(() => found);
+  const whole = await evaluateSteps(kernel, features).catch(() => found);
+  if (whole !== found) rememberShownModel(whole, found);
+  return whole;
 }
 
 export async function stagedEvaluation(
