@@ -1,9 +1,12 @@
 import { vecAdd, vecDot, vecNegate, vecSub } from "#foundation/basics/math/vec3.ts";
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
+import { sameContent } from "#foundation/basics/values/same-content.ts";
+import type { RigidTransform } from "#foundation/geometry/placement.ts";
 import type { AssemblyJoint, JointAxis, ResolvedAxis } from "#foundation/model/assembly/assembly-document.ts";
 import { resolveAxisRef, resolveJointAxis } from "#foundation/model/assembly/axes/resolve-axis.ts";
 import { componentRefKey } from "#foundation/model/assembly/component-ref.ts";
 import { bodyMotion, liesAsBefore, type BodyMotion } from "#foundation/model/evaluation/body-motion.ts";
+import { bodyPlacement, motionBetween } from "#foundation/model/evaluation/body-placement.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { turnOfRebuilt } from "#foundation/model/evaluation/turn-of-rebuilt.ts";
@@ -20,13 +23,20 @@ interface AxisOnBody {
   readonly body: ResultBody;
   readonly live: ResolvedAxis;
   readonly bodies: readonly ResultBody[];
+  readonly placement: RigidTransform;
+  readonly rollbackBefore: string | null;
 }
 
 /** How the joint's parts were moved: by the body with the axis, unless that can't tell. */
-function motionOf({ joint, body, bodies }: AxisOnBody, state: DocumentState): BodyMotion | null {
-  const { evaluation } = state;
+function motionOf({ joint, body, bodies, ...last }: AxisOnBody, state: DocumentState): BodyMotion | null {
+  const { evaluation, features, rollbackBefore } = state;
   const now = findBody(evaluation, body.id);
   if (!now || now === body) return null;
+  if (rollbackBefore !== last.rollbackBefore) {
+    // Too much may differ between two places in the History for the bodies to tell.
+    const placement = bodyPlacement(body.id, features, evaluation);
+    if (!sameContent(placement, last.placement)) return motionBetween(last.placement, placement);
+  }
   if (!liesAsBefore(body, now)) return bodyMotion(body, now);
   const { ownerOf } = currentAssemblyScene(state).membership;
   const parts = new Set([joint.parent, joint.child].map(componentRefKey));
@@ -73,10 +83,11 @@ function carriedAxis({ joint, live }: AxisOnBody, { carry, isMirrored }: BodyMot
  * where several faces share the name of the one that it lies on.
  */
 export function keepSensesWithBodies(): void {
-  let known = new Map<string, AxisOnBody>();
+  // Undo brings back an axis as it was named where the History was rolled back to then.
+  let known = new WeakMap<JointAxis, AxisOnBody>();
   documentStore.subscribe((state, former) => {
-    const { features, evaluation, evaluationPending, assemblyDocument, documentGeneration } = state;
-    if (documentGeneration !== former.documentGeneration) known = new Map();
+    const { features, evaluation, evaluationPending, assemblyDocument, documentGeneration, rollbackBefore } = state;
+    if (documentGeneration !== former.documentGeneration) known = new WeakMap();
     const { assembly } = assemblyDocument;
     if (evaluation === former.evaluation) {
       // An applied pose moves its axes before the bodies.
@@ -87,8 +98,8 @@ export function keepSensesWithBodies(): void {
     const joints = mapChanged(assembly.joints, (found) => {
       const { axis, lastAxis } = found;
       const body = findBody(evaluation, (axis && bodyOfAxis(axis)) ?? "");
-      const last = known.get(found.id);
-      const before = axis && last?.joint.axis === axis ? last : undefined;
+      const last = axis && known.get(axis);
+      const before = last?.joint.id === found.id ? last : undefined;
       const motion = before ? motionOf(before, state) : null;
       const followed = axis && before && body && followedAxis(axis, before, body, motion, state);
       const joint = followed && followed !== axis ? { ...found, axis: followed } : found;
@@ -102,7 +113,18 @@ export function keepSensesWithBodies(): void {
       if (turnsBack) turningBack.push(joint.id);
       const isReversed = carried && (turnsBack || vecDot(carried.direction, live.direction) < 0);
       const next = isReversed ? { ...joint, lastAxis: carried } : joint;
-      known.set(joint.id, { joint: next, body, live: isReversed ? carried : live, bodies: evaluation.bodies });
+      if (next.axis) {
+        const placement = bodyPlacement(body.id, features, evaluation);
+        const { bodies } = evaluation;
+        known.set(next.axis, {
+          joint: next,
+          body,
+          live: isReversed ? carried : live,
+          bodies,
+          placement,
+          rollbackBefore,
+        });
+      }
       return next;
     });
     if (joints !== assembly.joints) {

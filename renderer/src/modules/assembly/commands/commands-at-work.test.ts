@@ -109,6 +109,29 @@ const alongX = { kind: "linear", direction: { kind: "world", axis: "X" } };
 const joinedToPlate = (id: string, ...toolBodyIds: readonly string[]) =>
   stepOf("boolean", id, { operation: "union", targetBodyId: "body:plate", toolBodyIds });
 const hinge = (changes: object) => [partStep("pinHinge", { id: "hinge", ...changes })];
+/** The right one of two equal posts. */
+const wheelOnPost = [
+  sketchStep("outline", rectangle([-50, -10], 120, 20)),
+  extrudeStep("plate", "outline", { distance: 5 }),
+  sketchStep("p", circles([0, 0, 2])),
+  extrudeStep("post", "p", { distance: 15 }),
+  stepOf("pattern", "row", { bodyIds: ["body:post"], pattern: { ...alongX, count: 2, spacing: 30 } }),
+  stepOf("pattern", "left", { bodyIds: ["body:post"], pattern: { ...alongX, count: 2, spacing: -30 } }),
+  joinedToPlate("posts", "body:post", "body:row:1"),
+  sketchStep("w", circles([30, 0, 8])),
+  extrudeStep("wheel", "w", { distance: 3 }),
+];
+const turnedWithWheel = stepOf("transform", "turn", {
+  ...STAYING,
+  bodyId: "body:plate",
+  bodyIds: ["body:wheel"],
+  rz: 180,
+});
+function joinWheelToPost(): void {
+  const post = evaluated("plate")?.faces.find(({ centroid, surface }) => surface === "cylinder" && centroid[0] > 29);
+  run("joint", faceOf("wheel", "cylinder"), { kind: "face", bodyId: "body:plate", faceKey: post?.key ?? "" });
+  done();
+}
 const startHinge = () => run("joint", faceOf("lid", "cylinder"), faceOf("box", "cylinder"));
 
 describe("with a box and a lid", { timeout: 120_000 }, () => {
@@ -265,27 +288,10 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
   });
 
   it("leaves a wheel on its own one of two equal posts when all is turned, or gets a third", async () => {
-    await open([
-      sketchStep("outline", rectangle([-50, -10], 120, 20)),
-      extrudeStep("plate", "outline", { distance: 5 }),
-      sketchStep("p", circles([0, 0, 2])),
-      extrudeStep("post", "p", { distance: 15 }),
-      stepOf("pattern", "row", { bodyIds: ["body:post"], pattern: { ...alongX, count: 2, spacing: 30 } }),
-      stepOf("pattern", "left", { bodyIds: ["body:post"], pattern: { ...alongX, count: 2, spacing: -30 } }),
-      joinedToPlate("posts", "body:post", "body:row:1"),
-      sketchStep("w", circles([30, 0, 8])),
-      extrudeStep("wheel", "w", { distance: 3 }),
-    ]);
-    const post = evaluated("plate")?.faces.find(({ centroid, surface }) => surface === "cylinder" && centroid[0] > 29);
-    const face = { kind: "face", bodyId: "body:plate", key: post?.key ?? "", faceKey: post?.key ?? "" } as const;
-    run("joint", faceOf("wheel", "cylinder"), face);
-    done();
-    const [bodyId, ...bodyIds] = ["body:plate", "body:wheel"];
+    await open(wheelOnPost);
+    joinWheelToPost();
     const places = [];
-    for (const step of [
-      joinedToPlate("more", "body:left:1"),
-      stepOf("transform", "turn", { bodyId, bodyIds, ...STAYING, rz: 180 }),
-    ]) {
+    for (const step of [joinedToPlate("more", "body:left:1"), turnedWithWheel]) {
       getState().addFeature(step);
       // oxlint-disable-next-line no-await-in-loop -- each goes on from the one before
       await settled();
@@ -294,6 +300,26 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
     getState().undo();
     await settled();
     expect([getState().evaluation.errors, ...places, originX()]).toEqual([{}, ...near([30, -30, 30])]);
+  });
+
+  it("leaves a wheel on the post that it got while the History was rolled back, also after undo", async () => {
+    await open([...wheelOnPost, joinedToPlate("more", "body:left:1"), turnedWithWheel]);
+    const places: unknown[] = [];
+    const rollBackBefore = async (step: string | null) => {
+      getState().setRollback(step);
+      await settled();
+      places.push(originX());
+    };
+    await rollBackBefore("more");
+    joinWheelToPost();
+    getState().addFeature(sketchStep("another", circles([0, 0, 3])));
+    await settled();
+    await rollBackBefore(null);
+    getState().undo();
+    await settled();
+    places.push(originX());
+    await rollBackBefore("more");
+    expect(places).toEqual([undefined, ...near([-30, -30, 30])]);
   });
 
   it("lifts a sleeve off its pin in the mirror too, and counts its turn the other way round", async () => {
