@@ -1,6 +1,7 @@
 import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { tabStopsIn } from "#interface/kit/focus.ts";
 import { registerCommands } from "#store/commands/command-registry.ts";
 import { ENABLED, type Command } from "#store/commands/command.ts";
@@ -9,6 +10,8 @@ import { setSketchSessionProbe } from "#store/commands/sketch-session-probe.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { setNotifier } from "#store/notices.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
+import { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
+import { boxDraft, registerBoxTool } from "#test/support/program/box-tool.ts";
 
 import { CommandSearchDialog } from "../search/command-search-dialog.tsx";
 import { ShortcutEditor } from "../shortcuts/shortcut-editor.tsx";
@@ -16,6 +19,8 @@ import { uiStore } from "../ui-store.ts";
 
 import { bindGlobalKeys } from "./global-keys.ts";
 
+registerDocumentModel();
+registerBoxTool();
 let told: string[] = [];
 const command = (label: string, shortcut: string, fields: Partial<Command> = {}): Command => ({
   id: label,
@@ -130,6 +135,20 @@ it("searches by the first letter while hotkeys are off; Escape clears the search
   pressOn(screen.getByRole("combobox"), "ArrowDown", "Enter");
   press("Escape");
   expect([told, documentStore.getState().selection]).toEqual([["Loft"], []]);
+});
+
+it.each([
+  ["keeps the step that Done has just made", 300, 2],
+  ["gives up a step that takes the kernel long", 3000, 1],
+])("%s when Escape follows", (_, ms, steps) => {
+  const state = documentStore.getState();
+  state.attachKernel(new ScriptedKernel());
+  state.loadDocument([{ id: "base", name: "Base", kind: "testStep", suppressed: false }]);
+  state.beginFeatureTool(boxDraft({ size: 1, targetBodyId: "body:base" }));
+  press("Enter");
+  wait(ms);
+  press("Escape");
+  expect(documentStore.getState()).toMatchObject({ features: { length: steps }, activeTool: null, selection: [] });
 });
 
 const shownAfter = (...keys: readonly string[]): boolean => {
