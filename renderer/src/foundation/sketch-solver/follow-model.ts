@@ -46,7 +46,7 @@ export function followModel(
   before: EvaluatedSteps,
   tellLacking?: (labels: readonly string[]) => void,
 ): readonly FeatureRecord[] {
-  const { steps: withCopies, recounted } = withAllCopies(edited, before.features);
+  const { steps: withCopies, recounted, originOf } = withAllCopies(edited, before.features);
   const found = mapFromEdit(withCopies, before.features, (step) =>
     withPresentReferences(
       isSketchFeature(step) ? withPresentCurves(step, before) : withDrawnPlane(step, before.evaluation.datums),
@@ -57,7 +57,7 @@ export function followModel(
   const unseen = unseenSteps(before);
   const left = withSlidesLeft(withSeatsLeft(found, movedReferences, unseen), movedReferences, unseen);
   const seated = withPartsOnFaces(left, before);
-  const { steps: present, lacking } = withCopiedFaces(seated, before.features, recounted);
+  const { steps: present, lacking } = withCopiedFaces(seated, before.features, recounted, originOf);
   if (lacking.length > 0) tellLacking?.(lacking);
   return present.reduce(
     (steps, sketch, i) =>

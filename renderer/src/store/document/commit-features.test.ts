@@ -332,6 +332,38 @@ it.each([
   expect(await roundedWith(4)).toEqual({ tops: 8, foot: [last] });
 });
 
+it("splits all copies of a pattern that gets another count, and keeps what is on their cut ends", async () => {
+  const { state, settled } = await openDocument([
+    primitiveStep("plate", "box", { width: 100, depth: 20, height: 2 }),
+    primitiveStep("slot", "box", { width: 3, depth: 2, height: 10 }),
+    stepOf("pattern", "slots", { bodyIds: ["body:slot"], pattern: { kind: "linear", ...row("X", 3) } }),
+    stepOf("split", "cut", { bodyId: ALL_SLOTS[0], bodyIds: ALL_SLOTS.slice(1), plane: onXY(6) }),
+    stepOf("boolean", "feet", { operation: "union", targetBodyId: BODY, toolBodyIds: ALL_SLOTS }),
+    stepOf("boolean", "caps", {
+      operation: "union",
+      targetBodyId: "body:cut",
+      toolBodyIds: ["body:cut:102", "body:cut:104"],
+    }),
+  ]);
+  const joined = await settled();
+  const edges = joined.bodies.flatMap(({ id, edges: all }) =>
+    all.flatMap(({ key, midpoint: [, y, z] }) =>
+      id === BODY && z === 6 && y === 1 ? edgeRefAt(joined, BODY, key, "exact") : [],
+    ),
+  );
+  state().addFeature(stepOf("chamfer", "bevel", { edges, distance: 0.5 }));
+  await settled();
+  for (const count of [5, 2, 3]) {
+    state().editFeatureParams("slots", { pattern: { kind: "linear", ...row("X", count) } });
+    // oxlint-disable-next-line no-await-in-loop -- each edit follows from the one before
+    expect(await settled()).toMatchObject({
+      errors: {},
+      warnings: {},
+      bodies: [{ volume: expect.closeTo(4000 + count * (24 - 0.375)) }, { volume: expect.closeTo(count * 24) }],
+    });
+  }
+});
+
 it("says what new copies lack that the others have in steps of their own, and takes these back later", async () => {
   const notices: string[] = [];
   setNotifier((text) => notices.push(text));

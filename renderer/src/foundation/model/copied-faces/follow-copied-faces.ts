@@ -2,6 +2,9 @@ import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import { isRecord } from "#foundation/basics/values/value-tests.ts";
 
 import type { FeatureRecord } from "../document/project-document.ts";
+import { copyNumber } from "../feature-kinds/modeling/copy-numbers.ts";
+import { bodyIdsOf } from "../feature-kinds/modeling/listed-items.ts";
+import type { SplitFeature } from "../feature-kinds/modeling/split.ts";
 import { recountedPatterns } from "../profiles/succession/succeeding-copies.ts";
 import { countAsWritten, mapMembers } from "../references/follow-references.ts";
 import { compareText } from "../references/topology-keys.ts";
@@ -20,7 +23,7 @@ import {
   type StepParts,
 } from "./part-names.ts";
 import type { Recount } from "./recount.ts";
-import { recountedBodies, type RecountedBodies } from "./recounted-bodies.ts";
+import { recountedBodies, type BodyOrigin, type RecountedBodies } from "./recounted-bodies.ts";
 import { recountedSketch } from "./recounted-sketch.ts";
 import { labelOf, singleEntries } from "./single-entries.ts";
 
@@ -46,6 +49,7 @@ export function withCopiedFaces(
   edited: readonly FeatureRecord[],
   former: readonly FeatureRecord[],
   bodies: readonly RecountedBodies[],
+  originOf: (bodyId: string) => BodyOrigin,
 ): FollowedFaces {
   const singles: Entry[] = [];
   const sketches = new Set<string>();
@@ -74,6 +78,10 @@ export function withCopiedFaces(
     if (edges) {
       steps.set(step.id, { former: edges, present: edgesByNumber(present, steps, "present") ?? edges, gone: NONE });
     }
+    if (isSplit(previous) && isSplit(step)) {
+      const [formerCuts, presentCuts] = [cutsByNumber(previous, originOf), cutsByNumber(step, originOf)];
+      steps.set(step.id, { isCutting: true, former: formerCuts, present: presentCuts, gone: NONE });
+    }
     for (const sketchId of sketches) {
       const [then, now] = [before.get(sketchId), stepAfter.get(sketchId)];
       if (!then || !now || !isSketchFeature(then) || !isSketchFeature(now)) continue;
@@ -91,6 +99,17 @@ export function withCopiedFaces(
 }
 
 const NONE: ReadonlySet<string> = new Set();
+
+const isSplit = (step: FeatureRecord): step is SplitFeature => step.kind === "split";
+
+/** Behind the numbers in the faces of a split, which has one for each body that it cuts. */
+const cutsByNumber = (split: SplitFeature, originOf: (bodyId: string) => BodyOrigin): ReadonlyMap<string, string> =>
+  new Map(
+    bodyIdsOf(split).map((id, place) => {
+      const { source: key, copies } = originOf(id);
+      return [String(copyNumber(split, id, place)), partOfEdge({ key, copies })];
+    }),
+  );
 
 /** Behind the numbers in the faces of a step that rounds or bevels edges. */
 function edgesByNumber(

@@ -20,8 +20,10 @@ import type { LastingName } from "./recount.ts";
 
 /** What stands behind the numbers in a step's faces, before and after an edit. */
 export interface NumberedParts {
-  /** Absent for a step on edges, whose parts are the names of these. */
+  /** Absent for a step on edges, whose parts are the names of these, and for a split, whose parts are bodies. */
   readonly sketchId?: string;
+  /** The faces of the first body that a split cuts have no number. */
+  readonly isCutting?: boolean;
   readonly former: ReadonlyMap<string, string>;
   readonly present: ReadonlyMap<string, string>;
   /** The curves that the sketch has no more. */
@@ -177,6 +179,16 @@ function mapParts(key: string, steps: StepParts, change: Change): string | undef
   const faces = key.split("|").map((face) => {
     const tokens = face.split(":");
     for (const [at, step] of tokens.entries()) {
+      const cuts = steps.get(step);
+      if (cuts?.isCutting) {
+        const [role, roleCounter] = splitCounter(tokens[at + 1] ?? "");
+        if (role !== "cut") continue;
+        const [token, counter] = splitCounter(tokens[at + 2] ?? `0${roleCounter}`);
+        const changed = change(cuts, token, undefined);
+        if (!changed) return undefined;
+        tokens.splice(at + 1, 2, ...(changed[0] === "0" ? [role + counter] : [role, changed[0] + counter]));
+        continue;
+      }
       const [parts, number, segment] = [steps.get(step), tokens[at + 2], tokens[at + 3]];
       // A sweep counts its corners by themselves.
       if (!parts || number === undefined || tokens[at + 1] === "corner") continue;

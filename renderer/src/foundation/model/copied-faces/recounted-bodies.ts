@@ -3,6 +3,12 @@ import type { LastingName, Recount } from "./recount.ts";
 
 type Ids = readonly string[];
 
+/** What a body or piece was copied from in the end, and the ids of all the copies that led to it. */
+export interface BodyOrigin {
+  readonly source: string;
+  readonly copies: Ids;
+}
+
 /** A body with its copies in a pattern, each by the ids of all the copies that led to it. */
 export interface RecountedBodies {
   readonly source: Ids;

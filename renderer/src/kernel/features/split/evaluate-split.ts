@@ -1,7 +1,7 @@
 import { vecMidpoint, vecSub } from "#foundation/basics/math/vec3.ts";
-import { copyBodyId, featureBodyId } from "#foundation/model/document/project-document.ts";
+import { copyNumber } from "#foundation/model/feature-kinds/modeling/copy-numbers.ts";
 import { bodyIdsOf } from "#foundation/model/feature-kinds/modeling/listed-items.ts";
-import type { SplitFeature } from "#foundation/model/feature-kinds/modeling/split.ts";
+import { pieceBodyId, pieceNumber, type SplitFeature } from "#foundation/model/feature-kinds/modeling/split.ts";
 import { splitWithTimeLimit } from "#kernel/full-library/shape-operations.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
@@ -27,7 +27,8 @@ export async function evaluateSplit(feature: SplitFeature, state: EvaluationStat
   const split = elements.length > 0 ? splitByElements : splitByTool;
   // All are cut before any changes, since a face or an edge of one may be what cuts the others.
   const results: (readonly Piece[])[] = [];
-  for (const [index, body] of bodies.entries()) {
+  for (const [place, body] of bodies.entries()) {
+    const index = copyNumber(feature, body.id, place);
     const cutKey = index === 0 ? `${id}:cut` : `${id}:cut:${index}`;
     const named = (shape: TopoDS_Shape, history: OperationHistory): NamedShape => {
       handOnMeshOrigin(context, body.shape, shape);
@@ -44,7 +45,7 @@ export async function evaluateSplit(feature: SplitFeature, state: EvaluationStat
     const look = body.faceStyles && { faceStyles: body.faceStyles };
     for (const [rank, { number, suffix, ...piece }] of (results[index] ?? []).entries()) {
       const names = {
-        id: number === null ? featureBodyId(id) : copyBodyId(id, number),
+        id: pieceBodyId(id, number),
         name: `${body.name} (${suffix})`,
       };
       if (rank === 0 && !feature.keepOriginal) replaceShape(state, body, piece);
@@ -55,7 +56,7 @@ export async function evaluateSplit(feature: SplitFeature, state: EvaluationStat
 
 interface SplitBody {
   readonly body: BodyRecord;
-  /** Its place in the step's list. */
+  /** Its number in the names of its pieces. */
   readonly index: number;
   readonly named: (shape: TopoDS_Shape, history: OperationHistory) => NamedShape;
 }
@@ -85,12 +86,11 @@ function splitByTool(
     throw new FeatureError(`The ${word} does not cut "${body.name}"`);
   }
   checkPieces(context, body, parts);
-  const [restNumber, commonNumber] = index === 0 ? [0, null] : [101 + 2 * index, 100 + 2 * index];
   return [
-    { ...named(rest.shape, rest.history), number: restNumber, suffix: "split 1" },
+    { ...named(rest.shape, rest.history), number: pieceNumber(index, "outside"), suffix: "split 1" },
     {
       ...named(common.shape, common.history),
-      number: commonNumber,
+      number: pieceNumber(index, "inside"),
       suffix: feature.keepOriginal ? "split 2" : "split",
     },
   ];
@@ -139,8 +139,7 @@ async function splitByElements(
   checkPieces(context, body, pieces);
   return largestFirst(context, pieces, least).map((piece, rank) => {
     const { shape, faces } = named(piece, result.history);
-    const number = index === 0 && rank === 1 ? null : 10_000 + 1000 * index + rank;
-    return { shape, faces, number, suffix: `split ${rank + 1}` };
+    return { shape, faces, number: pieceNumber(index, { rank }), suffix: `split ${rank + 1}` };
   });
 }
 

@@ -1,7 +1,7 @@
 import { sameContent } from "#foundation/basics/values/same-content.ts";
 import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 
-import type { RecountedBodies } from "../../copied-faces/recounted-bodies.ts";
+import type { BodyOrigin, RecountedBodies } from "../../copied-faces/recounted-bodies.ts";
 import type { BodyList } from "../../document/body-list.ts";
 import { getFeatureKind } from "../../document/feature-kinds.ts";
 import type { FeatureRecord } from "../../document/project-document.ts";
@@ -13,8 +13,8 @@ import { withSketchNumbers } from "./sketch-numbers.ts";
 
 type Ids = readonly string[];
 
-/** Those of a single body or of pieces; the others have lists of bodies. */
-const MOVING_KINDS: ReadonlySet<string> = new Set(["move", "split"]);
+/** Those of a single body; the others have lists of bodies. */
+const MOVING_KINDS: ReadonlySet<string> = new Set(["move"]);
 
 /** A body with its copies before and after an edit: those of a pattern, or what later steps copied from them. */
 interface ChangedCopies {
@@ -29,6 +29,7 @@ interface FollowedCopies {
   readonly steps: readonly FeatureRecord[];
   /** All bodies that have other copies now. */
   readonly recounted: readonly RecountedBodies[];
+  readonly originOf: (bodyId: string) => BodyOrigin;
 }
 
 /**
@@ -49,27 +50,30 @@ export function withAllCopies(edited: readonly FeatureRecord[], former: readonly
     for (const change of changes) all.add(change);
     return present;
   });
-  return { steps: hasFollowed ? steps : edited, recounted: all.size > 0 ? withOrigins([...all], former, steps) : [] };
+  const originOf = all.size > 0 ? findOrigins(former, steps) : (source: string) => ({ source, copies: [] });
+  const copiesTo = (id: string): Ids => originOf(id).copies;
+  const recounted = [...all].map((change) => ({
+    source: copiesTo(change.source),
+    former: change.former.map(copiesTo),
+    present: change.present.map(copiesTo),
+  }));
+  return { steps: hasFollowed ? steps : edited, recounted, originOf };
 }
 
-/** Says for each copy of which copies it is one. */
-function withOrigins(
-  changes: readonly ChangedCopies[],
-  ...histories: readonly (readonly FeatureRecord[])[]
-): readonly RecountedBodies[] {
-  const copiedFrom = new Map<string, string>();
+/** Says for each body of what it is a copy, and of which copies. */
+function findOrigins(...histories: readonly (readonly FeatureRecord[])[]): (bodyId: string) => BodyOrigin {
+  const madeFrom = new Map<string, { readonly from: string; readonly isPiece: boolean }>();
   for (const list of histories.flat().flatMap((step) => bodyListOf(step) ?? [])) {
-    for (const id of list.ids) for (const copy of copiesIn(list, id)) copiedFrom.set(copy, id);
+    const isPiece = list.pieceIds !== undefined;
+    for (const from of list.ids) for (const id of madeOf(list, from)) madeFrom.set(id, { from, isPiece });
   }
-  const pathTo = (id: string): Ids => {
-    const from = copiedFrom.get(id);
-    return from === undefined ? [] : [...pathTo(from), id];
+  const originOf = (id: string): BodyOrigin => {
+    const made = madeFrom.get(id);
+    if (!made) return { source: id, copies: [] };
+    const { source, copies } = originOf(made.from);
+    return { source, copies: made.isPiece ? copies : [...copies, id] };
   };
-  return changes.map(({ source, former, present }) => ({
-    source: pathTo(source),
-    former: former.map(pathTo),
-    present: present.map(pathTo),
-  }));
+  return originOf;
 }
 
 /** Nothing unless its copies have changed. */
@@ -121,13 +125,14 @@ function withPresent(ids: Ids, { former, present }: ChangedCopies): Ids {
 }
 
 const copiesOfCopies = ({ source, former, present }: ChangedCopies, before: BodyList, after?: BodyList) =>
-  copiesIn(before, source).map((copy, index) => ({
+  madeOf(before, source).map((copy, index) => ({
     source: copy,
-    former: former.flatMap((id) => copiesIn(before, id)[index] ?? []),
-    present: present.flatMap((id) => copiesIn(after, id)[index] ?? []),
+    former: former.flatMap((id) => madeOf(before, id)[index] ?? []),
+    present: present.flatMap((id) => madeOf(after, id)[index] ?? []),
   }));
 
-const copiesIn = (list: BodyList | undefined, id: string): Ids => list?.copyIds?.(id, list.ids.indexOf(id)) ?? [];
+const madeOf = (list: BodyList | undefined, id: string): Ids =>
+  (list?.copyIds ?? list?.pieceIds)?.(id, list?.ids.indexOf(id) ?? -1) ?? [];
 
 function mentionsAny(value: unknown, ids: ReadonlySet<string>): boolean {
   if (isString(value)) return ids.has(value);

@@ -1,12 +1,13 @@
 import type { FeatureKindDefinition } from "../../document/feature-kinds.ts";
-import { copyBodyId, type FeatureRecord } from "../../document/project-document.ts";
+import { copyBodyId, featureBodyId, type FeatureRecord } from "../../document/project-document.ts";
 import type { ValidationContext } from "../../document/validation-context.ts";
 import type { EdgeRef, FaceRef } from "../../references/face-and-edge-refs.ts";
 import { validatePlaneRef, type PlaneRef } from "../../references/plane-refs.ts";
 import { fieldChecks, objectChecks } from "../field-checks.ts";
 import { profileSketchIds, profileUses, validateExtrudeProfileRef, type ExtrudeProfile } from "../profile-ref.ts";
 
-import { bodyIdsOf, listCapability } from "./listed-items.ts";
+import { checkCopyNumbers, copyNumber, withCopyNumbers, type NumbersCopies } from "./copy-numbers.ts";
+import { bodyIdsOf, listCapability, withBodyIds } from "./listed-items.ts";
 
 const SPLIT_ELEMENT_KINDS = ["plane", "profile", "face", "curves", "edges", "image"] as const;
 
@@ -21,7 +22,7 @@ export type SplitElement =
   | { readonly kind: "image"; readonly imageId: string; readonly plane: PlaneRef };
 
 /** Cuts bodies into pieces, by the first there is of `elements`, `profile`, `surface` and `plane`. */
-export interface SplitFeature extends FeatureRecord {
+export interface SplitFeature extends FeatureRecord, Pick<NumbersCopies, "copyNumbers"> {
   readonly kind: "split";
   readonly bodyId: string;
   readonly bodyIds?: readonly string[];
@@ -34,12 +35,30 @@ export interface SplitFeature extends FeatureRecord {
   readonly elements?: readonly SplitElement[];
 }
 
-/** The body that the piece was cut from: pieces of all but the first have numbers from 100 or 10000 upwards in their ids. */
-export function splitSourceOf(split: SplitFeature, pieceId: string): string | undefined {
-  const number = Number(pieceId.slice(copyBodyId(split.id, 0).length - 1));
-  const place = number >= 10_000 ? (number - 10_000) / 1000 : Math.max(0, (number - 100) / 2);
-  return bodyIdsOf(split)[Math.floor(place)];
+/** In the ids of the pieces of a body with this number; null stands for the step's own body. */
+export const pieceNumber = (body: number, piece: "inside" | "outside" | { readonly rank: number }): number | null => {
+  if (typeof piece === "object") return body === 0 && piece.rank === 1 ? null : 10_000 + 1000 * body + piece.rank;
+  if (body === 0) return piece === "inside" ? null : 0;
+  return 100 + 2 * body + (piece === "inside" ? 0 : 1);
+};
+
+export const pieceBodyId = (splitId: string, number: number | null): string =>
+  number === null ? featureBodyId(splitId) : copyBodyId(splitId, number);
+
+/** A body hardly ever comes apart into more, and ids that there are not do no harm. */
+const MOST_PIECES = 12;
+
+function pieceIds(split: SplitFeature, bodyId: string, place: number): readonly string[] {
+  const body = copyNumber(split, bodyId, place);
+  const pieces = split.elements
+    ? Array.from({ length: MOST_PIECES }, (_, rank) => ({ rank }))
+    : (["inside", "outside"] as const);
+  return pieces.map((piece) => pieceBodyId(split.id, pieceNumber(body, piece)));
 }
+
+/** The body that the piece was cut from. */
+export const splitSourceOf = (split: SplitFeature, pieceId: string): string | undefined =>
+  bodyIdsOf(split).find((bodyId, place) => pieceIds(split, bodyId, place).includes(pieceId));
 
 const elementsOf = ({ elements, profile }: SplitFeature): readonly SplitElement[] =>
   elements ?? (profile ? [{ kind: "profile", profile }] : []);
@@ -48,6 +67,11 @@ export const splitKind: FeatureKindDefinition<SplitFeature> = {
   kind: "split",
   module: "modeling",
   label: "Split",
+  bodyList: (split) => ({
+    ids: bodyIdsOf(split),
+    withIds: (ids) => withBodyIds(withCopyNumbers(split, bodyIdsOf(split), ids), ids),
+    pieceIds: (bodyId, place) => pieceIds(split, bodyId, place),
+  }),
   sketchIdsUsedBy: (split) =>
     elementsOf(split).flatMap((element) => {
       if (element.kind === "profile") return profileSketchIds(element.profile);
@@ -68,6 +92,7 @@ export const splitKind: FeatureKindDefinition<SplitFeature> = {
   ],
   validate(feature, path, context) {
     const check = fieldChecks(feature, path, context);
+    checkCopyNumbers(check);
     check.str("bodyId");
     check.optionalNonEmptyStrList("bodyIds");
     check.value("plane", validatePlaneRef);
