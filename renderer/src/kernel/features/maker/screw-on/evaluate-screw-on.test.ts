@@ -108,6 +108,20 @@ it.each([
   60_000,
 );
 
+it.each([0, 120, 240])(
+  "screws on a short thread that was turned by %i° before",
+  (angle) => {
+    const thread = { family: "custom", diameter: 16, pitch: 2.2 };
+    const pair = turnedPair(16, thread);
+    pair.add(
+      stepOf("rotateAxis", "turn", { bodyIds: ["body:nut"], axis: { kind: "world", axis: "Y" }, angle, copy: false }),
+    );
+    const [first = 0, second = 1] = play(screwOn(pair, "nut", "bolt", { advance: 5 }), LEVEL);
+    expect(first).toBeCloseTo(second, 3);
+  },
+  60_000,
+);
+
 it("screws a screw into a nut, tip first, and stops it at the end of the thread", () => {
   const model = new GrowingModel(
     partStep("fastener", { id: "bolt", part: "screw", length: 8, thread: "modelled" }, SLANTED),

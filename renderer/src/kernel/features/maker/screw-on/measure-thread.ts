@@ -24,6 +24,8 @@ export interface MeasuredThread extends ThreadSpan, Omit<ThreadTeeth, "first"> {
 /** Away from where seams lie as a rule. */
 export const FIRST_ANGLE = 0.4071;
 const PROBE_STEP = FULL_TURN / 24;
+/** A short thread, such as a cap's, shows enough teeth on some of its sides only. */
+const ANGLES = Array.from({ length: 8 }, (_, side) => FIRST_ANGLE + (side * FULL_TURN) / 8);
 
 /** Two lines through the teeth tell the pitch, and how the teeth move from one to the other the lead. */
 export function measureThread(
@@ -33,20 +35,26 @@ export function measureThread(
   radius: number,
   whose: string,
 ): MeasuredThread {
-  const teeth = fitThreadTeeth(probeThreadLine(context, shape, frame, radius, FIRST_ANGLE));
-  if (!teeth) {
-    throw new FeatureError(
-      `No modelled thread found on ${whose} at Ø${formatMm(2 * radius)} (a cosmetic thread has no teeth to screw on)`,
-    );
+  const teethAt = (angle: number, pitch?: number) =>
+    fitThreadTeeth(probeThreadLine(context, shape, frame, radius, angle), pitch);
+  let isSeen = false;
+  for (const angle of ANGLES) {
+    const teeth = teethAt(angle);
+    const further = teeth && teethAt(angle + PROBE_STEP, teeth.pitch);
+    isSeen ||= teeth !== null;
+    if (!further) continue;
+    const { pitch, first, ...span } = teeth;
+    const shift = further.first - first - pitch * Math.round((further.first - first) / pitch);
+    if (Math.abs(shift) < 0.02 * pitch)
+      throw new FeatureError(`The grooves on ${whose} are rings, not a helical thread`);
+    const starts = Math.max(1, Math.round((Math.abs(shift) * FULL_TURN) / PROBE_STEP / pitch));
+    const lead = Math.sign(shift) * starts * pitch;
+    return { ...span, frame, pitch, lead, starts, phase: first - (lead * angle) / FULL_TURN };
   }
-  const { pitch, first, ...span } = teeth;
-  const further = fitThreadTeeth(probeThreadLine(context, shape, frame, radius, FIRST_ANGLE + PROBE_STEP), pitch);
-  if (!further) throw new FeatureError(`The thread on ${whose} could not be measured`);
-  const shift = further.first - first - pitch * Math.round((further.first - first) / pitch);
-  if (Math.abs(shift) < 0.02 * pitch) throw new FeatureError(`The grooves on ${whose} are rings, not a helical thread`);
-  const starts = Math.max(1, Math.round((Math.abs(shift) * FULL_TURN) / PROBE_STEP / pitch));
-  const lead = Math.sign(shift) * starts * pitch;
-  return { ...span, frame, pitch, lead, starts, phase: first - (lead * FIRST_ANGLE) / FULL_TURN };
+  if (isSeen) throw new FeatureError(`The thread on ${whose} could not be measured`);
+  throw new FeatureError(
+    `No modelled thread found on ${whose} at Ø${formatMm(2 * radius)} (a cosmetic thread has no teeth to screw on)`,
+  );
 }
 
 /** While an advance is dragged, the same bodies are measured again and again. */
