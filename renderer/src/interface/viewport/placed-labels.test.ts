@@ -28,6 +28,26 @@ it("takes a value out from under a card", () => {
   expect(placed?.y).toBeGreaterThan(231);
 });
 
+it("keeps a value off the whole head of its arrow where a card lies beyond that", () => {
+  const label = {
+    key: "a",
+    label: "Depth",
+    unit: "mm",
+    value: -12.5,
+    at: [300, 200, 0],
+    pointing: [0, -1, 0],
+  } as const;
+  const [placed] = placedLabels([{ ...label, commit() {} }], {
+    size: { width: 600, height: 400 },
+    // At 20 pixels for each millimetre.
+    project: ([x, y]) => [300 + 20 * (x - 300), 200 + 20 * (y - 200)],
+    lengthUnit: "mm",
+    byTouch: false,
+    covered: [{ left: 150, right: 450, top: 0, bottom: 198 }],
+  });
+  expect(Math.abs((placed?.x ?? 300) - 300) > 30 || (placed?.y ?? 0) > 280).toBe(true);
+});
+
 it("keeps a value off the knob of another handle", () => {
   const shown = { label: "Turn", unit: "deg", value: 0, commit() {} } as const;
   const [placed] = placedLabels(

@@ -29,16 +29,19 @@ interface LabelledView {
 const RAISE_PX = 18;
 const EDGE_PX: Vec2 = [48, 24];
 
-/** Between an arrow's tip and its label, and around the place where its head is taken hold of. */
+/** Between an arrow's tip and its label, and around each place where its head is taken hold of. */
 const TIP_GAP_PX = 12;
 const HEAD: LabelSize = { width: 2 * TIP_GAP_PX, height: 2 * TIP_GAP_PX };
 const KNOB: LabelSize = { width: 16, height: 16 };
 /** Short enough to stay in front of the eye. */
 const STEP_MM = 0.01;
+/** Of the longest heads. */
+const HEAD_MM = 6;
 
 interface SeenArrow {
   readonly tip: Vec2;
   readonly direction: Vec2;
+  readonly headLength: number;
 }
 
 function seenArrow({ at, pointing }: ViewLabel, project: LabelledView["project"]): SeenArrow | null {
@@ -47,13 +50,23 @@ function seenArrow({ at, pointing }: ViewLabel, project: LabelledView["project"]
   const [x, y] = [beyond[0] - tip[0], beyond[1] - tip[1]];
   const length = Math.hypot(x, y);
   // An arrow that points at the eye has its label above.
-  return { tip, direction: length > 1e-6 ? [x / length, y / length] : [0, -1] };
+  return {
+    tip,
+    direction: length > 1e-6 ? [x / length, y / length] : [0, -1],
+    headLength: (length * HEAD_MM) / STEP_MM,
+  };
 }
 
 const alongArrow = ({ tip, direction }: SeenArrow, distance: number): Vec2 => [
   tip[0] + distance * direction[0],
   tip[1] + distance * direction[1],
 ];
+
+/** From close up the head is far longer than it is wide. */
+const headOf = (arrow: SeenArrow): readonly Room[] =>
+  Array.from({ length: Math.max(1, Math.round(arrow.headLength / HEAD.height)) }, (_, index) =>
+    boxAround(alongArrow(arrow, -TIP_GAP_PX - index * HEAD.height), HEAD, 0),
+  );
 
 function beyondTip(arrow: SeenArrow, { width, height }: LabelSize): Vec2 {
   const [x, y] = arrow.direction;
@@ -81,7 +94,7 @@ export function placedLabels(
     return [x, y - RAISE_PX];
   };
   const arrows = labels.map((label) => seenArrow(label, project));
-  const taken: Room[] = arrows.flatMap((arrow) => (arrow ? [boxAround(alongArrow(arrow, -TIP_GAP_PX), HEAD, 0)] : []));
+  const taken: Room[] = arrows.flatMap((arrow) => (arrow ? headOf(arrow) : []));
   const knobs = labels.map(({ knob }) => knob && project(knob));
   taken.push(...covered, ...knobs.flatMap((place) => (place ? [boxAround(place, KNOB, 0)] : [])));
   return labels.flatMap((label, index) => {
