@@ -39,7 +39,8 @@ export const rectangleTool: SketchToolKind<RectangleTool> = {
   start: () => FRESH,
   kept: ({ mode }) => ({ mode }),
   hasPendingInput: ({ first }) => first !== null,
-  anchor: (_sketch, { first }) => (first ? { pos: first.pos } : undefined),
+  // A corner pulled level with the first one would leave no height: a long strip could not be drawn.
+  anchor: (_sketch, { mode, first }) => (first && mode === "threePoint" ? { pos: first.pos } : undefined),
   ...toolModes<RectangleTool>({
     label: "Mode",
     ariaLabel: "Rectangle mode",

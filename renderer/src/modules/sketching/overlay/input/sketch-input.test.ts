@@ -265,6 +265,13 @@ it("aims the next text from where the handle of the last one was let go", async 
   expect(surface.marks.getState().pointer).toEqual([500, 450]);
 });
 
+it("draws a rectangle of any proportions", async () => {
+  sketching().setTool("rectangle");
+  tap([100, 300]);
+  tap([800, 320]);
+  expect(await curveCount()).toBe(5);
+});
+
 it("dimensions from the origin, which can't be selected", async () => {
   tap([2, 3]);
   expect(session().selection).toEqual([]);
