@@ -19,6 +19,8 @@ export interface ReferenceSearch {
   readonly distanceOf: (index: number) => number;
   /** How far its surroundings have moved from that point, and it with them. */
   readonly distanceMoved?: () => number;
+  /** Whether the candidates are what was recorded, which something that touches its middle has divided. */
+  readonly isDivided?: () => boolean;
   /** Whether this must be what the recorded one was a piece of, wherever it has moved since it became whole. */
   readonly isWhole: (index: number) => boolean;
   readonly diagonal: number;
@@ -54,6 +56,7 @@ export function findReference({
   byNeighbours,
   distanceOf,
   distanceMoved = () => 0,
+  isDivided = () => false,
   isWhole,
   diagonal,
   rebind,
@@ -67,7 +70,8 @@ export function findReference({
   if (candidates.length > 1) {
     const { name, several, plural, chosen } = WORDS[kind];
     const matches = `"${key}" ${several} ${candidates.length} ${plural}`;
-    const index = clearlyNearest(candidates, distanceOf, 1e-6 * Math.max(diagonal, 1));
+    const nearest = clearlyNearest(candidates, distanceOf, 1e-6 * Math.max(diagonal, 1));
+    const index = nearest ?? (isDivided() ? only : undefined);
     return index === undefined
       ? { ok: false, message: `Ambiguous reference: ${kind} ${matches} — re-select the ${kind}` }
       : {
