@@ -299,6 +299,12 @@ describe("handles", () => {
     expect(tool.step).toMatchObject({ connectors: [[{}, near(end, 2)]] });
   });
 
+  it("mirror half a part at its very side, also where that lies between micrometres", async () => {
+    const half = await showModel(blockStep("half", [0, 0, 0], [30.1625, 10, 5]));
+    const made = await startTool(half, "mirror", { kind: "body", bodyId: "body:half" }).commit();
+    expect(made.result.bodies.map(({ min }) => min[0])).toEqual([0, expect.closeTo(30.1625, 8)]);
+  });
+
   it("stand on the plane that the guide shows", () => {
     const tool = start("mirror", plate);
     expect(tool.handles).toMatchObject([{ prefix: "X =", base: near([20, 25, 2]), snap: { zero: near([0, 25, 2]) } }]);

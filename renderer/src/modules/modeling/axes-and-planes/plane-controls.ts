@@ -1,4 +1,4 @@
-import { round3 } from "#foundation/basics/math/round3.ts";
+import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { footOnPlane, vecDot, vecLength, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { withFields } from "#foundation/basics/values/with-fields.ts";
 import { boxCentre, boxSize, type Box3 } from "#foundation/geometry/box3.ts";
@@ -24,7 +24,7 @@ const ARROW_MM = 12;
 export const worldPlaneThrough = (plane: PrincipalPlane, point?: Vec3 | null): PlaneRef => ({
   kind: "plane",
   plane,
-  offset: point ? round3(vecDot(point, principalPlaneFrame(plane, 0).normal)) : 0,
+  offset: point ? roundTo(vecDot(point, principalPlaneFrame(plane, 0).normal), 9) : 0,
 });
 
 /** The world planes, beside the plane that was clicked; a chosen one runs through the point. */

@@ -1,3 +1,4 @@
+import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { round3 } from "#foundation/basics/math/round3.ts";
 import { vecCross, vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { withFields } from "#foundation/basics/values/with-fields.ts";
@@ -45,7 +46,7 @@ export const gapsOf = ({ count }: { readonly count: number }): number => Math.ma
 export function withSpacingMode(pattern: LinearPattern, mode: "spacing" | "total"): LinearPattern {
   const { second, third } = pattern;
   const spacingOf = (row: PatternRow): number =>
-    round3(mode === "total" ? row.spacing * gapsOf(row) : row.spacing / gapsOf(row));
+    roundTo(mode === "total" ? row.spacing * gapsOf(row) : row.spacing / gapsOf(row), 9);
   return withFields(pattern, {
     spacing: spacingOf(pattern),
     spacingMode: mode === "total" ? mode : undefined,

@@ -23,8 +23,8 @@ export function scaleCentres(
 ): Readonly<Record<"base" | "middle" | "origin", Vec3>> {
   const origin: Vec3 = [0, 0, 0];
   const { min, max } = bodiesBounds(evaluation, bodyIds) ?? { min: origin, max: origin };
-  const middle = roundPoint(vecMidpoint(min, max));
-  return { base: roundPoint([middle[0], middle[1], min[2]]), middle, origin };
+  const middle = roundPoint(vecMidpoint(min, max), 6);
+  return { base: roundPoint([middle[0], middle[1], min[2]], 6), middle, origin };
 }
 
 export function createScaleDraft({ selection, evaluation }: DraftSource): DraftCreation<ScaleDraft> {
@@ -37,7 +37,7 @@ export function createScaleDraft({ selection, evaluation }: DraftSource): DraftC
 export function acceptScalePick(draft: ScaleDraft, pick: DraftPick, evaluation: EvaluationResult): ScaleDraft {
   if (pick.kind === "body") return withFields(draft, { bodyIds: toggleKeepingOne(draft.bodyIds, pick.bodyId) });
   const found = pick.kind === "face" || pick.kind === "edge" ? pointOnBody(evaluation, pick) : null;
-  return found ? withFields(draft, { center: roundPoint(found.point) }) : draft;
+  return found ? withFields(draft, { center: roundPoint(found.point, 6) }) : draft;
 }
 
 export const scaleFeature = (
