@@ -300,6 +300,19 @@ it("gives no dimension of a new sketch the name of a parameter", async () => {
   expect(model().features[0]).not.toHaveProperty("reservedNames");
 });
 
+it("says that a formula reads a dimension where a parameter has got the same name", async () => {
+  await drawPlate();
+  await reopen();
+  const { features } = model();
+  model().loadDocument(features, { parameters: [{ id: "p", name: "d2", unit: "mm", value: 30 }] });
+  sketching().begin({ featureId: features[0]?.id });
+  await sketching().setDimension("m1", "d2 * 3");
+  expect(session().sketch.dimensions[0]).toMatchObject({ value: 60 });
+  expect(session().notice).toMatch(/^"d2" is a dimension of this sketch here\./u);
+  await sketching().setDimension("m1", "45");
+  expect(session().notice).toBeNull();
+});
+
 it("gives a new dimension neither the name nor the place of a deleted one that a formula reads", async () => {
   await drawPlate();
   const { featureId } = session();
