@@ -5,6 +5,7 @@ import { circles, polygon, together } from "#test/support/kernel/solid-steps.ts"
 import { arc, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { keepRedrawnIds } from "./keep-redrawn-ids.ts";
+import { rememberRegions } from "./region-memory.ts";
 import { sketchProfiles } from "./sketch-profiles.ts";
 
 const CORNERS: readonly Vec2[] = [
@@ -76,6 +77,19 @@ it.each<readonly [name: string, drawn: WrittenSketch, taking: string | undefined
   const place = after.entities.findIndex(({ id }) => id === taking);
   const { entities } = keepRedrawnIds(after, writtenSketch(PLATE));
   expect(entities.findIndex(({ id }) => id === "line1")).toBe(place);
+});
+
+it("finds a side again that an earlier edit has deleted", () => {
+  const open = rememberRegions(writtenSketch(withoutRightSide()), writtenSketch(PLATE));
+  const further = {
+    points: { a: [50, 0], b: [50, 20] },
+    curves: { new0: line("corner1", "a"), new1: line("a", "b"), new2: line("b", "corner2") },
+  } as const;
+  const drawn = { ...open, ...writtenSketch(together(withoutRightSide(), further)) };
+  const closed = rememberRegions(keepRedrawnIds(drawn, open), open);
+  expect(closed.entities.find(({ id }) => id === "line1")).toMatchObject({ a: "a", b: "b" });
+  expect(JSON.stringify(open.regionMemory)).toContain("outline");
+  expect(JSON.stringify(closed.regionMemory)).not.toContain("outline");
 });
 
 it("leaves the outlines of a text their names", () => {

@@ -9,8 +9,9 @@ import { withEntityIds } from "../sketch/with-entity-ids.ts";
 
 import { loneCurves } from "./lone-curves.ts";
 import { polygonBox, regionPolygon } from "./loop-polygon.ts";
+import { regionKeyEntities } from "./region-keys.ts";
 import type { ProfilePiece, SketchProfile } from "./sketch-profile.ts";
-import { readySketchProfiles } from "./sketch-profiles.ts";
+import { readySketchProfiles, sketchProfiles } from "./sketch-profiles.ts";
 import { solidRegions } from "./solid-regions.ts";
 
 /** Curves of a region that run this much alike, by the cosine between them, can stand for each other. */
@@ -36,8 +37,10 @@ export function keepRedrawnIds<Edited extends Sketch>(sketch: Edited, previous: 
   if (!ids || !oldIds || !now || !before) return sketch;
   // The outlines of texts are no entities of their own.
   const isFresh = (id: string): boolean => ids.has(id) && !oldIds.has(id);
-  const isGone = (id: string): boolean => oldIds.has(id) && !ids.has(id);
-  const gone = changedRegions(before, isGone);
+  const open = openOutlines(previous);
+  const openIds = new Set(open.flatMap(({ key }) => regionKeyEntities(key)));
+  const isGone = (id: string): boolean => (oldIds.has(id) || openIds.has(id)) && !ids.has(id);
+  const gone = [...changedRegions(before, isGone), ...open.map((region) => changedRegion(region, isGone))];
   const pairs = changedRegions(now, isFresh).flatMap((region) =>
     gone.flatMap((old) => (takesPlaceOf(region, old) ? [{ region, old }] : [])),
   );
@@ -76,28 +79,36 @@ const idsAround = ({ region }: ChangedRegion): readonly string[] => region.outer
 interface ChangedRegion {
   readonly region: SketchProfile;
   readonly box: Box2;
-  readonly isSolid: boolean;
   /** The curves in question, with the region to their left. */
   readonly edges: readonly ProfilePiece[];
+  /** Of a region that was lost earlier nobody knows. */
+  readonly isSolid: boolean | undefined;
 }
 
-function changedRegions(
-  regions: readonly SketchProfile[],
-  isWanted: (id: string) => boolean,
-): readonly ChangedRegion[] {
-  const edgesOf = ({ outer }: SketchProfile) => outer.pieces.filter(({ entityId }) => isWanted(entityId));
-  const changed = regions.filter((region) => edgesOf(region).length > 0);
+type IdTest = (id: string) => boolean;
+
+function changedRegions(regions: readonly SketchProfile[], isWanted: IdTest): readonly ChangedRegion[] {
+  const changed = regions.filter(({ outer }) => outer.pieces.some(({ entityId }) => isWanted(entityId)));
   const solid = new Set(changed.length > 0 ? solidRegions(regions) : []);
-  return changed.map((region) => ({
-    region,
-    box: polygonBox(regionPolygon(region.outer)),
-    isSolid: solid.has(region),
-    edges: edgesOf(region),
-  }));
+  return changed.map((region) => changedRegion(region, isWanted, solid.has(region)));
 }
+
+const changedRegion = (region: SketchProfile, isWanted: IdTest, isSolid?: boolean): ChangedRegion => ({
+  region,
+  box: polygonBox(regionPolygon(region.outer)),
+  edges: region.outer.pieces.filter(({ entityId }) => isWanted(entityId)),
+  isSolid,
+});
+
+/** The regions that earlier edits have left open, as they were. */
+const openOutlines = ({ regionMemory = [] }: Sketch): readonly SketchProfile[] =>
+  regionMemory.flatMap(({ key, outline }) => {
+    const regions = outline ? sketchProfiles({ entities: outline }) : [];
+    return regions.length === 1 && regions[0]?.key === key ? regions : [];
+  });
 
 const takesPlaceOf = (region: ChangedRegion, old: ChangedRegion): boolean =>
-  region.isSolid === old.isSolid &&
+  (old.isSolid ?? region.isSolid) === region.isSolid &&
   boxesOverlap(region.box, old.box, 0) &&
   (isAround(region.region, old.region) || isAround(old.region, region.region));
 

@@ -1,7 +1,9 @@
+import { entityPointIds } from "../sketch/entities.ts";
 import type { RegionMemoryEntry, Sketch } from "../sketch/sketch.ts";
 
 import { likelyHeirs } from "./likely-heirs.ts";
 import { findRedrawnRegion, regionMemoryOf } from "./redrawn-region.ts";
+import { regionKeyEntities } from "./region-keys.ts";
 import type { SketchProfile } from "./sketch-profile.ts";
 import { readySketchProfiles, sketchProfiles } from "./sketch-profiles.ts";
 
@@ -13,7 +15,7 @@ export const MAX_REMEMBERED_REGIONS = 32;
  * drawn anew; `previous` is the sketch before the edit.
  */
 export function rememberRegions<Edited extends Sketch>(sketch: Edited, previous?: Sketch): Edited {
-  const regionMemory = regionsAfter(sketch, previous ? regionsAfter(previous, []) : []);
+  const regionMemory = regionsAfter(sketch, previous ? withOutlines(regionsAfter(previous, []), previous, sketch) : []);
   return regionMemory.length === 0 && !sketch.regionMemory ? sketch : { ...sketch, regionMemory };
 }
 
@@ -37,6 +39,24 @@ function regionsAfter(sketch: Sketch, before: readonly RegionMemoryEntry[]): rea
     .filter(({ key }) => !numbers.has(key))
     .map((entry) => (entry.n !== undefined && given.has(entry.n) ? withoutNumber(entry) : entry));
   return [...present, ...keepHighestNumber(gone)];
+}
+
+/** Adds the outlines that an edit has broken. */
+function withOutlines(
+  memory: readonly RegionMemoryEntry[],
+  { entities }: Sketch,
+  edited: Sketch,
+): readonly RegionMemoryEntry[] {
+  const left = new Set(edited.entities.map(({ id }) => id));
+  if (entities.every(({ id }) => left.has(id))) return memory;
+  const before = new Map(entities.map((entity) => [entity.id, entity]));
+  return memory.map((entry) => {
+    const ids = regionKeyEntities(entry.key);
+    const curves = ids.flatMap((id) => before.get(id) ?? []);
+    if (curves.length < ids.length || ids.every((id) => left.has(id))) return entry;
+    const points = new Set(curves.flatMap(entityPointIds));
+    return { ...entry, outline: [...[...points].flatMap((id) => before.get(id) ?? []), ...curves] };
+  });
 }
 
 /** A region whose number passed on to another is still found again by its looks. */

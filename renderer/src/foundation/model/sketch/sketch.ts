@@ -212,6 +212,8 @@ export interface RegionMemoryEntry {
    * by it. Older files have none; their regions count in order.
    */
   readonly n?: number;
+  /** The curves around it and their points, once some were deleted: what is drawn in their place gets their ids. */
+  readonly outline?: readonly SketchEntity[];
 }
 
 export interface Sketch {

@@ -123,6 +123,7 @@ describe("refuses", () => {
     ["pat2", { angle: 360.5 }, "patterns[1].angle", "expected a non-zero angle within ±360"],
     ["c1", { sample: [0, NaN] }, "regionMemory[0]", "expected { key, sample, area, box }"],
     ["l1", { n: -1 }, "regionMemory[1].n", "expected a non-negative integer"],
+    ["l1", { outline: [{ id: "l1", kind: "line" }] }, "regionMemory[1].outline", "expected curves and their points"],
   ])("%s with %o", (id, fields, path, message) => {
     expect(validateSketch(withFields(id, fields))).toEqual({ path, message });
   });

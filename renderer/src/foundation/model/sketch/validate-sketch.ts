@@ -10,6 +10,7 @@ const FINGERPRINT_EXPECTED = "expected { key, sample, area, box }";
 
 const ids = new KnownIds();
 const dimensionNames = new KnownIds();
+const outlineIds = new KnownIds();
 
 /**
  * The first problem of a sketch record, or nothing. It looks at the record alone: whether references suit their
@@ -53,13 +54,20 @@ function recordsProblem(
   return undefined;
 }
 
-function fingerprintProblem({ key, sample, area, box, n }: UncheckedRecord): SketchProblem | undefined {
+function fingerprintProblem({ key, sample, area, box, n, outline }: UncheckedRecord): SketchProblem | undefined {
   if (!isString(key) || !isFiniteNumber(area) || !isNumberList(sample, 2) || !isNumberList(box, 4)) {
     return problemAt("", FINGERPRINT_EXPECTED);
   }
+  if (outline !== undefined && !isDrawing(outline)) return problemAt(".outline", "expected curves and their points");
   return n === undefined || (Number.isInteger(n) && Number(n) >= 0)
     ? undefined
     : problemAt(".n", "expected a non-negative integer");
+}
+
+function isDrawing(entities: unknown): boolean {
+  const known = outlineIds.beginSketch();
+  const checks = [entityProblem, pointReferenceProblem];
+  return checks.every((check) => !recordsProblem("entities", entities, (entity) => check(entity, known)));
 }
 
 const isNumberList = (value: unknown, length: number): boolean =>

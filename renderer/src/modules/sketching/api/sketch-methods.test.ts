@@ -533,6 +533,7 @@ it("lets a step find its region again that was drawn anew", async () => {
   await call("sketch.addProfile", { profile: { kind: "circle", cx: -30, cy: 0, radius: 4 } });
   expect(await call("sketch.deleteItems", { ids: outline })).toMatchObject({ errors: { plate: expect.any(String) } });
   expect(await call("sketch.addPolyline", { points: corners.slice(0, 3), closed: true })).toMatchObject({
+    lineIds: ["ab", "bc", "ca"],
     errors: {},
     bodies: [{ volume: expect.closeTo(10 * (120 - 4 * Math.PI), 3) }],
   });
