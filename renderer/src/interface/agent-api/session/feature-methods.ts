@@ -1,6 +1,7 @@
 import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { withHolesOfTheirOwn } from "#foundation/model/feature-kinds/modeling/follow-holes.ts";
+import { followRegions, withFollowing } from "#foundation/model/profiles/follow-regions.ts";
 import { withPresentSeat } from "#foundation/model/references/follow-references.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
@@ -124,7 +125,11 @@ const stageEdit =
     );
     const isRedrawn = SKETCH_PARAMS.some((name) => name in params);
     const { feature, report } = isRedrawn ? await solved(existing, edited) : { feature: edited.feature, report: {} };
-    const steps = features.with(features.indexOf(existing), { ...feature, name: nameOr(given.name, existing.name) });
+    const named = { ...feature, name: nameOr(given.name, existing.name) };
+    const steps = withFollowing(
+      features.with(features.indexOf(existing), named),
+      "entities" in params ? followRegions(features, named) : [],
+    );
     return {
       features:
         "placements" in params ? withHolesOfTheirOwn(followModel(steps, { features, evaluation }), features) : steps,

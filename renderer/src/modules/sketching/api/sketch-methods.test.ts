@@ -273,6 +273,20 @@ it.each([
   expect(Math.sign(regions[0].sample[0])).toBe(along);
 });
 
+it("lets steps on all letters of a text follow when other entities are written", async () => {
+  const { call, features } = await openModel(["s", "other"].map((id) => sketchStep(id, { points: {} })));
+  const write = async (featureId: string, text: string) => {
+    const { regions } = Object(await call("sketch.addText", { featureId, text, position: [0, 0], height: 9 }));
+    const { params } = Object(await call("feature.get", { featureId }));
+    return { keys: regions.map(({ key }: { readonly key: string }) => key), entities: params.entities };
+  };
+  const [{ keys }, { entities }] = [await write("s", "AB"), await write("other", "TEE")];
+  const profile = { kind: "sketch", featureId: "s", regions: keys };
+  await call("feature.create", { featureId: undefined, kind: "extrude", params: { profile, distance: 2 } });
+  expect(await call("feature.edit", { params: { entities } })).toMatchObject({ errors: {}, warnings: {} });
+  expect(features().at(-1)).toMatchObject({ profile: { regions: ["t1.0", "t1.2", "t1.1"] } });
+});
+
 it("changes patterns that it made", async () => {
   const { call } = await openModel([sketch]);
   await call("sketch.pattern", row);
