@@ -10,6 +10,8 @@ import { Callout } from "../../kit/callout.tsx";
 import { Tooltip } from "../../kit/tooltip.tsx";
 import { startReferenceRepair } from "../repair/repair-actions.ts";
 
+const LOST_REFERENCE = /^(?:Missing|Ambiguous) reference|no longer resolve/u;
+
 /** Why a step failed, with the way to mend a lost reference. */
 export function StepError({ step, error }: { readonly step: FeatureRecord; readonly error: string }): ReactNode {
   const toolActive = useSelected(documentStore, (state) => state.activeTool !== null);
@@ -20,7 +22,7 @@ export function StepError({ step, error }: { readonly step: FeatureRecord; reado
   return (
     <Callout>
       {error}
-      {(error.startsWith("Missing reference") || error.includes("no longer resolve")) && (
+      {LOST_REFERENCE.test(error) && (
         <Tooltip content="Show where the missing reference was and pick a replacement" contents>
           <Button
             size="small"

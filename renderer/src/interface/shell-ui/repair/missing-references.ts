@@ -44,6 +44,8 @@ type Fields = Readonly<Record<string, unknown>>;
 interface Model {
   readonly evaluation: EvaluationResult;
   readonly features: readonly FeatureRecord[];
+  /** Why the step fails. */
+  readonly error: string;
 }
 
 const BODY_FIELDS = new Set<unknown>(["bodyId", "targetBodyId"]);
@@ -55,12 +57,16 @@ const CURVE_FIELDS = [
 const OWN_FIELDS = new Set(["id", "name", "kind", "signature"]);
 const DATUM_SIZE = 20;
 
-/** The references of a step of any kind that the model no longer answers, in the order of its fields. */
+/**
+ * The references of a step of any kind that the model no longer answers, or answers with several pieces, in the order of
+ * its fields.
+ */
 export const findMissingReferences = (
   step: FeatureRecord,
   evaluation: EvaluationResult,
   features: readonly FeatureRecord[],
-): readonly MissingReference[] => missingInFields(step, [], { evaluation, features });
+): readonly MissingReference[] =>
+  missingInFields(step, [], { evaluation, features, error: evaluation.errors[step.id] ?? "" });
 
 function missingInFields(fields: Fields, path: FieldPath, model: Model): readonly MissingReference[] {
   const curves = missingCurves(fields, model);
@@ -82,8 +88,13 @@ function missingIn(value: unknown, path: FieldPath, model: Model): readonly Miss
   const { kind, bodyId, key, signature, featureId } = value;
   const { evaluation } = model;
   if (isString(bodyId) && isString(key) && isRecord(signature)) {
-    if ("surface" in signature) return at(hasFace(bodyId, key, signature, model) ? null : missingFace(signature));
-    if ("curve" in signature) return at(edgeRefAt(evaluation, bodyId, key) ? null : missingEdge(signature));
+    const isClear = (what: string): boolean => !model.error.startsWith(`Ambiguous reference: ${what} "${key}"`);
+    if ("surface" in signature) {
+      return at(hasFace(bodyId, key, signature, model) && isClear("face") ? null : missingFace(signature));
+    }
+    if ("curve" in signature) {
+      return at(edgeRefAt(evaluation, bodyId, key) && isClear("edge") ? null : missingEdge(signature));
+    }
   }
   if (isString(featureId) && !(Array.isArray(value.curves) && hasSketch(featureId, model))) {
     if (kind === "construction") return at(missingDatum(featureId, value, model));

@@ -1,6 +1,7 @@
 import { beforeAll, expect, it } from "vitest";
 
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
+import { edgeRefAt } from "#foundation/model/evaluation/find-topology.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
@@ -64,6 +65,22 @@ it("replaces a fillet's lost edges one by one, and ends although the fillet uses
   await pick(edge(1));
   expect([session(), state().evaluation.errors]).toEqual([null, {}]);
   expect(state().evaluation.bodies[0]?.volume).toBeCloseTo(6000 - 2 * 10 * (4 - Math.PI), 3);
+});
+
+it("asks which piece is meant of an edge that a slot now divides in the middle", async () => {
+  await settled(state().loadDocument(BLOCK));
+  const front = state().evaluation.bodies[0]?.edges.find(({ midpoint }) => midpoint.join() === "10,0,10");
+  const edges = [edgeRefAt(state().evaluation, "body:e", front?.key ?? "")];
+  const slot = extrudeStep("c", "n", { operation: "cut", targetBodyId: "body:e" });
+  const fillet = { id: "f", name: "F", kind: "fillet", suppressed: false, radius: 2, edges };
+  await settled(state().loadDocument([...BLOCK, sketchStep("n", rectangle([8, -1], 4, 6)), slot, fillet]));
+  expect(state().evaluation.errors).toEqual({ f: expect.stringContaining("now matches 2 edges") });
+
+  expect(startReferenceRepair("f")).toBeNull();
+  const piece = state().evaluation.bodies[0]?.edges.find(({ midpoint }) => midpoint.join() === "16,0,10");
+  await pick({ kind: "edge", bodyId: "body:e", edgeKey: piece?.key ?? "" });
+  expect([session(), state().evaluation.errors]).toEqual([null, {}]);
+  expect(state().evaluation.bodies[0]?.volume).toBeCloseTo(6000 - 200 - 8 * (4 - Math.PI), 3);
 });
 
 it("asks for another face for the holes in a side that has become round", async () => {
