@@ -4,6 +4,8 @@ import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { circles, polygon, together } from "#test/support/kernel/solid-steps.ts";
 import { arc, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
+import type { Sketch } from "../sketch/sketch.ts";
+
 import { keepRedrawnIds } from "./keep-redrawn-ids.ts";
 import { rememberRegions } from "./region-memory.ts";
 import { sketchProfiles } from "./sketch-profiles.ts";
@@ -77,6 +79,18 @@ it.each<readonly [name: string, drawn: WrittenSketch, taking: string | undefined
   const place = after.entities.findIndex(({ id }) => id === taking);
   const { entities } = keepRedrawnIds(after, writtenSketch(PLATE));
   expect(entities.findIndex(({ id }) => id === "line1")).toBe(place);
+});
+
+it.each<readonly [name: string, others: WrittenSketch, x: number]>([
+  ["divides a disc, also a little beside its place", circles([0, 0, 5]), 1],
+  ["is an axis or a path, in its place", { points: {} }, 0],
+])("gives a line its former direction when it is drawn anew from its other end and %s", (_name, others, x) => {
+  const drawn = (id: string, place: number, start: number): Sketch =>
+    writtenSketch(
+      together(others, { points: { a: [place, start], b: [place, -start] }, curves: { [id]: line("a", "b") } }),
+    );
+  const { entities } = keepRedrawnIds(drawn("new", x, 9), drawn("old", 0, -9));
+  expect(entities.at(-1)).toEqual({ id: "old", ...line("b", "a") });
 });
 
 it("finds a side again that an earlier edit has deleted", () => {

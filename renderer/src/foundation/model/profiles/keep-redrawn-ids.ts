@@ -5,8 +5,9 @@ import { curvePoint, curveTangent, type Curve2D } from "#foundation/geometry/cur
 import { pointInPolygon } from "#foundation/geometry/curves/polygon.ts";
 
 import type { Sketch } from "../sketch/sketch.ts";
-import { withEntityIds } from "../sketch/with-entity-ids.ts";
 
+import { directedCurves, linesAgainst, withFormerIds } from "./former-ids.ts";
+import { keepRetracedIds } from "./keep-retraced-ids.ts";
 import { loneCurves } from "./lone-curves.ts";
 import { polygonBox, regionPolygon } from "./loop-polygon.ts";
 import { regionKeyEntities } from "./region-keys.ts";
@@ -31,7 +32,8 @@ interface Redrawn {
  * Gives curves that were drawn in place of deleted ones the ids of those, so that steps find the faces and edges along
  * them again. What was drawn elsewhere, or runs another way, is something new, unless nothing else closes the gap.
  */
-export function keepRedrawnIds<Edited extends Sketch>(sketch: Edited, previous: Sketch): Edited {
+export function keepRedrawnIds<Edited extends Sketch>(drawn: Edited, previous: Sketch): Edited {
+  const sketch = keepRetracedIds(drawn, previous);
   const [ids, oldIds] = [sketch, previous].map(({ entities }) => new Set(entities.map(({ id }) => id)));
   const [now, before] = [readySketchProfiles(sketch), readySketchProfiles(previous)];
   if (!ids || !oldIds || !now || !before) return sketch;
@@ -56,15 +58,25 @@ export function keepRedrawnIds<Edited extends Sketch>(sketch: Edited, previous: 
       return to === undefined ? [] : [{ from, to, isInPlace: true, distance }];
     });
   };
+  const former = {
+    entities: [...previous.entities, ...(previous.regionMemory ?? []).flatMap(({ outline = [] }) => outline)],
+  };
+  const directed = directedCurves(sketch);
+  const isAgainst = linesAgainst(sketch, former);
+  const wouldSwapSides = (from: string, to: string): boolean =>
+    directed.has(from) && isAgainst(from, to) && before.some(({ key }) => isToldBySide(key, to));
   for (const find of [closingGaps, redrawnEdges, closingGaps]) {
     for (const { from, to } of pairs.flatMap(find).toSorted(surestFirst)) {
-      if (names.has(from) || taken.has(to)) continue;
+      if (names.has(from) || taken.has(to) || wouldSwapSides(from, to)) continue;
       names.set(from, to);
       taken.add(to);
     }
   }
-  return names.size > 0 ? withEntityIds(sketch, nameOf) : sketch;
+  return withFormerIds(sketch, former, names);
 }
+
+const isToldBySide = (key: string, lineId: string): boolean =>
+  key.includes("@") && regionKeyEntities(key).includes(lineId);
 
 const surestFirst = (a: Redrawn, b: Redrawn): number =>
   Number(b.isInPlace) - Number(a.isInPlace) || a.distance - b.distance;
