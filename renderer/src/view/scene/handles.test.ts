@@ -60,7 +60,7 @@ const angle = (handle: string, value: number, fields: Partial<SceneAngle> = {}):
   ...fields,
 });
 
-it("names the handles in the order in which they stand", () => {
+it("puts arrows over rings, and arcs and the pivot over arrows", () => {
   const composed = scene({
     extrudeHandle: { origin: [0, 0, 0], normal: [0, 0, 1], distance: 5, hovered: false },
     moveHandle: {
@@ -72,10 +72,10 @@ it("names the handles in the order in which they stand", () => {
       hoveredTile: null,
     },
     axisHandles: [arrow("none", 0), arrow("section", 20)],
-    angleHandles: [angle("turn", 30)],
+    angleHandles: [angle("turn", 30), angle("ring", 0, { ring: true })],
     pivot: { point: [0, 0, 0], hovered: false, pickable: true },
   });
-  const names = ["extrudeHandle", "moveTile", "moveHandle", "moveHandle", "section", "turn", "pivot"];
+  const names = ["ring", "extrudeHandle", "moveTile", "moveHandle", "moveHandle", "section", "turn", "pivot"];
   expect(targetsOf(composed)).toEqual(names);
   expect(composed.pickBatches.every((batch) => "onTop" in batch && batch.onTop)).toBe(true);
 });

@@ -61,11 +61,13 @@ export function handleBatches(
 ): { readonly batches: readonly DrawBatch[]; readonly picks: PickPart } {
   const drawing = new HandleDrawing(view, firstId);
   const { extrudeHandle, moveHandle, axisHandles, angleHandles, guides, pivot } = handles;
+  // A ring can be taken hold of all around, so arrows that it crosses lie over it.
+  for (const angle of angleHandles) if (angle.ring) drawing.addAngle(angle);
   if (extrudeHandle) drawing.addExtrudeArrow(extrudeHandle);
   if (moveHandle) drawing.addMoveGizmo(moveHandle);
   for (const arrow of axisHandles) drawing.addToolArrow(arrow);
   if (guides) drawing.addGuides(guides);
-  for (const angle of angleHandles) drawing.addAngle(angle);
+  for (const angle of angleHandles) if (!angle.ring) drawing.addAngle(angle);
   if (pivot) drawing.addPivot(pivot);
   return { batches: drawing.batches, picks: { batches: drawing.pickBatches, table: drawing.table } };
 }
