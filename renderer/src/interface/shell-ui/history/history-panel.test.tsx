@@ -95,6 +95,16 @@ it.each([
   expect([order(), notice.mock.lastCall?.[0]]).toEqual([expected, refusal]);
 });
 
+it("moves a step before one that only made a face beside its own", () => {
+  const plane = {
+    kind: "face",
+    face: { bodyId: "body:e20", key: "e20:end:0", signature: { neighbours: ["cut:side:0"] } },
+  };
+  act(() => void state().loadDocument([...state().features, { ...sketchStep("u", rectangle([0, 0], 5, 5)), plane }]));
+  drag(card("Sketch u"), card("Extrude cut"), "upper");
+  expect([order(), notice.mock.lastCall]).toEqual(["s e2 t e20 u cut", undefined]);
+});
+
 it("rolls back by the marker and by a breakpoint, and keeps the marker when a step is copied", async () => {
   drag(screen.getByRole("separator"), card("Extrude e20"), "lower");
   screen.getByRole("separator", { name: "Rollback marker: 1 step rolled back" });

@@ -3,6 +3,8 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 
 /** Free text and embedded files, which refer to nothing. */
 const OWN_TEXTS = new Set(["id", "name", "data", "fileName"]);
+/** Which faces lie beside a face only helps to find it: a hole doesn't need the letters that were raised next to it. */
+const HINTS = "neighbours";
 /** What stands between the parts of body ids and of the keys of faces and edges. */
 const SEPARATORS = /[|:~#@]+/;
 
@@ -18,7 +20,7 @@ function collectTexts(value: unknown, texts: Set<string>): void {
   else if (Array.isArray(value)) for (const element of value) collectTexts(element, texts);
   else if (isRecord(value)) {
     for (const [key, field] of Object.entries(value)) {
-      if (!(isString(field) && OWN_TEXTS.has(key))) collectTexts(field, texts);
+      if (key !== HINTS && !(isString(field) && OWN_TEXTS.has(key))) collectTexts(field, texts);
     }
   }
 }
