@@ -46,3 +46,13 @@ function sortByKey(faces: readonly FaceName[]): ReadonlyMap<string, readonly num
   }
   return byKey;
 }
+
+/** Whether the face bears the key only since another one merged with its own. */
+export function hasMerged(face: FaceName | undefined, key: string): boolean {
+  const name = stripDuplicateSuffix(key);
+  return (
+    face !== undefined &&
+    stripDuplicateSuffix(face.key) !== name &&
+    face.aliases.map(stripDuplicateSuffix).includes(name)
+  );
+}

@@ -12,6 +12,8 @@ export interface ReferenceSearch {
   readonly candidates: readonly number[];
   /** The candidates, and what lies along other pieces of the same sketch curve. */
   readonly allPieces?: () => readonly number[];
+  /** The copied bodies that it came with. */
+  readonly copiesOf?: (index: number) => readonly string[];
   readonly keyOf: (index: number) => string | undefined;
   /** The candidate with the neighbours that were recorded. */
   readonly byNeighbours: () => number | undefined;

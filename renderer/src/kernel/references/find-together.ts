@@ -41,16 +41,21 @@ export function findTogether(searches: readonly ReferenceSearch[], refs: readonl
       left.delete(index);
       resolutions[place] = { ok: true, index, rebound: false };
     }
-    for (const place of places) {
+    const inCopy = places.map((place) => copiesOfFound(searches[place], resolutions[place]));
+    for (const [rank, place] of places.entries()) {
       const found = resolutions[place];
       // No warning that several bear its name: the others are meant, too.
       if (found?.ok) resolutions[place] = { ok: true, index: found.index, rebound: false };
-      pieces[place] = places.length;
+      // From now on those of each copy are looked for by themselves.
+      pieces[place] = inCopy.filter((copies) => copies === inCopy[rank]).length;
     }
     further.push(...left);
   }
   return { resolutions, pieces, further };
 }
+
+const copiesOfFound = (search: ReferenceSearch | undefined, found: Resolution | undefined): string | undefined =>
+  found?.ok ? search?.copiesOf?.(found.index).join(" ") : undefined;
 
 function nearest(candidates: readonly number[], search: ReferenceSearch | undefined): number {
   const distances = candidates.map((index) => search?.distanceOf(index) ?? 0);

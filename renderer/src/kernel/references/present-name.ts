@@ -15,6 +15,8 @@ interface PresentName {
 interface SurroundingsOf {
   readonly neighboursOf: (index: number) => ReadonlySet<string>;
   readonly copiesOf: (index: number) => readonly string[];
+  /** Whether it bears the recorded key only since another face merged with its own. */
+  readonly isMerged: (index: number) => boolean;
   /** Only edges have one. */
   readonly aheadOf?: (index: number) => string | undefined;
 }
@@ -25,7 +27,7 @@ export function presentName(
   candidates: readonly number[],
   found: number,
   foundKey: string,
-  { neighboursOf, copiesOf, aheadOf }: SurroundingsOf,
+  { neighboursOf, copiesOf, isMerged, aheadOf }: SurroundingsOf,
 ): PresentName {
   const { neighbours, copies, copied, ahead }: EdgeRef["signature"] | (FaceRef["signature"] & { ahead?: undefined }) =
     signature;
@@ -56,7 +58,9 @@ export function presentName(
     ...(isAmongCopies && { copies: copiesOf(found) }),
     ...(faceAhead !== undefined && { ahead: faceAhead }),
   };
-  return { key: foundKey, surroundings, isNew: key !== foundKey || !sameContent(recorded, surroundings) };
+  // The faces may part again, and the other one would take its name along.
+  const presentKey = isMerged(found) ? key : foundKey;
+  return { key: presentKey, surroundings, isNew: key !== presentKey || !sameContent(recorded, surroundings) };
 }
 
 const sameKeys = (a: ReadonlySet<string>, b: ReadonlySet<string>): boolean =>

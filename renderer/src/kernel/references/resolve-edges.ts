@@ -16,7 +16,7 @@ import type { TopologyIndex } from "../topology/topology-index.ts";
 
 import { amongCopies, copiesOfFaces, isSameInCopy } from "./among-copies.ts";
 import { faceAhead } from "./face-ahead.ts";
-import { facesInPieces, facesMeantBy, facesWithKey } from "./faces-by-key.ts";
+import { facesInPieces, facesMeantBy, facesWithKey, hasMerged } from "./faces-by-key.ts";
 import { acceptResolution, findReference, type ReferenceSearch } from "./find-reference.ts";
 import { findTogether } from "./find-together.ts";
 import { allLikest, neighboursOfEdge } from "./neighbours.ts";
@@ -50,11 +50,16 @@ export function resolveEdges(
     const pieces = edgesBetween(key, topology, body.faces, facesInPieces);
     const neighboursOf = (index: number) => neighboursOfEdge(topology, body.faces, index);
     const aheadOf = (index: number) => faceAhead(oc, topology, body.faces, index);
+    const isMerged = (index: number) =>
+      (topology.edgeFaces[index] ?? []).some((face) =>
+        edgeKeyReadings(key).some((names) => names.some((name) => hasMerged(body.faces[face], name))),
+      );
     const search: ReferenceSearch = {
       kind: "edge",
       key,
       candidates,
       allPieces: () => amongCopies(signature.copies, pieces, copiesOf),
+      copiesOf,
       keyOf: (index) => keys[index],
       byNeighbours() {
         if (!signature.neighbours) return undefined;
@@ -80,7 +85,7 @@ export function resolveEdges(
       diagonal,
       rebind: () => (signature.copied ? undefined : rebindEdgeByGeometry(signature, topology.edgeGeoms, diagonal)),
     };
-    return { recorded, alike, search, surroundings: { neighboursOf, copiesOf, aheadOf } };
+    return { recorded, alike, search, surroundings: { neighboursOf, copiesOf, aheadOf, isMerged } };
   });
   const { resolutions, pieces, further } = findTogether(
     searches.map(({ search }) => search),

@@ -9,7 +9,7 @@ import type { KernelContext, ResolvedFace, Warn } from "../model/kernel-context.
 import { adjacentFaceIndices } from "../topology/adjacent-faces.ts";
 
 import { amongCopies, copiesOfFaces, isSameInCopy } from "./among-copies.ts";
-import { facesMeantBy } from "./faces-by-key.ts";
+import { facesMeantBy, hasMerged } from "./faces-by-key.ts";
 import { acceptResolution, findReference, type ReferenceSearch } from "./find-reference.ts";
 import { likestNeighbours, neighboursOfFace } from "./neighbours.ts";
 import { presentName } from "./present-name.ts";
@@ -56,7 +56,11 @@ export function resolveFace(
   const face = topology.faces[index];
   const geom = faces[index];
   if (!face || !geom) throw new Error(`Body "${body.name}" has no face ${index}`);
-  const named = presentName(recorded, alike, index, geom.key, { neighboursOf, copiesOf: copiesOfFace });
+  const named = presentName(recorded, alike, index, geom.key, {
+    neighboursOf,
+    copiesOf: copiesOfFace,
+    isMerged: (found) => hasMerged(faces[found], key),
+  });
   if (named.isNew || hasFaceMoved(geom, signature, diagonal)) {
     const { surface, normal, centroid, area } = geom;
     const adjacentFaces = adjacentFaceIndices(topology, index).length;

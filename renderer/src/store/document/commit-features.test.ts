@@ -153,6 +153,39 @@ it("returns to the edge of a fillet after a groove was in its place", async () =
   expect(bodies[0]?.faces.find(({ key }) => key.startsWith("round:"))?.centroid[0]).toBeCloseTo(-30, 0);
 });
 
+it("keeps a hole on its side of two joined plates that were flush there for a while", async () => {
+  const { state, settled } = await openDocument([
+    primitiveStep("plate", "box", { width: 61, depth: 59, height: 9 }),
+    stepOf("transform", "turned", { bodyId: BODY, copy: true, ...FORWARD, dx: 1, dy: 0, rz: 90 }),
+    primitiveStep("more", "box", {
+      width: 61,
+      depth: 3,
+      height: 9,
+      center: [0, 31, 0],
+      operation: "join",
+      targetBodyId: BODY,
+    }),
+    stepOf("boolean", "both", { operation: "union", targetBodyId: "body:turned", toolBodyIds: [BODY] }),
+  ]);
+  const joined = await settled();
+  const left = joined.bodies.flatMap(({ faces }) => faces.find(({ centroid: [x] }) => x < -30.4) ?? []);
+  const face = faceRef(joined, "body:turned", left[0]?.key ?? "");
+  const placements = [{ kind: "point", u: -6, v: 7 }];
+  state().addFeature(
+    stepOf("hole", "bore", { face, placements, holeType: "simple", diameter: 3, extent: { kind: "blind", depth: 8 } }),
+  );
+  const boredAt = async () => {
+    const { bodies, errors, warnings } = await settled();
+    expect({ ...errors, ...warnings }).toEqual({});
+    return bodies.flatMap(({ faces }) => faces.filter(({ key }) => key.startsWith("bore:"))).map((f) => f.centroid);
+  };
+  const places = await boredAt();
+  state().editFeatureParams("plate", { center: [0, 2, 0] });
+  await settled();
+  state().editFeatureParams("plate", { center: [0, 0, 0] });
+  expect(await boredAt()).toEqual(places);
+});
+
 it("keeps a projected outline as it was last seen when its source goes", async () => {
   const [small, large] = [circles([30, 20, 5]), circles([30, 20, 8])];
   const { state, settled } = await openDocument([
@@ -433,6 +466,33 @@ it("keeps what is on all edges of a knob's grooves, or on its whole rim, when it
   expect(await numbersWith(6)).toEqual({ rim: 6, sides: 12 });
   expect(await numbersWith(3)).toEqual({ rim: 3, sides: 6 });
   expect(await numbersWith(4)).toEqual({ rim: 4, sides: 8 });
+});
+
+it("keeps a bevel on the whole rim of a part joined with its mirror image when their notches get more or fewer", async () => {
+  const tools = ["body:groove", "body:grooves:1", "body:grooves:2"];
+  const { state, settled } = await openDocument([
+    primitiveStep("plate", "box", { width: 150, depth: 20, height: 5, center: [30, 0, 0] }),
+    primitiveStep("groove", "cylinder", { radius: 3, height: 30, center: [0, -10, 0] }),
+    stepOf("pattern", "grooves", {
+      bodyIds: ["body:groove"],
+      pattern: { kind: "linear", ...row("X", 3), spacing: 12 },
+    }),
+    stepOf("boolean", "grooved", { operation: "subtract", targetBodyId: BODY, toolBodyIds: tools }),
+    stepOf("mirror", "m", { bodyIds: [BODY], plane: { kind: "plane", plane: "XZ", offset: 10 }, keepOriginal: true }),
+    stepOf("boolean", "joined", { operation: "union", targetBodyId: BODY, toolBodyIds: ["body:m:0"] }),
+  ]);
+  const joined = await settled();
+  const rims = joined.bodies.flatMap((body) => body.edges.filter(({ midpoint }) => midpoint[2] === 5));
+  const edges = rims.map(({ key }) => edgeRefAt(joined, BODY, key, "exact"));
+  state().addFeature(stepOf("chamfer", "rim", { edges, distance: 0.4 }));
+  await settled();
+  for (const count of [5, 2, 3]) {
+    state().editFeatureParams("grooves", { pattern: { kind: "linear", ...row("X", count), spacing: 12 } });
+    // oxlint-disable-next-line no-await-in-loop -- each edit follows from the one before
+    const { bodies, errors, warnings } = await settled();
+    const bevels = bodies.flatMap(({ faces }) => faces.filter(({ key }) => key.startsWith("rim:")));
+    expect({ ...errors, ...warnings, bevels: bevels.length }).toEqual({ bevels: 2 * (2 * count + 2) });
+  }
 });
 
 /** How far round the knob it lies from the middle of the nearest groove, in degrees. */
