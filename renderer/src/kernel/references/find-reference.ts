@@ -21,8 +21,6 @@ export interface ReferenceSearch {
   readonly distanceOf: (index: number) => number;
   /** How far its surroundings have moved from that point, and it with them. */
   readonly distanceMoved?: () => number;
-  /** Whether the candidates are what was recorded, which something that touches its middle has divided. */
-  readonly isDivided?: () => boolean;
   /** Whether this must be what the recorded one was a piece of, wherever it has moved since it became whole. */
   readonly isWhole: (index: number) => boolean;
   readonly diagonal: number;
@@ -58,7 +56,6 @@ export function findReference({
   byNeighbours,
   distanceOf,
   distanceMoved = () => 0,
-  isDivided = () => false,
   isWhole,
   diagonal,
   rebind,
@@ -72,8 +69,7 @@ export function findReference({
   if (candidates.length > 1) {
     const { name, several, plural, chosen } = WORDS[kind];
     const matches = `"${key}" ${several} ${candidates.length} ${plural}`;
-    const nearest = clearlyNearest(candidates, distanceOf, 1e-6 * Math.max(diagonal, 1));
-    const index = nearest ?? (isDivided() ? only : undefined);
+    const index = clearlyNearest(candidates, distanceOf, 1e-6 * Math.max(diagonal, 1));
     return index === undefined
       ? { ok: false, message: `Ambiguous reference: ${kind} ${matches} — re-select the ${kind}` }
       : {

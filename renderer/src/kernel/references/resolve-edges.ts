@@ -20,7 +20,6 @@ import { facesInPieces, facesMeantBy, facesWithKey, hasMerged } from "./faces-by
 import { acceptResolution, findReference, type ReferenceSearch } from "./find-reference.ts";
 import { findTogether } from "./find-together.ts";
 import { allLikest, neighboursOfEdge } from "./neighbours.ts";
-import { positionTolerance } from "./position-tolerance.ts";
 import { presentName } from "./present-name.ts";
 import { hasEdgeMoved, rebindEdgeByGeometry } from "./rebind-by-geometry.ts";
 
@@ -71,11 +70,6 @@ export function resolveEdges(
       distanceMoved() {
         const certain = certainFaces(key, body.faces).map((face) => distanceTo(topology.faces[face]));
         return certain.length > 0 ? Math.min(...certain) : 0;
-      },
-      isDivided() {
-        const lengths = candidates.map((index) => topology.edgeGeoms[index]?.length ?? 0);
-        const length = lengths.reduce((sum, piece) => sum + piece, 0);
-        return Math.abs(length - signature.length) <= 1e-3 * positionTolerance(diagonal);
       },
       isWhole(index) {
         const edge = topology.edges[index];

@@ -4,7 +4,7 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { withPresentReferences } from "#foundation/model/references/follow-references.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
-import { extrudeStep, faceRef, onXY, rectangle, sketchStep, together } from "#test/support/kernel/solid-steps.ts";
+import { extrudeStep, faceRef, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
 /** With a slot across it from 6 to 12 above the ground, which divides its top or becomes a tunnel. */
 const plate = (distance: number): readonly FeatureRecord[] => [
@@ -41,18 +41,4 @@ it.each([
   expect((await session.evaluate([...plate(20), known])).errors).toEqual({});
   const { errors: lost } = await session.evaluate([...plate(10), ...shortened, known]);
   expect(lost).toEqual({ f: expect.stringMatching(/^Missing reference/u) });
-});
-
-it("a fillet stays whole when a further line of the sketch touches the middle of its edge", async () => {
-  const session = await openKernelSession();
-  const steps = plate(10).slice(0, 2);
-  const before = await session.evaluate(steps);
-  const step = { id: "f", name: "", suppressed: false, ...fillet(before, "a:end:0|a:side:0:line0") };
-  const { bodies } = await session.evaluate([...steps, step]);
-  const spoke = { points: { p: [20, 0], q: [20, -15] }, curves: { spoke: { kind: "line", a: "p", b: "q" } } } as const;
-  const touched = [sketchStep("s", together(rectangle([0, 0], 40, 20), spoke)), ...steps.slice(1), step];
-  expect(await session.evaluate(touched)).toMatchObject({
-    errors: {},
-    bodies: bodies.map(({ volume }) => ({ volume: expect.closeTo(volume, 6) })),
-  });
 });
