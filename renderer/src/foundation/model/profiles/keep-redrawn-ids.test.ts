@@ -81,6 +81,15 @@ it.each<readonly [name: string, drawn: WrittenSketch, taking: string | undefined
   expect(entities.findIndex(({ id }) => id === "line1")).toBe(place);
 });
 
+const withCorner = (corner: Vec2) => polygon([0, 0], corner, [50, 10], [50, 30], [0, 30]);
+
+it("tells two sides that are drawn anew apart by their order, though each runs more like the other", () => {
+  const before = writtenSketch(withCorner([30, -6]));
+  const { points, curves: { line0, line1, ...others } = {} } = withCorner([24, 8]);
+  const after = writtenSketch({ points, curves: { ...(line0 && line1 && { new0: line0, new1: line1 }), ...others } });
+  expect(keepRedrawnIds(after, before).entities.map(({ id }) => id)).toEqual(before.entities.map(({ id }) => id));
+});
+
 it.each<readonly [name: string, others: WrittenSketch, x: number]>([
   ["divides a disc, also a little beside its place", circles([0, 0, 5]), 1],
   ["is an axis or a path, in its place", { points: {} }, 0],
