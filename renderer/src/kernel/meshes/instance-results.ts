@@ -13,7 +13,7 @@ import type { BodyInstance, ResultBody } from "#foundation/model/evaluation/resu
 
 import type { TopoDS_Shape } from "../library/oc.ts";
 import type { BodyRecord, InstanceRecord, RigidCopy } from "../model/evaluation-state.ts";
-import { withoutCopyMarks } from "../naming/copy-marks.ts";
+import { shownNames } from "../naming/copy-marks.ts";
 import { edgeKeysFromFaces } from "../naming/edge-keys.ts";
 import type { FaceName } from "../naming/face-record.ts";
 
@@ -92,6 +92,7 @@ export class InstanceResults {
     // The counters in keys follow the places, so a turned copy has them in an order of its own.
     const edges = moveEdges(source.edges, transform);
     const edgeKeys = edgeKeysFromFaces({ edgeFaces: edges.map((edge) => edge.faceIndices), edgeGeoms: edges }, faces);
+    const names = shownNames(faces);
     return {
       meshId: this.nextMeshId(),
       min,
@@ -99,10 +100,7 @@ export class InstanceResults {
       volume: source.volume,
       valid: source.valid,
       mesh: moveMesh(source.mesh, transform),
-      faces: moveFaces(source.faces, transform).map((face, index) => {
-        const { key, aliases } = faces[index] ?? face;
-        return Object.assign(face, { key, aliases: withoutCopyMarks(aliases) });
-      }),
+      faces: moveFaces(source.faces, transform).map((face, index) => Object.assign(face, names[index])),
       edges: edges.map((edge, index) => Object.assign(edge, { key: edgeKeys[index] ?? edge.key })),
     };
   }

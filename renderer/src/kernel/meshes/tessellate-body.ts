@@ -5,7 +5,7 @@ import { withArena } from "../library/arena.ts";
 import type { Oc, TopoDS_Shape } from "../library/oc.ts";
 import type { ShapeMeasures, Timed } from "../measures/shape-measures.ts";
 import type { BodyRecord } from "../model/evaluation-state.ts";
-import { withoutCopyMarks } from "../naming/copy-marks.ts";
+import { shownNames } from "../naming/copy-marks.ts";
 import type { FaceRecord } from "../naming/face-record.ts";
 import { adjacentFaceIndices } from "../topology/adjacent-faces.ts";
 import type { TopologyIndex } from "../topology/topology-index.ts";
@@ -102,13 +102,13 @@ function resultFaces(
   meshes: readonly FaceMesh[],
 ): readonly ResultFace[] {
   let end = 0;
+  const names = shownNames(faces);
   return faces.map(({ key, aliases, surface, normal, centroid, area }, index) => {
     const triangleCount = (meshes[index]?.indices.length ?? 0) / 3;
     const triangleStart = triangleCount > 0 ? end : 0;
     end += triangleCount;
     return {
-      key,
-      aliases: withoutCopyMarks(aliases),
+      ...(names[index] ?? { key, aliases }),
       surface,
       normal,
       centroid,

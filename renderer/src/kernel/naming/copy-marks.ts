@@ -1,3 +1,6 @@
+import type { ResultFace } from "#foundation/model/evaluation/result-body.ts";
+import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
+
 import type { FaceName } from "./face-record.ts";
 
 // The faces of a copied body bear the same keys as the original's, and once both are joined only counters tell them apart,
@@ -16,5 +19,16 @@ export const copiesOf = ({ aliases }: FaceName): readonly string[] =>
   aliases.flatMap((alias) => (alias.startsWith(MARK) ? alias.slice(MARK.length) : []));
 
 /** The very list where there are none. */
-export const withoutCopyMarks = (aliases: readonly string[]): readonly string[] =>
+const withoutCopyMarks = (aliases: readonly string[]): readonly string[] =>
   aliases.some((alias) => alias.startsWith(MARK)) ? aliases.filter((alias) => !alias.startsWith(MARK)) : aliases;
+
+/** The names of a body's faces as the window gets them. */
+export function shownNames(faces: readonly FaceName[]): readonly Pick<ResultFace, "key" | "aliases" | "copies">[] {
+  const copied = new Set(faces.flatMap((face) => (copiesOf(face).length > 0 ? [stripDuplicateSuffix(face.key)] : [])));
+  return faces.map((face) => {
+    const { key, aliases } = face;
+    const name = stripDuplicateSuffix(key);
+    const isOfCopies = name !== key && copied.has(name);
+    return { key, aliases: withoutCopyMarks(aliases), ...(isOfCopies && { copies: copiesOf(face).toSorted() }) };
+  });
+}

@@ -58,7 +58,7 @@ function followedAxis(
   const followed = renumberedAxis(axis, { before: before.body, after: body, motion });
   // Further back in the History it may only not be there yet.
   if (rollbackBefore !== null || resolveAxisRef(followed, evaluation)) return followed;
-  return axisOnSameLine(axis, body, before.live) ?? axis;
+  return axisOnSameLine(axis, body, before.live) ?? followed;
 }
 
 /** The present axis the other way round, where its body has been turned so and has other faces too now. */

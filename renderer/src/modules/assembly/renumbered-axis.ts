@@ -1,6 +1,6 @@
 import { vecAcross, vecCross, vecLength, vecSub } from "#foundation/basics/math/vec3.ts";
 import type { JointAxis, ResolvedAxis } from "#foundation/model/assembly/assembly-document.ts";
-import { resolveAxisRef } from "#foundation/model/assembly/axes/resolve-axis.ts";
+import { facesOfCopies, findFaceAlike, resolveAxisRef } from "#foundation/model/assembly/axes/resolve-axis.ts";
 import { isSamePlace } from "#foundation/model/evaluation/body-motion.ts";
 import { edgeSignature, faceSignature } from "#foundation/model/evaluation/find-topology.ts";
 import { renumberedEdge, renumberedFace, type RenumberedBody } from "#foundation/model/evaluation/renumbered.ts";
@@ -11,6 +11,15 @@ export function renumberedAxis(axis: JointAxis, body: RenumberedBody): JointAxis
   const bodyId = body.after.id;
   if (axis.kind === "face") {
     const { key, signature } = axis.face;
+    const copies = signature.copies ?? findFaceAlike(body.before, axis.face)?.copies;
+    const ofCopy = { ...axis.face, signature: { ...signature, ...(copies && { copies }) } };
+    const [only, another] = facesOfCopies(body.after, ofCopy) ?? [null];
+    // A post of a pattern that makes fewer for now is waited for.
+    if (!only && only !== null) return { kind: "face", face: ofCopy };
+    if (only && !another) {
+      const present = { ...faceSignature(only), ...(copies && { copies }) };
+      return only.key === key ? axis : { kind: "face", face: { bodyId, key: only.key, signature: present } };
+    }
     const face = renumberedFace(body, key, signature.surface);
     if (!face || face.key === key) return axis;
     return { kind: "face", face: { bodyId, key: face.key, signature: faceSignature(face) } };

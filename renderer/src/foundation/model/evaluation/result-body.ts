@@ -16,6 +16,8 @@ export interface ResultFace {
   readonly key: string;
   /** Former keys that still name this face. */
   readonly aliases: readonly string[];
+  /** The copied bodies that it came with, where those number the faces of its name. */
+  readonly copies?: readonly string[];
   readonly surface: SurfaceKind;
   readonly normal: Vec3 | null;
   readonly centroid: Vec3;

@@ -109,13 +109,15 @@ const alongX = { kind: "linear", direction: { kind: "world", axis: "X" } };
 const joinedToPlate = (id: string, ...toolBodyIds: readonly string[]) =>
   stepOf("boolean", id, { operation: "union", targetBodyId: "body:plate", toolBodyIds });
 const hinge = (changes: object) => [partStep("pinHinge", { id: "hinge", ...changes })];
+const row = (count: number, spacing: number) =>
+  stepOf("pattern", "row", { bodyIds: ["body:post"], pattern: { ...alongX, count, spacing } });
 /** The right one of two equal posts. */
 const wheelOnPost = [
   sketchStep("outline", rectangle([-50, -10], 120, 20)),
   extrudeStep("plate", "outline", { distance: 5 }),
   sketchStep("p", circles([0, 0, 2])),
   extrudeStep("post", "p", { distance: 15 }),
-  stepOf("pattern", "row", { bodyIds: ["body:post"], pattern: { ...alongX, count: 2, spacing: 30 } }),
+  row(2, 30),
   stepOf("pattern", "left", { bodyIds: ["body:post"], pattern: { ...alongX, count: 2, spacing: -30 } }),
   joinedToPlate("posts", "body:post", "body:row:1"),
   sketchStep("w", circles([30, 0, 8])),
@@ -320,6 +322,20 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
     places.push(originX());
     await rollBackBefore("more");
     expect(places).toEqual([undefined, ...near([-30, -30, 30])]);
+  });
+
+  it("leaves a wheel on its own post of a pattern, and waits for that while there are fewer", async () => {
+    const posts = joinedToPlate("posts", "body:post", "body:row:1", "body:row:2");
+    await open(wheelOnPost.map((step) => [row(3, 15), posts].find(({ id }) => id === step.id) ?? step));
+    joinWheelToPost();
+    const places = [];
+    for (const changed of [row(4, 10), row(2, 15), row(3, 18)]) {
+      getState().commitDocumentChange(getState().features.map((step) => (step.id === "row" ? changed : step)));
+      // oxlint-disable-next-line no-await-in-loop -- each goes on from the one before
+      await settled();
+      places.push(originX());
+    }
+    expect(places).toEqual([expect.closeTo(20), undefined, expect.closeTo(36)]);
   });
 
   it("lifts a sleeve off its pin in the mirror too, and counts its turn the other way round", async () => {

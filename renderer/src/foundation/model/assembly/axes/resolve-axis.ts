@@ -7,6 +7,7 @@ import {
   vecSub,
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
+import { sameContent } from "#foundation/basics/values/same-content.ts";
 
 import { edgeCircle } from "../../evaluation/circle-centre.ts";
 import type { EvaluationResult } from "../../evaluation/evaluation-result.ts";
@@ -55,12 +56,25 @@ export function resolveAxisRef(ref: JointAxis, geometry: RestGeometry, lastDirec
   }
 }
 
+/** Those with the name that came with the same copies of a pattern; null where copies don't tell them apart. */
+export function facesOfCopies(body: ResultBody, { key, signature }: FaceRef): readonly ResultFace[] | null {
+  const { surface, copies } = signature;
+  if (!copies) return null;
+  const name = stripDuplicateSuffix(key);
+  const alike = body.faces.filter((face) => face.surface === surface && stripDuplicateSuffix(face.key) === name);
+  return alike.some((face) => face.copies) ? alike.filter((face) => sameContent(face.copies, copies)) : null;
+}
+
 /** The pieces of a thread and the flats of its head are counted together, and the count begins anew with each size. */
-export function findFaceAlike(body: ResultBody, { key, signature: { surface } }: FaceRef): ResultFace | undefined {
+export function findFaceAlike(body: ResultBody, face: FaceRef): ResultFace | undefined {
+  const { key, signature } = face;
+  const { surface } = signature;
+  const ofCopies = facesOfCopies(body, face);
+  if (ofCopies) return ofCopies.find((other) => other.key === key) ?? ofCopies[0];
   const found = findFace(body, key);
   if (!found || found.surface === surface) return found;
   const name = stripDuplicateSuffix(key);
-  return body.faces.find((face) => face.surface === surface && stripDuplicateSuffix(face.key) === name) ?? found;
+  return body.faces.find((other) => other.surface === surface && stripDuplicateSuffix(other.key) === name) ?? found;
 }
 
 /** The same line with the sense that it had, and its origin as near the former one as may be. */
