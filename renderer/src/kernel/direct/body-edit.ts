@@ -115,12 +115,12 @@ export class BodyEdit {
     return this.context.diagonalOf(this.body.shape);
   }
 
-  /** How long a call of the complete library may take. Its loading doesn't count. */
-  async limitOfCall(part = 1): Promise<number> {
+  /** How long a split by the complete library may take. Its loading doesn't count. */
+  async limitOfSplit(): Promise<number> {
     const { clock, fullLibrary } = this.context;
     await clock.waitUncounted(fullLibrary.prepare());
     clock.requireTime();
-    return Math.min(MODELLING_LIMIT_MS, part * clock.timeLeftMs);
+    return Math.min(MODELLING_LIMIT_MS, clock.timeLeftMs);
   }
 
   faceAt(index: number): ResolvedFace {

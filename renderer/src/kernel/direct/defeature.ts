@@ -1,4 +1,3 @@
-import { StoppedCall } from "../full-library/client.ts";
 import { removeFaces } from "../full-library/shape-operations.ts";
 import { DistinctShapes } from "../library/distinct-shapes.ts";
 import type { TopoDS_Shape } from "../library/oc.ts";
@@ -8,30 +7,34 @@ import type { OperationResult } from "../topology/operation-history.ts";
 
 import type { BodyEdit } from "./body-edit.ts";
 
-/** Takes faces off a solid and extends their neighbours over the gap. Null whenever that gives no sound solid in time. */
+/**
+ * Takes faces off a solid and extends their neighbours over the gap. Null whenever that gives no sound solid. A step
+ * that runs out of time meanwhile fails, lest a slower machine should make another body; but where there is another way
+ * for that, a search may take only a part of the usual work and of the time.
+ */
 export async function defeatureWithHistory(
   context: KernelContext,
   shape: TopoDS_Shape,
   faces: readonly TopoDS_Shape[],
-  limitMs?: number,
+  part = 1,
 ): Promise<OperationResult | null> {
+  const { clock, fullLibrary } = context;
+  await clock.waitUncounted(fullLibrary.prepare());
+  clock.requireTime();
   try {
-    const removed = await removeFaces(context, shape, faces, limitMs);
+    const removed = await removeFaces(context, shape, faces, part * clock.timeLeftMs, part);
     return removed && context.isSolidValid(removed.shape) ? removed : null;
   } catch (error) {
     if (context.isFailure(error)) throw error;
-    if (error instanceof StoppedCall) context.clock.noteStoppedSearch(error.limitMs);
+    clock.requireTime();
     return null;
   }
 }
 
-/**
- * False, with the body as it was, when the faces at these positions can't be taken off. Unless it leaves a part of the
- * time, a step that runs out of it fails, lest a slower machine should make another body.
- */
-export async function defeature(edit: BodyEdit, faces: readonly number[], partOfTime?: number): Promise<boolean> {
+/** False, with the body as it was, when the faces at these positions can't be taken off. */
+export async function defeature(edit: BodyEdit, faces: readonly number[], part?: number): Promise<boolean> {
   const raw = faces.map((index) => edit.faceAt(index).face);
-  const removed = await defeatureWithHistory(edit.context, edit.body.shape, raw, await edit.limitOfCall(partOfTime));
+  const removed = await defeatureWithHistory(edit.context, edit.body.shape, raw, part);
   if (!removed || !keepsTheRest(edit, removed, faces)) return false;
   edit.apply(removed);
   return true;

@@ -2,16 +2,6 @@ import type { KernelWorker } from "../client/worker-connection.ts";
 
 import type { AnswerOf, FullLibraryRequest, FullLibraryResponse, InputOf, OperationName } from "./messages.ts";
 
-/** The library was still at it when the time for the call was over. */
-export class StoppedCall extends Error {
-  readonly limitMs: number;
-
-  constructor(limitMs: number) {
-    super(`the operation was stopped after ${limitMs / 1000} s`);
-    this.limitMs = limitMs;
-  }
-}
-
 export type StartFullLibrary = () => KernelWorker | Promise<KernelWorker>;
 
 /** What works at all takes seconds; what takes longer goes on for minutes and then fails. */
@@ -19,6 +9,8 @@ export const MODELLING_LIMIT_MS = 20_000;
 /** Files are as large as they are. */
 export const FILE_LIMIT_MS = 300_000;
 const LOADING_LIMIT_MS = 300_000;
+/** Timers with a longer time ring at once. */
+const LONGEST_TIMER_MS = 2 ** 31 - 1;
 const IDLE_MS = 300_000;
 /** The library frees little by itself, so a worker that has grown is replaced. */
 const LARGEST_HEAP_BYTES = 400 * 2 ** 20;
@@ -126,7 +118,8 @@ class Connection {
     limitMs: number,
   ): Promise<{ answer: AnswerOf<Name>; heapBytes: number }> {
     return new Promise((resolve, reject) => {
-      const timer = setTimeout(() => reject(new StoppedCall(limitMs)), limitMs);
+      const stop = () => fail(`the operation was stopped after ${limitMs / 1000} s`);
+      const timer = setTimeout(stop, Math.min(limitMs, LONGEST_TIMER_MS));
       function fail(message: string): void {
         clearTimeout(timer);
         reject(new Error(message));

@@ -37,6 +37,13 @@ it("answers null for a face whose neighbours never meet", async () => {
   expect(await removeFaces(context, shape, facesOf(oc, shape).slice(0, 1))).toBeNull();
 });
 
+it("gives a search up after so many calls, and then goes on with another library", async () => {
+  const shape = drilledBox();
+  const search = (part: number) => removeFaces(context, shape, facesOf(oc, shape).slice(6), 60_000, part);
+  await expect(search(1e-4)).rejects.toThrow("the library made as many calls as it may");
+  expect(context.volumeOf((await search(1))?.shape ?? shape)).toBeCloseTo(6000, 6);
+});
+
 it("splits, and tells what became of the faces of body and tool", async () => {
   const shape = box();
   const plane = new oc.gp_Pln(new oc.gp_Pnt(0, 0, 10), new oc.gp_Dir(0, 0, 1));

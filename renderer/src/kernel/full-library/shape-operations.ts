@@ -20,11 +20,12 @@ export async function removeFaces(
   shape: TopoDS_Shape,
   faces: readonly TopoDS_Shape[],
   limitMs?: number,
+  partOfWork = 1,
 ): Promise<OperationResult | null> {
   const all = numberedShapes(oc, facesOf(oc, shape));
   const numbers = faces.map((face) => all.indexOf(face));
   if (numbers.length === 0 || numbers.includes(-1)) return null;
-  const answer = await fullLibrary.run("removeFaces", [shapeToBytes(oc, shape), numbers], limitMs);
+  const answer = await fullLibrary.run("removeFaces", [shapeToBytes(oc, shape), numbers, partOfWork], limitMs);
   return answer && withHistory(oc, answer, [shape], "Removing faces");
 }
 

@@ -12,7 +12,6 @@ export interface StepLimit {
 }
 
 const USUAL_ADVICE = "try other values or references";
-const ADVICE_AFTER_SEARCH = "try again, or other values";
 /**
  * For steps that set no limit. Parts that people make take seconds, on a busy machine up to half a minute; and an agent,
  * which waits for five minutes, still hears what went wrong.
@@ -20,8 +19,6 @@ const ADVICE_AFTER_SEARCH = "try again, or other values";
 const USUAL_LIMIT_MS = 240_000;
 /** For one body on which a step with a limit of its own has worked. */
 const SHOWING_LIMIT_MS = 90_000;
-/** How much longer a search may take when the step is tried again. */
-const MORE_PATIENCE = 3;
 const HEARTBEAT_MS = 500;
 /** A step that looks at the clock ends by itself, once a call of the library is done. */
 const GRACE_MS = 2000;
@@ -50,10 +47,6 @@ export class StepWatch {
   private toldAt = -Infinity;
   /** What to advise, by the hashes of the steps. */
   private readonly limitedSteps = new Map<string, string>();
-  /** How long a search could take that was given up, if there was one. */
-  private searchLimitMs: number | undefined;
-  /** By the hashes of steps that failed after a search was given up. */
-  private readonly patienceWith = new Map<string, number>();
   private heartbeat: ReturnType<typeof setInterval> | undefined;
 
   begin(hash: string, limitMs = USUAL_LIMIT_MS): void {
@@ -76,29 +69,6 @@ export class StepWatch {
   requireTime(): void {
     const { limitMs, advice } = this;
     if (this.timeLeftMs <= 0) throw new FeatureError(stoppedStep({ limitMs, advice }));
-  }
-
-  /** How many times the usual limit a search may take. */
-  get patience(): number {
-    return this.patienceWith.get(this.hash ?? "") ?? 1;
-  }
-
-  /** The step goes on without what was looked for, and may find another way. */
-  noteStoppedSearch(limitMs: number): void {
-    this.searchLimitMs = limitMs;
-  }
-
-  /** Work that fails after a search was given up might have succeeded on a faster machine, and fails for time. */
-  async blamingTime<Result>(work: () => Promise<Result>): Promise<Result> {
-    this.searchLimitMs = undefined;
-    try {
-      return await work();
-    } catch (error) {
-      const { searchLimitMs } = this;
-      if (!(error instanceof FeatureError) || searchLimitMs === undefined || isStoppedStep(error.message)) throw error;
-      if (this.hash !== undefined) this.patienceWith.set(this.hash, MORE_PATIENCE * this.patience);
-      throw new FeatureError(stoppedStep({ limitMs: searchLimitMs, advice: ADVICE_AFTER_SEARCH }));
-    }
   }
 
   /** Counts from now, in the place of an earlier limit of the same step. */

@@ -62,7 +62,7 @@ export async function offsetBetweenNeighbours(
   const space = boxAround(edit, margin / 2);
   const tools = [...own, ...walls.map(({ face }) => face)];
   const split = isFreeForm
-    ? await splitWithTimeLimit(context, [space], tools, await edit.limitOfCall())
+    ? await splitWithTimeLimit(context, [space], tools, await edit.limitOfSplit())
     : splitWithHistory(oc, space, tools);
   if (!split) return null;
 

@@ -138,7 +138,7 @@ async function splitZoneBySurface(
   try {
     const split =
       isFreeForm && fullLibrary.isAvailable
-        ? await splitWithTimeLimit(context, solids, [surface], await edit.limitOfCall())
+        ? await splitWithTimeLimit(context, solids, [surface], await edit.limitOfSplit())
         : splitWithHistory(oc, zone, [surface]);
     if (split) return solidsOf(oc, split.shape).filter((solid) => holdsVolume(quickVolumeOf(oc, solid)));
   } catch (error) {

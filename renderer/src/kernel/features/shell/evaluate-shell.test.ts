@@ -16,7 +16,6 @@ import { showModel } from "#test/support/kernel/shown-model.ts";
 import { circles, extrudeStep, faceRef, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import type { WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
-import { StoppedCall } from "../../full-library/client.ts";
 import { faceMidNormal } from "../../library/face-geometry.ts";
 import type { TopoDS_Shape } from "../../library/oc.ts";
 import { pointToShapeDistance } from "../../library/shape-distance.ts";
@@ -584,11 +583,11 @@ describe("a shell", () => {
     expect(state.bodies.get("body:block")?.shape).toBe(solid);
   });
 
-  it("blames the time for a search that was stopped, not the wall, and searches longer when tried again", async () => {
+  it("searches for as long as it takes on a slow machine", async () => {
     const kernel = await openKernelSession();
     const run = sharedFullLibrary.run.bind(sharedFullLibrary);
     const slowRun: typeof run = (name, input, limitMs = 0) =>
-      limitMs > 20_000 ? run(name, input, limitMs) : Promise.reject(new StoppedCall(limitMs));
+      limitMs > 60_000 ? run(name, input, limitMs) : Promise.reject(new Error("stopped"));
     const search = vi.spyOn(sharedFullLibrary, "run").mockImplementation(slowRun);
     onTestFinished(() => search.mockRestore());
     const file = importOfSolids(tub);
@@ -596,11 +595,8 @@ describe("a shell", () => {
     const [body] = read.bodies;
     const bodyId = body?.id ?? "";
     const top = faceRef(read, bodyId, body?.faces.find(({ normal }) => (normal?.[2] ?? 0) > 0.9)?.key ?? "");
-    const steps = [file, stepOf("shell", "s", { bodyId, faces: [top], thickness: 4 })];
-    const tryIt = () => kernel.evaluate(steps, { isTrial: true });
-    expect((await tryIt()).errors).toEqual({ s: "This step was stopped after 20 s; try again, or other values" });
-    const again = await tryIt();
-    expect([again.errors, again.bodies[0]?.volume]).toEqual([{}, expect.closeTo(volumeOf(tub) - 32 * 22 * 16, 4)]);
+    const hollow = await kernel.evaluate([file, stepOf("shell", "s", { bodyId, faces: [top], thickness: 4 })]);
+    expect([hollow.errors, hollow.bodies[0]?.volume]).toEqual([{}, expect.closeTo(volumeOf(tub) - 32 * 22 * 16, 4)]);
   });
 
   it("opens a case at the dimple of an imported part", async () => {

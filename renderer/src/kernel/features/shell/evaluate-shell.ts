@@ -46,7 +46,7 @@ export async function evaluateShell(
     shellDuct(context, state, body, found, options, clearance) ??
     shellCollaredDuct(context, state, body, found, options) ??
     shellToothed(context, state, body, found, options) ??
-    (await context.clock.blamingTime(() => shellOrExplain(context, state, body, found, options, clearance)));
+    (await shellOrExplain(context, state, body, found, options, clearance));
   Object.assign(body, { shape, faces });
   state.touch(body.id);
 }
@@ -67,6 +67,7 @@ async function shellOrExplain(
     return await shellByLibrary(context, state, body, found, options, clearance);
   } catch (error) {
     if (!(error instanceof FeatureError)) throw error;
+    context.clock.requireTime();
     const tookMs = performance.now() - start;
     const shell = shellPipes(context, state, body, found, options) ?? (early === undefined ? await faceByFace() : null);
     if (shell) return shell;

@@ -9,7 +9,7 @@ import { losesWall } from "./room-for-walls.ts";
 const THIN = [0.1, 0.4];
 const EXPLAINING_LIMIT_MS = 20_000;
 /** Whoever waited that long for the failure wouldn't wait twice as long again to have it explained. */
-export const LONG_MS = 1000;
+const LONG_MS = 1000;
 const TOO_LONG_MS = 5000;
 
 interface Failure {

@@ -4,7 +4,6 @@ import type { KernelContext } from "../../model/kernel-context.ts";
 
 import { buildShell } from "./build-shell.ts";
 import { cutOpenings, runsIntoRoundEdges } from "./cut-openings.ts";
-import { LONG_MS } from "./explain-failure.ts";
 import type { WallOptions } from "./hollow-solid.ts";
 import { mayOpenLater, openBetweenWalls } from "./open-between-walls.ts";
 import type { Hollowing } from "./read-shell.ts";
@@ -20,14 +19,12 @@ export async function shellWithOpenings(
   const closed = { ...request, openFaces: new Set<number>() };
   const isCutLater = !options.outward && runsIntoRoundEdges(context, request);
   const built = isCutLater ? closed : request;
-  const start = performance.now();
   let shell: BodyRecord;
   try {
     shell = buildShell(context, state, body, built, options);
   } catch (error) {
     if (!(error instanceof FeatureError)) throw error;
-    const tookMs = performance.now() - start;
-    const opened = isCutLater || tookMs > LONG_MS ? null : await openLater(context, state, body, request, options);
+    const opened = isCutLater ? null : await openLater(context, state, body, request, options);
     if (opened) return opened;
     throw error;
   }

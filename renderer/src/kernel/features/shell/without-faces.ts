@@ -1,5 +1,4 @@
 import { defeatureWithHistory } from "../../direct/defeature.ts";
-import { MODELLING_LIMIT_MS } from "../../full-library/client.ts";
 import type { EvaluationState } from "../../model/evaluation-state.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 import { connectedFaces } from "../../topology/connected-faces.ts";
@@ -37,20 +36,16 @@ async function findWithoutFaces(
   featureId: string,
 ): Promise<Hollowing | null> {
   const { solid } = request;
-  const { topologyOf, fullLibrary, clock } = context;
-  const topology = topologyOf(solid.shape);
+  const topology = context.topologyOf(solid.shape);
   const { faces } = topology;
-  await clock.waitUncounted(fullLibrary.prepare());
-  clock.requireTime();
-  const limitMs = Math.min(MODELLING_LIMIT_MS * clock.patience, clock.timeLeftMs);
   const gaps = connectedFaces(removed, topology);
   // The library closes them one by one, and goes through all even if the first stays open, as on the teeth of a gear.
   if (gaps.length >= MANY_GAPS) {
     const first = faces.filter((_, index) => gaps[0]?.includes(index));
-    if (!(await defeatureWithHistory(context, solid.shape, first, limitMs))) return null;
+    if (!(await defeatureWithHistory(context, solid.shape, first))) return null;
   }
   const cut = faces.filter((_, index) => removed.has(index));
-  const bare = await defeatureWithHistory(context, solid.shape, cut, limitMs);
+  const bare = await defeatureWithHistory(context, solid.shape, cut);
   return bare && requestFor(context, state, request, removed, bare, featureId);
 }
 

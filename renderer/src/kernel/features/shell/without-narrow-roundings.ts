@@ -19,7 +19,7 @@ import { withSharpEdges } from "./with-sharp-edges.ts";
 const SMALLEST_RADIUS = 1e-3;
 const PARALLEL = 1e-6;
 /** What can be taken off at all takes less than a second. */
-const PART_OF_TIME = 0.1;
+const PART_OF_WORK = 0.1;
 
 /**
  * The request for the solid without these roundings, where they end at wider ones as those of a tray's upright edges may
@@ -46,7 +46,7 @@ export async function withoutNarrowRoundings(
   const frame = { context, state, featureId, label: "Shell" };
   const edit = new BodyEdit(frame, asPiece({ ...solid, faces: marked }), (key) => key, 0);
   const withoutAny = async (trial: BodyEdit): Promise<boolean> => {
-    if (!(await defeature(trial, [...chain], PART_OF_TIME))) return false;
+    if (!(await defeature(trial, [...chain], PART_OF_WORK))) return false;
     // The library may fill a whole step to be rid of the rounding at its foot.
     return kept.inner.size === 0 || marks.every((mark, index) => chain.has(index) || trial.has(mark));
   };

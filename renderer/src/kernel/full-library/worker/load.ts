@@ -1,5 +1,6 @@
 import { trackLibraryObjects } from "../../library/track-objects.ts";
 
+import { countCalls } from "./call-limit.ts";
 import type { FullOc } from "./full-oc.ts";
 import { isWanted } from "./wanted-classes.ts";
 
@@ -19,6 +20,7 @@ export async function loadFullLibrary(scriptAddress: string, instantiate: Instan
       printErr() {},
       instantiateWasm(imports: WebAssembly.Imports, receive: (instance: WebAssembly.Instance) => void) {
         let memory: WebAssembly.Memory | undefined;
+        countCalls(imports);
         registerOnlyWanted(imports, (address) => (memory ? textAt(memory, address) : ""));
         instantiate(imports)
           .then((instance) => {

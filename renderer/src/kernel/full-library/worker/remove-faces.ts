@@ -1,9 +1,22 @@
+import { withinCalls } from "./call-limit.ts";
 import { resultWithImages, type ShapeWithImages } from "./face-images.ts";
 import type { FullOc } from "./full-oc.ts";
 import { facesOf, unpack, type ShapeBytes } from "./shapes.ts";
 
+/**
+ * What works at all takes up to 80 million, mostly fewer than 10; what takes more goes on for minutes and then fails.
+ * That many take 15 s on an idle machine.
+ */
+const MOST_CALLS = 150e6;
+
 /** Extends the neighbours of the faces until they close the gap; null unless all of the faces are gone. */
-export function removeFaces(oc: FullOc, bytes: ShapeBytes, faceNumbers: readonly number[]): ShapeWithImages | null {
+export function removeFaces(
+  oc: FullOc,
+  bytes: ShapeBytes,
+  faceNumbers: readonly number[],
+  /** How much of the usual work it may take. */
+  part: number,
+): ShapeWithImages | null {
   const shape = unpack(oc, bytes);
   const faces = facesOf(oc, shape);
   const unwanted = faceNumbers.flatMap((number) => faces[number] ?? []);
@@ -11,7 +24,7 @@ export function removeFaces(oc: FullOc, bytes: ShapeBytes, faceNumbers: readonly
   removal.SetShape(shape);
   for (const face of unwanted) removal.AddFaceToRemove(face);
   removal.SetToFillHistory(true);
-  removal.Build(new oc.Message_ProgressRange_1());
+  withinCalls(part * MOST_CALLS, () => removal.Build(new oc.Message_ProgressRange_1()));
   const isDone = removal.IsDone() && !removal.HasErrors() && unwanted.every((face) => removal.IsDeleted(face));
   return isDone ? resultWithImages(oc, removal, [shape]) : null;
 }

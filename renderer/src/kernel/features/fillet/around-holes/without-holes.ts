@@ -3,7 +3,6 @@ import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys
 
 import { areParallel, positionAlong } from "../../../direct/axis-line.ts";
 import { defeatureWithHistory } from "../../../direct/defeature.ts";
-import { MODELLING_LIMIT_MS } from "../../../full-library/client.ts";
 import { sampleEdges } from "../../../library/edge-geometry.ts";
 import { faceMidNormal } from "../../../library/face-geometry.ts";
 import type { TopoDS_Shape } from "../../../library/oc.ts";
@@ -45,7 +44,7 @@ export async function* withoutHoles(
   context: KernelContext,
   { body, topology, edges }: SelectedEdges,
 ): AsyncGenerator<ClosedBody> {
-  const { oc, topologyOf, nameResult, clock, fullLibrary } = context;
+  const { oc, topologyOf, nameResult } = context;
   const chain = tangentChains(oc, body.shape, rawEdges(topology, edges)).chains.flat().map(topology.edgeIndexOf);
   const beside = new Set(chain.flatMap((edge) => topology.edgeFaces[edge] ?? []));
   const reach = NEAR * sizeOf(feature);
@@ -74,10 +73,7 @@ export async function* withoutHoles(
   if (holes.length === 0) return;
   const walls = new Set(holes.flatMap(({ faces }) => faces));
   const raw = left.faces.filter((_, index) => walls.has(index));
-  await clock.waitUncounted(fullLibrary.prepare());
-  clock.requireTime();
-  const limitMs = Math.min(MODELLING_LIMIT_MS, clock.timeLeftMs);
-  const filled = await defeatureWithHistory(context, solid.shape, raw, limitMs);
+  const filled = await defeatureWithHistory(context, solid.shape, raw);
   if (!filled) return;
   yield { solid: named(solid, filled), drills: () => [...drills(), ...holes.map(({ rod }) => rod())], posts };
 }

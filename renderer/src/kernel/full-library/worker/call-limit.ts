@@ -1,0 +1,44 @@
+const calls = { left: Infinity };
+
+function count(): void {
+  calls.left -= 1;
+  if (calls.left < 0) throw new Error("the library made as many calls as it may");
+}
+
+/**
+ * Counts the calls that the library makes by way of these two functions: whatever it does, they are most of all calls,
+ * 10 million a second on an idle machine.
+ */
+export function countCalls(imports: WebAssembly.Imports): void {
+  for (const namespace of Object.values(imports)) {
+    for (const [key, invoke] of Object.entries(namespace)) {
+      if (typeof invoke !== "function") continue;
+      // One function for both, with a parameter too many, would be slower.
+      if (invoke.name === "invoke_vi") {
+        namespace[key] = (index: number, parameter: number): void => {
+          count();
+          invoke(index, parameter);
+        };
+      }
+      if (invoke.name === "invoke_iii") {
+        namespace[key] = (index: number, first: number, second: number): unknown => {
+          count();
+          return invoke(index, first, second);
+        };
+      }
+    }
+  }
+}
+
+/**
+ * Ends work that may never come to an end by itself. Unlike a limit of time, one of calls gives the same answer on every
+ * machine. The library can't be used any more after that.
+ */
+export function withinCalls<Result>(limit: number, work: () => Result): Result {
+  calls.left = limit;
+  try {
+    return work();
+  } finally {
+    calls.left = Infinity;
+  }
+}
