@@ -10,6 +10,9 @@ import { scrubRollbackTarget } from "./turn-review.ts";
 
 const TOOL_IS_OPEN = "Finish or cancel the active tool or sketch first.";
 
+/** Where the slider has put the rollback bar: a tool keeps it there, also when the slider goes back to the end. */
+let barOfSlider: string | undefined;
+
 /** Answers false, and tells the user why, when the model has to stay as it is. */
 function rollTo(store: DocumentStore, featureId: string | null): boolean {
   store.getState().setRollback(featureId);
@@ -20,16 +23,21 @@ function rollTo(store: DocumentStore, featureId: string | null): boolean {
   return false;
 }
 
+const hidesSteps = (store: DocumentStore): boolean =>
+  assistantStore.getState().reviewScrub !== null || barOfSlider === store.getState().rollbackBefore;
+
 /** Ends the review once the whole model is shown again: nothing else would tell that steps of the turn are missing. */
 export function keepReview(): void {
   const { store } = assistantRuntime;
-  if (store && assistantStore.getState().reviewScrub !== null && !rollTo(store, null)) return;
+  if (store && hidesSteps(store) && !rollTo(store, null)) return;
   endReview();
 }
 
 /** Ends the review whatever happens, and shows the whole model again if it can. */
 export function endReview(): void {
-  if (assistantStore.getState().reviewScrub !== null) assistantRuntime.store?.getState().setRollback(null);
+  const { store } = assistantRuntime;
+  if (store && hidesSteps(store)) store.getState().setRollback(null);
+  barOfSlider = undefined;
   assistantStore.setState({ review: null, reviewUndoable: false, reviewScrub: null });
 }
 
@@ -55,5 +63,6 @@ export function scrubReview(position: number | null): void {
   const { review } = assistantStore.getState();
   if (!store || !review) return;
   const target = position === null ? null : scrubRollbackTarget(review, store.getState().features, position);
-  if (rollTo(store, target)) assistantStore.setState({ reviewScrub: target === null ? null : position });
+  if (rollTo(store, target)) barOfSlider = target ?? undefined;
+  assistantStore.setState({ reviewScrub: target === null ? null : position });
 }

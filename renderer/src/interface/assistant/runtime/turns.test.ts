@@ -183,7 +183,7 @@ it("keeps the review while a tool holds the model rolled back", async () => {
   assistantActions.keepReview();
   assistantActions.scrubReview(null);
   assistantActions.keepReview();
-  expect([model().rollbackBefore, chat().reviewScrub, chat().review !== null]).toEqual([rib, 0, true]);
+  expect([model().rollbackBefore, chat().review !== null]).toEqual([rib, true]);
 
   document.store.setState({ activeTool: null });
   assistantActions.keepReview();
