@@ -24,3 +24,12 @@ it("brings a face to the very plane of a face of a sixteenth of an inch", () => 
   const snapper = new AxisSnapper(buildSnapIndex(bodies, { zero: [0, 0, 0], dir: [1, 0, 0], start: false }));
   expect(snapDragValue(snapper, 1.9, pointer)).toEqual({ value: 1.5875, snapped: true });
 });
+
+it("takes a value that the tool proposes as exactly as it is", () => {
+  const half = { value: 1.5875, label: "Half the face", anchor: [0, 0, 0] } as const;
+  const axis = { zero: [0, 0, 0], dir: [1, 0, 0], bodies: false, start: false, values: [half] } as const;
+  expect(snapDragValue(new AxisSnapper(buildSnapIndex([], axis)), 1.9, pointer)).toEqual({
+    value: 1.5875,
+    snapped: true,
+  });
+});

@@ -38,7 +38,9 @@ export function snapDragValue(
     return { value, snapped: false };
   }
   showSnapTarget(result.target, snapper.pointAt(result.value));
-  const step = result.target.kind === "face" ? FLUSH_STEP : POINT_STEP;
+  const { kind } = result.target;
+  // What the tool proposes is as exact as it wants it.
+  const step = kind === "face" || kind === "value" ? FLUSH_STEP : POINT_STEP;
   // A grid of inches is exact.
   const snappedValue = result.target.anchor ? roundToStep(result.value, step) : result.value;
   return { value: snappedValue, snapped: true };

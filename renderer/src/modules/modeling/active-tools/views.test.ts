@@ -81,6 +81,15 @@ it("shows the size at an arrow, and snaps it to sizes that the body suggests", (
   expect(snaps()).toEqual(["5 Fillet radius"]);
 });
 
+it("snaps a fillet to exactly half a plate of an eighth of an inch, as more would fail", () => {
+  setState({ evaluation: { ...evaluation, bodies: [boxBody("plate", [0, 0, 100], [40, 20, 103.175])] } });
+  start(fillet);
+  const half = view()
+    .handles?.axis[0]?.snap?.()
+    .values?.find(({ value }) => Math.abs(value - 1.5875) < 0.01);
+  expect(half?.value).toBeCloseTo(1.5875, 8);
+});
+
 it.each([
   [2.34, true, 2.3],
   [2.345, false, 2.345],

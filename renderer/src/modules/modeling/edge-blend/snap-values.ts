@@ -8,6 +8,7 @@ import type { SizeValue } from "../active-tools/size-arrow.ts";
 import type { BlendTool } from "./state.ts";
 
 const PRECISION_MM = 0.001;
+const SAME_PLACE = 1e-4;
 
 /** The faces beside an edge; null unless there are two flat ones. */
 export function flatNeighbours(
@@ -23,14 +24,21 @@ export function flatNeighbours(
 }
 
 /** How far a face reaches from a point along a direction. */
-function reach({ mesh }: ResultBody, { triangleStart, triangleCount }: ResultFace, from: Vec3, dir: Vec3): number {
+function reach(
+  { mesh, edges }: ResultBody,
+  { triangleStart, triangleCount, edgeIndices }: ResultFace,
+  from: Vec3,
+  dir: Vec3,
+): number {
   const start = vecDot(from, dir);
   let farthest = 0;
   for (let at = 3 * triangleStart; at < 3 * (triangleStart + triangleCount); at += 1) {
     const s = vecDot(vecAt(mesh.positions, mesh.indices[at] ?? 0), dir);
     farthest = Math.max(farthest, Math.abs(s - start));
   }
-  return farthest;
+  // The edge there is exact, the mesh is not: a blend that is larger than half a plate by its noise fails.
+  const atEdges = edgeIndices.map((index) => Math.abs(vecDot(edges[index]?.midpoint ?? from, dir) - start));
+  return atEdges.find((distance) => Math.abs(distance - farthest) < SAME_PLACE) ?? roundToStep(farthest, PRECISION_MM);
 }
 
 /** The sizes at which a blend takes up a whole face beside it, or half of it. */
@@ -49,8 +57,8 @@ export function blendSnapValues({ edges, blend }: BlendTool, body: ResultBody): 
       const whole = width * factor;
       const from = { ref: { bodyId: body.id, faceKey: face.key }, anchor: face.centroid };
       return [
-        { value: roundToStep(whole, PRECISION_MM), label: "Across the face", ...from },
-        { value: roundToStep(whole / 2, PRECISION_MM), label: "Half the face", ...from },
+        { value: roundToStep(whole, 1e-9), label: "Across the face", ...from },
+        { value: roundToStep(whole / 2, 1e-9), label: "Half the face", ...from },
       ];
     });
   });
