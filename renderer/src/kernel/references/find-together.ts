@@ -19,9 +19,12 @@ export interface FoundTogether {
  */
 export function findTogether(searches: readonly ReferenceSearch[], refs: readonly EdgeRef[]): FoundTogether {
   const resolutions = searches.map(findReference);
-  const pieces: (number | undefined)[] = searches.map(() => undefined);
   const further: number[] = [];
   const alternatives = searches.map(({ allPieces, candidates }) => allPieces?.() ?? candidates);
+  // One that others could be taken for later, by the counter in its key, is known to have been alone.
+  const pieces = searches.map(({ key }, place): number | undefined =>
+    key.includes("#") && alternatives[place]?.length === 1 ? 1 : undefined,
+  );
   const groups = groupBy(searches.keys(), (place) => alternatives[place]?.join());
   for (const places of groups.values()) {
     const all = alternatives[places[0] ?? -1] ?? [];

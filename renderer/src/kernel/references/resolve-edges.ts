@@ -74,6 +74,8 @@ export function resolveEdges(
       isWhole(index) {
         const edge = topology.edges[index];
         if (isSameInCopy(recorded, neighboursOf(index))) return true;
+        // It was the only edge along a face that there still is once, as at the mouths of notches in a rim.
+        if (signature.pieces === 1 && certainFaces(key, body.faces).length > 0) return true;
         return !!edge && isBesideDivided(key) && withArena(() => liesBeside(oc, signature.midpoint, edge));
       },
       diagonal,

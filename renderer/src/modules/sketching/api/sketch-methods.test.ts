@@ -457,6 +457,33 @@ it("bevels both edges of all notches in a side when a pattern gets another count
   expect(await bevelsWith(4)).toBe(8);
 });
 
+it("rounds all upright edges of the notches in a disc when their pattern gets another count", async () => {
+  const { call, state } = await openModel([
+    sketchStep("ground", circles([0, 0, 30])),
+    extrudeStep("plate", "ground"),
+    sketchStep("s", rectangle([28, -2], 4, 4)),
+  ]);
+  await call("sketch.pattern", { ids: ["line0", "line1", "line2", "line3"], mode: "circular", count: 3 });
+  state().addFeature(extrudeStep("notches", "s", { operation: "cut", targetBodyId: "body:plate" }));
+  await state().whenSettled();
+  const { evaluation } = state();
+  const uprights = evaluation.bodies.flatMap((body) =>
+    body.edges.filter(({ key, midpoint: [, , z] }) => z === 5 && key.includes("notches")),
+  );
+  const edges = uprights.map(({ key }) => edgeRefAt(evaluation, "body:plate", key, "exact"));
+  state().addFeature(stepOf("fillet", "round", { edges, radius: 0.4 }));
+  await state().whenSettled();
+  const roundedWith = async (count: number) => {
+    await call("sketch.editPattern", { patternId: "pat1", count });
+    const { bodies, errors, warnings } = state().evaluation;
+    expect({ ...errors, ...warnings }).toEqual({});
+    return bodies.flatMap(({ faces }) => faces.filter(({ key }) => key.startsWith("round:"))).length;
+  };
+  expect(await roundedWith(5)).toBe(20);
+  expect(await roundedWith(2)).toBe(8);
+  expect(await roundedWith(3)).toBe(12);
+});
+
 it("keeps formulas right while their dimensions change", async () => {
   const { call } = await openModel([sketch, { ...plate, distance: 10, distanceExpression: "Sketchs.base / 2" }]);
   const hole = { kind: "diameter", refs: ["hole"], expression: "base / 4", name: "bore" };
