@@ -5,6 +5,7 @@ import { requireEnd } from "../require-minimum.ts";
 
 import { blendAroundHoles } from "./around-holes/blend-around-holes.ts";
 import { isPlainFillet, SMALLEST_BLEND } from "./blend-options.ts";
+import { chamferInTwoGoes } from "./chamfer-in-two-goes.ts";
 import { endsAtSeam, onCopyOfBody } from "./copy-of-body.ts";
 import { drawCrowdedBorders } from "./draw-crowded-borders.ts";
 import { failUnsound, failWithEdges } from "./explain-failure.ts";
@@ -54,6 +55,7 @@ export async function evaluateFilletChamfer(
         blendPastEnds(feature, state.featureOrder, context, spare()) ??
         blendPostsInWalls(feature, state.featureOrder, context, spare()) ??
         (await blendUnderFillets(feature, state, context, spare())) ??
+        chamferInTwoGoes(feature, state.featureOrder, context, spare()) ??
         (plain === "unsound"
           ? failUnsound(feature, context, selected)
           : failWithEdges(feature, context, selected, blend)))
