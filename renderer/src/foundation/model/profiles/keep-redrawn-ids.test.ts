@@ -67,9 +67,9 @@ it.each<readonly [name: string, drawn: WrittenSketch, taking: string | undefined
     "new4",
   ],
   [
-    "two steep lines, neither of which is the side",
+    "two leaning lines, neither of which is the side",
     {
-      points: { a: [60, 10] },
+      points: { a: [44, 10] },
       curves: { new0: line("corner1", "a"), new1: line("a", "corner2") },
     },
     undefined,

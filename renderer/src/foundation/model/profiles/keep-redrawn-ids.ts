@@ -1,4 +1,5 @@
 import { dist2, dot2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { closestPointOnCurve } from "#foundation/geometry/curves/closest-point.ts";
 import { curvePoint, curveTangent, type Curve2D } from "#foundation/geometry/curves/curve.ts";
 
@@ -15,6 +16,7 @@ import { readySketchProfiles } from "./sketch-profiles.ts";
 const ALIKE = 0.9;
 /** The same for curves that also follow the same neighbours. */
 const ALIKE_IN_ORDER = 0.8;
+const PARALLEL = 0.9999;
 /** As near as two curves lie that are meant to be in one place. */
 const SAME_PLACE = 1e-3;
 
@@ -23,6 +25,8 @@ interface Redrawn {
   readonly to: string;
   readonly certainty: number;
   readonly distance: number;
+  /** One of several curves in the gap that a single one has left, and not parallel to that. */
+  readonly isLeaningPart: boolean;
 }
 
 /**
@@ -44,7 +48,7 @@ export function keepRedrawnIds<Edited extends Sketch>(drawn: Edited, previous: S
     const places = placesInGaps(idsAround(region), isFresh);
     return gone
       .filter((old) => takesPlaceOf(region, old))
-      .flatMap((old) => redrawnEdges(region, places, old, placesInGaps(idsAround(old), isGone)));
+      .flatMap((old) => withoutDoubt(redrawnEdges(region, places, old, placesInGaps(idsAround(old), isGone))));
   });
 
   const former = {
@@ -75,14 +79,28 @@ const redrawnEdges = (region: ChangedRegion, places: Places, old: ChangedRegion,
   region.edges.flatMap(({ entityId: from, curve }) =>
     old.edges.flatMap(({ entityId: to, curve: oldCurve }): readonly Redrawn[] => {
       const [middle, oldMiddle] = [middleOf(curve), middleOf(oldCurve)];
-      const certainty = certaintyOf(places.get(from), oldPlaces.get(to), {
+      const [place, oldPlace] = [places.get(from), oldPlaces.get(to)];
+      const likeness = dot2(middle.along, oldMiddle.along);
+      const certainty = certaintyOf(place, oldPlace, {
         isSameKind: curve.kind === oldCurve.kind,
-        likeness: dot2(middle.along, oldMiddle.along),
+        likeness,
         isInPlace: () => isOn(middle.at, oldCurve) || isOn(oldMiddle.at, curve),
       });
-      return certainty > 0 ? [{ from, to, certainty, distance: dist2(middle.at, oldMiddle.at) }] : [];
+      const isPart = place?.between === oldPlace?.between && oldPlace?.count === 1 && place?.count !== 1;
+      const isLeaningPart = isPart && certainty === 1 && likeness < PARALLEL;
+      const distance = dist2(middle.at, oldMiddle.at);
+      return certainty > 0 ? [{ from, to, certainty, distance, isLeaningPart }] : [];
     }),
   );
+
+/** A side that became several leaning ones is none of them. */
+function withoutDoubt(found: readonly Redrawn[]): readonly Redrawn[] {
+  const leaning = groupBy(
+    found.filter(({ isLeaningPart }) => isLeaningPart),
+    ({ to }) => to,
+  );
+  return found.filter(({ to, isLeaningPart }) => !isLeaningPart || leaning.get(to)?.length === 1);
+}
 
 interface Likeness {
   readonly isSameKind: boolean;
