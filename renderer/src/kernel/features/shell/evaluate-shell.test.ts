@@ -583,6 +583,12 @@ describe("a shell", () => {
     expect(state.bodies.get("body:block")?.shape).toBe(solid);
   });
 
+  it("keeps a barely rounded edge between two openings as a post", async () => {
+    const solid = rounded(box, 1, isUpright);
+    const body = await shell(solid, { open: ["top", "right", "front"] });
+    expect(volumeOf(body.shape)).toBeCloseTo(volumeOf(solid) - 18 * (38 * 28 - 1), 4);
+  });
+
   it("searches for as long as it takes on a slow machine", async () => {
     const kernel = await openKernelSession();
     const run = sharedFullLibrary.run.bind(sharedFullLibrary);

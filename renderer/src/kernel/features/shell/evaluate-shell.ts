@@ -25,6 +25,7 @@ import { shellToothed } from "./shell-toothed.ts";
 import { shellWithOpenings } from "./shell-with-openings.ts";
 import { shellWithoutSmallEdges } from "./shell-without-small-edges.ts";
 import { isThreadCrest } from "./thread-crests.ts";
+import { isBetweenOpenings } from "./without-small-edges.ts";
 
 /** Hollows a body out, or makes a case that fits over it. */
 export async function evaluateShell(
@@ -95,14 +96,14 @@ async function shellFaceByFace(
   options: WallOptions,
   clearance: number,
 ): Promise<BodyRecord | null> {
-  const wall = async (request: Hollowing, followsBends: boolean): Promise<BodyRecord | null> => {
+  const wall = async (request: Hollowing, followsBends: boolean, keepsPosts = false): Promise<BodyRecord | null> => {
     const build = (whole: Hollowing, inward: WallOptions) =>
       shellWithoutSmallEdges(context, state, whole, inward, 0, (bare) =>
         shellByFace(context, state, body, bare, inward, followsBends),
       );
     const shell = await (options.outward
       ? shellAround(context, state, request, options, build)
-      : build(request, options));
+      : build(request, { ...options, keepsPosts }));
     if (shell) requireSoundWalls(context, request, shell, options);
     return shell;
   };
@@ -110,10 +111,14 @@ async function shellFaceByFace(
     const request = clearance > 0 ? await growSolid(context, state, options.featureId, found, clearance) : found;
     const followingBends = () =>
       meetsBend(context, request.solid) ? unlessItFails(() => wall(request, true)) : Promise.resolve(null);
+    const withPosts = () =>
+      !options.outward && request.solid.faces.some((_, face) => isBetweenOpenings(context, request, face))
+        ? unlessItFails(() => wall(request, false, true))
+        : Promise.resolve(null);
     try {
       return (await wall(request, false)) ?? (await followingBends());
     } catch (error) {
-      const shell = error instanceof FeatureError && (await followingBends());
+      const shell = error instanceof FeatureError && ((await followingBends()) ?? (await withPosts()));
       if (shell) return shell;
       throw error;
     }

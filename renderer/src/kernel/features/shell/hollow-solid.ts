@@ -18,6 +18,8 @@ export interface WallOptions {
   readonly featureId: string;
   readonly thickness: number;
   readonly outward: boolean;
+  /** Whether the rounded edge between two openings stays as a post, though it is less round than walls are thick. */
+  readonly keepsPosts?: boolean;
 }
 
 export interface HollowSolid extends NamedShape {

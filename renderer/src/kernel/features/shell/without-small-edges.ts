@@ -34,7 +34,10 @@ export async function withoutSmallEdges(
   const { featureId, thickness } = options;
   const { solid, openFaces, thicknesses } = request;
   const walled = [...solid.faces.keys()].filter((index) => !openFaces.has(index) && !thicknesses.has(index));
-  const roundings = new Set(walled.filter((index) => isSwallowedRounding(context, solid, index, thickness)));
+  const isPost = (index: number): boolean => !!options.keepsPosts && isBetweenOpenings(context, request, index);
+  const roundings = new Set(
+    walled.filter((index) => isSwallowedRounding(context, solid, index, thickness) && !isPost(index)),
+  );
   const narrow = walled.filter(
     (index) => !roundings.has(index) && isNarrowChamfer(context, { solid, openFaces }, index, thickness),
   );
@@ -65,6 +68,17 @@ function isSwallowedRounding(context: KernelContext, solid: NamedShape, index: n
       (edge) => edgeFaces[edge]?.length === 2 && convexityOfEdge(context, solid, edge) === "smooth",
     )
   );
+}
+
+/** Whether all faces that the rounding runs into are open: of its edge, nothing but the wall behind it is left. */
+export function isBetweenOpenings(
+  context: KernelContext,
+  { solid, openFaces }: Pick<Hollowing, "solid" | "openFaces">,
+  index: number,
+): boolean {
+  const { faceEdges, edgeFaces } = context.topologyOf(solid.shape);
+  const smooth = (faceEdges[index] ?? []).filter((edge) => convexityOfEdge(context, solid, edge) === "smooth");
+  return smooth.length > 1 && smooth.every((edge) => edgeFaces[edge]?.some((face) => openFaces.has(face)));
 }
 
 /** Whether the walls beside the strip, or round the corner, meet before they are that thick. */
