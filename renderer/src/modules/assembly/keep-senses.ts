@@ -15,7 +15,7 @@ import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
 import { bodyOfAxis } from "./body-of-axis.ts";
-import { axisOnSameLine, renumberedAxis } from "./renumbered-axis.ts";
+import { axisAlongBlend, axisOnSameLine, renumberedAxis } from "./renumbered-axis.ts";
 import { withTurnReversed } from "./reversed-turn.ts";
 
 interface AxisOnBody {
@@ -58,7 +58,9 @@ function followedAxis(
   const followed = renumberedAxis(axis, { before: before.body, after: body, motion });
   // Further back in the History it may only not be there yet.
   if (rollbackBefore !== null || resolveAxisRef(followed, evaluation)) return followed;
-  return axisOnSameLine(axis, body, before.live) ?? followed;
+  const onSameLine = axisOnSameLine(axis, body, before.live);
+  const alongBlend = before.joint.kind === "slider" ? axisAlongBlend(axis, body, before.live) : undefined;
+  return onSameLine ?? alongBlend ?? followed;
 }
 
 /** The present axis the other way round, where its body has been turned so and has other faces too now. */

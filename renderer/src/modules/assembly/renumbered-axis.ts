@@ -5,6 +5,7 @@ import { isSamePlace } from "#foundation/model/evaluation/body-motion.ts";
 import { edgeSignature, faceSignature } from "#foundation/model/evaluation/find-topology.ts";
 import { renumberedEdge, renumberedFace, type RenumberedBody } from "#foundation/model/evaluation/renumbered.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { splitEdgeKey } from "#foundation/model/references/topology-keys.ts";
 
 /** The axis on the very face or edge on which it lay, whatever that is called now. */
 export function renumberedAxis(axis: JointAxis, body: RenumberedBody): JointAxis {
@@ -48,4 +49,19 @@ export function axisOnSameLine(axis: JointAxis, body: ResultBody, { origin, dire
     if (!found || vecLength(vecCross(found.direction, direction)) > 1e-4) return false;
     return isSamePlace(vecAcross(vecSub(found.origin, origin), direction), [0, 0, 0]);
   });
+}
+
+/** In place of a slider's edge that was rounded or bevelled: where one of its two faces ends now. */
+export function axisAlongBlend(axis: JointAxis, body: ResultBody, { origin, direction }: ResolvedAxis) {
+  const besides = axis.kind === "edge" ? splitEdgeKey(axis.edge.key) : null;
+  let nearest: JointAxis | undefined;
+  let least = Infinity;
+  for (const edge of body.edges) {
+    if (!edge.direction || vecLength(vecCross(edge.direction, direction)) > 1e-4) continue;
+    const distance = vecLength(vecAcross(vecSub(edge.midpoint, origin), direction));
+    if (distance >= least || !splitEdgeKey(edge.key)?.some((face) => besides?.includes(face))) continue;
+    nearest = { kind: "edge", edge: { bodyId: body.id, key: edge.key, signature: edgeSignature(edge) } };
+    least = distance;
+  }
+  return nearest;
 }

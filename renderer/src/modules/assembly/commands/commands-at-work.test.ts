@@ -338,6 +338,24 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
     expect(places).toEqual([expect.closeTo(20), undefined, expect.closeTo(36)]);
   });
 
+  it("lets a drawer slide along an edge also once that is rounded, and sharp again", async () => {
+    const rail = [sketchStep("r", rectangle([0, 0], 60, 20)), extrudeStep("rail", "r", { distance: 5 })];
+    const drawer = [sketchStep("d", rectangle([5, 5], 20, 10), onXY(5)), extrudeStep("drawer", "d", { distance: 8 })];
+    await open([...rail, ...drawer]);
+    const edge = evaluated("rail")?.edges.find(({ midpoint }) => String(midpoint) === "30,0,5");
+    run("joint", faceOf("drawer", "plane"), { kind: "edge", bodyId: "body:rail", edgeKey: edge?.key ?? "" });
+    option("choice", "kind").onChange("slider");
+    done();
+    const [joint] = currentAssembly().joints;
+    const edges = joint?.axis?.kind === "edge" ? [joint.axis.edge] : [];
+    getState().addFeature(stepOf("fillet", "round", { edges, radius: 2 }));
+    await settled();
+    const rounded = [getState().evaluation.errors, sense()];
+    getState().setSuppressed("round", true);
+    await settled();
+    expect([...rounded, sense()]).toEqual([{}, ...near([1, 1])]);
+  });
+
   it("lifts a sleeve off its pin in the mirror too, and counts its turn the other way round", async () => {
     const sleeve = [sketchStep("s", circles([0, 0, 9])), extrudeStep("sleeve", "s", { distance: 4 })];
     const pin = [sketchStep("p", circles([0, 0, 2])), extrudeStep("pin", "p", { distance: 10 })];
