@@ -91,6 +91,14 @@ it.each([
   expect(line?.kind === "lines" && [...line.segments]).toEqual([1, 2, 3, 1, 2, 3 + tip]);
 });
 
+it("lets an arrow be taken hold of at the whole of its head", () => {
+  const { pickBatches } = scene({ axisHandles: [arrow("section", 20)] });
+  const heads = pickBatches.flatMap((batch) => ("positions" in batch ? [Array.from(batch.positions)] : []));
+  const reach = Math.max(...heads.flat().filter((_, index) => index % 3 === 0));
+  // Its head is 6 mm long, and 0.45 times as wide to either side.
+  expect(reach).toBeCloseTo(2.7);
+});
+
 it("draws angles from their reference", () => {
   const segments = (fields: Partial<SceneInputs>): readonly number[] =>
     linesOf(scene(fields)).map((batch) => batch.segments.length / 6);

@@ -226,7 +226,12 @@ class HandleDrawing {
     const corner = (side: Vec3, sign: number): Vec3 => vecAdd(headBase, vecScale(side, sign * 0.45 * headLength));
     const corners: Quad = [corner(u, 1), corner(v, 1), corner(u, -1), corner(v, -1)];
     this.batches.push(...shadedPyramid(tip, corners, this.#eye, color).batches("triangles", OVER_EVERYTHING));
-    this.#pickLine(this.table.add(target), [...base, ...tip], widthPx);
+    const id = this.table.add(target);
+    this.#pickLine(id, [...base, ...tip], widthPx);
+    // From close up the head is far wider than the line through it.
+    for (const [index, from] of corners.entries()) {
+      this.#pickQuad(id, [tip, from, corners[(index + 1) % corners.length] ?? from, tip]);
+    }
   }
 
   /** The size in millimetres of so many logical pixels at a place. */
