@@ -1,4 +1,5 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { RigidTransform } from "#foundation/geometry/placement.ts";
 import type { Datum } from "#foundation/model/evaluation/datum.ts";
 import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
 import type { ImagePlacement } from "#foundation/model/evaluation/evaluation-result.ts";
@@ -38,6 +39,15 @@ export interface PartStand {
   readonly seat?: SeatName | undefined;
 }
 
+/** What the last Move/Rotate step did to a body. */
+export interface LastMove {
+  readonly stepId: string;
+  /** As the step has it. */
+  readonly recorded: RigidTransform;
+  /** How much further the body went, to stay at its joint. */
+  readonly further: Vec3;
+}
+
 /** A body while the history is replayed. Evaluators replace `shape` and `faces` together, never one alone. */
 export interface BodyRecord {
   readonly id: string;
@@ -53,6 +63,7 @@ export interface BodyRecord {
   /** Of an independent copy; it holds for as long as the body has that shape. */
   rigidCopy?: RigidCopy;
   stand?: PartStand;
+  lastMove?: LastMove;
   itemPath?: readonly string[];
   faceStyles?: Readonly<Record<string, FaceStyle>>;
 }

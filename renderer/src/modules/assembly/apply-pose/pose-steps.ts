@@ -2,8 +2,13 @@ import { columnMatrixOf } from "#foundation/geometry/placement.ts";
 import { rotationAnglesOf, roundStepValue } from "#foundation/geometry/rotation-angles.ts";
 import { posePartTransforms, type AssemblyScene } from "#foundation/model/assembly/assembly-scene.ts";
 import type { DofValues } from "#foundation/model/assembly/kinematics/dof-values.ts";
+import { jointTree } from "#foundation/model/assembly/kinematics/joint-tree.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
-import { transformKind, type TransformFeature } from "#foundation/model/feature-kinds/modeling/transform.ts";
+import {
+  transformKind,
+  type JointHold,
+  type TransformFeature,
+} from "#foundation/model/feature-kinds/modeling/transform.ts";
 import { nextFeatureName } from "#store/document/feature-ids.ts";
 
 /** One step for each part that moves, to be appended to `features`. */
@@ -14,9 +19,11 @@ export function poseToTransformSteps(
   features: readonly FeatureRecord[],
 ): readonly TransformFeature[] {
   const steps: TransformFeature[] = [];
-  for (const [part, transform] of posePartTransforms(scene, values)) {
+  const transforms = posePartTransforms(scene, values);
+  for (const [part, transform] of transforms) {
     const [bodyId, ...bodyIds] = scene.membership.bodies.get(part) ?? [];
     if (bodyId === undefined) continue;
+    const hold = holdOf(scene, part, transforms, steps);
     const [dx, dy, dz] = transform.t;
     const { rx, ry, rz } = rotationAnglesOf(columnMatrixOf(transform));
     steps.push({
@@ -34,7 +41,28 @@ export function poseToTransformSteps(
       rz: roundStepValue(rz),
       pivot: [0, 0, 0],
       copy: false,
+      ...(hold && { hold }),
     });
   }
   return steps;
+}
+
+/** The parts that carry this one have their steps already. */
+function holdOf(
+  { assembly, axes, membership }: AssemblyScene,
+  part: string,
+  moved: ReadonlyMap<string, unknown>,
+  steps: readonly TransformFeature[],
+): JointHold | undefined {
+  const link = jointTree(assembly.joints).get(part);
+  const carrying = link?.parent ?? membership.carriedBy.get(part) ?? "";
+  const step = steps.find(({ bodyId }) => bodyId === membership.bodies.get(carrying)?.[0]);
+  if (moved.has(carrying) && !step) return undefined;
+  const carrier = step && { bodyId: step.bodyId, stepId: step.id };
+  const { kind, axis, id = "" } = link?.joint ?? {};
+  const line = axes.axes.get(id);
+  const turns = kind !== "fixed" && kind !== "slider" && (axis?.kind === "face" || axis?.kind === "edge");
+  if (!line || !turns) return carrier && { at: [0, 0, 0], carrier };
+  const about = axis.kind === "face" ? { face: axis.face } : { edge: axis.edge };
+  return { about, at: line.origin, ...(carrier && { carrier }) };
 }

@@ -134,6 +134,11 @@ function joinWheelToPost(): void {
   run("joint", faceOf("wheel", "cylinder"), { kind: "face", bodyId: "body:plate", faceKey: post?.key ?? "" });
   done();
 }
+const disc = (id: string, x: number, radius: number, distance: number) => [
+  sketchStep(`${id}-outline`, circles([x, 0, radius])),
+  extrudeStep(id, `${id}-outline`, { distance }),
+];
+const crank = (x: number) => [...disc("pin", x, 2, 10), ...disc("wheel", x, 9, 4), ...disc("knob", x + 5, 1, 8)];
 const startHinge = () => run("joint", faceOf("lid", "cylinder"), faceOf("box", "cylinder"));
 
 describe("with a box and a lid", { timeout: 120_000 }, () => {
@@ -431,6 +436,26 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
     run("applyPose");
     await settled();
     expect([isPosed(), evaluated("lid")?.max[2]]).toEqual([false, expect.closeTo(53, 2)]);
+  });
+
+  it("holds posed parts at their joints when their places change afterwards", async () => {
+    await open(crank(30));
+    run("joint", faceOf("wheel", "cylinder"), faceOf("pin", "cylinder"));
+    done();
+    run("joint", faceOf("knob", "cylinder"), faceOf("wheel", "cylinder"));
+    option("choice", "kind").onChange("revolute");
+    done();
+    applyPoseValues({ "joint-1": 90, "joint-2": 180 });
+    run("applyPose");
+    await settled();
+    const turned = getState().features.slice(-2);
+    getState().commitDocumentChange([...crank(50), ...turned]);
+    await settled();
+    const middles = ["wheel", "knob"].map((name) => {
+      const { min = [0, 0, 0], max = [0, 0, 0] } = evaluated(name) ?? {};
+      return [(min[0] + max[0]) / 2, Math.abs(min[1] + max[1]) / 2];
+    });
+    expect(middles).toEqual([near([50, 0], 2), near([50, 5], 2)]);
   });
 
   it("applies a pose where the History is rolled back to, and the later steps to the posed parts", async () => {

@@ -1,11 +1,23 @@
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { TurnAndShift } from "#foundation/geometry/placement.ts";
 
 import type { FeatureKindDefinition } from "../../document/feature-kinds.ts";
 import { copyBodyId, featureBodyId, type FeatureRecord } from "../../document/project-document.ts";
-import { fieldChecks } from "../field-checks.ts";
+import type { EdgeRef, FaceRef } from "../../references/face-and-edge-refs.ts";
+import { fieldChecks, objectChecks } from "../field-checks.ts";
 
 import { checkCopyNumbers, checkCopySeats, copyNumber, withCopyNumbers, type NumbersCopies } from "./copy-numbers.ts";
 import { bodyIdsOf, listCapability, withBodyIds } from "./listed-items.ts";
+
+/** What holds a part that an applied pose has moved. When that goes elsewhere, the part goes along. */
+export interface JointHold {
+  /** The part was turned about this round side or edge. */
+  readonly about?: { readonly face: FaceRef } | { readonly edge: EdgeRef };
+  /** Where the axis lay before the pose was applied. */
+  readonly at: Vec3;
+  /** A body of the part that has carried this one, and the step that moved it. */
+  readonly carrier?: { readonly bodyId: string; readonly stepId: string };
+}
 
 /** Turns bodies about the world's axes through a pivot, and then shifts them. */
 export interface TransformFeature extends FeatureRecord, TurnAndShift, NumbersCopies {
@@ -13,6 +25,7 @@ export interface TransformFeature extends FeatureRecord, TurnAndShift, NumbersCo
   readonly bodyId: string;
   readonly bodyIds?: readonly string[];
   readonly copy: boolean;
+  readonly hold?: JointHold;
 }
 
 /** The first copy bears the step's name alone. */
@@ -40,5 +53,15 @@ export const transformKind: FeatureKindDefinition<TransformFeature> = {
     for (const name of ["dx", "dy", "dz", "rx", "ry", "rz"]) check.num(name);
     check.vec3("pivot");
     check.bool("copy");
+    check.optionalValue("hold", (hold, at) => {
+      const fields = objectChecks(hold, at, context);
+      fields.vec3("at");
+      if (fields.has("about")) {
+        const about = fields.object("about");
+        if (about.has("face")) about.face("face");
+        else about.edge("edge");
+      }
+      if (fields.has("carrier")) for (const name of ["bodyId", "stepId"]) fields.object("carrier").str(name);
+    });
   },
 };
