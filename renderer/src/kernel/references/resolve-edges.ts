@@ -20,6 +20,7 @@ import { facesInPieces, facesMeantBy, facesWithKey, hasMerged } from "./faces-by
 import { acceptResolution, findReference, type ReferenceSearch } from "./find-reference.ts";
 import { findTogether } from "./find-together.ts";
 import { allLikest, neighboursOfEdge } from "./neighbours.ts";
+import { afterParting, keyAfterParting } from "./parted-edge.ts";
 import { presentName } from "./present-name.ts";
 import { hasEdgeMoved, rebindEdgeByGeometry } from "./rebind-by-geometry.ts";
 
@@ -38,7 +39,8 @@ export function resolveEdges(
   const topology = topologyOf(body.shape);
   const keys = edgeKeysOf(body);
   const diagonal = diagonalOf(body.shape);
-  const searches = refs.map((recorded) => {
+  const searches = refs.map((asRecorded) => {
+    const recorded = afterParting(asRecorded, (key) => edgesBetween(key, topology, body.faces));
     const { key, signature } = recorded;
     const distanceTo = (shape: TopoDS_Shape | undefined): number =>
       shape ? withArena(() => pointToShapeDistance(oc, signature.midpoint, shape)) : Infinity;
@@ -81,25 +83,32 @@ export function resolveEdges(
       diagonal,
       rebind: () => (signature.copied ? undefined : rebindEdgeByGeometry(signature, topology.edgeGeoms, diagonal)),
     };
-    return { recorded, alike, search, surroundings: { neighboursOf, copiesOf, aheadOf, isMerged } };
+    return { asRecorded, recorded, alike, search, surroundings: { neighboursOf, copiesOf, aheadOf, isMerged } };
   });
   const { resolutions, pieces, further } = findTogether(
     searches.map(({ search }) => search),
     refs,
   );
   const noted = new Set<number>();
-  const indices = searches.map(({ recorded, alike, search, surroundings }, place) => {
+  const indices = searches.map(({ asRecorded, recorded, alike, search, surroundings }, place) => {
     const { key, signature } = recorded;
     const index = acceptResolution(resolutions[place] ?? findReference(search), search, body, warn);
     const edge = topology.edgeGeoms[index];
     const named = presentName(recorded, alike, index, keys[index] ?? key, surroundings);
+    const sides = (topology.edgeFaces[index] ?? []).flatMap((face) => body.faces[face] ?? []);
+    const own = alike.length === 1 ? keyAfterParting(sides) : signature.parted;
+    const parted = own === named.key ? undefined : own;
     // One that stands for no piece of its own for now keeps its place for when there are more again.
     const isNoted = noted.has(index);
     noted.add(index);
     if (
       edge &&
       !isNoted &&
-      (named.isNew || pieces[place] !== signature.pieces || hasEdgeMoved(edge, signature, diagonal))
+      (named.isNew ||
+        recorded !== asRecorded ||
+        parted !== signature.parted ||
+        pieces[place] !== signature.pieces ||
+        hasEdgeMoved(edge, signature, diagonal))
     ) {
       const { curve, midpoint, length, direction } = edge;
       const present = {
@@ -109,8 +118,9 @@ export function resolveEdges(
         direction,
         ...named.surroundings,
         ...(pieces[place] && { pieces: pieces[place] }),
+        ...(parted !== undefined && { parted }),
       };
-      noteMoved({ recorded, now: { ...recorded, key: named.key, signature: present } });
+      noteMoved({ recorded: asRecorded, now: { ...recorded, key: named.key, signature: present } });
     }
     return index;
   });

@@ -71,6 +71,26 @@ it("keeps the edge of a fillet through edits that each change its surroundings",
   expect((await settled()).errors).toEqual({});
 });
 
+it("rounds the corner of a wall wherever it ends, also when it was flush with its plate", async () => {
+  const { state, settled } = await openDocument([
+    plateOf(40),
+    extrudeStep("plate", "outline"),
+    sketchStep("profile", rectangle([0, 0], 5, 50), { kind: "plane", plane: "XZ", offset: 0 }),
+    extrudeStep("wall", "profile", { distance: 40, operation: "join", targetBodyId: BODY }),
+  ]);
+  const edge = edgeRefAt(await settled(), BODY, "plate:side:0:line2|wall:side:0:line2", "exact");
+  state().addFeature(stepOf("fillet", "round", { edges: [edge], radius: 4 }));
+  await settled();
+  for (const distance of [24, 70, 40, 60]) {
+    state().editFeatureParams("wall", { distance });
+    // oxlint-disable-next-line no-await-in-loop -- one edit after the other
+    const { bodies, errors, warnings } = await settled();
+    expect({ ...errors, ...warnings }).toEqual({});
+    const rounded = bodies[0]?.faces.filter(({ key }) => key.startsWith("round:")) ?? [];
+    expect(rounded.map(({ centroid }) => Math.round(distance - centroid[1]))).toEqual([1]);
+  }
+});
+
 it("keeps steps on their half of a plate when the other half gets another hole, or both are one for a while", async () => {
   const cut = { operation: "cut", targetBodyId: BODY } as const;
   const { state, settled } = await openDocument([

@@ -52,6 +52,11 @@ export interface EdgeSignature extends OfCopies {
    * has the same neighbours.
    */
   readonly ahead?: string;
+  /**
+   * Its key once its faces part: one of them is flush with a face of another step, and bears that one's name while they
+   * are one.
+   */
+  readonly parted?: string;
   /** The edge was in so many, and the step has a reference to each. */
   readonly pieces?: number;
 }
@@ -100,8 +105,9 @@ function checkEdgeRef(value: unknown, path: string, fail: Fail): asserts value i
   if (!isVec3(signature.midpoint)) fail(`${path}.signature.midpoint`, "expected a Vec3");
   if (!isFiniteNumber(signature.length)) fail(`${path}.signature.length`, "expected a number");
   if (!isVec3OrNull(signature.direction)) fail(`${path}.signature.direction`, "expected a Vec3 or null");
-  const { pieces, ahead } = signature;
+  const { pieces, ahead, parted } = signature;
   if (ahead !== undefined && !isString(ahead)) fail(`${path}.signature.ahead`, "expected a string");
+  if (parted !== undefined && !isString(parted)) fail(`${path}.signature.parted`, "expected a string");
   if (pieces !== undefined && !isFiniteNumber(pieces)) fail(`${path}.signature.pieces`, "expected a number");
   checkSurroundings(signature, path, fail);
 }

@@ -62,6 +62,7 @@ export const FACE_REFERENCE_DEFS: Readonly<Record<string, JsonSchema>> = {
         type: "number",
         description: "The edge was in so many, and the step has a reference to each; kept by the server.",
       },
+      parted: { type: "string", description: "Its key once its flush faces part; kept by the server." },
       ...OF_COPIES,
     },
     ["curve", "midpoint", "length", "direction"],
