@@ -7,9 +7,9 @@ import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../model/kernel-context.ts";
 import { requireBody, targetBodyOrLast } from "../references/require-body.ts";
 
+import { changesNothing } from "./combine/changes-nothing.ts";
 import { leavesLoosePiece } from "./combine/leaves-loose-piece.ts";
 import { matchingRod } from "./combine/matching-rod.ts";
-import { removesNothing } from "./combine/removes-nothing.ts";
 
 /** What a step that makes a solid says of its use. */
 export interface OperationFeature {
@@ -61,7 +61,7 @@ export function applyOperationMode(
   if (!target) throw new FeatureError(`Nothing to ${operation}: the document has no body`);
 
   const others = operation === "cut" ? targetBodyIds.filter((bodyId) => bodyId !== target.id) : [];
-  let isIdle = operation === "cut";
+  let isIdle = operation !== "intersect";
   for (const body of [target, ...others.map((bodyId) => requireBody(state, bodyId))]) {
     const before: Pick<BodyRecord, "shape" | "faces"> = { shape: body.shape, faces: body.faces };
     const piece = matchingRod(context, body, { shape, faces }, operation === "cut");
@@ -70,7 +70,7 @@ export function applyOperationMode(
       Object.assign(body, before);
       throw new FeatureError(missed(body.name));
     }
-    isIdle &&= removesNothing(context, before, body);
+    isIdle &&= changesNothing(context, before, body);
     if (operation === "join" && leavesLoosePiece(context, before, body)) {
       const mend = "move or lengthen it until they overlap, or make it a new body";
       context.warn(`Join: the ${pieceName} leaves a loose piece beside "${body.name}"; ${mend}`);
@@ -78,7 +78,8 @@ export function applyOperationMode(
     state.touch(body.id);
   }
   if (isIdle) {
-    context.warn(`Cut: the ${pieceName} removes nothing from "${target.name}"; point it the other way, or move it`);
+    const [label, effect] = operation === "cut" ? ["Cut", "removes nothing from"] : ["Join", "adds nothing to"];
+    context.warn(`${label}: the ${pieceName} ${effect} "${target.name}"; point it the other way, or move it`);
   }
   return target;
 }

@@ -6,8 +6,8 @@ import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
 import type { CombineOperation, KernelContext } from "../model/kernel-context.ts";
 import { requireBody } from "../references/require-body.ts";
 
+import { changesNothing } from "./combine/changes-nothing.ts";
 import { leavesLoosePiece } from "./combine/leaves-loose-piece.ts";
-import { removesNothing } from "./combine/removes-nothing.ts";
 import { gatherPieces } from "./pieces/join-pieces.ts";
 
 const OPERATIONS: Readonly<Record<BooleanOperation, CombineOperation>> = {
@@ -44,7 +44,7 @@ export function evaluateBoolean(feature: BooleanFeature, state: EvaluationState,
     context.combine(result, tool, OPERATIONS[operation], id, state.featureOrder, true);
   }
   if (!holdsVolume(context.volumeOf(result.shape))) throw new FeatureError(EMPTY[operation]);
-  if (operation === "subtract" && removesNothing(context, before, result)) {
+  if (operation === "subtract" && changesNothing(context, before, result)) {
     const others = tools.length === 1 ? "the other body lies" : "the other bodies lie";
     context.warn(`Subtract: nothing is removed from "${target.name}": ${others} beside it`);
   }

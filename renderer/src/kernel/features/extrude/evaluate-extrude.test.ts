@@ -71,6 +71,10 @@ describe("the extent", () => {
     [{ operation: "intersect" }, 'Intersect: the extrusion does not overlap "Body 1"; nothing would remain'],
     [{ operation: "cut" }, 'Cut: the extrusion removes nothing from "Body 1"; point it the other way, or move it'],
     [
+      { operation: "join", startOffset: -20, distance: 5 },
+      'Join: the extrusion adds nothing to "Body 1"; point it the other way, or move it',
+    ],
+    [
       { operation: "join" },
       'Join: the extrusion leaves a loose piece beside "Body 1"; move or lengthen it until they overlap, or make it a new body',
     ],

@@ -9,7 +9,7 @@ import type { FeatureEvaluator } from "#kernel/model/kernel-context.ts";
 import type { FaceRecord } from "#kernel/naming/face-record.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
 
-import { removesNothing } from "../combine/removes-nothing.ts";
+import { changesNothing } from "../combine/changes-nothing.ts";
 import { frameSolids } from "../solids/frame-solids.ts";
 
 import { capRole, fuseAll, makerFrame, makerPiece } from "./generated-part.ts";
@@ -41,7 +41,7 @@ export const evaluatePartPocket: FeatureEvaluator<PartPocketFeature> = (feature,
   });
   const before = { shape: target.shape, faces: target.faces };
   failingAs(context, "Pocket", () => context.combine(target, tool, "cut", id, state.featureOrder));
-  if (removesNothing(context, before, target)) {
+  if (changesNothing(context, before, target)) {
     context.warn(`The pocket removes nothing from "${target.name}"; point it the other way, or move it`);
   } else if (feature.pocketType !== "heatSetInsert" && !holdsFloor(target.faces, id)) {
     context.warn(
