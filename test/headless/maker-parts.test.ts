@@ -62,6 +62,19 @@ test.skipIf(lacksJudge("prusa-slicer"))(
   },
 );
 
+test("a part that is asked for at a height tells how to get there", async () => {
+  const plane = { kind: "plane", plane: "XY", offset: 12 };
+  const place = { center: [0, 0, 12] };
+  const ball = { shape: "sphere", radius: 4, ...place };
+  const told = { notes: [expect.stringContaining(JSON.stringify(plane))] };
+  expect(await add("feature.create", { kind: "primitive", params: ball })).toMatchObject(told);
+  expect(await add("generator.add", { kind: "knob", ...place })).toMatchObject(told);
+
+  const lifted = await add("feature.create", { kind: "primitive", params: { ...ball, plane } });
+  expect(lifted).not.toHaveProperty("notes");
+  expect(lifted.bodies[2].bbox.min[2]).toBeCloseTo(12);
+});
+
 test("a pocket goes into the body of its face", async () => {
   const plate = await add("feature.create", {
     kind: "primitive",

@@ -15,6 +15,7 @@ import type { AddedShape } from "../features/add-sketch-shape.ts";
 import { createFeatureFromParams } from "../features/create-feature.ts";
 import { editInPlace } from "../features/edit-in-place.ts";
 import { prepareMeshDatum } from "../features/mesh-datum-resolver.ts";
+import { offPlaneNotes } from "../features/off-plane-notes.ts";
 import { solveSketchFeatureParams } from "../features/solve-sketch-feature.ts";
 import type { TranslatedFeature } from "../features/translate-params.ts";
 
@@ -100,7 +101,7 @@ const stageNewFeature =
       features: [...features, feature],
       touched: [id],
       selection: selectionAfter(feature),
-      result: { featureId: id, name, kind, ...report },
+      result: { featureId: id, name, kind, ...report, ...offPlaneNotes(feature) },
     };
   };
 
@@ -134,7 +135,7 @@ const stageEdit =
       features:
         "placements" in params ? withHolesOfTheirOwn(followModel(steps, { features, evaluation }), features) : steps,
       touched: [existing.id],
-      result: { featureId: existing.id, ...report },
+      result: { featureId: existing.id, ...report, ...("center" in params && offPlaneNotes(feature)) },
     };
   };
 

@@ -1,6 +1,7 @@
 import { expectedRevisionSchema, nonEmptyStringSchema } from "#foundation/basics/json-schema/schema-pieces.ts";
 import { isString } from "#foundation/basics/values/value-tests.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { offPlaneNotes } from "#interface/agent-api/features/off-plane-notes.ts";
 import { validateStored } from "#interface/agent-api/features/validate-stored.ts";
 import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
 import type { StagedWrite } from "#interface/agent-api/session/staged-write.ts";
@@ -24,6 +25,6 @@ export function appended(features: readonly FeatureRecord[], step: FeatureRecord
     features: [...features, step],
     touched: [featureId],
     selection: [{ kind: "feature", featureId }],
-    result: { featureId, kind, name, ...result },
+    result: { featureId, kind, name, ...offPlaneNotes(step), ...result },
   };
 }
