@@ -39,6 +39,14 @@ it.each([
   expect([bounds.max[0], notes]).toEqual([right, []]);
 });
 
+it.each([
+  [{ section: { axis: "X", offset: 500 } }, "The section cuts nothing"],
+  [{ section: { origin: [0, 0, -1], normal: [0, 0, 2] } }, "The section cuts nothing"],
+  [{ highlight: { featureIds: ["gone"] } }, 'face of the step "gone"'],
+])("says when %j shows nothing", async (params, note) => {
+  expect(await ask("view.render", { ...SMALL, ...params })).toMatchObject({ notes: [expect.stringContaining(note)] });
+});
+
 it("tells from where a picture was taken, and what is in it", async () => {
   expect(await ask("view.render", { view: { azimuth: 30, elevation: 20 }, annotate: "bodies" })).toMatchObject({
     mediaType: "image/png",

@@ -1,6 +1,6 @@
-import { vecDot, vecLength, vecNormalize, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecDot, vecLength, vecNormalize, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { isBoolean, isFiniteNumber, isVec3 } from "#foundation/basics/values/value-tests.ts";
-import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
+import { boxCorners, type Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 import { axisVector, type WorldAxis } from "#foundation/model/references/axis-refs.ts";
 import { viewDirection } from "#foundation/viewing/camera/camera-pose.ts";
 import { viewAngles, type RenderView } from "#foundation/viewing/camera/render-camera.ts";
@@ -28,6 +28,14 @@ export function agentSection(params: ApiParams, view: RenderView, bounds: Bounds
     sectionOnly: only === true,
     background: only === true && backgroundEdges === true,
   };
+}
+
+/** Whether all that is drawn lies on one side of the plane: the picture shows it uncut, or not at all. */
+export function cutsNothing({ axis, offset, plane, bounds }: SceneSection): boolean {
+  const heights = (bounds ? boxCorners(bounds) : []).map((corner) =>
+    plane ? vecDot(vecSub(corner, plane.origin), plane.normal) : vecDot(corner, axisVector(axis)) - offset,
+  );
+  return heights.every((height) => height >= 0) || heights.every((height) => height <= 0);
 }
 
 function readAxis(value: unknown): WorldAxis | null {

@@ -49,6 +49,7 @@ export function markHighlights(
   named: NamedBodies,
   drawn: readonly ResultBody[],
   marks: SceneMarks,
+  notes: string[],
 ): readonly SelectionItem[] {
   const { bodyIds, faces, featureIds, edges } = fieldsOf(highlight);
   const selection: SelectionItem[] = [];
@@ -66,12 +67,14 @@ export function markHighlights(
     const body = requireBody(named, bodyId);
     markFace(body, faceIndexByKey(body, String(key)));
   }
-  const starts = list(featureIds).map((id) => `${String(id)}:`);
-  for (const body of starts.length > 0 ? drawn : []) {
-    for (const [index, { key, aliases }] of body.faces.entries()) {
-      const isMade = [key, ...aliases].some((name) => starts.some((start) => name.startsWith(start)));
-      if (isMade) markFace(body, index);
+  for (const id of list(featureIds)) {
+    const former = selection.length;
+    for (const body of drawn) {
+      for (const [index, { key, aliases }] of body.faces.entries()) {
+        if ([key, ...aliases].some((name) => name.startsWith(`${String(id)}:`))) markFace(body, index);
+      }
     }
+    if (selection.length === former) notes.push(`Nothing that is drawn has a face of the step "${String(id)}".`);
   }
   for (const { bodyId, key: edgeKey } of recordsIn(edges)) {
     const body = requireBody(named, bodyId);

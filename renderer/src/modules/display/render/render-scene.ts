@@ -12,7 +12,7 @@ import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/
 import type { BodyTransforms, SceneContent, SceneSection } from "#view/scene/scene-inputs.ts";
 import { transformedBodies } from "#view/scene/transformed-bodies.ts";
 
-import { agentSection } from "./agent-section.ts";
+import { agentSection, cutsNothing } from "./agent-section.ts";
 import { SceneMarks } from "./body-marks.ts";
 import { chosenBodies, chosenMeshes } from "./chosen-bodies.ts";
 import { markFailedChecks } from "./failed-checks.ts";
@@ -67,10 +67,14 @@ export async function buildRenderScene(context: ApiHandlerContext, params: ApiPa
   if (checking?.checks.total === 0) notes.push("The document has no stored checks (checks.add adds one).");
   const named = { bodies: evaluation.bodies, meshes: referenceMeshes };
   markTints(params.tint, named, marks);
-  const selection = markHighlights(params.highlight, named, bodies, marks);
+  const selection = markHighlights(params.highlight, named, bodies, marks, notes);
 
   const bounds = joinBounds([...bodies, ...referenceMeshes]);
   const view = readView(params.view ?? (Array.isArray(params.views) ? params.views[0] : undefined));
+  const section = isRecord(params.section) ? agentSection(params.section, view, bounds) : null;
+  if (section && bounds && cutsNothing(section)) {
+    notes.push("The section cuts nothing: all that is drawn lies on one side of its plane.");
+  }
   return {
     evaluation,
     bodies,
@@ -80,7 +84,7 @@ export async function buildRenderScene(context: ApiHandlerContext, params: ApiPa
     materials: bodyMaterialIds(features),
     opacities: bodyOpacities(features),
     bounds,
-    section: isRecord(params.section) ? agentSection(params.section, view, bounds) : null,
+    section,
     marks,
     markers: [...(printing?.markers ?? []), ...(checking?.markers ?? [])],
     selection,
