@@ -193,3 +193,26 @@ it("warns of a mesh with holes", async () => {
   await exportModel("stl");
   expect(notices).toEqual(['The exported mesh of "Scan" has holes. Check it before printing.']);
 });
+
+it("says that the file lacks what the running tool shows", async () => {
+  registerBoxTool();
+  const notices: unknown[] = [];
+  setNotifier((...notice) => notices.push(notice));
+  const kernel = new ScriptedKernel();
+  model().attachKernel(kernel);
+  model().loadDocument([step("a")]);
+  model().beginFeatureTool(boxDraft());
+  await kernel.finishAll();
+  exportBinary.mockResolvedValue({ path: "/x.stl" });
+  await exportModel("stl");
+  model().updateFeatureDraft(() => boxDraft({ size: 2 }));
+  await kernel.finishAll();
+  await exportModel("stl");
+  expect(notices).toEqual([
+    ["STL exported.", "info"],
+    [expect.stringContaining("choose Done, then export again."), "warning"],
+  ]);
+  expect(exportBinary.mock.calls.slice(-2).map(([bytes]) => read(bytes))).toEqual(
+    Array(2).fill(expect.stringMatching(/: 1$/u)),
+  );
+});

@@ -12,6 +12,7 @@ import { itemsStore } from "#store/items-store.ts";
 import { notify } from "#store/notices.ts";
 
 import { writeMeshFile } from "./mesh-writer/client.ts";
+import { notifyExported } from "./notify-exported.ts";
 import { saveExport, ZIP_FILE } from "./save-export.ts";
 
 /** Exports all bodies, and the reference meshes that are shown. Answers whether a file was written. */
@@ -73,6 +74,6 @@ export async function saveMeshFile(
   if (!saved) return false;
   const names = open.map((body) => `"${body}"`).join(", ");
   if (names !== "") notify(`The exported mesh of ${names} has holes. Check it before printing.`, "warning");
-  else if (notice !== undefined) notify(notice);
+  else if (notice !== undefined) notifyExported(notice);
   return true;
 }

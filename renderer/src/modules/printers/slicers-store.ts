@@ -1,6 +1,7 @@
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import { getHost } from "#interface/host/get-host.ts";
 import type { SlicerList, SlicersBridge } from "#interface/host/slicer-bridge.ts";
+import { notifyExported } from "#interface/model-export/notify-exported.ts";
 import { notify } from "#store/notices.ts";
 import { createStore } from "#store/observable.ts";
 
@@ -66,7 +67,8 @@ export const slicersStore = createStore<SlicersState>((set, get) => {
       }));
       const tone = ok ? "info" : "warning";
       set({ busy: false, message: { text, tone } });
-      notify(text, tone);
+      if (ok) notifyExported(text);
+      else notify(text, tone);
     },
   };
 });

@@ -15,9 +15,9 @@ import {
   type StlExportRequest,
   type StlExportScope,
 } from "#interface/model-export/export-stl-file.ts";
+import { notifyExported } from "#interface/model-export/notify-exported.ts";
 import { resolutionOptions } from "#interface/model-export/resolution-options.ts";
 import { documentStore } from "#store/document/document-store.ts";
-import { notify } from "#store/notices.ts";
 import { useSelected } from "#store/use-selected.ts";
 
 import { printStore, setStlDialogOpen } from "../store/print-store.ts";
@@ -110,7 +110,7 @@ function OpenDialog({ kept, keep }: { readonly kept: Kept; readonly keep: (kept:
   const estimate = useEstimate(scope, kept.resolution);
   const save = async (signal: AbortSignal): Promise<boolean> => {
     const files = await exportStlFile(request, printStore.getState().kernel, signal);
-    if (files > 0) notify(files === 1 ? "STL exported." : `${files} STL files exported.`);
+    if (files > 0) notifyExported(files === 1 ? "STL exported." : `${files} STL files exported.`);
     return files > 0;
   };
   return (

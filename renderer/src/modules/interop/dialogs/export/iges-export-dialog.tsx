@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 
 import { ChoiceRow } from "#interface/kit/choice-row.tsx";
-import { notify } from "#store/notices.ts";
+import { notifyExported } from "#interface/model-export/notify-exported.ts";
 
 import { exportIges } from "../../exports/export-solids.ts";
 import { exportStore } from "../../exports/export-store.ts";
@@ -19,7 +19,7 @@ export function IgesExportDialog(): ReactNode {
   const [settings, control] = useSettings(() => withOpeningScope(exportStore.getState().igesExportSettings, "solids"));
   const run = async (signal: AbortSignal): Promise<boolean> => {
     const saved = await exportIges(settings, signal);
-    if (saved) notify("IGES exported.");
+    if (saved) notifyExported("IGES exported.");
     return saved;
   };
   return (

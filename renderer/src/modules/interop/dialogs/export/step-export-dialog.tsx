@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 
 import { ChoiceRow } from "#interface/kit/choice-row.tsx";
-import { notify } from "#store/notices.ts";
+import { notifyExported } from "#interface/model-export/notify-exported.ts";
 
 import { exportStep } from "../../exports/export-solids.ts";
 import { exportStore } from "../../exports/export-store.ts";
@@ -27,7 +27,7 @@ export function StepExportDialog(): ReactNode {
   const [settings, control] = useSettings(() => withOpeningScope(exportStore.getState().stepExportSettings, "solids"));
   const run = async (signal: AbortSignal): Promise<boolean> => {
     const files = await exportStep(settings, signal);
-    if (files > 0) notify(files === 1 ? "STEP exported." : `${files} STEP files exported.`);
+    if (files > 0) notifyExported(files === 1 ? "STEP exported." : `${files} STEP files exported.`);
     return files > 0;
   };
   return (
