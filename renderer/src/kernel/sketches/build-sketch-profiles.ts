@@ -6,6 +6,7 @@ import type { EvaluatedProfile, EvaluatedSketch } from "#foundation/model/evalua
 import { regionPolygon } from "#foundation/model/profiles/loop-polygon.ts";
 import type { SketchProfile } from "#foundation/model/profiles/sketch-profile.ts";
 import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
+import { withoutBridges } from "#foundation/model/profiles/without-bridges.ts";
 import { planePoint, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import { splineBeziers } from "#foundation/model/sketch/entity-curves.ts";
 import { pointOf, type SketchFeature } from "#foundation/model/sketch/sketch.ts";
@@ -17,7 +18,6 @@ import type { KernelContext } from "../model/kernel-context.ts";
 
 import { fillPolygon } from "./fill-polygon.ts";
 import { buildProfileFace } from "./profile-face.ts";
-import { withoutBridges } from "./without-bridges.ts";
 
 export interface SketchProfiles {
   readonly evaluated: EvaluatedSketch;

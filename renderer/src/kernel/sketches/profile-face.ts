@@ -1,12 +1,12 @@
 import { vecCross, vecDot } from "#foundation/basics/math/vec3.ts";
 import type { ProfileLoop, ProfilePiece, SketchProfile } from "#foundation/model/profiles/sketch-profile.ts";
+import { withoutBridges } from "#foundation/model/profiles/without-bridges.ts";
 import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Wire } from "../library/oc.ts";
 import { connectEdges, wireOf } from "../library/wires.ts";
 
 import { pieceEdges } from "./piece-edges.ts";
-import { withoutBridges } from "./without-bridges.ts";
 
 export interface ProfileEdge {
   readonly edge: TopoDS_Edge;

@@ -6,6 +6,7 @@ import { regionNumbers, rememberRegions } from "#foundation/model/profiles/regio
 import type { SketchProfile } from "#foundation/model/profiles/sketch-profile.ts";
 import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import { succeedingRegions } from "#foundation/model/profiles/succession/succeeding-regions.ts";
+import { curvesAround, withWholeSides } from "#foundation/model/profiles/whole-sides.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { planePoint } from "#foundation/model/references/plane-frame.ts";
 import { compareText } from "#foundation/model/references/topology-keys.ts";
@@ -121,13 +122,16 @@ function resolveSketchRegions(
 ): readonly ResolvedProfile[] {
   const { oc } = context;
   const { sketch, regions } = resolveRegions(state, ref);
+  const around = ref.whole && curvesAround(regions.map(({ region }) => region));
+  const isWhole = (id: string): boolean => ref.whole?.includes(id) === true && around?.has(id) === true;
   return regions.map(({ region, profileIndex }) => {
     if (region.area < MIN_FEATURE_SIZE ** 2) {
       throw new FeatureError(`Sketch profile is too small (${region.area.toFixed(4)} mm²)`);
     }
-    const names = pieceKeys(region);
+    const outline = around ? withWholeSides(region, isWhole) : region;
+    const names = pieceKeys(outline);
     return reworded(context, `Profile "${region.key}" could not be built`, () => {
-      const { face, edges } = buildProfileFace(oc, sketch.frame, region);
+      const { face, edges } = buildProfileFace(oc, sketch.frame, outline);
       const evaluated = sketch.profiles.find(({ key }) => key === region.key);
       return {
         face,

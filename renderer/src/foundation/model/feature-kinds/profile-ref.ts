@@ -23,6 +23,8 @@ export type ExtrudeProfile =
       readonly featureId: string;
       /** Region keys; without them every region of the sketch counts. */
       readonly regions?: readonly string[];
+      /** Curves that later ones touch: the sides along them stay whole, as the step made them before. */
+      readonly whole?: readonly string[];
     }
   | { readonly kind: "face"; readonly face: FaceRef };
 
@@ -47,6 +49,9 @@ function checkProfile(value: unknown, path: string, context: ValidationContext):
       if (!isString(value.featureId)) context.fail(`${path}.featureId`, "expected a string");
       if (value.regions !== undefined && !isStringList(value.regions)) {
         context.fail(`${path}.regions`, "expected an array of region keys");
+      }
+      if (value.whole !== undefined && !isStringList(value.whole)) {
+        context.fail(`${path}.whole`, "expected an array of curve ids");
       }
       return;
     case "face":

@@ -7,6 +7,7 @@ import { isStringList } from "../feature-kinds/field-checks.ts";
 import { isSketchFeature } from "../sketch/is-sketch-feature.ts";
 
 import { followCopies } from "./follow-copies.ts";
+import { keepSidesWhole } from "./keep-sides-whole.ts";
 import { succeedingRegions } from "./succession/succeeding-regions.ts";
 
 /** The fields of a step that change with the sketch that it uses. */
@@ -19,7 +20,8 @@ export const withFollowing = (
   features: readonly FeatureRecord[],
   following: readonly FollowingStep[],
 ): readonly FeatureRecord[] => {
-  const patches = new Map(following.map(({ id, patch }) => [id, patch]));
+  const patches = new Map<string, FollowingStep["patch"]>();
+  for (const { id, patch } of following) patches.set(id, { ...patches.get(id), ...patch });
   return mapChanged(features, (feature) => {
     const patch = patches.get(feature.id);
     return patch ? { ...feature, ...patch } : feature;
@@ -37,11 +39,13 @@ export function followRegions(features: readonly FeatureRecord[], edited: Featur
   let known: Follow | undefined;
   const follow: Follow = (keys) => (known ??= succeedingRegions(previous, edited) ?? ((same) => same))(keys);
   const withCopies = followCopies(previous, edited);
+  const withWholeSides = keepSidesWhole(previous, edited);
   return users.flatMap((feature) => {
-    const changed = Object.entries(withCopies(feature)).flatMap(([name, value]) => {
-      const followed = withRegions(value, edited.id, follow);
-      return followed === feature[name] ? [] : [[name, followed] as const];
-    });
+    const fields = Object.entries(withCopies(feature)).map(
+      ([name, value]) => [name, withRegions(value, edited.id, follow)] as const,
+    );
+    const followed = withWholeSides({ ...feature, ...Object.fromEntries(fields) });
+    const changed = Object.entries(followed).filter(([name, value]) => value !== feature[name]);
     return changed.length > 0 ? [{ id: feature.id, patch: Object.fromEntries(changed) }] : [];
   });
 }

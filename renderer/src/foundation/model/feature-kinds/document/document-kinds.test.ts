@@ -85,6 +85,11 @@ describe("what a file may not hold", () => {
       { profile: { kind: "sketch", featureId: "s", regions: [1] } },
       "profile.regions: expected an array of region keys",
     ],
+    [
+      "extrude",
+      { profile: { kind: "sketch", featureId: "s", whole: "l1" } },
+      "profile.whole: expected an array of curve ids",
+    ],
     ["extrude", { distance: null }, "distance: expected a number"],
     ["extrude", { operation: "union" }, 'operation: expected "new", "join", "cut" or "intersect"'],
     ["extrude", { targetBodyIds: [] }, "targetBodyIds: expected a non-empty array of body ids"],

@@ -83,8 +83,8 @@ export const MODELLING_DEFS: Readonly<Record<string, JsonSchema>> = {
       variantSchema(
         "sketch",
         featureId,
-        'Every closed region of the sketch, or only those whose keys (sketches.list) `regions` lists; "#" keeps the place of a deleted one.',
-        { regions: idListSchema },
+        'Every closed region of the sketch, or only those whose keys (sketches.list) `regions` lists; "#" keeps the place of a deleted one. `whole` is filled by the server.',
+        { regions: idListSchema, whole: idListSchema },
       ),
       variantSchema("face", face, "A planar face; an extrude pushes or pulls it along its outward normal."),
     ],
