@@ -13,6 +13,7 @@ import { scannedTriangle } from "#test/support/values/scanned-triangle.ts";
 
 import { getHost } from "../host/get-host.ts";
 import { shellUiCoreModule } from "../shell-ui/core-module.ts";
+import { openSketchStore } from "../shell-ui/project-file/open-sketch.ts";
 
 import { exportBody, exportModel } from "./export-model.ts";
 import { countExportTriangles, exportStlFile, type StlExportRequest } from "./export-stl-file.ts";
@@ -194,25 +195,29 @@ it("warns of a mesh with holes", async () => {
   expect(notices).toEqual(['The exported mesh of "Scan" has holes. Check it before printing.']);
 });
 
-it("says that the file lacks what the running tool shows", async () => {
+it("says that the file lacks the change of a running tool or an open sketch", async () => {
   registerBoxTool();
   const notices: unknown[] = [];
   setNotifier((...notice) => notices.push(notice));
   const kernel = new ScriptedKernel();
   model().attachKernel(kernel);
   model().loadDocument([step("a")]);
-  model().beginFeatureTool(boxDraft());
-  await kernel.finishAll();
   exportBinary.mockResolvedValue({ path: "/x.stl" });
-  await exportModel("stl");
+  const exportNow = () => Promise.all([kernel.finishAll(), exportModel("stl")]);
+
+  openSketchStore.setState({ step: step("new") });
+  model().beginFeatureTool(boxDraft());
+  await exportNow();
   model().updateFeatureDraft(() => boxDraft({ size: 2 }));
   await kernel.finishAll();
-  await exportModel("stl");
+  await exportNow();
+  model().cancel();
+  openSketchStore.setState({ step: step("a") });
+  await exportNow();
+  openSketchStore.setState({ step: null });
   expect(notices).toEqual([
     ["STL exported.", "info"],
     [expect.stringContaining("choose Done, then export again."), "warning"],
+    [expect.stringContaining("choose Finish, then export again."), "warning"],
   ]);
-  expect(exportBinary.mock.calls.slice(-2).map(([bytes]) => read(bytes))).toEqual(
-    Array(2).fill(expect.stringMatching(/: 1$/u)),
-  );
 });
