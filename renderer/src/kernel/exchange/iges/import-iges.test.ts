@@ -58,6 +58,13 @@ describe.each<IgesExportOptions>([{}, { mode: "brep", unit: "in" }, { unit: "m" 
   });
 });
 
+it("keeps the touching bodies of an assembly apart", async () => {
+  const table = compoundOf(oc, [box([0, 0, 0], 20), box([0, 0, 20], 10), box([10, 10, 20], 10)]);
+  const { warnings, volumes } = await roundTrip([table, box([90, 0, 0], 7)]);
+  expect(volumes.map(Math.round)).toEqual([8000, 343, 1000, 1000]);
+  expect(warnings).toEqual([]);
+});
+
 it("sews surfaces that the file doesn't hold together, and says what stays open", async () => {
   const open = compoundOf(oc, facesOf(oc, box([50, 0, 0], 5)).slice(1));
   const { parts, warnings, volumes } = await roundTrip([...facesOf(oc, box([0, 0, 0], 10)), open]);

@@ -2,6 +2,7 @@ import { readIgesEntities } from "#foundation/formats/iges/names-and-colours.ts"
 
 import { FILE_LIMIT_MS } from "../../full-library/client.ts";
 import { shapeFromBytes } from "../../full-library/shape-bytes.ts";
+import type { IgesReading } from "../../full-library/worker/read-iges.ts";
 import { DistinctShapes } from "../../library/distinct-shapes.ts";
 import type { Oc, TopoDS_Shape } from "../../library/oc.ts";
 import { explore, facesOf } from "../../library/shapes.ts";
@@ -24,7 +25,8 @@ export async function importIges(
   const numbers = entities.map(({ number }) => number);
   const reading = await fullLibrary.run("readIges", [file, numbers, curves3d], FILE_LIMIT_MS);
   const whole = shapeFromBytes(oc, reading.shape);
-  const sewn = sewLooseFaces(context, looseFacesByGroup(oc, whole, reading.groups));
+  const [groups = [], innerGroups = []] = looseFaces(oc, whole, [reading.groups, reading.innerGroups]);
+  const sewn = sewLooseFaces(context, groups, innerGroups);
   const shapes = [...explore(oc, whole, "TopAbs_SOLID"), ...sewn.shapes];
   if (shapes.length === 0) throw new Error("The IGES file has no surface or solid geometry");
 
@@ -47,11 +49,18 @@ export async function importIges(
   return { parts, warnings: sewn.warnings };
 }
 
-function looseFacesByGroup(oc: Oc, whole: TopoDS_Shape, groups: readonly (readonly number[])[]): TopoDS_Shape[][] {
+/** The faces outside solids, for each of several ways to group them. */
+function looseFaces(
+  oc: Oc,
+  whole: TopoDS_Shape,
+  groupings: readonly IgesReading["groups"][],
+): readonly (readonly TopoDS_Shape[])[][] {
   const loose = new DistinctShapes<TopoDS_Shape>(oc);
   for (const face of explore(oc, whole, "TopAbs_FACE", "TopAbs_SOLID")) loose.add(face, () => face);
   const faces = facesOf(oc, whole);
-  return groups.map((numbers) =>
-    numbers.flatMap((number) => faces[number] ?? []).filter((face) => loose.indexOf(face) >= 0),
+  return groupings.map((groups) =>
+    groups.map((numbers) =>
+      numbers.flatMap((number) => faces[number] ?? []).filter((face) => loose.indexOf(face) >= 0),
+    ),
   );
 }

@@ -8,6 +8,7 @@ import type { KernelContext } from "../../model/kernel-context.ts";
 
 import { nestSolidsIntoCavities } from "./cavities.ts";
 import { facePrintOf } from "./face-print.ts";
+import { partTouchingBodies } from "./part-touching-bodies.ts";
 
 const SEWING_TOLERANCE = 0.001;
 const SMALLEST_AREA = 1e-6;
@@ -16,23 +17,34 @@ const LOST_BOUNDARY = `(faces closed in both directions, such as revolved circle
 const NOT_CLOSED = "the IGES surfaces do not close into a solid";
 const SEWN_TOGETHER = `not valid (inside out): surfaces of touching or overlapping bodies were sewn together; ${ADVICE}`;
 
+type FaceGroups = readonly (readonly TopoDS_Shape[])[];
+
 /** Makes solids of loose surfaces where they close, and surface bodies of the rest. */
 export function sewLooseFaces(
   context: KernelContext,
-  groups: readonly (readonly TopoDS_Shape[])[],
+  groups: FaceGroups,
+  innerGroups: FaceGroups,
 ): { readonly shapes: readonly TopoDS_Shape[]; readonly warnings: readonly string[] } {
   const { oc } = context;
-  const sewn = sewGroups(oc, groups);
+  const { sewn, sewnFace } = sewGroups(oc, groups);
   const singles = [...explore(oc, sewn, "TopAbs_FACE", "TopAbs_SHELL")].map((face) => shellOfOneFace(context, face));
   const withExtent = singles.filter((shell) => facePrintOf(oc, shell).area > SMALLEST_AREA);
 
+  const { shells, regained } = partTouchingBodies(
+    oc,
+    [...explore(oc, sewn, "TopAbs_SHELL")],
+    innerGroups.map((faces) => ({ faces, sewn: faces.map(sewnFace) })),
+    (faces) => sewBody(oc, faces)?.shape ?? null,
+  );
+
   const unsound: TopoDS_Shape[] = [];
   const solids: TopoDS_Shape[] = [];
+  const regainedSolids: TopoDS_Shape[] = [];
   let open = 0;
-  for (const shell of [...explore(oc, sewn, "TopAbs_SHELL"), ...withExtent]) {
+  for (const shell of [...shells, ...withExtent, ...regained]) {
     const solid = oc.BRep_Tool.IsClosed(shell) ? solidInside(context, oc.TopoDS.Shell(shell)) : null;
     if (!solid) open += 1;
-    if (solid && context.volumeOf(solid) > 0) solids.push(solid);
+    if (solid && context.volumeOf(solid) > 0) (regained.includes(shell) ? regainedSolids : solids).push(solid);
     else unsound.push(solid ?? shell);
   }
   const { shapes, failed } = nestSolidsIntoCavities(context, solids);
@@ -50,30 +62,50 @@ export function sewLooseFaces(
     ...counted(open, `open surface body: ${NOT_CLOSED}`, `open surface bodies: ${NOT_CLOSED}`),
     ...counted(unsound.length - open, `imported solid is ${SEWN_TOGETHER}`, `imported solids are ${SEWN_TOGETHER}`),
   ];
-  return { shapes: [...unsound, ...shapes], warnings };
+  return { shapes: [...unsound, ...shapes, ...regainedSolids], warnings };
+}
+
+interface Sewn {
+  readonly shape: TopoDS_Shape;
+  readonly sewnFace: (face: TopoDS_Shape) => TopoDS_Shape;
 }
 
 /** A group that closes by itself is a body; sewn with the rest, it would grow together with the bodies that it touches. */
-function sewGroups(oc: Oc, groups: readonly (readonly TopoDS_Shape[])[]): TopoDS_Shape {
-  const isClosed = (sewn: TopoDS_Shape): boolean =>
-    !contains(oc, sewn, "TopAbs_FACE", "TopAbs_SHELL") &&
-    [...explore(oc, sewn, "TopAbs_SHELL")].every((shell) => oc.BRep_Tool.IsClosed(shell));
-  const bodies: TopoDS_Shape[] = [];
+function sewGroups(oc: Oc, groups: FaceGroups) {
+  const bodies: Sewn[] = [];
   const rest: (readonly TopoDS_Shape[])[] = [];
   for (const faces of groups) {
-    const sewn = groups.length > 1 && faces.length > 1 ? sew(oc, faces) : null;
-    if (sewn && isClosed(sewn)) bodies.push(sewn);
+    const body = groups.length > 1 && faces.length > 1 ? sewBody(oc, faces) : null;
+    if (body) bodies.push(body);
     else rest.push(faces);
   }
-  return compoundOf(oc, [...bodies, sew(oc, rest.flat())]);
+  const parts = [...bodies, sew(oc, rest.flat())];
+  return {
+    sewn: compoundOf(
+      oc,
+      parts.map(({ shape }) => shape),
+    ),
+    sewnFace: (face: TopoDS_Shape) => parts.reduce((followed, part) => part.sewnFace(followed), face),
+  };
 }
 
-function sew(oc: Oc, faces: readonly TopoDS_Shape[]): TopoDS_Shape {
+/** Nothing when the faces don't close. */
+function sewBody(oc: Oc, faces: readonly TopoDS_Shape[]): Sewn | null {
+  const sewn = sew(oc, faces);
+  const isClosed =
+    !contains(oc, sewn.shape, "TopAbs_FACE", "TopAbs_SHELL") &&
+    [...explore(oc, sewn.shape, "TopAbs_SHELL")].every((shell) => oc.BRep_Tool.IsClosed(shell));
+  return isClosed ? sewn : null;
+}
+
+function sew(oc: Oc, faces: readonly TopoDS_Shape[]): Sewn {
   const sewing = new oc.BRepBuilderAPI_Sewing(SEWING_TOLERANCE, true, true, true, false);
   for (const face of faces) sewing.Add(face);
   sewing.Perform(new oc.Message_ProgressRange());
-  const sewn = sewing.SewedShape();
-  return sewn.IsNull() ? compoundOf(oc, faces) : sewn;
+  const shape = sewing.SewedShape();
+  return shape.IsNull()
+    ? { shape: compoundOf(oc, faces), sewnFace: (face) => face }
+    : { shape, sewnFace: (face) => sewing.Modified(face) };
 }
 
 const counted = (count: number, one: string, several: string): readonly string[] =>

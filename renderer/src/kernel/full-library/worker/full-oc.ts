@@ -5,6 +5,13 @@ import type { MemoryFiles } from "../../library/memory-files.ts";
 
 export interface Shape extends LibraryObject {
   IsNull(): boolean;
+  ShapeType(): unknown;
+}
+
+interface ShapeIterator extends LibraryObject {
+  More(): boolean;
+  Next(): void;
+  Value(): Shape;
 }
 
 export interface ShapeList extends LibraryObject {
@@ -116,7 +123,8 @@ export interface FullOc {
   readonly Message_ProgressRange_1: Makes<Progress>;
   readonly TopoDS_Shape: Makes<Shape>;
   readonly TopoDS: { Face_1(shape: Shape): Shape };
-  readonly TopAbs_ShapeEnum: { readonly TopAbs_FACE: unknown };
+  readonly TopAbs_ShapeEnum: { readonly TopAbs_COMPOUND: unknown; readonly TopAbs_FACE: unknown };
+  readonly TopoDS_Iterator_2: Makes<ShapeIterator, [Shape, isTurned: boolean, isPlaced: boolean]>;
   readonly TopExp: { MapShapes_1(shape: Shape, kind: unknown, into: ShapeMap): void };
   readonly TopTools_IndexedMapOfShape_1: Makes<ShapeMap>;
   readonly TopTools_ListOfShape_1: Makes<ShapeList>;

@@ -16,6 +16,8 @@ export interface IgesReading {
   readonly shape: ShapeBytes;
   /** The numbers of the faces that the file holds together, for each of its topmost entities. */
   readonly groups: readonly (readonly number[])[];
+  /** The same faces, parted as finely as the groups within the file's groups do. */
+  readonly innerGroups: readonly (readonly number[])[];
   /** For each entry that was asked about. */
   readonly facesOfEntries: readonly (readonly FacePrint[])[];
 }
@@ -35,10 +37,21 @@ export function readIges(oc: FullOc, file: Uint8Array, entries: readonly number[
   const shape = reader.OneShape();
   if (shape.IsNull()) throw new Error("The IGES file has no geometry");
   const faces = faceMapOf(oc, shape);
-  const groups = Array.from({ length: reader.NbShapes() }, (_, index) =>
-    facesOf(oc, reader.Shape(index + 1)).map((face) => faces.FindIndex(face) - 1),
-  );
-  return { shape: pack(oc, shape), groups, facesOfEntries: facesOfEntries(oc, reader, entries) };
+  const numbersOf = (part: Shape): number[] => facesOf(oc, part).map((face) => faces.FindIndex(face) - 1);
+  const groups = Array.from({ length: reader.NbShapes() }, (_, index) => numbersOf(reader.Shape(index + 1)));
+  const innerGroups = innermostGroups(oc, shape).map((parts) => parts.flatMap(numbersOf));
+  return { shape: pack(oc, shape), groups, innerGroups, facesOfEntries: facesOfEntries(oc, reader, entries) };
+}
+
+function innermostGroups(oc: FullOc, group: Shape): readonly (readonly Shape[])[] {
+  const single: Shape[] = [];
+  const groups: (readonly Shape[])[] = [];
+  for (const members = new oc.TopoDS_Iterator_2(group, true, true); members.More(); members.Next()) {
+    const member = members.Value();
+    if (member.ShapeType() === oc.TopAbs_ShapeEnum.TopAbs_COMPOUND) groups.push(...innermostGroups(oc, member));
+    else single.push(member);
+  }
+  return single.length > 0 ? [single, ...groups] : groups;
 }
 
 function facesOfEntries(oc: FullOc, reader: IgesReader, entries: readonly number[]): readonly (readonly FacePrint[])[] {

@@ -5,7 +5,7 @@
 const WANTED: ReadonlySet<string> = new Set(
   [
     "OCJS Standard_Failure Standard_Transient Handle_Standard_Transient Message_ProgressRange BinTools",
-    "TopoDS TopoDS_Shape TopoDS_Face TopAbs_ShapeEnum TopExp",
+    "TopoDS TopoDS_Shape TopoDS_Face TopoDS_Iterator TopAbs_ShapeEnum TopExp",
     "NCollection_BaseList TopTools_ListOfShape NCollection_BaseMap TopTools_IndexedMapOfShape",
     "BRepBuilderAPI_Command BRepBuilderAPI_MakeShape BRepAlgoAPI_Algo BRepAlgoAPI_Defeaturing",
     "BRepAlgoAPI_BuilderAlgo BRepAlgoAPI_Splitter",
