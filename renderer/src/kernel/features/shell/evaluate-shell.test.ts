@@ -93,6 +93,7 @@ const angle = make.prism(
   20,
 );
 const isAtBottom = ({ midpoint: [, , z] }: EdgeGeometry): boolean => z === 0;
+const isAtTop = ({ midpoint: [, , z] }: EdgeGeometry): boolean => z === 20;
 const tub = rounded(box, 3, isAtBottom);
 const isUpright = ({ direction }: EdgeGeometry): boolean => Math.abs(direction?.[2] ?? 0) > 0.9;
 const pillow = rounded(box, 3, () => true);
@@ -587,6 +588,13 @@ describe("a shell", () => {
     const solid = rounded(box, 1, isUpright);
     const body = await shell(solid, { open: ["top", "right", "front"] });
     expect(volumeOf(body.shape)).toBeCloseTo(volumeOf(solid) - 18 * (38 * 28 - 1), 4);
+  });
+
+  it("hollows a box with a bevelled rim whose corners are no rounder than the walls are thick", async () => {
+    const solid = rounded(pillar, 1, isAtTop, "chamfer");
+    const room = rounded(make.box([34, 24, 17], [3, 3, 3]), 3 * Math.SQRT2 - 2, isAtTop, "chamfer");
+    const body = await shell(solid, { thickness: 3 });
+    expect(volumeOf(body.shape)).toBeCloseTo(volumeOf(solid) - volumeOf(room), 4);
   });
 
   it("searches for as long as it takes on a slow machine", async () => {

@@ -96,14 +96,18 @@ async function shellFaceByFace(
   options: WallOptions,
   clearance: number,
 ): Promise<BodyRecord | null> {
-  const wall = async (request: Hollowing, followsBends: boolean, keepsPosts = false): Promise<BodyRecord | null> => {
+  const wall = async (
+    request: Hollowing,
+    followsBends: boolean,
+    edges: Pick<WallOptions, "keepsPosts" | "dropsBevels"> = {},
+  ): Promise<BodyRecord | null> => {
     const build = (whole: Hollowing, inward: WallOptions) =>
       shellWithoutSmallEdges(context, state, whole, inward, 0, (bare) =>
         shellByFace(context, state, body, bare, inward, followsBends),
       );
     const shell = await (options.outward
       ? shellAround(context, state, request, options, build)
-      : build(request, { ...options, keepsPosts }));
+      : build(request, { ...options, ...edges }));
     if (shell) requireSoundWalls(context, request, shell, options);
     return shell;
   };
@@ -113,12 +117,17 @@ async function shellFaceByFace(
       meetsBend(context, request.solid) ? unlessItFails(() => wall(request, true)) : Promise.resolve(null);
     const withPosts = () =>
       !options.outward && request.solid.faces.some((_, face) => isBetweenOpenings(context, request, face))
-        ? unlessItFails(() => wall(request, false, true))
+        ? unlessItFails(() => wall(request, false, { keepsPosts: true }))
+        : Promise.resolve(null);
+    const withoutBevels = () =>
+      !options.outward && request.solid.faces.some(({ surface }) => surface === "cone")
+        ? unlessItFails(() => wall(request, false, { dropsBevels: true }))
         : Promise.resolve(null);
     try {
-      return (await wall(request, false)) ?? (await followingBends());
+      return (await wall(request, false)) ?? (await followingBends()) ?? (await withoutBevels());
     } catch (error) {
-      const shell = error instanceof FeatureError && ((await followingBends()) ?? (await withPosts()));
+      const shell =
+        error instanceof FeatureError && ((await followingBends()) ?? (await withPosts()) ?? (await withoutBevels()));
       if (shell) return shell;
       throw error;
     }

@@ -38,6 +38,9 @@ export async function withoutSmallEdges(
   const roundings = new Set(
     walled.filter((index) => isSwallowedRounding(context, solid, index, thickness) && !isPost(index)),
   );
+  if (options.dropsBevels) {
+    for (const index of walled) if (isBevelOf(context, solid, index, roundings)) roundings.add(index);
+  }
   const narrow = walled.filter(
     (index) => !roundings.has(index) && isNarrowChamfer(context, { solid, openFaces }, index, thickness),
   );
@@ -68,6 +71,16 @@ function isSwallowedRounding(context: KernelContext, solid: NamedShape, index: n
       (edge) => edgeFaces[edge]?.length === 2 && convexityOfEdge(context, solid, edge) === "smooth",
     )
   );
+}
+
+/** Whether the face is the part of a bevel that narrows away from one of these roundings. */
+function isBevelOf(context: KernelContext, solid: NamedShape, index: number, roundings: ReadonlySet<number>): boolean {
+  const { faceEdges, edgeFaces, edgeGeoms } = context.topologyOf(solid.shape);
+  if (solid.faces[index]?.surface !== "cone") return false;
+  const arcs = (faceEdges[index] ?? []).filter((edge) => edgeGeoms[edge]?.curve === "circle");
+  const radiusOf = (edge: number): number => edgeGeoms[edge]?.radius ?? 0;
+  const widest = Math.max(...arcs.map(radiusOf));
+  return arcs.some((edge) => radiusOf(edge) === widest && edgeFaces[edge]?.some((face) => roundings.has(face)));
 }
 
 /** Whether all faces that the rounding runs into are open: of its edge, nothing but the wall behind it is left. */
