@@ -11,11 +11,14 @@ import { parseComponentRefKey } from "./component-ref.ts";
 import type { DofValues } from "./kinematics/dof-values.ts";
 import { solveComponentTransforms } from "./kinematics/solve.ts";
 import { validateJointTree, type JointTreeProblem } from "./kinematics/validate-joint-tree.ts";
+import { ridingFasteners } from "./riding-fasteners.ts";
 
 /** The assembly as it lies on the evaluated model. */
 export interface AssemblyScene {
   readonly assembly: Assembly;
   readonly membership: ComponentBodies;
+  /** By part the loose bodies that move with it. */
+  readonly riders: ReadonlyMap<string, readonly string[]>;
   readonly axes: JointAxes;
   readonly problems: readonly JointTreeProblem[];
   /** Suppressed ones too. */
@@ -30,9 +33,11 @@ export function buildAssemblyScene(
   items: Pick<ItemsMeta, "parent">,
 ): AssemblyScene {
   const instanceSteps = features.filter((feature) => isComponentInstance(feature));
+  const membership = bodiesByComponentRef(assembly, items, geometry.bodies, instanceSteps);
   return {
     assembly,
-    membership: bodiesByComponentRef(assembly, items, geometry.bodies, instanceSteps),
+    membership,
+    riders: ridingFasteners(membership, geometry.bodies, features),
     axes: resolveJointAxes(assembly, geometry),
     problems: validateJointTree(assembly),
     instanceSteps,
@@ -50,12 +55,18 @@ export const posePartTransforms = (
 ): ReadonlyMap<string, RigidTransform> =>
   solveComponentTransforms({ assembly, axes: axes.axes, values, carriedBy: membership.carriedBy });
 
+/** Those of the part, then those that ride on it. */
+export const movingBodies = ({ membership, riders }: AssemblyScene, part: string): readonly string[] => [
+  ...(membership.bodies.get(part) ?? []),
+  ...(riders.get(part) ?? []),
+];
+
 /** Column-major matrices of 16 numbers; bodies that stay have none, and those of one part share theirs. */
 export function poseBodyTransforms(scene: AssemblyScene, values: DofValues): ReadonlyMap<string, readonly number[]> {
   const transforms = new Map<string, readonly number[]>();
   for (const [part, transform] of posePartTransforms(scene, values)) {
     const matrix = columnMatrixOf(transform);
-    for (const bodyId of scene.membership.bodies.get(part) ?? []) transforms.set(bodyId, matrix);
+    for (const bodyId of movingBodies(scene, part)) transforms.set(bodyId, matrix);
   }
   return transforms;
 }

@@ -1,6 +1,6 @@
 import { columnMatrixOf } from "#foundation/geometry/placement.ts";
 import { rotationAnglesOf, roundStepValue } from "#foundation/geometry/rotation-angles.ts";
-import { posePartTransforms, type AssemblyScene } from "#foundation/model/assembly/assembly-scene.ts";
+import { movingBodies, posePartTransforms, type AssemblyScene } from "#foundation/model/assembly/assembly-scene.ts";
 import type { DofValues } from "#foundation/model/assembly/kinematics/dof-values.ts";
 import { jointTree } from "#foundation/model/assembly/kinematics/joint-tree.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
@@ -21,7 +21,7 @@ export function poseToTransformSteps(
   const steps: TransformFeature[] = [];
   const transforms = posePartTransforms(scene, values);
   for (const [part, transform] of transforms) {
-    const [bodyId, ...bodyIds] = scene.membership.bodies.get(part) ?? [];
+    const [bodyId, ...bodyIds] = movingBodies(scene, part);
     if (bodyId === undefined) continue;
     const hold = holdOf(scene, part, transforms, steps);
     const [dx, dy, dz] = transform.t;

@@ -458,6 +458,28 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
     expect(middles).toEqual([near([50, 0], 2), near([50, 5], 2)]);
   });
 
+  it("takes screws and nuts along with the part on which they were put", async () => {
+    await open([...disc("pin", 0, 2, 10), ...disc("wheel", 0, 9, 4)]);
+    const putOn = async (name: string, on: string, part: string, height: number) => {
+      const top = evaluated(on)?.faces.find(({ normal }) => normal && normal[2] > 0.9)?.key ?? "";
+      const plane = { kind: "face", face: faceRef(getState().evaluation, `body:${on}`, top) };
+      getState().addFeature(partStep("fastener", { id: name, part, size: "M3", plane, center: [6, 0, height] }));
+      await settled();
+    };
+    await putOn("washer", "wheel", "washer", 4);
+    await putOn("nut", "washer", "nut", 4.5);
+    run("joint", faceOf("wheel", "cylinder"), faceOf("pin", "cylinder"));
+    done();
+    applyPoseValues({ "joint-1": 180 });
+    run("applyPose");
+    await settled();
+    const middles = ["washer", "nut"].map((name) => {
+      const { min = [0], max = [0] } = evaluated(name) ?? {};
+      return (min[0] + max[0]) / 2;
+    });
+    expect([getState().evaluation.errors, middles]).toEqual([{}, near([-6, -6], 2)]);
+  });
+
   it("applies a pose where the History is rolled back to, and the later steps to the posed parts", async () => {
     startHinge();
     done();
