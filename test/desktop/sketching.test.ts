@@ -365,3 +365,32 @@ it("makes shapes of pen strokes, and nothing of the hand that rests beside them"
   await draw([990, 300], [1060, 306], [992, 312], [1062, 318], [994, 324], [1060, 330]);
   expect(curveKinds(await saved())).not.toContain("circle");
 });
+
+it("takes every click of a hand that is ahead of the solver", PATIENT, async () => {
+  const { page, saved, hand } = await emptyProject();
+  await page.evaluate(() => {
+    const atOnce = Object.getOwnPropertyDescriptor(Worker.prototype, "postMessage")?.value;
+    Worker.prototype.postMessage = function sendLate(...message: readonly unknown[]) {
+      setTimeout(() => Reflect.apply(atOnce, this, message), 400);
+    };
+  });
+  await hand.tool("l");
+  const places = [];
+  for (const corner of [
+    [0, 0],
+    [60, 0],
+    [60, 10],
+    [13, 10],
+    [10, 50],
+    [0, 50],
+    [0, 0],
+  ] as const) {
+    places.push(await hand.placeOf(corner));
+  }
+  for (const place of places) {
+    await page.mouse.move(...place, { steps: 5 });
+    await page.mouse.click(...place);
+  }
+  await hand.hover([80, 60]);
+  expect(curveKinds(await saved())).toHaveLength(6);
+});
