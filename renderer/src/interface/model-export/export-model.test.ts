@@ -195,7 +195,7 @@ it("warns of a mesh with holes", async () => {
   expect(notices).toEqual(['The exported mesh of "Scan" has holes. Check it before printing.']);
 });
 
-it("says that the file lacks the change of a running tool or an open sketch", async () => {
+it("says what the file lacks: failing steps, and the change of a running tool or an open sketch", async () => {
   registerBoxTool();
   const notices: unknown[] = [];
   setNotifier((...notice) => notices.push(notice));
@@ -215,9 +215,12 @@ it("says that the file lacks the change of a running tool or an open sketch", as
   openSketchStore.setState({ step: step("a") });
   await exportNow();
   openSketchStore.setState({ step: null });
+  model().addFeature({ ...step("b", "Shell 1"), fails: "Too thick" });
+  await exportNow();
   expect(notices).toEqual([
     ["STL exported.", "info"],
     [expect.stringContaining("choose Done, then export again."), "warning"],
     [expect.stringContaining("choose Finish, then export again."), "warning"],
+    ['STL exported. It lacks what fails in the History: "Shell 1".', "warning"],
   ]);
 });

@@ -1,20 +1,28 @@
+import { quotedNames } from "#foundation/basics/text/quoted-names.ts";
+import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { notify } from "#store/notices.ts";
 import { shownPreview } from "#view/scene/inputs-from-state.ts";
 
 import { openSketchStore } from "../shell-ui/project-file/open-sketch.ts";
 
-/** Files hold the model without what a running tool or an open sketch would make of it, though both are shown. */
+/** Warns when the file isn't yet the part that the user has in mind. */
 export function notifyExported(text: string): void {
-  const button = buttonOfOpenChange();
-  if (button === null) notify(text);
-  else notify(`${text} It lacks the change that is still open: choose ${button}, then export again.`, "warning");
+  const state = documentStore.getState();
+  const missing = [...failingSteps(state), ...openChange(state)];
+  notify([text, ...missing].join(" "), missing.length > 0 ? "warning" : "info");
 }
 
-function buttonOfOpenChange(): "Done" | "Finish" | null {
-  const state = documentStore.getState();
+function failingSteps({ features, evaluation: { errors } }: DocumentState): readonly string[] {
+  const names = features.filter(({ id }) => id in errors).map(({ name }) => name);
+  return names.length > 0 ? [`It lacks what fails in the History: ${quotedNames(names)}.`] : [];
+}
+
+/** Files hold the model without what a running tool or an open sketch would make of it, though both are shown. */
+function openChange(state: DocumentState): readonly string[] {
   const { step } = openSketchStore.getState();
   // Nothing is made of a new sketch yet.
-  if (step && state.features.some(({ id }) => id === step.id)) return "Finish";
-  return state.activeTool !== null && shownPreview(state) !== null ? "Done" : null;
+  const isSketchChanged = step !== null && state.features.some(({ id }) => id === step.id);
+  if (!isSketchChanged && (state.activeTool === null || shownPreview(state) === null)) return [];
+  return [`It lacks the change that is still open: choose ${isSketchChanged ? "Finish" : "Done"}, then export again.`];
 }
