@@ -101,6 +101,19 @@ it("turns faces that look inwards if they close, though they share no edge", asy
   ]);
 });
 
+it("makes a solid of a closed surface, which can be joined with others", async () => {
+  const { oc } = emptyModel().context;
+  const skin = new oc.BRepPrimAPI_MakeBox(20, 20, 20).Shell();
+  const post = extrudeStep("post", "outline", { distance: 30, operation: "join", targetBodyId: "body:in" });
+  const { bodies, errors } = await kernel.evaluate([
+    importOfSolids(skin),
+    sketchStep("outline", rectangle([0, 0], 10, 10)),
+    post,
+  ]);
+  expect(errors).toEqual({});
+  expect(bodies.map(({ volume }) => volume)).toEqual([expect.closeTo(9000)]);
+});
+
 it("makes one body of the whole file when no structure is asked for", async () => {
   const whole = asOneBody(importOf(ASSEMBLY));
   const steps = [

@@ -11,6 +11,7 @@ import { importIges } from "./iges/import-iges.ts";
 import { plainPart } from "./iges/plain-part.ts";
 import type { ImportedPart, ImportResult } from "./imported-part.ts";
 import { isValidSolid, repairImportedParts, repairReportLines } from "./repair-parts.ts";
+import { closedShellsAsSolids } from "./step/closed-shells-as-solids.ts";
 import { facingOutwards } from "./step/facing-outwards.ts";
 import { importStepParts } from "./step/import-step-parts.ts";
 import { readPlainly } from "./step/read-plainly.ts";
@@ -88,8 +89,14 @@ async function repair(
 ) {
   try {
     // Those of IGES files have been sewn already.
-    const turned = format === "iges" ? asRead : asRead.map((part) => facingOutwards(context.oc, part));
-    const { parts, report } = await repairImportedParts(context, turned);
+    const whole =
+      format === "iges"
+        ? asRead
+        : closedShellsAsSolids(
+            context,
+            asRead.map((part) => facingOutwards(context.oc, part)),
+          );
+    const { parts, report } = await repairImportedParts(context, whole);
     for (const line of repairReportLines(report)) state.warn(line);
     return parts;
   } catch (error) {
