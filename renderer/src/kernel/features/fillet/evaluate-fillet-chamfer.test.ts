@@ -13,7 +13,7 @@ import {
 import { GrowingModel, stepOf } from "#test/support/kernel/growing-model.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { partStep } from "#test/support/kernel/maker-steps.ts";
-import { primitiveStep, showModel } from "#test/support/kernel/shown-model.ts";
+import { primitiveStep, showModel, worldAxis } from "#test/support/kernel/shown-model.ts";
 import { circles, extrudeStep, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
 import { evaluateFilletChamfer } from "./evaluate-fillet-chamfer.ts";
@@ -392,4 +392,38 @@ it("leaves the body sound for other steps when it fails", async () => {
   await expect(plate.with(wider(0.7))).resolves.toBeDefined();
   expect(await refused(edges.slice(1))).toBeDefined();
   await expect(plate.with(wider(0.8))).resolves.toBeDefined();
+});
+
+it("leaves the rim of a hand wheel sound when its bore can't be bevelled", async () => {
+  const inRim = { targetBodyId: "body:rim", operation: "cut", plane: onXY(-7) } as const;
+  const keyway = (y: number) =>
+    primitiveStep("key", "box", { ...inRim, width: 3, depth: 3, height: 14, center: [0, y, 0] });
+  const pattern = { kind: "circular", axis: worldAxis("Z"), count: 5, angle: 360 };
+  const wheel = await showModel(
+    sketchStep("ring", circles([40, 0, 5]), { kind: "plane", plane: "XZ", offset: 0 }),
+    stepOf("revolve", "rim", {
+      profile: { kind: "sketch", featureId: "ring" },
+      axis: worldAxis("Z"),
+      angle: 360,
+      operation: "new",
+    }),
+    primitiveStep("hub", "cylinder", { plane: onXY(-7), radius: 10, height: 14 }),
+    sketchStep("round", circles([0, 0, 3]), { kind: "plane", plane: "YZ", offset: 0 }),
+    extrudeStep("spoke", "round", { distance: 40 }),
+    stepOf("pattern", "spokes", { bodyIds: ["body:spoke"], pattern }),
+  );
+  const tools = Object.keys(wheel.names()).filter((id) => id !== "rim");
+  const bored = await wheel.with(
+    stepOf("boolean", "whole", {
+      operation: "union",
+      targetBodyId: "body:rim",
+      toolBodyIds: tools.map((id) => `body:${id}`),
+    }),
+    stepOf("fillet", "roots", { edges: [], rules: [{ kind: "concave", bodyId: "body:rim" }], radius: 1.5 }),
+    primitiveStep("bore", "cylinder", { ...inRim, radius: 4, height: 14 }),
+  );
+  const narrow = await bored.with(keyway(2.7));
+  const edges = [narrow.edge("rim", "bore:side", "hub:top")];
+  expect((await narrow.failure(stepOf("chamfer", "c", { edges, distance: 0.5 }))).message).toContain("does not fit");
+  await expect(bored.with(keyway(6.9))).resolves.toBeDefined();
 });

@@ -6,7 +6,7 @@ import { requireEnd } from "../require-minimum.ts";
 import { blendAroundHoles } from "./around-holes/blend-around-holes.ts";
 import { isPlainFillet, SMALLEST_BLEND } from "./blend-options.ts";
 import { chamferInTwoGoes } from "./chamfer-in-two-goes.ts";
-import { endsAtSeam, onCopyOfBody } from "./copy-of-body.ts";
+import { sparingBody } from "./copy-of-body.ts";
 import { drawCrowdedBorders } from "./draw-crowded-borders.ts";
 import { failUnsound, failWithEdges } from "./explain-failure.ts";
 import { blendFacetedLoops } from "./facets/blend-faceted-loops.ts";
@@ -37,8 +37,7 @@ export async function evaluateFilletChamfer(
   const selected = drawCrowdedBorders(context, chosen);
   const blend = (on: SelectedEdges) => libraryBlend(feature, context, on)(on.edges);
 
-  const maySpoil = endsAtSeam(context, selected);
-  const spare = () => (maySpoil ? onCopyOfBody(context, selected) : selected);
+  const spare = sparingBody(context, selected);
   const plain =
     blendFacetedLoops(feature, state.featureOrder, context, spare()) ??
     plainBlend(feature, state.featureOrder, context, spare());
@@ -58,7 +57,7 @@ export async function evaluateFilletChamfer(
         chamferInTwoGoes(feature, state.featureOrder, context, spare()) ??
         (plain === "unsound"
           ? failUnsound(feature, context, selected)
-          : failWithEdges(feature, context, selected, blend)))
+          : failWithEdges(feature, context, spare(), blend)))
       : plain;
   body.shape = shape;
   body.faces = faces;

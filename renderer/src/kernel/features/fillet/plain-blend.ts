@@ -1,6 +1,7 @@
 import type { ChamferFeature, FilletFeature } from "#foundation/model/feature-kinds/document/blends.ts";
 
 import { isFatalKernelError } from "../../library/describe-error.ts";
+import type { TopoDS_Shape } from "../../library/oc.ts";
 import { isValidShape } from "../../library/valid-shape.ts";
 import type { FeatureOrder } from "../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
@@ -124,10 +125,11 @@ function blendOnce(
     if (context.isFailure(error)) throw error;
     return "failed";
   }
-  if (!isSound(context, result, selected.body)) return "unsound";
+  const before = selected.original ?? selected.body.shape;
+  if (!isSound(context, result, before)) return "unsound";
   const word = feature.kind === "fillet" ? "round" : "chamfer";
   const blended = nameBlendedFaces(context, featureOrder, result, selected, feature.id, word);
-  if (context.isSolidValid(selected.body.shape) && !isPlausible(feature, context, selected, blended)) {
+  if (context.isSolidValid(before) && !isPlausible(feature, context, selected, blended)) {
     result.history.free();
     return "unsound";
   }
@@ -140,8 +142,8 @@ function blendOnce(
 }
 
 /** What was no sound solid before the step, such as an imported sheet, need not have become one. */
-const isSound = ({ oc, isSolidValid }: KernelContext, { shape }: OperationResult, before: NamedShape): boolean =>
-  isSolidValid(shape) || (!isSolidValid(before.shape) && isValidShape(oc, shape));
+const isSound = ({ oc, isSolidValid }: KernelContext, { shape }: OperationResult, before: TopoDS_Shape): boolean =>
+  isSolidValid(shape) || (!isSolidValid(before) && isValidShape(oc, shape));
 
 /** Whether the step can have changed the body so. */
 export function isPlausible(

@@ -1,5 +1,6 @@
 import type { ChamferFeature, FilletFeature } from "#foundation/model/feature-kinds/document/blends.ts";
 
+import type { TopoDS_Shape } from "../../library/oc.ts";
 import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 import { requireBody } from "../../references/require-body.ts";
@@ -15,6 +16,8 @@ export interface SelectedEdges {
   readonly listed: readonly number[];
   /** Each once, in ascending order. */
   readonly edges: readonly number[];
+  /** The body's own shape, where this is a copy of it. */
+  readonly original?: TopoDS_Shape;
 }
 
 export function selectEdges(
