@@ -468,16 +468,18 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
     };
     await putOn("washer", "wheel", "washer", 4);
     await putOn("nut", "washer", "nut", 4.5);
+    getState().addFeature(stepOf("transform", "another", { bodyId: "body:nut", ...STAYING, dz: 3, copy: true }));
+    await settled();
     run("joint", faceOf("wheel", "cylinder"), faceOf("pin", "cylinder"));
     done();
     applyPoseValues({ "joint-1": 180 });
     run("applyPose");
     await settled();
-    const middles = ["washer", "nut"].map((name) => {
+    const middles = ["washer", "nut", "another"].map((name) => {
       const { min = [0], max = [0] } = evaluated(name) ?? {};
       return (min[0] + max[0]) / 2;
     });
-    expect([getState().evaluation.errors, middles]).toEqual([{}, near([-6, -6], 2)]);
+    expect([getState().evaluation.errors, middles]).toEqual([{}, near([-6, -6, -6], 2)]);
   });
 
   it("applies a pose where the History is rolled back to, and the later steps to the posed parts", async () => {
