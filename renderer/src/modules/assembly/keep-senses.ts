@@ -53,14 +53,27 @@ function followedAxis(
   before: AxisOnBody,
   body: ResultBody,
   motion: BodyMotion | null,
-  { evaluation, rollbackBefore }: DocumentState,
+  state: DocumentState,
 ): JointAxis {
+  const { evaluation, rollbackBefore } = state;
   const followed = renumberedAxis(axis, { before: before.body, after: body, motion });
   // Further back in the History it may only not be there yet.
   if (rollbackBefore !== null || resolveAxisRef(followed, evaluation)) return followed;
   const onSameLine = axisOnSameLine(axis, body, before.live);
   const alongBlend = before.joint.kind === "slider" ? axisAlongBlend(axis, body, before.live) : undefined;
-  return onSameLine ?? alongBlend ?? followed;
+  return onSameLine ?? alongBlend ?? axisOnOtherPart(axis, before, state) ?? followed;
+}
+
+/** Two plates that are hinged at an edge both have it, also once that of one is rounded. */
+function axisOnOtherPart(axis: JointAxis, { joint, live }: AxisOnBody, state: DocumentState): JointAxis | undefined {
+  if (axis.kind !== "edge" || axis.edge.signature.curve !== "line") return undefined;
+  const { ownerOf } = currentAssemblyScene(state).membership;
+  const parts = new Set([joint.parent, joint.child].map(componentRefKey));
+  for (const other of state.evaluation.bodies) {
+    const found = parts.has(ownerOf.get(other.id) ?? "") && axisOnSameLine(axis, other, live);
+    if (found) return found;
+  }
+  return undefined;
 }
 
 /** The present axis the other way round, where its body has been turned so and has other faces too now. */
@@ -116,11 +129,12 @@ export function keepSensesWithBodies(): void {
       const isReversed = carried && (turnsBack || vecDot(carried.direction, live.direction) < 0);
       const next = isReversed ? { ...joint, lastAxis: carried } : joint;
       if (next.axis) {
-        const placement = bodyPlacement(body.id, features, evaluation);
+        const carrier = findBody(evaluation, bodyOfAxis(next.axis) ?? "") ?? body;
+        const placement = bodyPlacement(carrier.id, features, evaluation);
         const { bodies } = evaluation;
         known.set(next.axis, {
           joint: next,
-          body,
+          body: carrier,
           live: isReversed ? carried : live,
           bodies,
           placement,

@@ -139,6 +139,10 @@ const disc = (id: string, x: number, radius: number, distance: number) => [
   extrudeStep(id, `${id}-outline`, { distance }),
 ];
 const crank = (x: number) => [...disc("pin", x, 2, 10), ...disc("wheel", x, 9, 4), ...disc("knob", x + 5, 1, 8)];
+const plate = (id: string, x: number) => [
+  sketchStep(`${id}-outline`, rectangle([x, 0], 40, 20)),
+  extrudeStep(id, `${id}-outline`, { distance: 5 }),
+];
 const startHinge = () => run("joint", faceOf("lid", "cylinder"), faceOf("box", "cylinder"));
 
 describe("with a box and a lid", { timeout: 120_000 }, () => {
@@ -359,6 +363,20 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
     getState().setSuppressed("round", true);
     await settled();
     expect([...rounded, sense()]).toEqual([{}, ...near([1, 1])]);
+  });
+
+  it("keeps two plates hinged at their common edge when that is rounded on one of them", async () => {
+    await open([...plate("foot", 0), ...plate("back", 40)]);
+    const edge = evaluated("foot")?.edges.find(({ midpoint }) => String(midpoint) === "40,10,5");
+    run("joint", faceOf("back", "plane"), { kind: "edge", bodyId: "body:foot", edgeKey: edge?.key ?? "" });
+    option("choice", "kind").onChange("revolute");
+    done();
+    const [joint] = currentAssembly().joints;
+    const edges = joint?.axis?.kind === "edge" ? [joint.axis.edge] : [];
+    getState().addFeature(stepOf("fillet", "round", { edges, radius: 2 }));
+    await settled();
+    const axis = currentAssemblyScene().axes.axes.get("joint-1");
+    expect([getState().evaluation.errors, axis?.origin]).toEqual([{}, near([40, 10, 5], 3)]);
   });
 
   it("lifts a sleeve off its pin in the mirror too, and counts its turn the other way round", async () => {
