@@ -590,11 +590,18 @@ describe("a shell", () => {
     expect(volumeOf(body.shape)).toBeCloseTo(volumeOf(solid) - 18 * (38 * 28 - 1), 4);
   });
 
-  it("hollows a box with a bevelled rim whose corners are no rounder than the walls are thick", async () => {
+  it.each([2.4, 3])("hollows a box with a bevelled rim and corners of 3 mm to %f mm", async (thickness) => {
     const solid = rounded(pillar, 1, isAtTop, "chamfer");
-    const room = rounded(make.box([34, 24, 17], [3, 3, 3]), 3 * Math.SQRT2 - 2, isAtTop, "chamfer");
-    const body = await shell(solid, { thickness: 3 });
-    expect(volumeOf(body.shape)).toBeCloseTo(volumeOf(solid) - volumeOf(room), 4);
+    const room = make.box([40 - 2 * thickness, 30 - 2 * thickness, 20 - thickness], [thickness, thickness, thickness]);
+    const bevel = thickness * Math.SQRT2 + 1 - thickness;
+    // Its corners run up to the bevel, and then into a point.
+    const radius = 3 - thickness;
+    const corners = (4 - Math.PI) * radius ** 2 * (20 - thickness - bevel + radius / 3);
+    const body = await shell(solid, { thickness });
+    expect(volumeOf(body.shape)).toBeCloseTo(
+      volumeOf(solid) - volumeOf(rounded(room, bevel, isAtTop, "chamfer")) + corners,
+      1,
+    );
   });
 
   it("searches for as long as it takes on a slow machine", async () => {

@@ -1,4 +1,3 @@
-import { vecScale } from "#foundation/basics/math/vec3.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
 import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
@@ -6,8 +5,8 @@ import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
 import type { FaceRecord } from "../../naming/face-record.ts";
 import { asPiece } from "../pieces/join-pieces.ts";
 import { keyNewShapeBy } from "../pieces/key-new-shape.ts";
-import { prismOf } from "../solids/prisms-and-turns.ts";
 
+import { faceWall } from "./by-face/face-wall.ts";
 import { growSolid } from "./grow-solid.ts";
 import { failForRoom, type WallOptions } from "./hollow-solid.ts";
 import type { Hollowing } from "./read-shell.ts";
@@ -53,7 +52,7 @@ function losesFreeFormWall(context: KernelContext, request: Hollowing, thickness
   return isSlow && losesWall(context, request, thickness, isFreeForm);
 }
 
-/** Adds the wall of one flat face; what others have built there already stays. */
+/** Adds the wall of one face; what others have built there already stays. */
 function addWallBehind(
   context: KernelContext,
   { featureOrder }: EvaluationState,
@@ -62,9 +61,9 @@ function addWallBehind(
   index: number,
   { featureId, thickness }: WallOptions,
 ): void {
-  const [face, record] = [context.topologyOf(solid.shape).faces[index], solid.faces[index]];
-  if (!face || !record?.normal) return;
-  const wall = prismOf(context.oc, face, vecScale(record.normal, -thickness));
+  const record = solid.faces[index];
+  const wall = faceWall(context, solid, index, thickness, new Map())?.shape;
+  if (!record || !wall) return;
   const key = `${featureId}:inner:${stripDuplicateSuffix(record.key)}`;
   context.combine(
     shell,

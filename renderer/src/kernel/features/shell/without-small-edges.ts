@@ -38,15 +38,17 @@ export async function withoutSmallEdges(
   const roundings = new Set(
     walled.filter((index) => isSwallowedRounding(context, solid, index, thickness) && !isPost(index)),
   );
-  if (options.dropsBevels) {
-    for (const index of walled) if (isBevelOf(context, solid, index, roundings)) roundings.add(index);
-  }
+  const bevels = options.dropsBevels ? walled.flatMap((index) => bevelOfRounding(context, solid, index) ?? []) : [];
+  for (const { face, rounding } of bevels) if (roundings.has(rounding)) roundings.add(face);
   const narrow = walled.filter(
     (index) => !roundings.has(index) && isNarrowChamfer(context, { solid, openFaces }, index, thickness),
   );
   const kept = wallsThatStandOut(context, { solid, openFaces }, narrow, thickness);
   const swallowed = new Set([...roundings, ...narrow.filter((index) => !kept.has(index))]);
-  const corners = walled.filter((index) => !swallowed.has(index) && isChamferCorner(context, solid, index));
+  const leftBevels = new Set(bevels.map(({ face }) => face));
+  const corners = walled.filter(
+    (index) => !swallowed.has(index) && (leftBevels.has(index) || isChamferCorner(context, solid, index)),
+  );
   const removed = new Set([...swallowed, ...corners]);
   if (removed.size === 0) return null;
   const remade = async (needsCorners: boolean): Promise<BareRequest | null> => {
@@ -73,14 +75,17 @@ function isSwallowedRounding(context: KernelContext, solid: NamedShape, index: n
   );
 }
 
-/** Whether the face is the part of a bevel that narrows away from one of these roundings. */
-function isBevelOf(context: KernelContext, solid: NamedShape, index: number, roundings: ReadonlySet<number>): boolean {
+/** The rounding away from which the face narrows, where it is the part of a bevel that leads round its end. */
+function bevelOfRounding(context: KernelContext, solid: NamedShape, face: number) {
   const { faceEdges, edgeFaces, edgeGeoms } = context.topologyOf(solid.shape);
-  if (solid.faces[index]?.surface !== "cone") return false;
-  const arcs = (faceEdges[index] ?? []).filter((edge) => edgeGeoms[edge]?.curve === "circle");
+  const edges = faceEdges[face] ?? [];
+  if (solid.faces[face]?.surface !== "cone") return null;
+  if (!edges.some((edge) => convexityOfEdge(context, solid, edge) === "smooth")) return null;
   const radiusOf = (edge: number): number => edgeGeoms[edge]?.radius ?? 0;
-  const widest = Math.max(...arcs.map(radiusOf));
-  return arcs.some((edge) => radiusOf(edge) === widest && edgeFaces[edge]?.some((face) => roundings.has(face)));
+  const widest = Math.max(...edges.map(radiusOf));
+  const beyond = edges.filter((edge) => radiusOf(edge) === widest).flatMap((edge) => edgeFaces[edge] ?? []);
+  const rounding = beyond.find((other) => solid.faces[other]?.surface === "cylinder");
+  return rounding === undefined ? null : { face, rounding };
 }
 
 /** Whether all faces that the rounding runs into are open: of its edge, nothing but the wall behind it is left. */
