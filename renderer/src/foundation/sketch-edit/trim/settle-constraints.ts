@@ -1,3 +1,4 @@
+import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
 import type { CurveEntity, SketchConstraint } from "#foundation/model/sketch/sketch.ts";
 
 import type { SketchComposer } from "../composer.ts";
@@ -6,14 +7,19 @@ import { sharedEnds } from "../shared-ends.ts";
 
 /**
  * Constraints of a curve that was cut stay with the piece that keeps its id as far as they still hold there. Those of a
- * line's length go; where two curves ran on smoothly, that belongs to the piece which still reaches the other one.
+ * line's length go, but what was at its middle stays on it; where two curves ran on smoothly, that belongs to the piece
+ * which still reaches the other one.
  */
 export function settleConstraints(composer: SketchComposer, cut: CurveEntity, pieces: readonly CurveEntity[]): void {
   const { data } = composer;
   composer.constraints.revise((constraint) => {
     const { kind, refs } = constraint;
     if (!refs.includes(cut.id)) return constraint;
-    if (cut.kind === "line" && (kind === "equal" || kind === "midpoint")) return undefined;
+    if (cut.kind === "line" && kind === "equal") return undefined;
+    if (cut.kind === "line" && kind === "midpoint") {
+      const isEnd = pieces.some((piece) => entityEndpoints(piece)?.some((end) => refs.includes(end)));
+      return isEnd ? undefined : { ...constraint, kind: "pointOnObject" };
+    }
     return kind === "tangent" ? settledTangent(constraint) : constraint;
   });
 

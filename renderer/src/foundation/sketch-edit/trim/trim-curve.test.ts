@@ -232,7 +232,8 @@ it.each<[name: string, of: WrittenSketch, at: Vec2, kept: readonly string[], fre
   ["a spline's smooth joint", wavy, [20, 6], ["tangent s1 r"], 23],
   ["no smooth joint of a spline that was cut off", wavy, [35, 1], [], 25],
   ["no line that an elliptic arc can't be held to", touched, [20, 10], [], 17],
-  ["the direction of a line, but not its length", alike, [35, 0], ["parallel x r"], 18],
+  ["a line's direction and what was at its middle", alike, [35, 0], ["parallel x r", "pointOnObject i x"], 17],
+  ["no middle where the line now ends", alike, [25, 0], ["parallel x r"], 18],
 ])("keeps what still holds: %s", async (_, of, at, kept, freedom) => {
   const sketch = trimAt(crossed(of), at);
   const old = new Set(crossed(of).constraints.map(({ id }) => id));
