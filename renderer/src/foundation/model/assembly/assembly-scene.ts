@@ -37,7 +37,7 @@ export function buildAssemblyScene(
   return {
     assembly,
     membership,
-    riders: ridingFasteners(membership, geometry.bodies, features),
+    riders: ridingFasteners(assembly, membership, geometry.bodies, features),
     axes: resolveJointAxes(assembly, geometry),
     problems: validateJointTree(assembly),
     instanceSteps,

@@ -6,16 +6,19 @@ import { getFeatureKind } from "../document/feature-kinds.ts";
 import { featureBodyId, type FeatureRecord } from "../document/project-document.ts";
 import type { FastenerFeature } from "../feature-kinds/maker/standard-parts.ts";
 
+import type { Assembly } from "./assembly-document.ts";
 import type { ComponentBodies } from "./component-bodies.ts";
+import { componentKey, componentRefKey } from "./component-ref.ts";
 
 const isFastener = (step: FeatureRecord): step is FastenerFeature => step.kind === "fastener";
 
 /**
  * By part the loose screws, nuts and washers that were put on it, and their copies: they belong to no part, and yet go
- * where it goes. Once the user makes one a part of its own, or of another one, that alone moves it.
+ * where it goes. So do those that are parts of their own, as steps of exploded views need them, until a joint moves them.
  */
 export function ridingFasteners(
-  { ownerOf }: ComponentBodies,
+  { components, joints }: Assembly,
+  { ownerOf, bodies: owned, carriedBy }: ComponentBodies,
   bodies: readonly { readonly id: string }[],
   features: readonly FeatureRecord[],
 ): ReadonlyMap<string, readonly string[]> {
@@ -37,13 +40,24 @@ export function ridingFasteners(
       }
     }
   }
+  const joined = new Set(joints.flatMap(({ parent, child }) => [parent, child].map(componentRefKey)));
+  const free = new Set(
+    components
+      .filter(({ grounded }) => !grounded)
+      .map(({ id }) => componentKey(id))
+      .filter((part) => !joined.has(part) && !carriedBy.has(part) && owned.get(part)?.every((id) => bodyBelow.has(id))),
+  );
+  const partOf = (bodyId: string): string | undefined => {
+    const part = ownerOf.get(bodyId);
+    return part !== undefined && free.has(part) ? undefined : part;
+  };
   const riders = new Map<string, string[]>();
   for (const { id } of bodies) {
-    if (ownerOf.has(id) || !bodyBelow.has(id)) continue;
+    if (partOf(id) !== undefined || !bodyBelow.has(id)) continue;
     // A nut may lie on a washer. It grows while it is gone through, down to the part.
     const below = new Set([id]);
-    for (const body of below) below.add(ownerOf.has(body) ? body : (bodyBelow.get(body) ?? body));
-    const part = ownerOf.get([...below].at(-1) ?? "");
+    for (const body of below) below.add(partOf(body) === undefined ? (bodyBelow.get(body) ?? body) : body);
+    const part = partOf([...below].at(-1) ?? "");
     if (part !== undefined) addToList(riders, part, id);
   }
   return riders;

@@ -488,6 +488,7 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
     await putOn("nut", "washer", "nut", 4.5);
     getState().addFeature(stepOf("transform", "another", { bodyId: "body:nut", ...STAYING, dz: 3, copy: true }));
     await settled();
+    run("makeComponent", body("washer"));
     run("joint", faceOf("wheel", "cylinder"), faceOf("pin", "cylinder"));
     done();
     applyPoseValues({ "joint-1": 180 });
