@@ -1,4 +1,5 @@
 import type { TopoDS_Shape } from "../../library/oc.ts";
+import { compoundOf, contains, explore } from "../../library/shapes.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 import { isSamePart, motionBetween, type ImportedPart } from "../imported-part.ts";
 
@@ -7,17 +8,21 @@ import { isSamePart, motionBetween, type ImportedPart } from "../imported-part.t
  * split or hollowed. Its faces keep their order, and so their names.
  */
 export function closedShellsAsSolids(context: KernelContext, parts: readonly ImportedPart[]): readonly ImportedPart[] {
-  const made: { readonly shell: TopoDS_Shape; readonly solid: TopoDS_Shape }[] = [];
+  const { oc } = context;
+  const made: { readonly skin: TopoDS_Shape; readonly solid: TopoDS_Shape }[] = [];
   return parts.map((part) => {
-    const shell = part.shape;
-    if (shell.ShapeType() !== "TopAbs_SHELL") return part;
+    const skin = part.shape;
+    if (contains(oc, skin, "TopAbs_SOLID") || contains(oc, skin, "TopAbs_FACE", "TopAbs_SHELL")) return part;
     // A part that an assembly uses several times stays one shape.
-    const twin = made.find((other) => isSamePart(other.shell, shell));
-    const motion = twin && motionBetween(twin.shell, shell);
+    const twin = made.find((other) => isSamePart(other.skin, skin));
+    const motion = twin && motionBetween(twin.skin, skin);
     if (motion) return { ...part, shape: twin.solid.Moved(motion.location, false) };
-    const solid = solidWithin(context, shell);
-    if (!solid) return part;
-    made.push({ shell, solid });
+    const solids = [...explore(oc, skin, "TopAbs_SHELL")].map((shell) => solidWithin(context, shell));
+    const sound = solids.filter((solid) => solid !== null);
+    const [first] = sound;
+    if (!first || sound.length < solids.length) return part;
+    const solid = sound.length === 1 ? first : compoundOf(oc, sound);
+    made.push({ skin, solid });
     return { ...part, shape: solid };
   });
 }
