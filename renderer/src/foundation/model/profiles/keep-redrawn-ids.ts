@@ -38,8 +38,10 @@ export function keepRedrawnIds<Edited extends Sketch>(drawn: Edited, previous: S
   const [ids, oldIds] = [sketch, previous].map(({ entities }) => new Set(entities.map(({ id }) => id)));
   const [now, before] = [readySketchProfiles(sketch), readySketchProfiles(previous)];
   if (!ids || !oldIds || !now || !before) return sketch;
+  // Copies that a pattern gets back have their former ids already.
+  const copies = new Set(sketch.patterns?.flatMap(({ created }) => created));
   // The outlines of texts are no entities of their own.
-  const isFresh = (id: string): boolean => ids.has(id) && !oldIds.has(id);
+  const isFresh = (id: string): boolean => ids.has(id) && !oldIds.has(id) && !copies.has(id);
   const open = openOutlines(previous);
   const openIds = new Set(open.flatMap(({ key }) => regionKeyEntities(key)));
   const isGone = (id: string): boolean => (oldIds.has(id) || openIds.has(id)) && !ids.has(id);

@@ -484,6 +484,31 @@ it("rounds all upright edges of the notches in a disc when their pattern gets an
   expect(await roundedWith(3)).toBe(12);
 });
 
+it("rounds a spoke of a wheel again when its pattern gets it back beside where another one was", async () => {
+  const wheel = together(circles([0, 0, 40], [0, 0, 32], [0, 0, 10]), rectangle([5, -3], 31, 6));
+  const { call, state } = await openModel([sketchStep("s", wheel)]);
+  await call("sketch.pattern", { ids: ["line0", "line1", "line2", "line3"], mode: "circular", count: 6 });
+  const profiles = state().features.filter(isSketchFeature).flatMap(sketchProfiles);
+  // All but the windows between the spokes.
+  const regions = profiles.flatMap(({ key, area }) => (area > 300 && area < 400 ? [] : [key]));
+  state().addFeature(extrudeStep("wheel", "s", { profile: { kind: "sketch", featureId: "s", regions } }));
+  await state().whenSettled();
+  const { evaluation } = state();
+  const edges = evaluation.bodies.flatMap((body) =>
+    body.edges.flatMap(({ key, midpoint: [x, y, z], curve }) =>
+      curve === "line" && z === 10 && x < 0 && y < -10 ? edgeRefAt(evaluation, "body:wheel", key, "exact") : [],
+    ),
+  );
+  state().addFeature(stepOf("fillet", "round", { edges, radius: 0.4 }));
+  const roundedWith = async (count: number) => {
+    await call("sketch.editPattern", { patternId: "pat1", count });
+    return state().evaluation.bodies.flatMap(({ faces }) => faces.filter(({ key }) => key.startsWith("round:"))).length;
+  };
+  expect(await roundedWith(3)).toBe(0);
+  expect(await roundedWith(5)).toBe(2);
+  expect(await roundedWith(6)).toBe(2);
+});
+
 it("keeps formulas right while their dimensions change", async () => {
   const { call } = await openModel([sketch, { ...plate, distance: 10, distanceExpression: "Sketchs.base / 2" }]);
   const hole = { kind: "diameter", refs: ["hole"], expression: "base / 4", name: "bore" };
