@@ -60,6 +60,7 @@ export function busyLeaseError({ holder, label }: Pick<EditLease, "holder" | "la
 /** The first one that fits what the kernel said of a step. */
 const FEATURE_HINTS: readonly (readonly [RegExp, string])[] = [
   [/^Missing reference/u, "A face/edge/body reference no longer exists; re-list faces/edges and pass current keys."],
+  [/no corner to/u, 'Choose edges at which faces meet at an angle: the rules "convex" and "concave" find them.'],
   [/fillet|chamfer/iu, "Try a smaller radius/distance (it must fit the adjacent faces), or fewer edges."],
   [/shell/iu, "Try a thinner wall or open different faces."],
   [/too small|at least/iu, "Increase the dimension (minimum 0.1 mm)."],

@@ -41,6 +41,7 @@ test.each<[string, object | null]>([
 
 it.each([
   ["Missing reference: the edge of a fillet", "re-list faces/edges"],
+  ["Fillet failed: the surface is smooth, so there is no corner to round", "meet at an angle"],
   ["The fillet radius must be at least 0.1 mm", "smaller radius"],
   ["Shell failed", "thinner wall"],
   ["The distance is too small", "minimum 0.1 mm"],

@@ -131,6 +131,7 @@ const nestedHole: MakeSolid = (make) => {
   const slot = make.fuse(make.box([9, 5, 5], [16, 12.5, 0]), make.cylinder(2.5, 5, [16, 15, 0]));
   return make.cut(make.cut(plate, slot), make.cylinder(2.2, 5, [13.5, 15, 5]));
 };
+const roundEnd: MakeSolid = (make) => make.fuse(make.box([20, 10, 10]), make.cylinder(5, 10, [20, 5, 0]));
 /** With walls of 2. */
 const tray: MakeSolid = (make) => make.cut(make.box([40, 30, 20]), make.box([36, 26, 18], [2, 2, 2]));
 
@@ -197,6 +198,30 @@ it.each<[string, MakeSolid, readonly string[], BlendFields, message: string, bla
     { kind: "chamfer", distance: 1.5 },
     "Chamfer failed: it fails on 2 highlighted edges; try a smaller distance",
     ["right#2|top#2", "bottom|right#2"],
+  ],
+  [
+    "the seam of a round face",
+    (make) => make.cylinder(5, 10),
+    ["round|round"],
+    { kind: "chamfer", distance: 1 },
+    "Chamfer failed: the surface is smooth at the highlighted edge, so there is no corner to bevel; choose a sharp edge",
+    ["round|round"],
+  ],
+  [
+    "edges at which a round end begins",
+    roundEnd,
+    ["front|round", "back|round"],
+    { kind: "fillet", radius: 1 },
+    "Fillet failed: the surface is smooth at the 2 highlighted edges, so there is no corner to round; choose a sharp edge",
+    ["back|round", "front|round"],
+  ],
+  [
+    "a sharp edge, but not the smooth one beside it",
+    roundEnd,
+    ["front|round", "left|top"],
+    { kind: "chamfer", distance: 30 },
+    "Chamfer failed: it fails on the highlighted edge; try a smaller distance",
+    ["left|top"],
   ],
   [
     "edges that leave each other no room",

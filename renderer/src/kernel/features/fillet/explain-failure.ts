@@ -9,10 +9,12 @@ import type { SelectedEdges } from "./select-edges.ts";
 /** Each attempt builds the whole body. */
 const MOST_ATTEMPTS = 24;
 const BLAME_LIMIT_MS = 20_000;
+/** Faces that meet at a smaller angle pass smoothly into one another, in radians. */
+const SMOOTH = 0.01;
 
 const WORDS = {
-  fillet: { label: "Fillet", hint: "try a smaller radius, or fillet the neighbouring edges together" },
-  chamfer: { label: "Chamfer", hint: "try a smaller distance" },
+  fillet: { label: "Fillet", verb: "round", hint: "try a smaller radius, or fillet the neighbouring edges together" },
+  chamfer: { label: "Chamfer", verb: "bevel", hint: "try a smaller distance" },
 } as const;
 
 /** Ends the step, and names the edges that can't be rounded or bevelled even by themselves. */
@@ -22,11 +24,19 @@ export function failWithEdges(
   selected: SelectedEdges,
   blend: (selected: SelectedEdges) => unknown,
 ): never {
-  const { body, edges } = selected;
-  const { label, hint } = WORDS[kind];
+  const { body } = selected;
+  const { label, verb, hint } = WORDS[kind];
+  // The library passes over smooth edges, unless there are no others.
+  const edges = selected.edges.filter((edge) => !isSmooth(context, selected, edge));
+  if (edges.length === 0) {
+    const { length } = selected.edges;
+    const which = length === 1 ? "the highlighted edge" : `the ${length} highlighted edges`;
+    const reason = `the surface is smooth at ${which}, so there is no corner to ${verb}; choose a sharp edge`;
+    return context.fail(`${label} failed: ${reason}`, edgeRefs(context, body, selected.edges));
+  }
   // On some edges the library never comes back, and the step has failed anyway.
   context.clock.limit(BLAME_LIMIT_MS, hint);
-  const failing = failingEdges(context, selected, blend);
+  const failing = failingEdges(context, { ...selected, edges }, blend);
   let reason = `it fails on ${failing.length} highlighted edges`;
   if (failing.length === 0) reason = `the edges fail together (${edges.length})`;
   if (failing.length === 1) reason = "it fails on the highlighted edge";
@@ -49,6 +59,13 @@ export function failUnsound(
     `${WORDS[feature.kind].label} failed: ${what} does not fit the faces next to the edge; try ${advice}`,
     edgeRefs(context, body, edges),
   );
+}
+
+/** No size helps there: at the border of a fillet, or at the seam of a face that goes all the way round. */
+function isSmooth({ oc }: KernelContext, { topology }: SelectedEdges, edge: number): boolean {
+  const [first = -1, second = first] = topology.edgeFaces[edge] ?? [];
+  const [raw, face, other] = [topology.edges[edge], topology.faces[first], topology.faces[second]];
+  return !!raw && !!face && !!other && oc.BRepLib.ContinuityOfFaces(raw, face, other, SMOOTH) !== "GeomAbs_C0";
 }
 
 function failingEdges(
