@@ -7,11 +7,15 @@ import { shownPreview } from "#view/scene/inputs-from-state.ts";
 import { openSketchStore } from "../shell-ui/project-file/open-sketch.ts";
 
 /** Warns when the file isn't yet the part that the user has in mind. */
-export function notifyExported(text: string): void {
-  const state = documentStore.getState();
-  const missing = [...failingSteps(state), ...openChange(state)];
+export function notifyExported(text: string, missing = missingInFile(documentStore.getState(), "export")): void {
   notify([text, ...missing].join(" "), missing.length > 0 ? "warning" : "info");
 }
+
+/** Sentences on what a file of this model lacks; `again` is what to do once that is mended. */
+export const missingInFile = (state: DocumentState, again: "export" | "slice"): readonly string[] => [
+  ...failingSteps(state),
+  ...openChange(state, again),
+];
 
 function failingSteps({ features, evaluation: { errors } }: DocumentState): readonly string[] {
   const names = features.filter(({ id }) => id in errors).map(({ name }) => name);
@@ -19,10 +23,11 @@ function failingSteps({ features, evaluation: { errors } }: DocumentState): read
 }
 
 /** Files hold the model without what a running tool or an open sketch would make of it, though both are shown. */
-function openChange(state: DocumentState): readonly string[] {
+function openChange(state: DocumentState, again: string): readonly string[] {
   const { step } = openSketchStore.getState();
   // Nothing is made of a new sketch yet.
   const isSketchChanged = step !== null && state.features.some(({ id }) => id === step.id);
   if (!isSketchChanged && (state.activeTool === null || shownPreview(state) === null)) return [];
-  return [`It lacks the change that is still open: choose ${isSketchChanged ? "Finish" : "Done"}, then export again.`];
+  const button = isSketchChanged ? "Finish" : "Done";
+  return [`It lacks the change that is still open: choose ${button}, then ${again} again.`];
 }

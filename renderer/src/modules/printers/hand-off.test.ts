@@ -4,6 +4,7 @@ import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result
 import { browserHost } from "#interface/host/browser-host.ts";
 import type { OrcaAccess, SlicersBridge } from "#interface/host/slicer-bridge.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { setNotifier } from "#store/notices.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
 
 import { openInSlicer } from "./hand-off.ts";
@@ -67,6 +68,31 @@ it("keeps the last slice through a failure, and knows when the model has changed
   await sliceStore.getState().slice();
   expect(sliceStore.getState()).toMatchObject({ last, slicing: false, error: `Crashed.\n${"x".repeat(400)}` });
   expect(isSliceStale(last, documentStore.getState())).toBe(true);
+});
+
+it("says which steps are missing in the slice, though they were mended meanwhile", async () => {
+  const notice = vi.fn();
+  setNotifier(notice);
+  onTestFinished(() => setNotifier(null));
+  const slice = vi.fn<OrcaAccess["slice"]>();
+  vi.stubGlobal("window", { korvath: { slicers: { orca: { slice } } } });
+  sliceStore.getState().setChoice({ printer: "A1", process: "Fine", filament: "PLA" });
+  const summary = Object({ printSeconds: 60, filamentGrams: null, filamentType: null });
+  slice.mockImplementation(async () => {
+    documentStore.setState({ evaluation: modelOf("Mended") });
+    return { ok: true, sliceId: "a", slicedName: "Box", summary, ms: 1 };
+  });
+  documentStore.setState({
+    features: [{ id: "s", name: "Shell 1", kind: "testStep", suppressed: false }],
+    evaluation: { ...modelOf("Box"), errors: { s: "Too thick" } },
+    whenSettled: async () => {},
+  });
+  await sliceStore.getState().slice();
+  await sliceStore.getState().slice();
+  expect(notice.mock.calls).toEqual([
+    ['Sliced: 1 m. It lacks what fails in the History: "Shell 1".', "warning"],
+    ["Sliced: 1 m", "info"],
+  ]);
 });
 
 it("shows nothing that was sliced of another project", async () => {

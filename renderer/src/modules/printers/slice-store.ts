@@ -2,6 +2,7 @@ import { errorText } from "#foundation/basics/text/error-text.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { getHost } from "#interface/host/get-host.ts";
 import type { OrcaAccess, OrcaPresetInfo, OrcaSlice, OrcaStatus } from "#interface/host/slicer-bridge.ts";
+import { missingInFile, notifyExported } from "#interface/model-export/notify-exported.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { onOtherProject } from "#store/document/on-other-project.ts";
 import { rememberProject } from "#store/document/remember-project.ts";
@@ -62,16 +63,21 @@ const keptOrFirst = (presets: Presets, name: string): string =>
   hasPreset(presets, name) ? name : (presets?.[0]?.name ?? "");
 
 /** Answers what went wrong, if not the slice. */
-async function sliceWith(orca: OrcaAccess, choice: SliceDialogChoice): Promise<LastSlice | string> {
+async function sliceWith(
+  orca: OrcaAccess,
+  choice: SliceDialogChoice,
+): Promise<{ readonly last: LastSlice; readonly missing: readonly string[] } | string> {
   if (!isComplete(choice)) return "Choose a printer, a process and a filament.";
   const state = await settledDocument();
   const { evaluation, projectName } = state;
   if (evaluation.bodies.length === 0) return "There is nothing to slice yet.";
   const { filament, ...presets } = choice;
+  // The user may go on with the model meanwhile.
+  const missing = missingInFile(state, "slice");
   const answer = await orca.slice(buildHandoff3mf(state), projectName, { ...presets, filaments: [filament] });
   if (!answer.ok) return answer.log ? `${answer.error}\n${answer.log.slice(-SHOWN_LOG)}` : answer.error;
   const { sliceId, slicedName, summary, ms } = answer;
-  return { sliceId, slicedName, summary, ms, choice, evaluation, at: Date.now() };
+  return { last: { sliceId, slicedName, summary, ms, choice, evaluation, at: Date.now() }, missing };
 }
 
 export const sliceStore = createStore<SliceState>((set, get) => {
@@ -158,8 +164,10 @@ export const sliceStore = createStore<SliceState>((set, get) => {
       set({ slicing: false });
       if (!isStillOpen()) return;
       if (typeof outcome === "object") {
-        set({ last: outcome, cardOpen: true });
-        notify(sliceSummaryLine(outcome.summary));
+        const { last, missing } = outcome;
+        set({ last, cardOpen: true });
+        const line = sliceSummaryLine(last.summary);
+        notifyExported(missing.length > 0 ? `${line}.` : line, missing);
         return;
       }
       set({ error: outcome });

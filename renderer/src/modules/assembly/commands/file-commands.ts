@@ -4,6 +4,7 @@ import { fileStem } from "#foundation/basics/text/file-stem.ts";
 import type { ComponentRef } from "#foundation/model/assembly/assembly-document.ts";
 import { componentRefKey } from "#foundation/model/assembly/component-ref.ts";
 import { getHost } from "#interface/host/get-host.ts";
+import { notifyExported } from "#interface/model-export/notify-exported.ts";
 import { saveExport, type FileType } from "#interface/model-export/save-export.ts";
 import { availableIf } from "#interface/shell-ui/commands/available-if.ts";
 import { currentAssemblyScene } from "#store/assembly/current-scene.ts";
@@ -77,7 +78,7 @@ export const FILE_COMMANDS: readonly Command[] = [
     keywords: ["bill of materials", "parts list", "csv", "stückliste", "bom"],
     availability: ({ evaluation }) => availableIf(evaluation.bodies.length > 0, "There are no parts."),
     run: reporting("Export", async (state) => {
-      if (await saveText(bomCsv(currentBom(state)), `${stemOf(state)} BOM`, CSV)) notify("BOM exported.");
+      if (await saveText(bomCsv(currentBom(state)), `${stemOf(state)} BOM`, CSV)) notifyExported("BOM exported.");
     }),
   },
   {
