@@ -39,7 +39,8 @@ export function keepRedrawnIds<Edited extends Sketch>(drawn: Edited, previous: S
   const [now, before] = [readySketchProfiles(sketch), readySketchProfiles(previous)];
   if (!ids || !oldIds || !now || !before) return sketch;
   // Copies that a pattern gets back have their former ids already.
-  const copies = new Set(sketch.patterns?.flatMap(({ created }) => created));
+  const patterns = new Set(previous.patterns?.map(({ id }) => id));
+  const copies = new Set(sketch.patterns?.flatMap(({ id, created }) => (patterns.has(id) ? created : [])));
   // The outlines of texts are no entities of their own.
   const isFresh = (id: string): boolean => ids.has(id) && !oldIds.has(id) && !copies.has(id);
   const open = openOutlines(previous);
