@@ -448,6 +448,72 @@ it("says what new copies lack that the others have in steps of their own, and ta
   expect(notices).toEqual(["New copies of the pattern lack what the others have: 2 × Move Face"]);
 });
 
+const spacedRow = (spacing: number) => (count: number) => ({ kind: "linear", ...row("X", count), spacing });
+
+/** Three posts on a plate with a bore in each, whose rims are bevelled; tells what bevels other counts leave. */
+async function openBoredPosts(patterns: Record<"posts" | "bores", (count: number) => object>, firstBore = 30) {
+  const notices: string[] = [];
+  setNotifier((text) => notices.push(text));
+  onTestFinished(() => setNotifier(null));
+  const { state, settled } = await openDocument([
+    primitiveStep("plate", "box", { width: 200, depth: 200, height: 5 }),
+    primitiveStep("post", "cylinder", { radius: 4, height: 15, center: [30, 0, 0] }),
+    stepOf("pattern", "posts", { bodyIds: ["body:post"], pattern: patterns.posts(3) }),
+    stepOf("boolean", "joined", {
+      operation: "union",
+      targetBodyId: BODY,
+      toolBodyIds: ["body:post", "body:posts:1", "body:posts:2"],
+    }),
+    primitiveStep("bore", "cylinder", { radius: 2, height: 15, center: [firstBore, 0, 0] }),
+    stepOf("pattern", "bores", { bodyIds: ["body:bore"], pattern: patterns.bores(3) }),
+    stepOf("boolean", "bored", {
+      operation: "subtract",
+      targetBodyId: BODY,
+      toolBodyIds: ["body:bore", "body:bores:1", "body:bores:2"],
+    }),
+  ]);
+  const bored = await settled();
+  const rims = bored.bodies.flatMap((body) => body.edges.filter(({ key }) => /^bore:.*\|post:/u.test(key)));
+  const edges = rims.map(({ key }) => edgeRefAt(bored, BODY, key, "exact"));
+  state().addFeature(stepOf("chamfer", "rims", { edges, distance: 0.5 }));
+  await settled();
+  const withCount = async (id: "posts" | "bores", count: number) => {
+    state().editFeatureParams(id, { pattern: patterns[id](count) });
+    const { bodies, errors, warnings } = await settled();
+    const bevels = bodies.flatMap(({ faces }) => faces.filter(({ key }) => key.startsWith("rims:")));
+    return { bevels: bevels.length, ...errors, ...warnings };
+  };
+  return { withCount, notices };
+}
+
+it("keeps a bevel on the rims of all bored posts when posts and bores get other counts one after the other", async () => {
+  const { withCount, notices } = await openBoredPosts({ posts: spacedRow(10), bores: spacedRow(10) });
+  expect(await withCount("posts", 5)).toEqual({ bevels: 3 });
+  expect(await withCount("bores", 5)).toEqual({ bevels: 5 });
+  expect(await withCount("bores", 2)).toEqual({ bevels: 2 });
+  expect(await withCount("posts", 2)).toEqual({ bevels: 2 });
+  expect(await withCount("bores", 4)).toEqual({ bevels: 2 });
+  expect(await withCount("posts", 4)).toEqual({ bevels: 4 });
+  expect(notices).toEqual([]);
+});
+
+it("bevels the rims of all bored posts on a circle again once both have the same count", async () => {
+  const { withCount, notices } = await openBoredPosts({ posts: ring, bores: ring });
+  for (const count of [6, 4, 2, 4]) {
+    // oxlint-disable no-await-in-loop -- each edit follows from the one before
+    await withCount("posts", count);
+    expect(await withCount("bores", count)).toEqual({ bevels: count });
+    // oxlint-enable no-await-in-loop
+  }
+  expect(notices).toEqual([]);
+});
+
+it("says that new posts lack a bevel when their bores are counted from the other end", async () => {
+  const { withCount, notices } = await openBoredPosts({ posts: spacedRow(10), bores: spacedRow(-10) }, 50);
+  expect(await withCount("posts", 4)).toEqual({ bevels: 3 });
+  expect(notices).toEqual(["New copies of the pattern lack what the others have: 1 × Chamfer"]);
+});
+
 /** A knob with grooves from its top to its bottom; puts a chamfer on what is chosen, and tells where each bevel lies. */
 async function openGroovedKnob() {
   const tools = ["body:groove", "body:ring:1", "body:ring:2", "body:ring:3"];

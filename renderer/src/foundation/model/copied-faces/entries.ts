@@ -55,7 +55,7 @@ export function withAllCopies(entries: readonly Entry[], { copiesBefore, copiesN
 }
 
 /** Copied bodies share the keys of their faces, and the counter is only to tell the references apart. */
-function asCopy({ item, reference, name }: Entry, counter: number): Entry {
+export function asCopy({ item, reference, name }: Entry, counter: number): Entry {
   const key = name.copies ? name.key.replaceAll(/#\d+(?=$|[|~])/gu, `#${counter}`) : name.key;
   return {
     item,
@@ -65,7 +65,7 @@ function asCopy({ item, reference, name }: Entry, counter: number): Entry {
 }
 
 /** Tells entries apart by what they are about and what is to become of it. */
-function identityOf({ item, reference, name: { key, copies } }: Entry): string {
+export function identityOf({ item, reference, name: { key, copies } }: Entry): string {
   const { face: _, ...rest } = isRecord(item) && !isReference(item) ? item : {};
   // What lies beside the copies is in pieces between them, each with a counter of its own.
   const faces = key.split("|").map(stripDuplicateSuffix);

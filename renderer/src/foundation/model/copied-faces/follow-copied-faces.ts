@@ -12,6 +12,9 @@ import { isSketchFeature } from "../sketch/is-sketch-feature.ts";
 import { entityMap } from "../sketch/sketch.ts";
 
 import { entryOf, isReference, withAllCopies, withReference, type Entry, type Reference } from "./entries.ts";
+import { inStepAgain } from "./in-step-again.ts";
+import { lackingEdges } from "./lacking-edges.ts";
+import { pairedCopies, type PairedBodies } from "./paired-copies.ts";
 import {
   isOfPart,
   partOfEdge,
@@ -29,6 +32,7 @@ import { labelOf, singleEntries } from "./single-entries.ts";
 
 interface Changes {
   readonly recounts: readonly Recount[];
+  readonly pairs: readonly PairedBodies[];
   readonly steps: ReadonlyMap<string, NumberedParts>;
 }
 
@@ -54,8 +58,14 @@ export function withCopiedFaces(
   const singles: Entry[] = [];
   const sketches = new Set<string>();
   const steps = new Map<string, NumberedParts>();
-  const recounts = bodies.map((copies) => recountedBodies(copies, steps));
   const before = new Map(former.map((step) => [step.id, step]));
+  const pairs = bodies.length > 0 ? pairedCopies(edited, before, originOf) : [];
+  const recounts = [
+    ...bodies.map((copies) => recountedBodies(copies, steps)),
+    // One of a pair may be there without the other.
+    ...pairs.map((copies) => ({ ...recountedBodies(copies, steps), isGone: () => false, isNew: () => false })),
+  ];
+  const lacking: string[] = [];
   const stepAfter = new Map(edited.map((step) => [step.id, step]));
   const followed = mapChanged(edited, (step) => {
     const previous = before.get(step.id);
@@ -69,11 +79,12 @@ export function withCopiedFaces(
     if (recounts.length === 0) return step;
     const isDone = followedFrom.get(step) === previous;
     singles.push(...singleEntries(isDone ? previous : step, steps));
-    const present = isDone ? step : mapMembers(step, (value) => follow(value, { recounts, steps }));
+    const present = isDone ? step : mapMembers(step, (value) => follow(value, { recounts, pairs, steps }));
     if (present !== step) {
       countAsWritten(present, step);
       followedFrom.set(present, previous);
     }
+    lacking.push(...lackingEdges(present, bodies, pairs));
     const edges = edgesByNumber(isDone ? previous : step, steps, "former");
     if (edges) {
       steps.set(step.id, { former: edges, present: edgesByNumber(present, steps, "present") ?? edges, gone: NONE });
@@ -95,7 +106,8 @@ export function withCopiedFaces(
   });
   const known = new Set(singles);
   const withCopies = recounts.reduce<readonly Entry[]>(withAllCopies, singles);
-  return { steps: followed, lacking: withCopies.filter((entry) => !known.has(entry)).map(labelOf) };
+  lacking.push(...withCopies.filter((entry) => !known.has(entry)).map(labelOf));
+  return { steps: followed, lacking };
 }
 
 const NONE: ReadonlySet<string> = new Set();
@@ -137,7 +149,11 @@ function follow(value: unknown, changes: Changes): unknown {
 function followList(list: readonly unknown[], changes: Changes): readonly unknown[] {
   const entries = list.flatMap((item) => entryOf(item, changes.steps) ?? []);
   if (entries.length < list.length) return mapChanged(list, (item) => follow(item, changes));
-  const followed = changes.recounts.reduce<readonly Entry[]>(withAllCopies, entries);
+  const paired = changes.pairs.reduce<readonly Entry[]>(
+    (known, pair) => inStepAgain(known, pair, changes.steps),
+    entries,
+  );
+  const followed = changes.recounts.reduce<readonly Entry[]>(withAllCopies, paired);
   const items = followed.map((entry) => withReference(entry.item, atPresent(entry, changes)));
   return items.length === list.length && items.every((item, place) => item === list[place]) ? list : items;
 }
