@@ -15,6 +15,7 @@ import { entryOf, isReference, withAllCopies, withReference, type Entry, type Re
 import { inStepAgain } from "./in-step-again.ts";
 import { lackingEdges } from "./lacking-edges.ts";
 import { pairedCopies, type PairedBodies } from "./paired-copies.ts";
+import { pairedSketches } from "./paired-sketches.ts";
 import {
   isOfPart,
   partOfEdge,
@@ -56,14 +57,16 @@ export function withCopiedFaces(
   originOf: (bodyId: string) => BodyOrigin,
 ): FollowedFaces {
   const singles: Entry[] = [];
-  const sketches = new Set<string>();
   const steps = new Map<string, NumberedParts>();
   const before = new Map(former.map((step) => [step.id, step]));
+  const together = pairedSketches(edited, before, steps);
+  const sketches = new Set(together.sketchIds);
   const pairs = bodies.length > 0 ? pairedCopies(edited, before, originOf) : [];
   const recounts = [
     ...bodies.map((copies) => recountedBodies(copies, steps)),
     // One of a pair may be there without the other.
     ...pairs.map((copies) => ({ ...recountedBodies(copies, steps), isGone: () => false, isNew: () => false })),
+    ...together.recounts,
   ];
   const lacking: string[] = [];
   const stepAfter = new Map(edited.map((step) => [step.id, step]));
@@ -154,7 +157,16 @@ function followList(list: readonly unknown[], changes: Changes): readonly unknow
     entries,
   );
   const followed = changes.recounts.reduce<readonly Entry[]>(withAllCopies, paired);
-  const items = followed.map((entry) => withReference(entry.item, atPresent(entry, changes)));
+  const known = new Set(paired);
+  const found = new Set<string>();
+  const items = followed.flatMap((entry) => {
+    const reference = atPresent(entry, changes);
+    const name = [reference.bodyId, reference.key, ...(reference.signature.copies ?? [])].join(" ");
+    // What was awaited is back by itself.
+    if (!known.has(entry) && isReference(entry.item) && found.has(name)) return [];
+    if (reference.signature.awaited === undefined) found.add(name);
+    return [withReference(entry.item, reference)];
+  });
   return items.length === list.length && items.every((item, place) => item === list[place]) ? list : items;
 }
 

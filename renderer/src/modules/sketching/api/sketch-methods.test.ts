@@ -395,6 +395,37 @@ it("bevels the rims of all copies of a hole, or of the chosen ones, when a patte
   expect(await bevelsWith({ count: 7 })).toEqual({ all: 12, red: 12, some: ["16,15", "26,15"], errors: {}, warning });
 });
 
+it("bevels the rims of all bored posts when the patterns in both sketches get another count", async () => {
+  const { call, state } = await openModel([
+    sketchStep("ground", rectangle([0, 0], 100, 20)),
+    extrudeStep("plate", "ground", { distance: 5 }),
+    sketchStep("posts", circles([10, 10, 4])),
+    sketchStep("bores", circles([10, 10, 2])),
+  ]);
+  const four = { ids: ["circle0"], count: 4, direction: [1, 0], spacing: 12 };
+  await call("sketch.pattern", { featureId: "posts", ...four });
+  await call("sketch.pattern", { featureId: "bores", ...four });
+  const onPlate = { targetBodyId: "body:plate", distance: 15 };
+  state().addFeature(extrudeStep("raised", "posts", { operation: "join", ...onPlate }));
+  state().addFeature(extrudeStep("drilled", "bores", { operation: "cut", ...onPlate }));
+  await state().whenSettled();
+  const { evaluation } = state();
+  const rims = evaluation.bodies.flatMap(({ edges }) => edges.filter(({ key }) => /^drilled:.*\|raised:/u.test(key)));
+  const edges = rims.map(({ key }) => edgeRefAt(evaluation, "body:plate", key, "exact"));
+  state().addFeature(stepOf("chamfer", "rims", { edges, mode: "equal", distance: 0.5 }));
+  await state().whenSettled();
+  const bevelsWith = async (count: number) => {
+    await call("sketch.editPattern", { featureId: "posts", patternId: "pat1", count });
+    await call("sketch.editPattern", { featureId: "bores", patternId: "pat1", count });
+    const { bodies, errors, warnings } = state().evaluation;
+    expect({ ...errors, ...warnings }).toEqual({});
+    return bodies.flatMap(({ faces }) => faces.filter(({ key }) => key.startsWith("rims:"))).length;
+  };
+  expect(await bevelsWith(6)).toBe(6);
+  expect(await bevelsWith(3)).toBe(3);
+  expect(await bevelsWith(5)).toBe(5);
+});
+
 it("keeps the roundings of an outline when the pattern of its notches gets another count", async () => {
   const { call, state } = await openModel([
     sketchStep("s", together(rectangle([0, 0], 100, 20), circles([10, 20, 3]))),

@@ -1,0 +1,114 @@
+import type { FeatureRecord } from "../document/project-document.ts";
+import { recountedPatterns, type RecountedPattern } from "../profiles/succession/succeeding-copies.ts";
+import { isSketchFeature } from "../sketch/is-sketch-feature.ts";
+import type { SketchFeature, SketchPattern } from "../sketch/sketch.ts";
+
+import { copiedParts, type CopiedParts } from "./copied-parts.ts";
+import { isReference } from "./entries.ts";
+import { isNameCopied, nameInCopy, partsByNumber, type StepParts } from "./part-names.ts";
+import type { LastingName, Recount } from "./recount.ts";
+
+interface EditedSketch {
+  readonly former: SketchFeature;
+  readonly present: SketchFeature;
+}
+
+interface PairedSketches {
+  readonly sketchIds: ReadonlySet<string>;
+  readonly recounts: readonly Recount[];
+}
+
+/**
+ * Sketches with a pattern each whose shapes meet in edges, such as posts and their bores: the copies of such an edge are
+ * between copies with the same number. Only where the edit gives one of the patterns another count.
+ */
+export function pairedSketches(
+  edited: readonly FeatureRecord[],
+  before: ReadonlyMap<string, FeatureRecord>,
+  steps: StepParts,
+): PairedSketches {
+  const sketches = edited.flatMap((present): readonly EditedSketch[] => {
+    const former = before.get(present.id);
+    const isPatterned = isSketchFeature(present) && (present.patterns ?? []).length > 0;
+    return isPatterned && former && isSketchFeature(former) ? [{ former, present }] : [];
+  });
+  const sketchIds = new Set<string>();
+  const recounts: Recount[] = [];
+  if (sketches.length < 2 || !sketches.some(isRecounted)) return { sketchIds, recounts };
+
+  const sketchOf = new Map(
+    edited.flatMap((step) => {
+      const sketch = sketches.find(({ present }) => partsByNumber(step, present) !== undefined);
+      return sketch ? [[step.id, sketch] as const] : [];
+    }),
+  );
+  const known = new Set<string>();
+  for (const { key } of edited.flatMap(({ edges }) => (Array.isArray(edges) ? edges.filter(isReference) : []))) {
+    const meeting = new Set(key.split(/[:|]/u).flatMap((token) => sketchOf.get(token) ?? []));
+    const [one, other, another] = meeting;
+    if (!one || !other || another || !(isRecounted(one) || isRecounted(other))) continue;
+    const pair = [one.present.id, other.present.id].toSorted().join(" ");
+    if (known.has(pair)) continue;
+    known.add(pair);
+    for (const { present } of meeting) sketchIds.add(present.id);
+    for (const pattern of patternsOf(one)) {
+      for (const beside of patternsOf(other)) {
+        if (rowsOf(pattern.present) !== rowsOf(beside.present)) continue;
+        recounts.push(recountTogether([copiesIn(one, pattern), copiesIn(other, beside)], steps));
+      }
+    }
+  }
+  return { sketchIds, recounts };
+}
+
+const isRecounted = ({ former, present }: EditedSketch): boolean =>
+  former !== present && recountedPatterns(former, present).length > 0;
+
+const patternsOf = ({ former, present }: EditedSketch): readonly RecountedPattern[] =>
+  (present.patterns ?? []).flatMap((pattern) => {
+    const previous = former.patterns?.find(({ id }) => id === pattern.id);
+    return previous ? [{ former: previous, present: pattern }] : [];
+  });
+
+/** Copies are counted along the second direction first. */
+const rowsOf = (pattern: SketchPattern): number => (pattern.kind === "linear" ? (pattern.count2 ?? 1) : 1);
+
+interface SketchCopies {
+  readonly sketchId: string;
+  readonly before: CopiedParts;
+  readonly now: CopiedParts;
+}
+
+const copiesIn = ({ former, present }: EditedSketch, pattern: RecountedPattern): SketchCopies => ({
+  sketchId: present.id,
+  before: copiedParts(former, pattern.former),
+  now: copiedParts(present, pattern.present),
+});
+
+function recountTogether(sides: readonly SketchCopies[], steps: StepParts): Recount {
+  const copiesAt = (time: "before" | "now", name: LastingName): readonly LastingName[] => {
+    const counts = sides.map((side) => Math.max(0, ...[...side[time].values()].map(({ length }) => length)));
+    return Array.from({ length: Math.min(...counts) }, (_, place) => place).flatMap((place) => {
+      const inCopy = (key: string): string | undefined =>
+        sides.reduce<string | undefined>(
+          (found, side) =>
+            found === undefined ? undefined : nameInCopy(found, steps, side.sketchId, side[time], place),
+          key,
+        );
+      const key = inCopy(name.key);
+      const neighbours = name.neighbours?.map((each) => inCopy(each) ?? each);
+      return key === undefined ? [] : [{ ...name, key, neighbours }];
+    });
+  };
+  return {
+    copiesBefore: (name) => {
+      const isMeant = sides.every(({ sketchId, before }) => isNameCopied(name.key, steps, sketchId, before));
+      const copies = isMeant ? copiesAt("before", name) : [];
+      return copies.length > 0 ? copies : undefined;
+    },
+    // Edges of those that are gone wait for them.
+    copiesNow: (name) => [...copiesAt("before", name), ...copiesAt("now", name)],
+    isGone: () => false,
+    isNew: () => false,
+  };
+}
