@@ -104,6 +104,10 @@ describe("reading", () => {
     expect(() => read({ parameters: [width, parameter] })).toThrow(`Invalid project file at ${place}${message}`);
   });
 
+  it("reads a file that an editor marked as UTF-8", () => {
+    expect(parseProjectFile(`\uFEFF${JSON.stringify(empty)}`)).toEqual(empty);
+  });
+
   it("accepts nesting up to the limit, and a range that only rounding turns round", () => {
     const range = { ...width, min: 0.1 + 0.2, max: 0.3 };
     expect(read({ foo: nested(63), parameters: [{ ...range, foo: 1 }] })).toEqual({ ...empty, parameters: [range] });

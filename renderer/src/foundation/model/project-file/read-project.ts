@@ -42,7 +42,8 @@ export const migrateProject = (version: number, data: RawDocument): ProjectDocum
 
 function parseJson(text: string): unknown {
   try {
-    return JSON.parse(text);
+    // Some editors put a byte-order mark before what they save.
+    return JSON.parse(text.startsWith("\uFEFF") ? text.slice(1) : text);
   } catch (error) {
     const reason = errorText(error);
     throw new ProjectFileError(`This file is not valid JSON (${reason}).`, { cause: error });
