@@ -38,7 +38,8 @@ function* copyNames(source: string): Generator<{ readonly path: string; readonly
 /** Puts the name into the text of a project; any other text stays as it is. */
 function renamedProjectText(text: string, projectName: string): string {
   try {
-    const project: unknown = JSON.parse(text);
+    // Some editors put a byte-order mark before what they save.
+    const project: unknown = JSON.parse(text.replace(/^\uFEFF/u, ""));
     const isNamed =
       typeof project === "object" &&
       project !== null &&

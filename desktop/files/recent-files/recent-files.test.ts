@@ -86,7 +86,7 @@ it("follows a file that the user has moved", async () => {
 it("copies a listed project under the next free name", async () => {
   const files = start();
   await open(files, ["Halter.v2.ORVK", "notes.orvk"]);
-  writeFileSync(at("Halter.v2.ORVK"), project({ thumbnail: PICTURE, features: [1] }));
+  writeFileSync(at("Halter.v2.ORVK"), `\uFEFF${project({ thumbnail: PICTURE, features: [1] })}`);
   writeFileSync(at("Halter.v2 copy.orvk"), "taken");
   writeFileSync(at("notes.orvk"), '["no project"]');
   await files["recentFiles.keep"](at("Halter.v2.ORVK"), true);
