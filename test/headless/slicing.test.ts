@@ -33,17 +33,24 @@ test.skipIf(lacksJudge("prusa-slicer"))("from the presets to the link", { timeou
   const cylinder = (radius: number) =>
     ask("feature.create", { kind: "primitive", params: { shape: "cylinder", radius, height: 10 } });
   const bodyIds = [`body:${(await cylinder(10)).featureId}`];
-  await cylinder(3);
+  const pin = await cylinder(3);
   expect(await slice({ bodyIds: ["body:none"] })).toMatchObject({ code: "notFound" });
   expect(await slice({ bodyIds, process: "Crashing" })).toMatchObject({ code: "internal" });
 
   const sliced = await slice({ bodyIds, filament: "Overruled" });
   expect(sliced).toMatchObject({ line: expect.stringMatching(/^Sliced: \d+ m · 3\.9 g PETG$/u), mismatches: [] });
   expect(Math.abs(sliced.filamentGrams / (Math.PI * 1.24) - 1)).toBeLessThan(0.02);
+  expect(sliced).not.toHaveProperty("errors");
   expect(await ask("printer.send", { target: "bambuConnect", sliceId: sliced.sliceId, orcaPath })).toMatchObject({
     opened: false,
     url: expect.stringContaining(encodeURIComponent(sliced.slicedPath)),
   });
+
+  const top = { bodyId: `body:${pin.featureId}`, select: ">Z" };
+  const { featureId: fillet } = await ask("feature.create", { kind: "fillet", params: { edges: [top], radius: 2 } });
+  await ask("feature.edit", { featureId: pin.featureId, params: { radius: 1 } });
+  const errors = { [fillet]: expect.any(String) };
+  expect([await slice(), await ask("bom.get")]).toMatchObject([{ errors }, { errors }]);
 });
 
 test("a client that may only read can't name a program or a folder", { timeout: 300_000 }, async () => {

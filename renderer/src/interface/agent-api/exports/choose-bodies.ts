@@ -10,10 +10,13 @@ import { nothingToExportError } from "../errors/error-makers.ts";
 import { requireBody } from "../references/resolve-reference.ts";
 import type { ApiHandlerContext, ApiParams } from "../session/handler-context.ts";
 
+import { failedSteps, type FailedSteps } from "./failed-steps.ts";
+
 export interface ChosenBodies {
   /** In the order of the model. */
   readonly solids: readonly ResultBody[];
   readonly meshes: readonly ResultBody[];
+  readonly failed: FailedSteps;
 }
 
 /** The bodies that a client wants in a file, under the names that the user gave them. */
@@ -33,6 +36,7 @@ export async function chooseBodies(context: ApiHandlerContext, params: ApiParams
   const chosen = {
     solids: withItemNames(evaluation.bodies.filter(isWanted), items),
     meshes: withItemNames([...askedMeshes, ...shownMeshes].map(meshBodyOf), items),
+    failed: failedSteps(evaluation),
   };
   if (chosen.solids.length + chosen.meshes.length > 0) return chosen;
   throw nothingToExportError();

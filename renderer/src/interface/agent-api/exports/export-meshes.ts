@@ -34,7 +34,7 @@ export async function exportMeshes(
 /** Serves the export methods of all formats that hold triangles. */
 export async function exportMeshFormat(context: ApiHandlerContext, params: ApiParams, format: MeshFormat) {
   const { mediaType } = meshExportFormats[format];
-  const { solids, meshes } = await chooseBodies(context, params);
+  const { solids, meshes, failed } = await chooseBodies(context, params);
   const bodies = [...(await exportMeshes(context, params, solids)), ...meshes];
   const { projectName, referenceMeshes } = context.state();
   const request: MeshExportRequest = {
@@ -64,6 +64,7 @@ export async function exportMeshFormat(context: ApiHandlerContext, params: ApiPa
     ...(await deliver(context.host, file, perItem ? "application/zip" : mediaType, params.path)),
     ...writtenBodies(bodies),
     ...(openBodyIds.length > 0 && { openBodyIds }),
+    ...failed,
     triangles: bodies.reduce((sum, { mesh }) => sum + mesh.indices.length / 3, 0),
   };
 }

@@ -111,7 +111,10 @@ it("needs every step to work for anything but the shown meshes", async () => {
   const broken = extrudeStep("broken", "gone", { name: "Rib" });
   const { kernel } = document;
   const other = new ApiClient(await openDocument([...lid, broken], kernel));
-  expect(await other.call("export.stl", {})).toMatchObject({ bodyIds: ["body:lid"] });
+  expect(await other.call("export.stl", {})).toMatchObject({
+    bodyIds: ["body:lid"],
+    errors: { broken: expect.any(String) },
+  });
   const refusal = { code: "featureFailed", details: { featureError: expect.stringContaining('"Rib" fails') } };
   expect(await other.call("export.stl", { resolution: "fine" })).toMatchObject(refusal);
   expect(await other.call("export.step", {})).toMatchObject(refusal);

@@ -2,6 +2,7 @@ import { isString } from "#foundation/basics/values/value-tests.ts";
 import { refuseEdit } from "#foundation/model/assembly/edit-error.ts";
 import { exportFailureError } from "#interface/agent-api/errors/error-makers.ts";
 import { deliver } from "#interface/agent-api/exports/deliver.ts";
+import { failedSteps } from "#interface/agent-api/exports/failed-steps.ts";
 import type { ApiHandler, ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
 import { readInputFile } from "#interface/agent-api/session/host-files.ts";
 import { itemsStore } from "#store/items-store.ts";
@@ -47,12 +48,12 @@ async function givenSidecar({ host }: ApiHandlerContext, params: ApiParams): Pro
 }
 
 async function getBom(context: ApiHandlerContext, { format, path }: ApiParams) {
-  await context.committedEvaluation();
+  const failed = failedSteps(await context.committedEvaluation());
   const state = context.state();
   const rows = currentBom(state);
-  if (format !== "csv" && format !== "markdown") return { rows, lines: rows.map(({ line }) => line) };
+  if (format !== "csv" && format !== "markdown") return { rows, lines: rows.map(({ line }) => line), ...failed };
   const text = format === "csv" ? bomCsv(rows) : bomMarkdown(rows, `${state.projectName} — bill of materials`);
-  return { rows, ...(await deliver(context.host, utf8(text), `text/${format}`, path)) };
+  return { rows, ...(await deliver(context.host, utf8(text), `text/${format}`, path)), ...failed };
 }
 
 export const FILE_HANDLERS = {

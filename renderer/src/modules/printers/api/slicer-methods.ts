@@ -1,8 +1,10 @@
 import { formatPrintTime } from "#foundation/basics/text/print-time.ts";
 import { isString } from "#foundation/basics/values/value-tests.ts";
+import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { isMeshBodyId } from "#foundation/model/reference-mesh/display-body.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
+import { failedSteps } from "#interface/agent-api/exports/failed-steps.ts";
 import { requireBody } from "#interface/agent-api/references/resolve-reference.ts";
 import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
 import type { OrcaPresetInfo } from "#interface/host/slicer-bridge.ts";
@@ -31,8 +33,7 @@ async function handleSlicerPresets(context: ApiHandlerContext, params: ApiParams
 }
 
 /** Never reference meshes. */
-async function bodiesToSlice(context: ApiHandlerContext, params: ApiParams): Promise<readonly ResultBody[]> {
-  const evaluation = await context.readEvaluation(params);
+function bodiesToSlice(evaluation: EvaluationResult, params: ApiParams): readonly ResultBody[] {
   const asked = Array.isArray(params.bodyIds) ? params.bodyIds.filter(isString) : null;
   for (const id of asked ?? []) if (!isMeshBodyId(id)) requireBody({ evaluation }, id);
   const bodies = evaluation.bodies.filter(({ id }) => !isMeshBodyId(id) && (asked?.includes(id) ?? true));
@@ -45,7 +46,8 @@ async function bodiesToSlice(context: ApiHandlerContext, params: ApiParams): Pro
 async function handleSlicerSlice(context: ApiHandlerContext, params: ApiParams) {
   const access = await orcaSlicingFor(context, params);
   await requireOrcaSlicer(access);
-  const bodies = await bodiesToSlice(context, params);
+  const evaluation = await context.readEvaluation(params);
+  const bodies = bodiesToSlice(evaluation, params);
   const filaments = [params.filaments ?? params.filament].flat().filter(isString);
   const [filament] = filaments;
   if (filament === undefined) {
@@ -76,6 +78,7 @@ async function handleSlicerSlice(context: ApiHandlerContext, params: ApiParams) 
     mismatches: presetMismatches(summary, { ...presets, filament }),
     ms,
     ...(slicedPath !== undefined && { slicedPath }),
+    ...failedSteps(evaluation),
   };
 }
 
