@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
 
 import type { AssemblyJoint } from "#foundation/model/assembly/assembly-document.ts";
+import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { jointOf } from "#test/support/values/assemblies.ts";
 import { robotOf } from "#test/support/values/robots.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
@@ -41,6 +42,21 @@ it("makes one part a robot without joints, and hangs loose parts and bodies on a
     '"a" has no joint to the rest: it is attached to base_link with a fixed joint (a robot description is one tree).',
   ]);
 });
+
+const fastenerOn = (bodyId: string, id: string) =>
+  stepOf("fastener", id, { plane: { kind: "face", face: { bodyId, key: "+z" } } });
+
+it.each([["loose", ["base", "a"]] as const, ["in a part of their own", ["base", "a", "body"]] as const])(
+  "lets fasteners that are %s move with the link on which they were put",
+  (_, parts) => {
+    const bodies = boxes("base", "a", "body:washer", "body:screw");
+    const components = parts.map((id) => ({ id, name: id, folderId: id }));
+    const steps = [fastenerOn("a", "washer"), fastenerOn("body:washer", "screw")];
+    const robot = robotOf(bodies, { components, joints: [jointOf("j", "base", "a")] }, steps);
+    const { links, notes } = buildRobotModel({ ...robot, ...MOTORS });
+    expect([links.map(({ bodyIds }) => bodyIds), notes]).toEqual([[["base"], ["a", "body:washer", "body:screw"]], []]);
+  },
+);
 
 it("keeps names apart that files and simulators would confuse", () => {
   const names = ["Arm", "arm", "ARM!"];

@@ -39,7 +39,8 @@ export function buildRobotModel(input: RobotModelInput): RobotModel {
   }
   const bodiesById = new Map(bodies.map((body) => [body.id, body]));
   const parts = findRobotParts(scene, bodiesById, notes);
-  const looseBodyIds = [...bodiesById.keys()].filter((id) => !scene.membership.ownerOf.has(id));
+  const linked = new Set([...parts.values()].flatMap(({ bodyIds }) => bodyIds));
+  const looseBodyIds = [...bodiesById.keys()].filter((id) => !linked.has(id));
   const placed = placeLinks(parts, looseBodyIds, scene, notes);
 
   // Gazebo refuses a joint that is called like a link, so all links come first.

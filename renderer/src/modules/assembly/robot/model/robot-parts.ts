@@ -1,5 +1,5 @@
 import type { AssemblyJoint } from "#foundation/model/assembly/assembly-document.ts";
-import type { AssemblyScene } from "#foundation/model/assembly/assembly-scene.ts";
+import { movingBodies, type AssemblyScene } from "#foundation/model/assembly/assembly-scene.ts";
 import { componentRefLabel, parseComponentRefKey } from "#foundation/model/assembly/component-ref.ts";
 import { jointTree, type TreeJoint } from "#foundation/model/assembly/kinematics/joint-tree.ts";
 import { stopsMotion } from "#foundation/model/assembly/kinematics/validate-joint-tree.ts";
@@ -24,7 +24,13 @@ export function findRobotParts(
   notes: string[],
 ): ReadonlyMap<string, RobotPart> {
   const { assembly, membership, instanceNames } = scene;
-  const owned = new Map([...membership.bodies].map(([key, ids]) => [key, ids.filter((id) => exported.has(id))]));
+  const riding = new Map([...scene.riders].flatMap(([key, ids]) => ids.map((id) => [id, key] as const)));
+  const owned = new Map(
+    [...membership.bodies.keys()].map((key) => {
+      const ids = movingBodies(scene, key).filter((id) => exported.has(id) && (riding.get(id) ?? key) === key);
+      return [key, ids];
+    }),
+  );
   const tree = jointTree(assembly.joints);
   const present = presentParts(owned, tree, membership.carriedBy);
   const joints = new Map([...tree].filter(([, joint]) => isKept(joint, present, notes)));
