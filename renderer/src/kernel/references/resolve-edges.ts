@@ -15,6 +15,7 @@ import type { FaceName } from "../naming/face-record.ts";
 import type { TopologyIndex } from "../topology/topology-index.ts";
 
 import { amongCopies, copiesOfFaces, isSameInCopy } from "./among-copies.ts";
+import { edgePastSeams, isFlushSeam } from "./edge-past-seams.ts";
 import { faceAhead } from "./face-ahead.ts";
 import { facesInPieces, facesMeantBy, facesWithKey, hasMerged } from "./faces-by-key.ts";
 import { acceptResolution, findReference, type ReferenceSearch } from "./find-reference.ts";
@@ -81,7 +82,12 @@ export function resolveEdges(
         return !!edge && isBesideDivided(key) && withArena(() => liesBeside(oc, signature.midpoint, edge));
       },
       diagonal,
-      rebind: () => (signature.copied ? undefined : rebindEdgeByGeometry(signature, topology.edgeGeoms, diagonal)),
+      rebind() {
+        if (signature.copied) return undefined;
+        const likest = rebindEdgeByGeometry(signature, topology.edgeGeoms, diagonal);
+        if (alike.length > 0 || (likest !== undefined && !isFlushSeam(topology, body.faces, likest))) return likest;
+        return edgePastSeams(topology, body.faces, key) ?? likest;
+      },
     };
     return { asRecorded, recorded, alike, search, surroundings: { neighboursOf, copiesOf, aheadOf, isMerged } };
   });
