@@ -6,5 +6,3 @@ export type FailedSteps = Partial<Pick<EvaluationResult, "errors">>;
 /** Told with whatever is made of the shown bodies, which may lack these steps. Exact solids are refused until all work. */
 export const failedSteps = ({ errors }: EvaluationResult): FailedSteps =>
   Object.keys(errors).length > 0 ? { errors } : {};
-
-export const FAILED_STEPS_RESULT = "errors?: {featureId: why it fails, so that its work is missing}";

@@ -10,7 +10,6 @@ import {
   positiveNumberSchema as positive,
 } from "#foundation/basics/json-schema/schema-pieces.ts";
 import { JOINT_KINDS } from "#foundation/model/assembly/assembly-document.ts";
-import { FAILED_STEPS_RESULT } from "#interface/agent-api/exports/failed-steps.ts";
 import type { ApiMethodSpec } from "#store/api/api-contribution.ts";
 import { QUERY, COMMAND } from "#store/api/method-kinds.ts";
 
@@ -234,7 +233,8 @@ export const ASSEMBLY_SPECS = {
     summary:
       'The bill of materials: one row per component (or body in no component) with the quantity (copies of instance steps counted), Part Library designation ("M3×12 ISO 4762"), material, mass per piece, source and licence of imported models. `format: "csv" | "markdown"` also returns the file (`path` headless).',
     params: objectSchema({ format: { enum: ["json", "csv", "markdown"] }, path: text }),
-    result: `{rows: [{item, name, quantity, designation, description, material, mass, source, licence, provenance, componentId, bodyIds, line}], lines? | mediaType, data|path, ${FAILED_STEPS_RESULT}}`,
+    result:
+      "{rows: [{item, name, quantity, designation, description, material, mass, source, licence, provenance, componentId, bodyIds, line}], lines? | mediaType, data|path}",
   },
 } as const satisfies Readonly<Record<string, ApiMethodSpec>>;
 

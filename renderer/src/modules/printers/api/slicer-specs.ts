@@ -5,7 +5,6 @@ import {
   objectSchema,
   readScopeSchema,
 } from "#foundation/basics/json-schema/schema-pieces.ts";
-import { FAILED_STEPS_RESULT } from "#interface/agent-api/exports/failed-steps.ts";
 import type { ApiMethodSpec } from "#store/api/api-contribution.ts";
 import { QUERY } from "#store/api/method-kinds.ts";
 
@@ -46,8 +45,7 @@ export const SLICE_SPEC: ApiMethodSpec = {
     ["printer", "process"],
   ),
   result:
-    "{sliceId, slicedName, line, printSeconds, printTime, filamentGrams, filamentType, summary: {printerModel, printerPreset, processPreset, filamentPreset, nozzleDiameterMm, nozzleTemperatureC, bedTemperatureC, layerHeightMm, printTimeText, filamentMm, filamentCm3}, mismatches: [string], ms, slicedPath? (headless), " +
-    `${FAILED_STEPS_RESULT}}`,
+    "{sliceId, slicedName, line, printSeconds, printTime, filamentGrams, filamentType, summary: {printerModel, printerPreset, processPreset, filamentPreset, nozzleDiameterMm, nozzleTemperatureC, bedTemperatureC, layerHeightMm, printTimeText, filamentMm, filamentCm3}, mismatches: [string], ms, slicedPath? (headless)}",
 };
 
 export const SEND_SPEC: ApiMethodSpec = {

@@ -51,6 +51,21 @@ it("gives no dimension the name of a parameter, which formulas of the sketch cou
   expect(sketch).not.toHaveProperty("reservedNames");
 });
 
+it("tells that a formula reads a dimension where a parameter has got the same name", async () => {
+  const document = await openDocument([], kernel);
+  const client = new ApiClient(document);
+  const call = async (method: string, params: object) => Object(await client.call(method, params));
+  const { featureId } = await call("feature.create", {
+    kind: "sketch",
+    params: { plane: "XY", profiles: [circle(1)] },
+  });
+  const { features } = document.store.getState();
+  document.store.getState().loadDocument(features, { parameters: [{ id: "p", name: "d1", unit: "mm", value: 20 }] });
+  const set = (expression: string) => call("sketch.setDimension", { featureId, dimension: "d3", expression });
+  expect(await set("d1 * 4")).toMatchObject({ value: 12, notes: [expect.stringMatching(/^"d1" is a dimension of/u)] });
+  expect(await set("9")).not.toHaveProperty("notes");
+});
+
 it("gives no new sketch the name of another, or of one that is still read", async () => {
   const { call, sketch, spare, gauge, block } = await openBlock("Sketch2.d3 / 4");
   await call("feature.delete", { featureId: spare });

@@ -13,6 +13,8 @@ import type { ApiHandler, ApiParams } from "#interface/agent-api/session/handler
 import type { StagedWrite } from "#interface/agent-api/session/staged-write.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 
+import { hiddenParameter } from "../hidden-parameter.ts";
+
 import { describeSketchRegions } from "./list-sketches.ts";
 import type { AppliedEdit, SketchEditMethod } from "./sketch-edit-method.ts";
 
@@ -45,6 +47,14 @@ async function applySketchApiEdit(
     sketch === drawn ? edit : { ...edit, result: withNewIds(edit.result, drawn, sketch) };
   const { feature, dof } = await solveSketchFeatureParams(before, sketch, concessions);
 
+  const formulas = feature.dimensions.filter(
+    ({ id, expression }) => expression !== current.dimensions.find((dimension) => dimension.id === id)?.expression,
+  );
+  const note = hiddenParameter(
+    feature,
+    formulas.map(({ id }) => id),
+    document.parameters,
+  );
   const { dimensionId } = result;
   const value = feature.dimensions.find(({ id }) => id === dimensionId)?.value ?? null;
   return {
@@ -59,6 +69,7 @@ async function applySketchApiEdit(
       ...(dimensionId !== undefined && { value }),
       dof,
       regions: describeSketchRegions(feature),
+      ...(note !== null && { notes: [note] }),
     },
   };
 }

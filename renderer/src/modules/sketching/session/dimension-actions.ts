@@ -1,4 +1,3 @@
-import { expressionRefs } from "#foundation/model/expressions/compile.ts";
 import type { Sketch, SketchDimension } from "#foundation/model/sketch/sketch.ts";
 import { SketchComposer } from "#foundation/sketch-edit/composer.ts";
 import {
@@ -10,6 +9,8 @@ import type { LabelPlacement } from "#foundation/sketch-edit/dimension-layout.ts
 import type { SketchEdit } from "#foundation/sketch-edit/sketch-edit.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 import { documentStore } from "#store/document/document-store.ts";
+
+import { hiddenParameter } from "../hidden-parameter.ts";
 
 import { commitEdit, queueEdit } from "./commit-edit.ts";
 import { restartedTool } from "./history.ts";
@@ -33,7 +34,8 @@ export function dimensionActions(runtime: SessionRuntime) {
         if (!sketch.dimensions.some((dimension) => dimension.id === id)) return false;
         const changed = setDimensionValueOrExpression(sketch, id, { expression: text });
         if ("reason" in changed) return false;
-        return commitEdit(editing, holdPatternStart(changed, id), { notice: hiddenParameter(changed, id) });
+        const notice = hiddenParameter(changed, [id], documentStore.getState().parameters);
+        return commitEdit(editing, holdPatternStart(changed, id), { notice });
       });
       return isAccepted === true;
     },
@@ -67,18 +69,6 @@ export function dimensionActions(runtime: SessionRuntime) {
       return isAccepted === true;
     },
   };
-}
-
-/** A parameter can be made after a dimension that has its name, and would be meant where the formula reads that. */
-function hiddenParameter({ dimensions }: Sketch, dimensionId: string): string | null {
-  const { expression = "" } = dimensions.find(({ id }) => id === dimensionId) ?? {};
-  const read = new Set(expressionRefs(expression));
-  const hidden = documentStore
-    .getState()
-    .parameters.find(({ name }) => read.has(name) && dimensions.some((dimension) => dimension.name === name));
-  return hidden
-    ? `"${hidden.name}" is a dimension of this sketch here. To read the parameter of that name, rename it first.`
-    : null;
 }
 
 /** Another spacing moves the copies of a pattern, not what it repeats. */

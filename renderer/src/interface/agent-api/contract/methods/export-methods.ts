@@ -8,8 +8,6 @@ import {
 } from "#foundation/basics/json-schema/schema-pieces.ts";
 import type { ApiMethodSpec } from "#store/api/api-contribution.ts";
 
-import { FAILED_STEPS_RESULT } from "../../exports/failed-steps.ts";
-
 type Members = Readonly<Record<string, JsonSchema>>;
 
 const flag = (description: string): JsonSchema => ({ type: "boolean", default: false, description });
@@ -42,7 +40,8 @@ const MESH_PARAMS: Members = {
   visibleOnly,
   perItem: flag("A ZIP with one file for each body, named after it."),
 };
-const MESH_RESULT = `{mediaType, byteLength, bodyIds, triangles, data?: base64, path?, invalidBodyIds?, openBodyIds?: meshes with holes, ${FAILED_STEPS_RESULT}}`;
+const MESH_RESULT =
+  "{mediaType, byteLength, bodyIds, triangles, data?: base64, path?, invalidBodyIds?, openBodyIds?: meshes with holes, errors?: {featureId: why it fails, so that its work is missing}}";
 const SOLID_RESULT = "{mediaType, byteLength, bodyIds, data?: base64, path?, invalidBodyIds?}";
 
 const exporting = (summary: string, params: Members, result = MESH_RESULT): ApiMethodSpec => ({
