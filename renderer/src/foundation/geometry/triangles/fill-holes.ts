@@ -1,7 +1,7 @@
 import { vecAdd, vecScale } from "../../basics/math/vec3.ts";
 
 import { findBoundaryLoops } from "./boundary-loops.ts";
-import { pointOf, sidesOf, triangleCount, type IndexedMesh } from "./indexed-mesh.ts";
+import { cornersOf, pointOf, sidesOf, triangleCount, type IndexedMesh } from "./indexed-mesh.ts";
 import { triangulateHoleLoop } from "./triangulate-loop.ts";
 
 export const maxHoleEdges = 4000;
@@ -20,11 +20,12 @@ export interface HoleCounts {
 export function fillHoles(mesh: IndexedMesh): { readonly mesh: IndexedMesh; readonly counts: HoleCounts } {
   const { loops, pinched } = findBoundaryLoops(mesh, [...Array.from({ length: triangleCount(mesh) }).keys()]);
   const fillable = loops.filter((loop) => loop.length <= maxHoleEdges);
+  const isEdge = edgeTest(mesh, new Set(fillable.flat()));
   const centres: number[] = [];
   const added = fillable.flatMap((boundary) => {
     // Against the boundary, to agree with the triangles around.
     const loop = boundary.toReversed();
-    const flat = triangulateHoleLoop(mesh, loop);
+    const flat = triangulateHoleLoop(mesh, loop, isEdge);
     if (flat) return flat;
     const centre = (mesh.positions.length + centres.length) / 3;
     centres.push(
@@ -48,6 +49,18 @@ export function fillHoles(mesh: IndexedMesh): { readonly mesh: IndexedMesh; read
       addedVertices: centres.length / 3,
     },
   };
+}
+
+/** Whether the mesh has an edge between two of the given vertices. */
+function edgeTest(mesh: IndexedMesh, vertices: ReadonlySet<number>): (from: number, to: number) => boolean {
+  const keyOf = (a: number, b: number): number => Math.min(a, b) * (mesh.positions.length / 3) + Math.max(a, b);
+  const edges = new Set<number>();
+  for (let triangle = 0; triangle < triangleCount(mesh); triangle++) {
+    for (const [from, to] of sidesOf(cornersOf(mesh, triangle))) {
+      if (vertices.has(from) && vertices.has(to)) edges.add(keyOf(from, to));
+    }
+  }
+  return (from, to) => edges.has(keyOf(from, to));
 }
 
 function followedBy<Numbers extends Float32Array | Uint32Array>(

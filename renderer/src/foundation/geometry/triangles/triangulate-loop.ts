@@ -10,15 +10,22 @@ interface Corner {
   readonly vertex: number;
   readonly point: Vec3;
   readonly at: Vec2;
-  /** What kept it from being an ear when it was last tried with these neighbours; itself when it points inwards. */
+  /** What kept it from being an ear when it was last tried with these neighbours; itself when it can never be one. */
   blocker: Corner | null;
   isCut: boolean;
 }
 
 const turn = (a: Corner, b: Corner, c: Corner): number => cross2(sub2(b.at, a.at), sub2(c.at, a.at));
 
-/** Cuts ears off the loop as it looks from the front; null when it has no front or overlaps itself. Three vertices each. */
-export function triangulateHoleLoop(mesh: IndexedMesh, loop: readonly number[]): readonly number[] | null {
+/**
+ * Cuts ears off the loop as it looks from the front; null when it has no front or overlaps itself. Three vertices each.
+ * No cut runs where the mesh has an edge, which would then have more than two triangles.
+ */
+export function triangulateHoleLoop(
+  mesh: IndexedMesh,
+  loop: readonly number[],
+  isEdge: (from: number, to: number) => boolean = () => false,
+): readonly number[] | null {
   // They may lie on one line, where a corner meets the middle of a side.
   if (loop.length === 3) return loop;
   const area = areaVector(mesh, loop);
@@ -45,7 +52,8 @@ export function triangulateHoleLoop(mesh: IndexedMesh, loop: readonly number[]):
       turn(corner, after, other) >= 0 &&
       turn(after, before, other) >= 0 &&
       !ear.some(({ point }) => point.every((value, axis) => value === other.point[axis]));
-    corner.blocker = turn(before, corner, after) > FLAT_CORNER ? (left.find((other) => blocks(other)) ?? null) : corner;
+    const canBeCut = turn(before, corner, after) > FLAT_CORNER && !isEdge(before.vertex, after.vertex);
+    corner.blocker = canBeCut ? (left.find((other) => blocks(other)) ?? null) : corner;
     return corner.blocker === null;
   }
 

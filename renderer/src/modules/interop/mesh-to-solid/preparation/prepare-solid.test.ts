@@ -89,6 +89,21 @@ it("closes the seam at a corner that lies in the middle of a side", () => {
   expect(describeMeshSolidResult(prepared)).toBe("14 triangles → 6 faces (filled 1 hole (largest 3 edges))");
 });
 
+/** A square of 6 by 6. */
+function scanned(height: (x: number, y: number) => number): Triangle[] {
+  const at = (x: number, y: number): Vec3 => [x, y, height(x, y)];
+  return Array.from({ length: 36 }, (_, n) => [n % 6, Math.floor(n / 6)] as const).flatMap(([x, y]): Triangle[] => [
+    [at(x, y), at(x + 1, y), at(x, y + 1)],
+    [at(x + 1, y), at(x + 1, y + 1), at(x, y + 1)],
+  ]);
+}
+
+it("closes a scanned surface whose corners have an edge across them already", () => {
+  const { check, report } = prepare(scanned((x, y) => Math.sin((Math.PI * x) / 6) * Math.sin((Math.PI * y) / 6)));
+  expect(report.repair).toMatchObject({ holesFilled: 1, largestHole: 24, addedTriangles: 22, addedVertices: 0 });
+  expect(check.volume).toBeCloseTo(13.93, 2);
+});
+
 /** As high as 5. The ground lists its triangles by the numbers of their corners. */
 function prism(outline: readonly Vec2[], ground: readonly Vec3[]): Triangle[] {
   const at = (corner: number, z: number): Vec3 => [...(outline[corner % outline.length] ?? [0, 0]), z];
