@@ -23,7 +23,7 @@ export type IdTest = (id: string) => boolean;
 
 export function changedRegions(regions: readonly SketchProfile[], isWanted: IdTest): readonly ChangedRegion[] {
   const changed = regions.filter(({ outer }) => outer.pieces.some(({ entityId }) => isWanted(entityId)));
-  const solid = new Set(changed.length > 0 ? solidRegions(regions) : []);
+  const solid = new Set(changed.length > 0 ? solidRegions(regions, changed) : []);
   return changed.map((region) => changedRegion(region, isWanted, solid.has(region)));
 }
 

@@ -39,10 +39,11 @@ export function withFormerIds<Edited extends Sketch>(
   if (names.size === 0) return sketch;
   const isAgainst = linesAgainst(sketch, former);
   const directed = directedCurves(sketch);
-  const entities = mapChanged(sketch.entities, (entity) =>
-    entity.kind === "line" && isAgainst(entity.id, names.get(entity.id) ?? "") && !directed.has(entity.id)
+  const entities = mapChanged(sketch.entities, (entity) => {
+    const formerId = entity.kind === "line" && !directed.has(entity.id) ? names.get(entity.id) : undefined;
+    return entity.kind === "line" && formerId !== undefined && isAgainst(entity.id, formerId)
       ? { ...entity, a: entity.b, b: entity.a }
-      : entity,
-  );
+      : entity;
+  });
   return withEntityIds({ ...sketch, entities }, (id) => names.get(id) ?? id);
 }

@@ -47,6 +47,7 @@ export function keepRedrawnIds<Edited extends Sketch>(drawn: Edited, previous: S
   const openIds = new Set(open.flatMap(({ key }) => regionKeyEntities(key)));
   const isGone = (id: string): boolean => (oldIds.has(id) || openIds.has(id)) && !ids.has(id);
   const gone = [...changedRegions(before, isGone), ...open.map((region) => changedRegion(region, isGone))];
+  if (gone.length === 0) return sketch;
   const found = changedRegions(now, isFresh).flatMap((region) => {
     const places = placesInGaps(idsAround(region), isFresh);
     return gone

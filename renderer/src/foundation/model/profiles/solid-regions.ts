@@ -9,11 +9,15 @@ import type { SketchProfile } from "./sketch-profile.ts";
  * The regions that are material when a sketch is read as a drawing: what lies in one is its hole, what lies in that solid
  * again. The letter in a "®" is no hole of its ring, as texts have no regions where they have no ink.
  */
-export const solidRegions = (regions: readonly SketchProfile[]): readonly SketchProfile[] =>
+export const solidRegions = (
+  regions: readonly SketchProfile[],
+  asked: readonly SketchProfile[] = regions,
+): readonly SketchProfile[] =>
   solidAmong(
     regions,
     ({ outer }) => regionPolygon(outer),
     ({ sample }) => sample,
+    asked,
   );
 
 /** The same for regions in other forms; outlines are asked only of those that have holes. */
@@ -22,6 +26,8 @@ export function solidAmong<Region extends { readonly key: string; readonly holes
   outlineOf: (region: Region) => readonly Vec2[],
   /** Any point inside. */
   pointIn: (region: Region) => Vec2,
+  /** Of a large drawing mostly a few regions are in question. */
+  asked: readonly Region[] = regions,
 ): readonly Region[] {
   const around = regions
     .filter(({ holes }) => holes.length > 0)
@@ -29,7 +35,7 @@ export function solidAmong<Region extends { readonly key: string; readonly holes
       const polygon = outlineOf(region);
       return { region, text: regionKeyText(region.key), polygon, box: polygonBox(polygon) };
     });
-  return regions.filter((region) => {
+  return asked.filter((region) => {
     const [x, y] = pointIn(region);
     const ownText = regionKeyText(region.key);
     const outside = around.filter(

@@ -34,7 +34,7 @@ function publishUnsavedWork(): void {
 async function followRegions(session: SketchSession | null): Promise<void> {
   const sketch = session?.sketch ?? null;
   const isOpen = (): boolean => (currentSketchSession()?.sketch ?? null) === sketch;
-  const wasSlow = session !== null && (await findRegions([session.sketch, session.baseline], isOpen));
+  const wasSlow = session !== null && (await findRegions(session, isOpen));
   if (!isOpen()) return;
   foundRegionsStore.setState({ sketch });
   if (wasSlow) publishUnsavedWork();

@@ -87,8 +87,8 @@ export function lifeCycleActions(runtime: SessionRuntime) {
     finish: async (): Promise<void> => {
       const { editing } = runtime;
       await writeTypedText(editing);
-      await editing.queue(async ({ sketch, baseline }) => {
-        await findRegions([sketch, baseline]);
+      await editing.queue(async (session) => {
+        await findRegions(session);
         if (editing.session) writeAndClose(editing.session);
       });
     },

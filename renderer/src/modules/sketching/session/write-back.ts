@@ -1,6 +1,7 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { keepRedrawnIds } from "#foundation/model/profiles/keep-redrawn-ids.ts";
 import { rememberRegions, type rememberFoundRegions } from "#foundation/model/profiles/region-memory.ts";
+import { readySketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import { idAllocator } from "#foundation/model/sketch/ids.ts";
 import { sketchGeometry, type Sketch, type SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import { sameSketch } from "#foundation/sketch-edit/same-sketch.ts";
@@ -14,10 +15,11 @@ import type { SketchSession } from "./sketch-session.ts";
  * like can be written down by another function.
  */
 export function finishedStep(
-  { featureId: id, isNew, plane, sketch, baseline }: SketchSession,
+  session: SketchSession,
   features: readonly FeatureRecord[],
   remember: typeof rememberFoundRegions = rememberRegions,
 ): SketchFeature | null {
+  const { featureId: id, isNew, plane, sketch, baseline } = session;
   if (isNew) {
     if (sketch.entities.length === 0) return null;
     const name = nextFeatureName("Sketch", features);
@@ -25,10 +27,18 @@ export function finishedStep(
   }
   const feature = findSketchFeature(features, id);
   if (!feature || sameSketch(sketchGeometry(sketch), sketchGeometry(baseline))) return null;
-  return {
-    ...feature,
-    ...storedFields(keepRedrawnIds(withoutReusedIds(sketch, baseline), baseline), feature, remember),
-  };
+  return { ...feature, ...storedFields(withKeptIds(session), feature, remember) };
+}
+
+const kept = new WeakMap<Sketch, { readonly baseline: Sketch; readonly sketch: Sketch }>();
+
+/** The drawing with the ids that steps know, where curves were drawn anew. Save and Done both ask after one edit. */
+export function withKeptIds({ sketch, baseline }: Pick<SketchSession, "sketch" | "baseline">): Sketch {
+  const known = kept.get(sketch);
+  if (known?.baseline === baseline) return known.sketch;
+  const renamed = keepRedrawnIds(withoutReusedIds(sketch, baseline), baseline);
+  if (readySketchProfiles(sketch) && readySketchProfiles(baseline)) kept.set(sketch, { baseline, sketch: renamed });
+  return renamed;
 }
 
 /** What is written over a step's sketch. A list that is gone is written empty, or the old one would stay. */
