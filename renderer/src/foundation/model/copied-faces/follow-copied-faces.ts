@@ -15,7 +15,7 @@ import { entryOf, isReference, withAllCopies, withReference, type Entry, type Re
 import { inStepAgain } from "./in-step-again.ts";
 import { lackingEdges } from "./lacking-edges.ts";
 import { pairedCopies, type PairedBodies } from "./paired-copies.ts";
-import { pairedSketches } from "./paired-sketches.ts";
+import { pairedSketches, type SketchPair } from "./paired-sketches.ts";
 import {
   isOfPart,
   partOfEdge,
@@ -30,10 +30,12 @@ import type { Recount } from "./recount.ts";
 import { recountedBodies, type BodyOrigin, type RecountedBodies } from "./recounted-bodies.ts";
 import { recountedSketch } from "./recounted-sketch.ts";
 import { labelOf, singleEntries } from "./single-entries.ts";
+import { sketchesInStepAgain } from "./sketches-in-step-again.ts";
 
 interface Changes {
   readonly recounts: readonly Recount[];
   readonly pairs: readonly PairedBodies[];
+  readonly sketchPairs: readonly SketchPair[];
   readonly steps: ReadonlyMap<string, NumberedParts>;
 }
 
@@ -82,7 +84,8 @@ export function withCopiedFaces(
     if (recounts.length === 0) return step;
     const isDone = followedFrom.get(step) === previous;
     singles.push(...singleEntries(isDone ? previous : step, steps));
-    const present = isDone ? step : mapMembers(step, (value) => follow(value, { recounts, pairs, steps }));
+    const changes = { recounts, pairs, sketchPairs: together.pairs, steps };
+    const present = isDone ? step : mapMembers(step, (value) => follow(value, changes));
     if (present !== step) {
       countAsWritten(present, step);
       followedFrom.set(present, previous);
@@ -152,10 +155,12 @@ function follow(value: unknown, changes: Changes): unknown {
 function followList(list: readonly unknown[], changes: Changes): readonly unknown[] {
   const entries = list.flatMap((item) => entryOf(item, changes.steps) ?? []);
   if (entries.length < list.length) return mapChanged(list, (item) => follow(item, changes));
-  const paired = changes.pairs.reduce<readonly Entry[]>(
-    (known, pair) => inStepAgain(known, pair, changes.steps),
+  const { steps } = changes;
+  const pairedBodies = changes.pairs.reduce<readonly Entry[]>(
+    (known, pair) => inStepAgain(known, pair, steps),
     entries,
   );
+  const paired = changes.sketchPairs.reduce((known, pair) => sketchesInStepAgain(known, pair, steps), pairedBodies);
   const followed = changes.recounts.reduce<readonly Entry[]>(withAllCopies, paired);
   const known = new Set(paired);
   const found = new Set<string>();

@@ -1,5 +1,7 @@
+import { sameContent } from "#foundation/basics/values/same-content.ts";
+
 import type { FeatureRecord } from "../document/project-document.ts";
-import { recountedPatterns, type RecountedPattern } from "../profiles/succession/succeeding-copies.ts";
+import { countsOf, recountedPatterns, type RecountedPattern } from "../profiles/succession/succeeding-copies.ts";
 import { isSketchFeature } from "../sketch/is-sketch-feature.ts";
 import type { SketchFeature, SketchPattern } from "../sketch/sketch.ts";
 
@@ -13,9 +15,17 @@ interface EditedSketch {
   readonly present: SketchFeature;
 }
 
+/** Two patterns whose copies meet. */
+export interface SketchPair {
+  readonly sides: readonly SketchCopies[];
+  /** Whether they have the same count now, but had not before. */
+  readonly areInStepAgain: boolean;
+}
+
 interface PairedSketches {
   readonly sketchIds: ReadonlySet<string>;
   readonly recounts: readonly Recount[];
+  readonly pairs: readonly SketchPair[];
 }
 
 /**
@@ -34,7 +44,8 @@ export function pairedSketches(
   });
   const sketchIds = new Set<string>();
   const recounts: Recount[] = [];
-  if (sketches.length < 2 || !sketches.some(isRecounted)) return { sketchIds, recounts };
+  const pairs: SketchPair[] = [];
+  if (sketches.length < 2 || !sketches.some(isRecounted)) return { sketchIds, recounts, pairs };
 
   const sketchOf = new Map(
     edited.flatMap((step) => {
@@ -54,11 +65,15 @@ export function pairedSketches(
     for (const pattern of patternsOf(one)) {
       for (const beside of patternsOf(other)) {
         if (rowsOf(pattern.present) !== rowsOf(beside.present)) continue;
-        recounts.push(recountTogether([copiesIn(one, pattern), copiesIn(other, beside)], steps));
+        const sides = [copiesIn(one, pattern), copiesIn(other, beside)];
+        recounts.push(recountTogether(sides, steps));
+        const areInStep = (time: "former" | "present"): boolean =>
+          sameContent(stepsOf(pattern[time]), stepsOf(beside[time]));
+        pairs.push({ sides, areInStepAgain: areInStep("present") && !areInStep("former") });
       }
     }
   }
-  return { sketchIds, recounts };
+  return { sketchIds, recounts, pairs };
 }
 
 const isRecounted = ({ former, present }: EditedSketch): boolean =>
@@ -73,7 +88,13 @@ const patternsOf = ({ former, present }: EditedSketch): readonly RecountedPatter
 /** Copies are counted along the second direction first. */
 const rowsOf = (pattern: SketchPattern): number => (pattern.kind === "linear" ? (pattern.count2 ?? 1) : 1);
 
-interface SketchCopies {
+const stepsOf = (pattern: SketchPattern): readonly unknown[] => [
+  pattern.kind,
+  ...countsOf(pattern),
+  pattern.kind === "circular" && pattern.angle,
+];
+
+export interface SketchCopies {
   readonly sketchId: string;
   readonly before: CopiedParts;
   readonly now: CopiedParts;

@@ -395,36 +395,41 @@ it("bevels the rims of all copies of a hole, or of the chosen ones, when a patte
   expect(await bevelsWith({ count: 7 })).toEqual({ all: 12, red: 12, some: ["16,15", "26,15"], errors: {}, warning });
 });
 
-it("bevels the rims of all bored posts when the patterns in both sketches get another count", async () => {
-  const { call, state } = await openModel([
-    sketchStep("ground", rectangle([0, 0], 100, 20)),
-    extrudeStep("plate", "ground", { distance: 5 }),
-    sketchStep("posts", circles([10, 10, 4])),
-    sketchStep("bores", circles([10, 10, 2])),
-  ]);
-  const four = { ids: ["circle0"], count: 4, direction: [1, 0], spacing: 12 };
-  await call("sketch.pattern", { featureId: "posts", ...four });
-  await call("sketch.pattern", { featureId: "bores", ...four });
-  const onPlate = { targetBodyId: "body:plate", distance: 15 };
-  state().addFeature(extrudeStep("raised", "posts", { operation: "join", ...onPlate }));
-  state().addFeature(extrudeStep("drilled", "bores", { operation: "cut", ...onPlate }));
-  await state().whenSettled();
-  const { evaluation } = state();
-  const rims = evaluation.bodies.flatMap(({ edges }) => edges.filter(({ key }) => /^drilled:.*\|raised:/u.test(key)));
-  const edges = rims.map(({ key }) => edgeRefAt(evaluation, "body:plate", key, "exact"));
-  state().addFeature(stepOf("chamfer", "rims", { edges, mode: "equal", distance: 0.5 }));
-  await state().whenSettled();
-  const bevelsWith = async (count: number) => {
-    await call("sketch.editPattern", { featureId: "posts", patternId: "pat1", count });
-    await call("sketch.editPattern", { featureId: "bores", patternId: "pat1", count });
-    const { bodies, errors, warnings } = state().evaluation;
-    expect({ ...errors, ...warnings }).toEqual({});
-    return bodies.flatMap(({ faces }) => faces.filter(({ key }) => key.startsWith("rims:"))).length;
-  };
-  expect(await bevelsWith(6)).toBe(6);
-  expect(await bevelsWith(3)).toBe(3);
-  expect(await bevelsWith(5)).toBe(5);
-});
+it.each([
+  ["in rows", { direction: [1, 0], spacing: 12 }, [6, 3, 5]],
+  // With 8 posts and 4 bores every second post has a bore that was another one's.
+  ["round a circle", { mode: "circular", center: [50, 10] }, [8, 4, 5, 8]],
+])(
+  "bevels the rims of all bored posts %s when the patterns in both sketches get another count",
+  async (_, as, counts) => {
+    const { call, state } = await openModel([
+      sketchStep("ground", rectangle([0, -40], 100, 100)),
+      extrudeStep("plate", "ground", { distance: 5 }),
+      sketchStep("posts", circles([10, 10, 4])),
+      sketchStep("bores", circles([10, 10, 2])),
+    ]);
+    await call("sketch.pattern", { featureId: "posts", ids: ["circle0"], count: 4, ...as });
+    await call("sketch.pattern", { featureId: "bores", ids: ["circle0"], count: 4, ...as });
+    const onPlate = { targetBodyId: "body:plate", distance: 15 };
+    state().addFeature(extrudeStep("raised", "posts", { operation: "join", ...onPlate }));
+    state().addFeature(extrudeStep("drilled", "bores", { operation: "cut", ...onPlate }));
+    await state().whenSettled();
+    const { evaluation } = state();
+    const rims = evaluation.bodies.flatMap(({ edges }) => edges.filter(({ key }) => /^drilled:.*\|raised:/u.test(key)));
+    const edges = rims.map(({ key }) => edgeRefAt(evaluation, "body:plate", key, "exact"));
+    state().addFeature(stepOf("chamfer", "rims", { edges, mode: "equal", distance: 0.5 }));
+    await state().whenSettled();
+    for (const count of counts) {
+      // oxlint-disable no-await-in-loop -- each edit follows from the one before
+      await call("sketch.editPattern", { featureId: "posts", patternId: "pat1", count });
+      await call("sketch.editPattern", { featureId: "bores", patternId: "pat1", count });
+      // oxlint-enable no-await-in-loop
+      const { bodies, errors, warnings } = state().evaluation;
+      const bevels = bodies.flatMap(({ faces }) => faces.filter(({ key }) => key.startsWith("rims:")));
+      expect({ bevels: bevels.length, ...errors, ...warnings }).toEqual({ bevels: count });
+    }
+  },
+);
 
 it("keeps the roundings of an outline when the pattern of its notches gets another count", async () => {
   const { call, state } = await openModel([

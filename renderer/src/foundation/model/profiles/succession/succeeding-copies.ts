@@ -36,7 +36,7 @@ export const recountedPatterns = (previous: Sketch, edited: Sketch): readonly Re
     return former && !sameContent(countsOf(former), countsOf(present)) ? [{ former, present }] : [];
   });
 
-const countsOf = (pattern: SketchPattern): readonly unknown[] => [
+export const countsOf = (pattern: SketchPattern): readonly unknown[] => [
   pattern.count,
   pattern.kind === "linear" ? pattern.count2 : undefined,
 ];

@@ -1,0 +1,66 @@
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+
+import type { CopiedParts } from "./copied-parts.ts";
+import { asCopy, identityOf, type Entry } from "./entries.ts";
+import type { SketchCopies, SketchPair } from "./paired-sketches.ts";
+import { nameInCopy, type StepParts } from "./part-names.ts";
+import type { LastingName } from "./recount.ts";
+
+/** Like `inStepAgain`, for posts and bores that are patterns in sketches. */
+export function sketchesInStepAgain(
+  entries: readonly Entry[],
+  { sides, areInStepAgain }: SketchPair,
+  steps: StepParts,
+): readonly Entry[] {
+  if (!areInStepAgain) return entries;
+  const rows = sides.map((side) => rowOf(side, steps));
+  const fewer = rows.reduce((one, other) => (other.count < one.count ? other : one));
+  const sourceOf = (name: LastingName): LastingName => rows.reduce((source, row) => row.sourceOf(source), name);
+  const alike = groupBy(entries, (entry) => identityOf({ ...entry, name: sourceOf(entry.name) }));
+  const renamed = new Map<Entry, Entry>();
+  for (const group of alike.values()) {
+    const met = group.map((entry) => ({ entry, places: rows.map((row) => row.placeOf(entry.name)) }));
+    const copied = met.filter(({ places }) => places.every((place) => place !== undefined));
+    const reached = new Set(copied.map(({ entry }) => fewer.placeOf(entry.name)));
+    const isOnAll = copied.length === fewer.count && reached.size === fewer.count;
+    if (!isOnAll || group.length !== copied.length + 1) continue;
+    for (const { entry, places } of copied) {
+      const place = fewer.placeOf(entry.name);
+      if (place === undefined || places.every((each) => each === place)) continue;
+      const name = rows.reduce((source, row) => row.copyOf(source, place), sourceOf(entry.name));
+      renamed.set(entry, asCopy({ ...entry, name }, entries.indexOf(entry) + 1));
+    }
+  }
+  return renamed.size > 0 ? entries.map((entry) => renamed.get(entry) ?? entry) : entries;
+}
+
+interface Row {
+  /** Without the original. */
+  readonly count: number;
+  readonly sourceOf: (name: LastingName) => LastingName;
+  readonly copyOf: (name: LastingName, place: number) => LastingName;
+  readonly placeOf: (name: LastingName) => number | undefined;
+}
+
+function rowOf({ sketchId, before }: SketchCopies, steps: StepParts): Row {
+  const sources: CopiedParts = new Map(
+    [...before].flatMap(([source, copies]) => copies.flatMap((copy) => (copy ? [[copy, [source]] as const] : []))),
+  );
+  const count = Math.max(0, ...[...before.values()].map(({ length }) => length));
+  const named = (name: LastingName, parts: CopiedParts, place: number): LastingName => {
+    const inCopy = (key: string): string => nameInCopy(key, steps, sketchId, parts, place) ?? key;
+    return { ...name, key: inCopy(name.key), neighbours: name.neighbours?.map(inCopy) };
+  };
+  const sourceOf = (name: LastingName): LastingName => named(name, sources, 0);
+  const copyOf = (name: LastingName, place: number): LastingName => named(name, before, place);
+  return {
+    count,
+    sourceOf,
+    copyOf,
+    placeOf: (name) => {
+      const source = sourceOf(name);
+      if (source.key === name.key) return undefined;
+      return Array.from({ length: count }, (_, at) => at).find((at) => copyOf(source, at).key === name.key);
+    },
+  };
+}
