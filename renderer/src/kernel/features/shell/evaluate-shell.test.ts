@@ -590,17 +590,22 @@ describe("a shell", () => {
     expect(volumeOf(body.shape)).toBeCloseTo(volumeOf(solid) - 18 * (38 * 28 - 1), 4);
   });
 
-  it.each([2.4, 3])("hollows a box with a bevelled rim and corners of 3 mm to %f mm", async (thickness) => {
-    const solid = rounded(pillar, 1, isAtTop, "chamfer");
+  it.each([
+    [3, 2.4],
+    [3, 3],
+    [3.5, 2.4],
+    [4.3, 2.4],
+  ])("hollows a box with a bevelled rim and corners of %f mm to %f mm", async (corner, thickness) => {
+    const solid = rounded(rounded(box, corner, isUpright), 1, isAtTop, "chamfer");
     const room = make.box([40 - 2 * thickness, 30 - 2 * thickness, 20 - thickness], [thickness, thickness, thickness]);
     const bevel = thickness * Math.SQRT2 + 1 - thickness;
     // Its corners run up to the bevel, and then into a point.
-    const radius = 3 - thickness;
+    const radius = corner - thickness;
     const corners = (4 - Math.PI) * radius ** 2 * (20 - thickness - bevel + radius / 3);
     const body = await shell(solid, { thickness });
     expect(volumeOf(body.shape)).toBeCloseTo(
       volumeOf(solid) - volumeOf(rounded(room, bevel, isAtTop, "chamfer")) + corners,
-      1,
+      3,
     );
   });
 

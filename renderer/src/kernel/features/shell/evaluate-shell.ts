@@ -16,6 +16,7 @@ import { closeNarrowHoles } from "./holes/close-narrow-holes.ts";
 import { shellHoles } from "./holes/shell-holes.ts";
 import { failForRoom, type WallOptions } from "./hollow-solid.ts";
 import { shellPipes } from "./pipes/shell-pipes.ts";
+import { pointedBevels } from "./pointed-bevels.ts";
 import { hasRaggedCone } from "./ragged-cones.ts";
 import { readShell, type Hollowing } from "./read-shell.ts";
 import { requireSoundWalls } from "./require-sound-walls.ts";
@@ -70,7 +71,10 @@ async function shellOrExplain(
     if (!(error instanceof FeatureError)) throw error;
     context.clock.requireTime();
     const tookMs = performance.now() - start;
-    const shell = shellPipes(context, state, body, found, options) ?? (early === undefined ? await faceByFace() : null);
+    const shell =
+      shellPipes(context, state, body, found, options) ??
+      (await shellWithoutPointedBevels(context, state, body, found, options)) ??
+      (early === undefined ? await faceByFace() : null);
     if (shell) return shell;
     return explainFailure(context, found, options, { error, tookMs }, (thickness) => {
       const thin = { ...options, thickness };
@@ -88,6 +92,25 @@ async function unlessItFails(build: () => Promise<BodyRecord | null>): Promise<B
   }
 }
 
+/** Null without such bevels, or where that fails. */
+async function shellWithoutPointedBevels(
+  context: KernelContext,
+  state: EvaluationState,
+  body: BodyRecord,
+  found: Hollowing,
+  options: WallOptions,
+): Promise<BodyRecord | null> {
+  if (options.outward || pointedBevels(context, found, options.thickness).size === 0) return null;
+  const without = { ...options, dropsBevels: true };
+  return unlessItFails(async () => {
+    const shell = await shellWithoutSmallEdges(context, state, found, without, 0, (bare) =>
+      shellByFace(context, state, body, bare, without),
+    );
+    if (shell) requireSoundWalls(context, found, shell, options);
+    return shell;
+  });
+}
+
 async function shellFaceByFace(
   context: KernelContext,
   state: EvaluationState,
@@ -96,18 +119,14 @@ async function shellFaceByFace(
   options: WallOptions,
   clearance: number,
 ): Promise<BodyRecord | null> {
-  const wall = async (
-    request: Hollowing,
-    followsBends: boolean,
-    edges: Pick<WallOptions, "keepsPosts" | "dropsBevels"> = {},
-  ): Promise<BodyRecord | null> => {
+  const wall = async (request: Hollowing, followsBends: boolean, keepsPosts = false): Promise<BodyRecord | null> => {
     const build = (whole: Hollowing, inward: WallOptions) =>
       shellWithoutSmallEdges(context, state, whole, inward, 0, (bare) =>
         shellByFace(context, state, body, bare, inward, followsBends),
       );
     const shell = await (options.outward
       ? shellAround(context, state, request, options, build)
-      : build(request, { ...options, ...edges }));
+      : build(request, { ...options, keepsPosts }));
     if (shell) requireSoundWalls(context, request, shell, options);
     return shell;
   };
@@ -117,17 +136,12 @@ async function shellFaceByFace(
       meetsBend(context, request.solid) ? unlessItFails(() => wall(request, true)) : Promise.resolve(null);
     const withPosts = () =>
       !options.outward && request.solid.faces.some((_, face) => isBetweenOpenings(context, request, face))
-        ? unlessItFails(() => wall(request, false, { keepsPosts: true }))
-        : Promise.resolve(null);
-    const withoutBevels = () =>
-      !options.outward && request.solid.faces.some(({ surface }) => surface === "cone")
-        ? unlessItFails(() => wall(request, false, { dropsBevels: true }))
+        ? unlessItFails(() => wall(request, false, true))
         : Promise.resolve(null);
     try {
-      return (await wall(request, false)) ?? (await followingBends()) ?? (await withoutBevels());
+      return (await wall(request, false)) ?? (await followingBends());
     } catch (error) {
-      const shell =
-        error instanceof FeatureError && ((await followingBends()) ?? (await withPosts()) ?? (await withoutBevels()));
+      const shell = error instanceof FeatureError && ((await followingBends()) ?? (await withPosts()));
       if (shell) return shell;
       throw error;
     }

@@ -20,7 +20,7 @@ export interface WallOptions {
   readonly outward: boolean;
   /** Whether the rounded edge between two openings stays as a post, though it is less round than walls are thick. */
   readonly keepsPosts?: boolean;
-  /** Whether the bevel at the end of a rounding that the walls swallow comes off with it. */
+  /** Whether the bevels behind which the walls meet in a point come off before. */
   readonly dropsBevels?: boolean;
 }
 

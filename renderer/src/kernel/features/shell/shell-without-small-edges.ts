@@ -1,5 +1,6 @@
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
+import type { TopoDS_Shape } from "../../library/oc.ts";
 import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
 import type { FaceRecord } from "../../naming/face-record.ts";
@@ -9,6 +10,7 @@ import { keyNewShapeBy } from "../pieces/key-new-shape.ts";
 import { faceWall } from "./by-face/face-wall.ts";
 import { growSolid } from "./grow-solid.ts";
 import { failForRoom, type WallOptions } from "./hollow-solid.ts";
+import { wallOfPointedBevel } from "./pointed-bevels.ts";
 import type { Hollowing } from "./read-shell.ts";
 import { losesWall } from "./room-for-walls.ts";
 import { withoutSmallEdges } from "./without-small-edges.ts";
@@ -30,13 +32,18 @@ export async function shellWithoutSmallEdges<Shell extends BodyRecord | null>(
   if (!outward && hasOneThickness && losesFreeFormWall(context, walled, thickness)) failForRoom(thickness);
   const shell = await build(walled);
   if (!bare || !shell) return shell;
+  const addWall = (index: number, wall: TopoDS_Shape | null | undefined) => {
+    if (wall) addWallBehind(context, state, shell, request.solid, index, wall, featureId);
+  };
+  for (const bevel of bare.bevels) addWall(bevel, wallOfPointedBevel(context, request.solid, bevel, thickness));
   if (bare.isRemade) {
     const room = asPiece(walled.solid);
     context.combine(room, shell, "cut", featureId, state.featureOrder);
     Object.assign(shell, request.solid);
     context.combine(shell, room, "cut", featureId, state.featureOrder);
   } else context.combine(shell, request.solid, "intersect", featureId, state.featureOrder);
-  for (const corner of bare.corners) addWallBehind(context, state, shell, request.solid, corner, options);
+  for (const corner of bare.corners)
+    addWall(corner, faceWall(context, request.solid, corner, thickness, new Map())?.shape);
   // Two roundings that meet in a groove as deep as the wall leave nothing of it there.
   return context.isSolidValid(shell.shape) ? shell : build(request);
 }
@@ -59,12 +66,10 @@ function addWallBehind(
   shell: BodyRecord,
   solid: NamedShape,
   index: number,
-  { featureId, thickness }: WallOptions,
+  wall: TopoDS_Shape,
+  featureId: string,
 ): void {
-  const record = solid.faces[index];
-  const wall = faceWall(context, solid, index, thickness, new Map())?.shape;
-  if (!record || !wall) return;
-  const key = `${featureId}:inner:${stripDuplicateSuffix(record.key)}`;
+  const key = `${featureId}:inner:${stripDuplicateSuffix(solid.faces[index]?.key ?? "")}`;
   context.combine(
     shell,
     keyNewShapeBy(context, wall, () => key),

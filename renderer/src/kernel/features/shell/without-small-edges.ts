@@ -4,6 +4,7 @@ import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
 import { convexityOfEdge, dihedralAngleAt } from "../fillet/edge-convexity.ts";
 
 import type { WallOptions } from "./hollow-solid.ts";
+import { pointedBevels } from "./pointed-bevels.ts";
 import type { Hollowing } from "./read-shell.ts";
 import { wallsThatStandOut } from "./room-for-walls.ts";
 import { withoutFaces } from "./without-faces.ts";
@@ -16,6 +17,8 @@ interface BareRequest {
   readonly request: Hollowing;
   /** Positions in the whole solid of removed faces behind which a wall is still to be added. */
   readonly corners: readonly number[];
+  /** The same for bevels behind which the walls meet in a point. */
+  readonly bevels: readonly number[];
   /** Whether wider roundings were made anew: in their corners the whole solid may stand out by some micrometres. */
   readonly isRemade: boolean;
 }
@@ -38,28 +41,26 @@ export async function withoutSmallEdges(
   const roundings = new Set(
     walled.filter((index) => isSwallowedRounding(context, solid, index, thickness) && !isPost(index)),
   );
-  const bevels = options.dropsBevels ? walled.flatMap((index) => bevelOfRounding(context, solid, index) ?? []) : [];
-  for (const { face, rounding } of bevels) if (roundings.has(rounding)) roundings.add(face);
+  const pointed = options.dropsBevels ? pointedBevels(context, request, thickness) : new Map<number, number>();
+  const bevels = [...pointed].flatMap(([bevel, rounding]) => (roundings.has(rounding) ? [] : bevel));
+  for (const bevel of pointed.keys()) roundings.add(bevel);
   const narrow = walled.filter(
     (index) => !roundings.has(index) && isNarrowChamfer(context, { solid, openFaces }, index, thickness),
   );
   const kept = wallsThatStandOut(context, { solid, openFaces }, narrow, thickness);
   const swallowed = new Set([...roundings, ...narrow.filter((index) => !kept.has(index))]);
-  const leftBevels = new Set(bevels.map(({ face }) => face));
-  const corners = walled.filter(
-    (index) => !swallowed.has(index) && (leftBevels.has(index) || isChamferCorner(context, solid, index)),
-  );
+  const corners = walled.filter((index) => !swallowed.has(index) && isChamferCorner(context, solid, index));
   const removed = new Set([...swallowed, ...corners]);
   if (removed.size === 0) return null;
   const remade = async (needsCorners: boolean): Promise<BareRequest | null> => {
-    if (corners.length > 0) return null;
+    if (corners.length + bevels.length > 0) return null;
     const whole = await withoutNarrowRoundings(context, state, request, removed, options, needsCorners);
-    return whole && { request: whole, corners, isRemade: true };
+    return whole && { request: whole, corners, bevels, isRemade: true };
   };
   const early = await remade(true);
   if (early) return early;
   const bare = await withoutFaces(context, state, request, removed, featureId);
-  return bare ? { request: bare, corners, isRemade: false } : remade(false);
+  return bare ? { request: bare, corners, bevels, isRemade: false } : remade(false);
 }
 
 /** Whether the face runs smoothly into another one, and a wall that thick ends in a sharp edge behind it. */
@@ -73,19 +74,6 @@ function isSwallowedRounding(context: KernelContext, solid: NamedShape, index: n
       (edge) => edgeFaces[edge]?.length === 2 && convexityOfEdge(context, solid, edge) === "smooth",
     )
   );
-}
-
-/** The rounding away from which the face narrows, where it is the part of a bevel that leads round its end. */
-function bevelOfRounding(context: KernelContext, solid: NamedShape, face: number) {
-  const { faceEdges, edgeFaces, edgeGeoms } = context.topologyOf(solid.shape);
-  const edges = faceEdges[face] ?? [];
-  if (solid.faces[face]?.surface !== "cone") return null;
-  if (!edges.some((edge) => convexityOfEdge(context, solid, edge) === "smooth")) return null;
-  const radiusOf = (edge: number): number => edgeGeoms[edge]?.radius ?? 0;
-  const widest = Math.max(...edges.map(radiusOf));
-  const beyond = edges.filter((edge) => radiusOf(edge) === widest).flatMap((edge) => edgeFaces[edge] ?? []);
-  const rounding = beyond.find((other) => solid.faces[other]?.surface === "cylinder");
-  return rounding === undefined ? null : { face, rounding };
 }
 
 /** Whether all faces that the rounding runs into are open: of its edge, nothing but the wall behind it is left. */
