@@ -19,12 +19,15 @@ export function withoutFaces(
   request: Hollowing,
   removed: ReadonlySet<number>,
   featureId: string,
+  /** How much of the usual work the search may take. */
+  part = 1,
 ): Promise<Hollowing | null> {
   const answers = known.get(request) ?? new Map<string, Promise<Hollowing | null>>();
   known.set(request, answers);
   const key = [...removed].toSorted((a, b) => a - b).join(" ");
-  const answer = answers.get(key) ?? findWithoutFaces(context, state, request, removed, featureId);
-  answers.set(key, answer);
+  const answer = answers.get(key) ?? findWithoutFaces(context, state, request, removed, featureId, part);
+  // With more work, another way may find what this one doesn't.
+  if (part === 1) answers.set(key, answer);
   return answer;
 }
 
@@ -34,6 +37,7 @@ async function findWithoutFaces(
   request: Hollowing,
   removed: ReadonlySet<number>,
   featureId: string,
+  part: number,
 ): Promise<Hollowing | null> {
   const { solid } = request;
   const topology = context.topologyOf(solid.shape);
@@ -42,10 +46,10 @@ async function findWithoutFaces(
   // The library closes them one by one, and goes through all even if the first stays open, as on the teeth of a gear.
   if (gaps.length >= MANY_GAPS) {
     const first = faces.filter((_, index) => gaps[0]?.includes(index));
-    if (!(await defeatureWithHistory(context, solid.shape, first))) return null;
+    if (!(await defeatureWithHistory(context, solid.shape, first, part))) return null;
   }
   const cut = faces.filter((_, index) => removed.has(index));
-  const bare = await defeatureWithHistory(context, solid.shape, cut);
+  const bare = await defeatureWithHistory(context, solid.shape, cut, part);
   return bare && requestFor(context, state, request, removed, bare, featureId);
 }
 

@@ -13,6 +13,9 @@ import { withoutNarrowRoundings } from "./without-narrow-roundings.ts";
 /** In radians. Faces on both sides of a strip that turn further away from each other never meet behind it. */
 const HALF_TURN = Math.PI - 0.01;
 
+/** Beside a post that stays, what can be taken off at all takes about a twentieth. */
+const PART_OF_WORK = 0.2;
+
 interface BareRequest {
   readonly request: Hollowing;
   /** Positions in the whole solid of removed faces behind which a wall is still to be added. */
@@ -59,7 +62,7 @@ export async function withoutSmallEdges(
   };
   const early = await remade(true);
   if (early) return early;
-  const bare = await withoutFaces(context, state, request, removed, featureId);
+  const bare = await withoutFaces(context, state, request, removed, featureId, options.keepsPosts ? PART_OF_WORK : 1);
   return bare ? { request: bare, corners, bevels, isRemade: false } : remade(false);
 }
 
