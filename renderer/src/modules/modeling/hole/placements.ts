@@ -1,4 +1,4 @@
-import { round3 } from "#foundation/basics/math/round3.ts";
+import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { footOnPlane, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
@@ -11,7 +11,7 @@ import { sketchAsShown } from "#foundation/sketch-solver/sketch-as-shown.ts";
 /** Its coordinates depend on the plane alone, so the hole stays when its face grows. */
 export function pointPlacement(plane: PlaneFrame, point: Vec3): HolePlacement {
   const { u, v } = planeCoordinates(plane, point);
-  return { kind: "point", u: round3(u), v: round3(v) };
+  return { kind: "point", u: roundTo(u, 6), v: roundTo(v, 6) };
 }
 
 /** Where the hole meets the plane of its face; null once its sketch point is gone. */

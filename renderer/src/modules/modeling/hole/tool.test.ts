@@ -41,6 +41,13 @@ it("starts with one M3 hole through the middle of the face", async () => {
   expect(await drilled(one)).toBeCloseTo(disc(3.4) * 10);
 });
 
+it("starts in the very middle of a bar in sixteenths of an inch, in line with other holes there", async () => {
+  const bar = await showModel(blockStep("bar", [0, 0, 0], [30.1625, 11.1125, 5]));
+  expect(startTool(bar, "hole", faceOf("bar", "top")).step).toMatchObject({
+    placements: [{ u: 15.08125, v: 5.55625 }],
+  });
+});
+
 it("drills at the circles and lone points of a sketch, but not at the points of its curves", async () => {
   const tool = startTool(model, "hole", { kind: "feature", featureId: "marks" });
   expect(tool.step).toMatchObject({
