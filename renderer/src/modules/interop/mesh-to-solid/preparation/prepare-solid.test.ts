@@ -104,6 +104,15 @@ it("closes a scanned surface whose corners have an edge across them already", ()
   expect(check.volume).toBeCloseTo(13.93, 2);
 });
 
+it.each<[string, (x: number, y: number) => number, volume: number]>([
+  ["a landscape with valleys below its sloping rim", (x) => Math.sin((Math.PI * x) / 3) + x / 10, 33.79],
+  ["a thing on its table", (x, y) => (x === 3 && y === 3 ? 2 : 0), 8.28],
+])("puts %s on a floor", (_, height, volume) => {
+  const { check, report } = prepare(scanned(height));
+  expect(report.repair).toMatchObject({ holesFilled: 1, largestHole: 24, addedTriangles: 70, addedVertices: 24 });
+  expect(check.volume).toBeCloseTo(volume, 2);
+});
+
 /** As high as 5. The ground lists its triangles by the numbers of their corners. */
 function prism(outline: readonly Vec2[], ground: readonly Vec3[]): Triangle[] {
   const at = (corner: number, z: number): Vec3 => [...(outline[corner % outline.length] ?? [0, 0]), z];

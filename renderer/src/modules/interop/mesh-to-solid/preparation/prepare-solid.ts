@@ -1,5 +1,5 @@
 import { countText, formatCount } from "#foundation/basics/text/count-text.ts";
-import { fillHoles, maxHoleEdges, type HoleCounts } from "#foundation/geometry/triangles/fill-holes.ts";
+import { maxHoleEdges, type HoleCounts } from "#foundation/geometry/triangles/fill-holes.ts";
 import { flipFoldedTriangles } from "#foundation/geometry/triangles/flip-folded-triangles.ts";
 import { triangleCount, type IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
 import { MeshEdges } from "#foundation/geometry/triangles/mesh-edges.ts";
@@ -7,6 +7,7 @@ import { signedVolume } from "#foundation/geometry/triangles/mesh-volume.ts";
 import { autoPlanarTolerance, planarFaceRegions } from "#foundation/geometry/triangles/planar-regions.ts";
 import { extractCylinders } from "#foundation/geometry/triangles/remove-cylinders.ts";
 
+import { closeSurface } from "./close-surface.ts";
 import { joinSnappedCorners } from "./join-snapped-corners.ts";
 import type { MeshSolidPreparation, MeshSolidRequest } from "./mesh-solid-preparation.ts";
 import { orientMesh, turnTriangles } from "./orient-mesh.ts";
@@ -83,7 +84,7 @@ function closedSurface(
   }
   if (open === 0) return { mesh, flipped, holes: NO_HOLES };
 
-  const { mesh: filled, counts } = fillHoles(mesh);
+  const { mesh: filled, counts } = closeSurface(mesh);
   if (new MeshEdges(filled).isClosedManifold()) return { mesh: filled, flipped, holes: counts };
   throw new Error(
     `The mesh has holes that could not be filled (${counts.holesLeft} left: pinched, folded or longer than ${maxHoleEdges} edges). Fix them in a mesh tool first.`,
