@@ -1,4 +1,5 @@
-import { existsSync, renameSync } from "node:fs";
+import type { ChildProcess } from "node:child_process";
+import { existsSync, readFileSync, readlinkSync, renameSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import { expect, it } from "vitest";
 
@@ -56,4 +57,30 @@ it("starts from a template, and files, copies and finds the saved project on Hom
   await button("Moved").waitFor();
   await search.press("Escape");
   await button("Workshop 2 projects").waitFor();
+});
+
+it("keeps folders through a power cut", async () => {
+  const home = createAppHome();
+  const copy = join(home.dataFolder, "korvath-storage.json");
+  const powerCut = (program: ChildProcess): void => {
+    const browser = /\d+$/.exec(readlinkSync(join(home.dataFolder, "browser", "SingletonLock")))?.[0];
+    program.kill("SIGKILL");
+    process.kill(Number(browser), "SIGKILL");
+  };
+  const first = await home.start();
+  await first.page.getByRole("button", { name: "New folder", exact: true }).click();
+  await first.page.keyboard.type("Workshop");
+  await first.page.keyboard.press("Enter");
+  await expect.poll(() => existsSync(copy) && readFileSync(copy, "utf8")).toContain("Workshop");
+  powerCut(first.process);
+
+  const second = await home.start();
+  await second.page.getByRole("button", { name: "Workshop Empty" }).waitFor();
+  await second.page.click("[aria-label=Close]");
+  await second.ended;
+
+  // As an earlier version leaves it.
+  rmSync(copy);
+  const third = await home.start();
+  await third.page.getByRole("button", { name: "Workshop Empty" }).waitFor();
 });

@@ -5,6 +5,7 @@ import type { DebuggingPipe, PageSession } from "./debugging-pipe.ts";
 import { linkPage } from "./page-link.ts";
 import type { InPageSettings } from "./page-message.ts";
 import { PAGE_ORIGIN, type PageOrigin } from "./page-origin.ts";
+import type { StorageCopy } from "./storage-copy.ts";
 import { windowSize } from "./window-size.ts";
 
 const PAGE_ADDRESS = `${PAGE_ORIGIN}/index.html`;
@@ -19,13 +20,14 @@ interface BrowserWindowParts {
   readonly options: WindowOptions;
   /** Runs before the page's own scripts. */
   readonly inPageScript: string;
+  readonly storage: StorageCopy;
   readonly drawsFrame: boolean;
   readonly versions: Omit<InPageSettings["versions"], "engine">;
 }
 
 /** Makes the empty window that the browser has opened the program's own, and begins to load the page. */
 export async function openBrowserWindow(parts: BrowserWindowParts): Promise<ShellWindow> {
-  const { browser, origin, options, inPageScript, drawsFrame, versions } = parts;
+  const { browser, origin, options, inPageScript, storage, drawsFrame, versions } = parts;
   const { pipe } = browser;
   const targetId = await firstPage(pipe);
   const session = await pipe.attach(targetId);
@@ -42,6 +44,7 @@ export async function openBrowserWindow(parts: BrowserWindowParts): Promise<Shel
     onLoading: options.onPageLoading,
     onResized: () => void size.follow(),
     onLoaded: () => settleIn(session),
+    onStored: storage.keep,
   });
   session.on("Runtime.exceptionThrown", ({ exceptionDetails: { text, exception } }) => {
     console.error(`[page] ${exception?.description ?? text}`);
@@ -57,6 +60,7 @@ export async function openBrowserWindow(parts: BrowserWindowParts): Promise<Shel
   const settings: InPageSettings = {
     ...link.names,
     origin: PAGE_ORIGIN,
+    stored: await storage.read(),
     drawsFrame,
     minWidth: options.minWidth,
     minHeight: options.minHeight,

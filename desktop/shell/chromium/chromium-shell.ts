@@ -9,6 +9,7 @@ import { openBrowserWindow } from "./browser-window.ts";
 import { createFileChooser } from "./file-dialog.ts";
 import { type InstanceLock, takeInstanceLock } from "./instance-lock.ts";
 import { BLANK_ADDRESS, openPageOrigin, PAGE_ORIGIN } from "./page-origin.ts";
+import { createStorageCopy } from "./storage-copy.ts";
 import { removeWindowFrame } from "./window-frame-x11.ts";
 
 export interface ChromiumShellOptions {
@@ -30,6 +31,7 @@ export interface ChromiumShellOptions {
 export function createChromiumShell(shell: ChromiumShellOptions): DesktopShell {
   const { dataFolder } = shell;
   const versions = { shell: shell.appVersion, runtime: process.versions.node };
+  const storage = createStorageCopy(dataFolder);
   const finishers: (() => void | Promise<void>)[] = [];
   let lock: InstanceLock | null = null;
   let browser: BrowserProcess | null = null;
@@ -59,7 +61,7 @@ export function createChromiumShell(shell: ChromiumShellOptions): DesktopShell {
     if (display !== undefined) void takeOffFrame(display, started.id);
     const drawsFrame = shell.isHeadless || display !== undefined;
     try {
-      const parts = { browser: started, origin, options, inPageScript, drawsFrame, versions };
+      const parts = { browser: started, origin, options, inPageScript, storage, drawsFrame, versions };
       const window = await openBrowserWindow(parts);
       // One that doesn't end with the program is killed by it.
       void started.ended.then((failure) => options.onClosed(ending ? null : failure));
@@ -82,6 +84,7 @@ export function createChromiumShell(shell: ChromiumShellOptions): DesktopShell {
     lock?.prepareRelease();
     quitting.abort();
     await browser?.close();
+    await storage.whenWritten();
     for (const finish of finishers) {
       try {
         await finish();

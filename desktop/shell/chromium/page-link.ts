@@ -4,7 +4,7 @@ import { errorText } from "#foundation/basics/text/error-text.ts";
 
 import type { PageSession } from "./debugging-pipe.ts";
 import { createSender, MessageReader } from "./message-stream.ts";
-import type { MainMessage, PageMessage } from "./page-message.ts";
+import type { MainMessage, PageMessage, StoredTexts } from "./page-message.ts";
 import { PAGE_ORIGIN } from "./page-origin.ts";
 
 interface PageLinkParts {
@@ -14,6 +14,7 @@ interface PageLinkParts {
   readonly answer: (kind: string, args: readonly unknown[]) => Promise<unknown>;
   readonly onLoading: () => void;
   readonly onLoaded: () => void;
+  readonly onStored: (texts: StoredTexts) => void;
   readonly onResized: () => void;
 }
 
@@ -33,7 +34,15 @@ interface LoadedPage {
   readonly send: (message: MainMessage) => Promise<boolean>;
 }
 
-export function linkPage({ session, frameId, answer, onLoading, onLoaded, onResized }: PageLinkParts): PageLink {
+export function linkPage({
+  session,
+  frameId,
+  answer,
+  onLoading,
+  onLoaded,
+  onStored,
+  onResized,
+}: PageLinkParts): PageLink {
   const key = randomBytes(8).toString("hex");
   const names = { send: `send-${key}`, receive: `receive-${key}` };
   let page: LoadedPage | null = null;
@@ -70,6 +79,7 @@ export function linkPage({ session, frameId, answer, onLoading, onLoaded, onResi
     if (name !== names.send || executionContextId !== page?.contextId) return;
     const message = page.reader.read(payload);
     if (message?.type === "loaded") onLoaded();
+    else if (message?.type === "stored") onStored(message.texts);
     else if (message?.type === "resized") onResized();
     else if (message) void call(message.id, message.kind, message.args, page);
   });

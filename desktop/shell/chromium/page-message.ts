@@ -1,8 +1,13 @@
+/** What the page stores in the browser, by key. */
+export type StoredTexts = Readonly<Record<string, string>>;
+
 /** What the page tells the main process. */
 export type PageMessage =
   | { readonly type: "call"; readonly id: number; readonly kind: string; readonly args: readonly unknown[] }
   /** The page has loaded, which it also does again. */
   | { readonly type: "loaded" }
+  /** The page has stored something; these are all its texts. */
+  | { readonly type: "stored"; readonly texts: StoredTexts }
   /** The window may have been maximised or restored. */
   | { readonly type: "resized" };
 
@@ -20,6 +25,8 @@ export interface InPageSettings {
   /** The page's global function that takes texts of the main process, and answers whether anything waits for them. */
   readonly receive: string;
   readonly origin: string;
+  /** As the program started. */
+  readonly stored: StoredTexts;
   /** The page draws the window's frame. */
   readonly drawsFrame: boolean;
   readonly minWidth: number;

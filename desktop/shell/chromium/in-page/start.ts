@@ -3,6 +3,7 @@ import type { InPageSettings } from "../page-message.ts";
 
 import { preventBrowserDefaults } from "./browser-defaults.ts";
 import { addCloseWitness } from "./close-witness.ts";
+import { keepStorage } from "./keep-storage.ts";
 import { createPageTransport } from "./page-transport.ts";
 import { keepSmallestSize } from "./smallest-size.ts";
 import { dragWindow } from "./window-drag.ts";
@@ -11,7 +12,16 @@ import { dragWindow } from "./window-drag.ts";
 declare const inPageSettings: InPageSettings;
 
 /** Makes a browser's page the page of a desktop program. */
-function start({ send, receive, origin, drawsFrame, platform, versions, ...smallestSize }: InPageSettings): void {
+function start({
+  send,
+  receive,
+  origin,
+  stored,
+  drawsFrame,
+  platform,
+  versions,
+  ...smallestSize
+}: InPageSettings): void {
   if (window !== window.top || location.origin !== origin) return;
   const transport = createPageTransport((text) => Reflect.get(window, send)(text));
   Object.defineProperty(window, receive, { value: (text: string) => transport.receive(text) });
@@ -20,6 +30,7 @@ function start({ send, receive, origin, drawsFrame, platform, versions, ...small
     enumerable: true,
   });
 
+  keepStorage(stored, (texts) => void transport.send({ type: "stored", texts }));
   preventBrowserDefaults();
   let isMaximized = false;
   transport.listen("window.onMaximizedChange", (maximized) => {
