@@ -28,7 +28,18 @@ const FINEST = 3;
  * Draws bodies without any graphics device. Answers straight colours, the top row first. Whoever draws several pictures
  * keeps the grid for the next one.
  */
-export function renderSoftware(input: SoftwareRenderInput, grid = new PixelGrid()): Uint8ClampedArray<ArrayBuffer> {
+export const renderSoftware = (input: SoftwareRenderInput, grid = new PixelGrid()): Uint8ClampedArray<ArrayBuffer> =>
+  downSample(grid, drawPicture(input, grid));
+
+/** The same for whoever is done with a picture before the grid draws the next one: large ones aren't copied out of it. */
+export function renderInGrid(input: SoftwareRenderInput, grid: PixelGrid): Uint8ClampedArray<ArrayBuffer> {
+  const scale = drawPicture(input, grid);
+  const { buffer, byteOffset, byteLength } = grid.colours;
+  return scale === 1 ? new Uint8ClampedArray(buffer, byteOffset, byteLength) : downSample(grid, scale);
+}
+
+/** Answers how many of the grid's rows and columns make one of the picture's. */
+function drawPicture(input: SoftwareRenderInput, grid: PixelGrid): number {
   const { mode, bodies, background, axes = true, markers = [], clip = null } = input;
   const width = Math.max(1, Math.floor(input.width));
   const height = Math.max(1, Math.floor(input.height));
@@ -67,7 +78,7 @@ export function renderSoftware(input: SoftwareRenderInput, grid = new PixelGrid(
   }
   drawMarkers(brush, markers, scale);
   if (axes) drawTriad(brush, camera, scale);
-  return downSample(grid, scale);
+  return scale;
 }
 
 /** Where bodies overlap, the cut of one hides that of the other, but not its outline. */

@@ -8,16 +8,24 @@ import { sectionPlaneEquation } from "#foundation/viewing/section/section-plane.
 
 import { renderOnGpu } from "./gpu-path.ts";
 import type { RenderScene } from "./render-scene.ts";
-import { renderInSoftware } from "./software-path.ts";
+import { giveBackGrid, renderInSoftware, takeGrid } from "./software-path.ts";
 import type { ViewOptions } from "./view-options.ts";
 
 export async function renderView(scene: RenderScene, options: ViewOptions, isOnGpu: boolean) {
   const { view, projection, width, height, margin, focus, annotate } = options;
   const pose = renderCameraPose(view, projection, focus ?? scene.bounds, width / height, { margin });
   const anchors = annotate ? anchorsOf(scene, pose, options, annotate) : [];
-  const rgba = isOnGpu ? await renderOnGpu(scene, pose, options) : renderInSoftware(scene, pose, options);
-  drawLabels(rgba, width, height, anchors);
-  return { png: await encodePng(rgba, width, height), anchors };
+  const write = async (rgba: Uint8ClampedArray<ArrayBuffer>) => {
+    drawLabels(rgba, width, height, anchors);
+    return { png: await encodePng(rgba, width, height), anchors };
+  };
+  if (isOnGpu) return write(await renderOnGpu(scene, pose, options));
+  const grid = takeGrid();
+  try {
+    return await write(renderInSoftware(scene, pose, options, grid));
+  } finally {
+    giveBackGrid(grid);
+  }
 }
 
 const anchorsOf = (
