@@ -1,4 +1,12 @@
-import { composePlacements, rotationSteps, shiftSteps } from "#foundation/geometry/placement.ts";
+import {
+  columnMatrixOf,
+  composePlacements,
+  NO_PLACEMENT,
+  rotationSteps,
+  type PlacementStep,
+  type RigidTransform,
+} from "#foundation/geometry/placement.ts";
+import { rotationAnglesOf, roundStepValue } from "#foundation/geometry/rotation-angles.ts";
 import { transformCopyId, type TransformFeature } from "#foundation/model/feature-kinds/modeling/transform.ts";
 
 import { FeatureError } from "../library/kernel-errors.ts";
@@ -7,7 +15,7 @@ import type { KernelContext } from "../model/kernel-context.ts";
 import { requireBodies } from "../references/require-body.ts";
 
 import { moveBody } from "./placement/move-items.ts";
-import { shiftToJoint } from "./placement/stay-at-joint.ts";
+import { wayToJoint } from "./placement/stay-at-joint.ts";
 
 export function evaluateTransform(feature: TransformFeature, state: EvaluationState, context: KernelContext): void {
   const { bodyId, bodyIds = [], dx, dy, dz, rx, ry, rz, pivot, copy, hold } = feature;
@@ -15,10 +23,25 @@ export function evaluateTransform(feature: TransformFeature, state: EvaluationSt
     throw new FeatureError("Move/Rotate values must be numbers");
   }
   const recorded = composePlacements(rotationSteps(feature));
-  const further = hold && !copy ? shiftToJoint(context, state, recorded, hold) : ([0, 0, 0] as const);
-  const steps = [...rotationSteps(feature), ...shiftSteps(further)];
+  const further = hold && !copy ? wayToJoint(context, state, recorded, hold) : NO_PLACEMENT;
+  const steps = [...rotationSteps(feature), ...stepsOf(further)];
   for (const [index, body] of requireBodies(state, [bodyId, ...bodyIds]).entries()) {
     moveBody(context, state, feature, body, steps, copy ? transformCopyId(feature, body.id, index) : undefined);
     if (!copy) body.lastMove = { stepId: feature.id, recorded, further };
   }
+}
+
+/** None for a mere rounding error. */
+function stepsOf(placement: RigidTransform): readonly PlacementStep[] {
+  const { rx, ry, rz } = rotationAnglesOf(columnMatrixOf(placement));
+  const [dx, dy, dz] = placement.t;
+  return rotationSteps({
+    rx: roundStepValue(rx),
+    ry: roundStepValue(ry),
+    rz: roundStepValue(rz),
+    pivot: [0, 0, 0],
+    dx: roundStepValue(dx),
+    dy: roundStepValue(dy),
+    dz: roundStepValue(dz),
+  });
 }

@@ -44,8 +44,8 @@ export interface LastMove {
   readonly stepId: string;
   /** As the step has it. */
   readonly recorded: RigidTransform;
-  /** How much further the body went, to stay at its joint. */
-  readonly further: Vec3;
+  /** Where the body went from there, to stay at its joint. */
+  readonly further: RigidTransform;
 }
 
 /** A body while the history is replayed. Evaluators replace `shape` and `faces` together, never one alone. */

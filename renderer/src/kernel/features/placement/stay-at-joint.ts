@@ -1,10 +1,24 @@
-import { vecAcross, vecAdd, vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import {
+  footOnLine,
+  vecAcross,
+  vecDot,
+  vecLength,
+  vecNegate,
+  vecSub,
+  type Vec3,
+} from "#foundation/basics/math/vec3.ts";
 import {
   inversePlacement,
+  NO_PLACEMENT,
+  placementProduct,
+  rotationAboutPoint,
   transformDirectionBy,
   transformPointBy,
+  turnBetween,
+  UNIT_MATRIX,
   type RigidTransform,
 } from "#foundation/geometry/placement.ts";
+import { sideSense } from "#foundation/model/assembly/axes/side-sense.ts";
 import type { JointHold } from "#foundation/model/feature-kinds/modeling/transform.ts";
 import { edgeSide, stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
@@ -14,47 +28,62 @@ import { resolveAxis } from "#kernel/references/resolve-axis-and-plane.ts";
 
 import { axisOf } from "../maker/round-seats.ts";
 
-const STILL: Vec3 = [0, 0, 0];
-
 /** The joint was read from a mesh, so the axis lies where it lay if it is as near as this. */
 const SAME_PLACE = 2e-3;
+const SAME_DIRECTION = 1e-4;
 
-/** How much further than recorded a posed part has to go, since its joint or what carries it lies elsewhere now. */
-export function shiftToJoint(
+/** Where a posed part has to go from the recorded place, since its joint or what carries it lies elsewhere now. */
+export function wayToJoint(
   context: KernelContext,
   state: EvaluationState,
   recorded: RigidTransform,
-  { about, at, carrier }: JointHold,
-): Vec3 {
+  hold: JointHold,
+): RigidTransform {
+  const { about, carrier } = hold;
   const carried = carrier && state.bodies.get(carrier.bodyId)?.lastMove;
-  if (carrier?.stepId !== carried?.stepId) return STILL;
-  const shift = about ? shiftOfAxis(context, state, about, at, carried) : STILL;
-  const further = carried?.further ?? STILL;
-  if (shift === STILL) return further;
-  // Turned about the shifted axis, each point ends where it would have, plus the shift, less the turned shift.
-  const turned = (placement: RigidTransform) => vecSub(transformPointBy(placement, shift), placement.t);
-  return vecAdd(further, vecSub(carried ? turned(carried.recorded) : shift, turned(recorded)));
+  if (carrier?.stepId !== carried?.stepId) return NO_PLACEMENT;
+  const way = about ? wayOfAxis(context, state, about, hold, carried) : NO_PLACEMENT;
+  const further = carried?.further ?? NO_PLACEMENT;
+  if (way === NO_PLACEMENT) return further;
+  // The part goes back to where the axis lay, moves as recorded, and then goes the way of the axis.
+  const there = carried ? seenAfter(carried.recorded, way) : way;
+  return placementProduct(further, placementProduct(there, seenAfter(recorded, inversePlacement(way))));
 }
 
+const seenAfter = (placement: RigidTransform, motion: RigidTransform): RigidTransform =>
+  placementProduct(placement, placementProduct(motion, inversePlacement(placement)));
+
 /** As before anything was posed. */
-function shiftOfAxis(
+function wayOfAxis(
   context: KernelContext,
   state: EvaluationState,
   about: NonNullable<JointHold["about"]>,
-  at: Vec3,
+  { at, along, side }: JointHold,
   carried: LastMove | undefined,
-): Vec3 {
+): RigidTransform {
   const body = state.bodies.get("face" in about ? about.face.bodyId : about.edge.bodyId);
   const found = body && lineOf(context, state, about);
-  if (!found) return STILL;
+  if (!found) return NO_PLACEMENT;
   const isMoved = carried !== undefined && body.lastMove?.stepId === carried.stepId;
   // Faces of one name are counted by their places, and so may be counted otherwise now.
-  if (isMoved && isCounted(about)) return STILL;
-  const back = isMoved ? inversePlacement(carried.recorded) : null;
-  const point = back ? transformPointBy(back, vecSub(found.point, carried?.further ?? STILL)) : found.point;
-  const shift = vecAcross(vecSub(point, at), back ? transformDirectionBy(back, found.dir) : found.dir);
-  return vecLength(shift) < SAME_PLACE ? STILL : shift;
+  if (isMoved && isCounted(about)) return NO_PLACEMENT;
+  const back = isMoved ? inversePlacement(placementProduct(carried.further, carried.recorded)) : NO_PLACEMENT;
+  const point = transformPointBy(back, found.point);
+  const line = transformDirectionBy(back, found.dir);
+  if (along) {
+    const teller = body.faces.find(({ key, aliases }) => [key, ...aliases].includes(side ?? ""));
+    const sense = teller ? sideSense(teller, { origin: found.point, direction: found.dir }) : vecDot(line, along);
+    const direction = sense < 0 ? vecNegate(line) : line;
+    if (vecLength(vecSub(direction, along)) > SAME_DIRECTION) {
+      const turn = rotationAboutPoint(turnBetween(along, direction), at);
+      return placementProduct(shiftBy(vecSub(footOnLine(at, point, line), at)), turn);
+    }
+  }
+  const shift = vecAcross(vecSub(point, at), line);
+  return vecLength(shift) < SAME_PLACE ? NO_PLACEMENT : shiftBy(shift);
 }
+
+const shiftBy = (t: Vec3): RigidTransform => ({ m: UNIT_MATRIX, t });
 
 const isCounted = (about: NonNullable<JointHold["about"]>): boolean =>
   "face" in about

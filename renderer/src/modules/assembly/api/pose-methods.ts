@@ -48,7 +48,8 @@ async function applyPose(context: ApiHandlerContext, { pose, values: given }: Ap
     const { assembly } = assemblyDocument;
     const scene = buildAssemblyScene(assembly, features, evaluation, itemsStore.getState());
     const values = isString(pose) ? findPose(assembly, pose).values : (readNumbers(given) ?? getPose().values);
-    const steps = poseToTransformSteps(scene, values, context.allocateFeatureId, features).map(validateStored);
+    const posed = poseToTransformSteps(scene, values, context.allocateFeatureId, features, evaluation.bodies);
+    const steps = posed.map(validateStored);
     if (steps.length === 0) refuseEdit("The pose moves nothing (every DOF at 0): nothing to apply");
     return {
       features: [...features, ...steps],

@@ -476,6 +476,62 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
     expect(middles).toEqual([near([50, 0], 2), near([50, 5], 2)]);
   });
 
+  it("turns posed parts with their joints when those are tilted afterwards", async () => {
+    const [bodyId, ...bodyIds] = ["body:pin", "body:wheel", "body:knob"];
+    const tilted = (rx: number) => [...crank(0), stepOf("transform", "tilt", { bodyId, bodyIds, ...STAYING, rx })];
+    await open(tilted(0));
+    run("joint", faceOf("wheel", "cylinder"), faceOf("pin", "cylinder"));
+    done();
+    run("joint", faceOf("knob", "cylinder"), faceOf("wheel", "cylinder"));
+    option("choice", "kind").onChange("revolute");
+    done();
+    applyPoseValues({ "joint-1": 90, "joint-2": 180 });
+    run("applyPose");
+    await settled();
+    const turned = getState().features.slice(-2);
+    const corners: unknown[] = [];
+    for (const angle of [0, 90, 180, 0]) {
+      getState().commitDocumentChange([...tilted(angle), ...turned]);
+      // oxlint-disable-next-line no-await-in-loop -- one after the other
+      await settled();
+      corners.push(evaluated("knob")?.min);
+    }
+    expect(corners).toEqual([near([-1, -6, 0], 2), near([-1, -8, -6], 2), near([-1, 4, -8], 2), near([-1, -6, 0], 2)]);
+  });
+
+  it("keeps a posed hinge open and a posed drawer on its rail when they are turned afterwards", async () => {
+    const cornersTurned = async (name: string, turned: (angle: number) => readonly FeatureRecord[]) => {
+      run("applyPose");
+      await settled();
+      const posed = getState().features.slice(-1);
+      const corners: unknown[] = [];
+      for (const angle of [0, 90, 180]) {
+        getState().commitDocumentChange([...turned(angle), ...posed]);
+        // oxlint-disable-next-line no-await-in-loop -- one after the other
+        await settled();
+        corners.push(evaluated(name)?.max);
+      }
+      return corners;
+    };
+    await open(hinge({}));
+    run("joint", faceOf("hinge:1", "cylinder"), faceOf("hinge", "cylinder"));
+    done();
+    applyPoseValues({ "joint-1": 90 });
+    const hinges = await cornersTurned("hinge:1", (rotation) => hinge({ rotation }));
+    expect(hinges).toEqual([near([34, 0, 23.35]), near([50, -16, 23.35]), near([34, 0, 23.35])]);
+
+    const drawer = [...disc("drawer", 10, 5, 8), ...plate("rail", 0)];
+    const [bodyId, ...bodyIds] = ["body:rail", "body:drawer"];
+    const turned = (rz: number) => [...drawer, stepOf("transform", "turn", { ...STAYING, bodyId, bodyIds, rz })];
+    await open(turned(0));
+    const edge = evaluated("rail")?.edges.find(({ midpoint }) => String(midpoint) === "20,0,5");
+    run("joint", faceOf("drawer", "plane"), { kind: "edge", bodyId: "body:rail", edgeKey: edge?.key ?? "" });
+    option("choice", "kind").onChange("slider");
+    done();
+    applyPoseValues({ "joint-1": 30 });
+    expect(await cornersTurned("drawer", turned)).toEqual([near([45, 5, 8]), near([5, 45, 8]), near([-35, 5, 8])]);
+  });
+
   it("takes screws and nuts along with the part on which they were put", async () => {
     await open([...disc("pin", 0, 2, 10), ...disc("wheel", 0, 9, 4)]);
     const putOn = async (name: string, on: string, part: string, height: number) => {

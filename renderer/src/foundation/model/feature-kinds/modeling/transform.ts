@@ -15,6 +15,10 @@ export interface JointHold {
   readonly about?: { readonly face: FaceRef } | { readonly edge: EdgeRef };
   /** Where the axis lay before the pose was applied. */
   readonly at: Vec3;
+  /** The direction that it had there, since when it may have been tilted. */
+  readonly along?: Vec3;
+  /** A flat side of the same body, which tells the two senses of the axis apart. */
+  readonly side?: string;
   /** A body of the part that has carried this one, and the step that moved it. */
   readonly carrier?: { readonly bodyId: string; readonly stepId: string };
 }
@@ -56,6 +60,8 @@ export const transformKind: FeatureKindDefinition<TransformFeature> = {
     check.optionalValue("hold", (hold, at) => {
       const fields = objectChecks(hold, at, context);
       fields.vec3("at");
+      if (fields.has("along")) fields.vec3("along");
+      fields.optionalStr("side");
       if (fields.has("about")) {
         const about = fields.object("about");
         if (about.has("face")) about.face("face");
