@@ -1,7 +1,8 @@
-import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
+import { isRecord, isString, isVec3 } from "#foundation/basics/values/value-tests.ts";
 import { PLACED_MAKER_KINDS } from "#foundation/model/feature-kinds/maker/maker-kinds.ts";
 
 import { resolveReferencesDeep, type ReferenceScope } from "../references/resolve-reference.ts";
+import { presentPoint } from "../references/shown-model.ts";
 
 import type { FeatureParams } from "./feature-params.ts";
 import {
@@ -50,6 +51,13 @@ const loftEnd: ReferenceRule = (end) => {
   if (end.continuity === "none") return undefined;
   return end.magnitude === 1 ? { continuity: end.continuity } : end;
 };
+
+/** A new part stands on its face where the client saw that. An edited one knows no later steps. */
+const standing: ReferenceRule = inTurn(members({ plane }), (params, scope) => {
+  if (!isRecord(params) || !isRecord(params.plane) || scope.kept || !isVec3(params.center)) return params;
+  const bodyId = bodyIdOf(params.plane.face);
+  return bodyId === undefined ? params : { ...params, center: presentPoint(scope, bodyId, params.center) };
+});
 
 const isZero = (value: unknown): boolean => value === 0;
 
@@ -163,7 +171,7 @@ const KIND_RULES = new Map<string, ReferenceRule>(
     decal: members({ face }),
     projectEdges: members({ faces, source: path }),
     draft: members({ faces, neutral: plane }),
-    primitive: members({ plane, flip: unlessIs(false) }),
+    primitive: inTurn(standing, members({ flip: unlessIs(false) })),
     moveEdge: members({ edge }),
     moveFace: members({ face }),
     replaceFace: members({ target: face, faces, flip: unlessIs(false), follow: unlessIs(false) }),
@@ -171,7 +179,7 @@ const KIND_RULES = new Map<string, ReferenceRule>(
     setAppearance: members({ material, faces: each(members({ face, material })) }),
     thread: members({ face }),
     screwOn: members({ face, target: face }),
-    ...Object.fromEntries(PLACED_MAKER_KINDS.map(({ kind }) => [kind, members({ plane })])),
+    ...Object.fromEntries(PLACED_MAKER_KINDS.map(({ kind }) => [kind, standing])),
   }),
 );
 

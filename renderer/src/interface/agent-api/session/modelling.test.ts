@@ -113,3 +113,32 @@ it("takes a numbered face for the one that the client saw where the user had rol
   });
   expect(highest(getState().evaluation.bodies[0]?.faces ?? [])?.centroid).toEqual(near([30, 0, 20]));
 });
+
+it("puts parts where the client saw their face, also when later steps move that", async () => {
+  const away = { bodyId: "body:e", dx: 100, dy: 0, dz: 0, rx: 0, ry: 0, rz: 90, pivot: [0, 0, 0], copy: false };
+  const document = await openDocument(
+    [
+      sketchStep("s", rectangle([0, 0], 40, 20)),
+      extrudeStep("e", "s", { distance: 5 }),
+      stepOf("transform", "a", away),
+    ],
+    kernel,
+  );
+  const { getState } = document.store;
+  const client = new ApiClient(document);
+  getState().setRollback("a");
+  await client.call("faces.list", { bodyId: "body:e" });
+  const { key } = highest(getState().evaluation.bodies[0]?.faces ?? []) ?? {};
+  await client.call("feature.create", {
+    kind: "primitive",
+    params: {
+      shape: "cylinder",
+      plane: { kind: "face", face: { bodyId: "body:e", key } },
+      center: [30, 5, 5],
+      radius: 2,
+      height: 5,
+      operation: "new",
+    },
+  });
+  expect(getState().evaluation.bodies[1]?.min).toEqual(near([93, 28, 5]));
+});
