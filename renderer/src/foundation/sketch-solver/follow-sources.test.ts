@@ -65,6 +65,15 @@ it("moves only projected geometry where the rest is locked", () => {
   expect([placeOf(sketch, "a"), placeOf(sketch, "hole")]).toMatchObject([{ y: 5 }, { y: 8 }]);
 });
 
+it("stretches what has no sizes along with its edge, as when the project was saved", () => {
+  const pocket = writtenSketch(rectangle([20, 10], 30, 20));
+  const dimensions = writtenSketch({ points: {}, dimensions: { d1: "distance side line0 = 10" } }).dimensions;
+  const entities = [...plate.entities, ...pocket.entities];
+  const { sketch } = followSources({ ...plate, ...pocket, entities, dimensions }, movedBy(0, 5));
+  const heights = pocket.entities.flatMap(({ id, kind }) => (kind === "point" ? [placeOf(sketch, id)] : []));
+  expect(heights).toMatchObject([15, 15, 30, 30].map((y) => ({ y: expect.closeTo(y) })));
+});
+
 it("keeps a pocket straight that has only its distances to the edges of a growing face", () => {
   const pocket = rectangle([4, 4], 52, 32);
   const frame = {

@@ -70,7 +70,8 @@ function follow(sketch: Sketch, outlined: Sketch, projectedEntities: readonly Sk
       const isPlaced = start !== end || !former.has(entity.id);
       return start && end && isPlaced ? between(start, end, step / steps) : entity;
     });
-    const answer = solveSketch(null, { sketch: { ...current, entities } });
+    // As ever, so that saved projects open with the same parts.
+    const answer = solveSketch(null, { sketch: { ...current, entities }, stretchesShapes: true });
     if (answer.status !== "ok") return { sketch: target, isSolved: false };
     current = answer.sketch;
   }

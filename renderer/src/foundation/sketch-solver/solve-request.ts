@@ -15,6 +15,8 @@ export interface SolveRequest {
   readonly drag?: readonly DragTarget[];
   /** Also find the geometry that can no longer move. */
   readonly analyze?: boolean;
+  /** New distances stretch shapes that have no sizes of their own, where they would otherwise move them. */
+  readonly stretchesShapes?: boolean;
 }
 
 interface SolveReport {

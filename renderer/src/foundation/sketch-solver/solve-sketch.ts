@@ -39,7 +39,8 @@ export const solveSketch = (
 ): SolveResult => finishSketch(request, settleSketch(lastResort, request), start);
 
 /** All that does not depend on a drag. */
-export function settleSketch(lastResort: LastResort | null, { sketch, paramValues }: SolveRequest): Settled {
+export function settleSketch(lastResort: LastResort | null, request: SolveRequest): Settled {
+  const { sketch, paramValues } = request;
   const reader = readerOfDriven(sketch.dimensions);
   if (reader) {
     const message = `Dimension ${reader.name} uses a reference dimension; only driving dimensions can be used in expressions`;
@@ -52,12 +53,12 @@ export function settleSketch(lastResort: LastResort | null, { sketch, paramValue
   }
   const { values } = evaluation;
 
-  const settled = settleFrom(lastResort, sketch, sketch, values);
+  const settled = settleFrom(lastResort, request, sketch, values);
   if (settled.status === "settled" || settled.status === "invalid") return settled;
   const joined = joinWholePieces(sketch);
-  const other = joined === sketch ? settled : settleFrom(lastResort, sketch, joined, values);
+  const other = joined === sketch ? settled : settleFrom(lastResort, request, joined, values);
   if (other.status === "settled") return other;
-  const oneSided = settled.message === COLLAPSED.message ? settleOneSided(lastResort, sketch, values) : undefined;
+  const oneSided = settled.message === COLLAPSED.message ? settleOneSided(lastResort, request, values) : undefined;
   return oneSided?.status === "settled" ? oneSided : settled;
 }
 
@@ -67,21 +68,22 @@ export function settleSketch(lastResort: LastResort | null, { sketch, paramValue
  */
 function settleOneSided(
   lastResort: LastResort | null,
-  sketch: Sketch,
+  request: SolveRequest,
   values: ReadonlyMap<string, number>,
 ): Settled | undefined {
+  const { sketch } = request;
   const ways = holdingOneEnd(sketch, values).flatMap((held) => {
-    const start = settleFrom(lastResort, held, held, values);
+    const start = settleFrom(lastResort, { ...request, sketch: held, stretchesShapes: true }, held, values);
     return start.status === "settled" ? [{ ...sketch, entities: start.sketch.entities }] : [];
   });
   const [best] = ways.toSorted((a, b) => countReversed(sketch, a) - countReversed(sketch, b));
-  return best && settleFrom(lastResort, sketch, best, values);
+  return best && settleFrom(lastResort, request, best, values);
 }
 
 /** Looks for the solution that is nearest to where `start` has the geometry. */
 function settleFrom(
   lastResort: LastResort | null,
-  sketch: Sketch,
+  { sketch, stretchesShapes = false }: SolveRequest,
   start: Sketch,
   values: ReadonlyMap<string, number>,
 ): Settled {
@@ -93,7 +95,7 @@ function settleFrom(
     return { status: "invalid", message: error.message, conflicting: [error.ownerId] };
   }
 
-  resizeInPlace(problem, sketch);
+  resizeInPlace(problem, sketch, !stretchesShapes);
   const { solved, freedom: dof, conflicting, redundant } = solveProblem(lastResort, problem);
   const { geometry } = problem;
   const settled = solved ? solvedSketch(sketch, geometry, geometry.unknowns.valueOf, values) : sketch;

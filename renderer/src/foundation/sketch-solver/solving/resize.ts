@@ -2,9 +2,12 @@ import { normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { angleBetween, type Equation } from "../problem/equations.ts";
+import type { SolverPrimitives } from "../problem/solver-primitives.ts";
 import type { SolverItem, SolverProblem } from "../problem/solver-problem.ts";
 import type { SolverLine } from "../problem/unknowns.ts";
+import { wholeShapes } from "../problem/whole-shapes.ts";
 
+import { disturbLeast } from "./disturb-least.ts";
 import { SAME_VALUE } from "./equal-unknowns.ts";
 import { solveArranged } from "./solve-problem.ts";
 import { withoutTears } from "./without-tears.ts";
@@ -17,9 +20,10 @@ const FARTHEST = 4;
 /**
  * Where only sizes have changed, gives them to the geometry without turning shapes, and without taking what was drawn
  * on an axis off it, if that can be. The nearest solution would turn whatever has no angle yet, such as a slanting plate
- * that is held by one corner, and let a free outline grow both ways, through the plane that it stands on.
+ * that is held by one corner, and let a free outline grow both ways, through the plane that it stands on. With
+ * `movesShapes`, new distances between shapes move them whole, if they can, where the nearest solution would squash them.
  */
-export function resizeInPlace(problem: SolverProblem, sketch: Sketch): void {
+export function resizeInPlace(problem: SolverProblem, sketch: Sketch, movesShapes: boolean): void {
   const { geometry, items } = problem;
   const { unknowns } = geometry;
   const sizes = new Set(sketch.dimensions.filter(({ kind }) => kind !== "angle").map(({ id }) => id));
@@ -30,14 +34,15 @@ export function resizeInPlace(problem: SolverProblem, sketch: Sketch): void {
   const lines = linesAtAngles(sketch).flatMap((id) => geometry.line(id) ?? []);
   const directions: readonly Equation[] = lines.length > MOST_LINES ? [] : lines.map((line) => asItIs(problem, line));
   const zero = unknowns.addConstant(0);
-  const onAxes = [...unknowns.values.keys()].filter(
-    (unknown) => unknowns.isCoordinate(unknown) && Math.abs(unknowns.valueOf(unknown)) < SAME_VALUE,
-  );
+  const onAxes = [...unknowns.values.keys()]
+    .filter((unknown) => unknowns.isCoordinate(unknown) && Math.abs(unknowns.valueOf(unknown)) < SAME_VALUE)
+    .map((unknown) => [unknown, zero] as const);
 
   const before = [...unknowns.values];
   const sides = items.flatMap(({ asks }) => asks.equations?.flatMap(({ side }) => side ?? []) ?? []);
   const sidesBefore = sides.map((side) => side(unknowns.valueOf));
-  const resizeHolding = (asks: SolverItem["asks"]): boolean => {
+  /** The unknowns take the new values only if these are sound. */
+  const resizeHolding = (asks: SolverPrimitives): boolean => {
     const held: SolverItem = { ownerId: "", asks };
     if (!solveArranged(null, withoutTears({ ...problem, items: [...items, held] })).solved) return false;
     const farthest = Math.max(...before.map((value, unknown) => Math.abs(unknowns.valueOf(unknown) - value)));
@@ -46,8 +51,12 @@ export function resizeInPlace(problem: SolverProblem, sketch: Sketch): void {
     unknowns.take((unknown) => before[unknown] ?? unknowns.valueOf(unknown));
     return false;
   };
-  const equal = onAxes.map((unknown) => [unknown, zero] as const);
-  if (equal.length > 0 && resizeHolding({ equal, equations: directions })) return;
+  if (movesShapes) {
+    const resized = new Set(items.flatMap(({ ownerId }, i) => ((changes[i] ?? 0) > SAME_VALUE ? [ownerId] : [])));
+    const dimensions = sketch.dimensions.filter(({ id }) => resized.has(id));
+    if (disturbLeast(geometry, sketch, wholeShapes(sketch, geometry, dimensions), directions, resizeHolding)) return;
+  }
+  if (onAxes.length > 0 && resizeHolding({ equal: onAxes, equations: directions })) return;
   if (directions.length > 0) resizeHolding({ equations: directions });
 }
 

@@ -1,0 +1,77 @@
+import { entityPointIds } from "#foundation/model/sketch/entities.ts";
+import {
+  ORIGIN_POINT_ID,
+  type Sketch,
+  type SketchDimension,
+  type SketchEntity,
+} from "#foundation/model/sketch/sketch.ts";
+
+import { difference, type Equation } from "./equations.ts";
+import { PointGroups } from "./point-groups.ts";
+import type { SolverGeometry } from "./solver-geometry.ts";
+import { spannedGroups } from "./spanned-groups.ts";
+import type { SolverPoint, Unknown } from "./unknowns.ts";
+
+/** Curves that are joined at points, or a point alone. */
+export interface WholeShape {
+  readonly points: readonly SolverPoint[];
+  /** Of its circles. */
+  readonly radii: readonly Unknown[];
+  /** With these it can only move: it neither turns nor changes its form. */
+  readonly equations: readonly Equation[];
+  /** It gets a size of its own. */
+  readonly isResized: boolean;
+}
+
+const isHelper = (entity: SketchEntity): boolean => entity.kind !== "point" && entity.construction === true;
+
+/** The shapes of a sketch that is to get these sizes. */
+export function wholeShapes(
+  sketch: Sketch,
+  geometry: SolverGeometry,
+  resized: readonly SketchDimension[],
+): readonly WholeShape[] {
+  const { unknowns } = geometry;
+  const keep = (from: Unknown, to: Unknown): Equation =>
+    difference(from, to, unknowns.addConstant(unknowns.valueOf(to) - unknowns.valueOf(from)));
+
+  const groups = new PointGroups();
+  groups.join([ORIGIN_POINT_ID]);
+  for (const { id, kind } of sketch.entities) if (kind === "point") groups.join([id]);
+  for (const { kind, refs } of sketch.constraints) if (kind === "coincident") groups.join(refs);
+  const drawn = new Set([ORIGIN_POINT_ID]);
+  const isDrawn = (id: string): boolean => [...groups.of(id)].some((member) => drawn.has(member));
+  const kept = sketch.entities
+    .toSorted((a, b) => Number(isHelper(a)) - Number(isHelper(b)))
+    .map((entity) => {
+      const [first = entity.id, ...others] = entityPointIds(entity);
+      const equations: Equation[] = [];
+      for (const id of others) {
+        const way = geometry.lineBetween(first, id);
+        // A construction line between two shapes measures them, as those of patterns do.
+        if (!way || groups.of(first).has(id) || (isHelper(entity) && isDrawn(first) && isDrawn(id))) continue;
+        equations.push(keep(way.a.x, way.b.x), keep(way.a.y, way.b.y));
+        groups.join([first, id]);
+      }
+      if (!isHelper(entity)) for (const id of [first, ...others]) drawn.add(id);
+      const radius = entity.kind === "circle" ? geometry.circle(entity.id)?.radius : undefined;
+      if (radius !== undefined) equations.push(keep(unknowns.addConstant(0), radius));
+      return { first, equations, radii: radius === undefined ? [] : [radius] };
+    });
+
+  const spanned = spannedGroups(sketch, groups, resized);
+  const shapes = new Map<ReadonlySet<string>, { equations: Equation[]; radii: Unknown[] }>();
+  for (const { first, equations, radii } of kept) {
+    const group = groups.of(first);
+    const shape = shapes.get(group) ?? { equations: [], radii: [] };
+    shape.equations.push(...equations);
+    shape.radii.push(...radii);
+    shapes.set(group, shape);
+  }
+  return [...shapes].map(([group, { equations, radii }]) => ({
+    equations,
+    radii,
+    points: [...group].flatMap((id) => geometry.point(id) ?? []),
+    isResized: spanned.has(group),
+  }));
+}

@@ -1,0 +1,153 @@
+import { expect, test } from "vitest";
+
+import { roundTo } from "#foundation/basics/math/round-to.ts";
+import { sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { addRectangle } from "#foundation/model/sketch/shapes.ts";
+import { EMPTY_SKETCH, entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { linearSketchPattern } from "#foundation/sketch-edit/copy/linear-pattern.ts";
+import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
+import { line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
+
+/** Where a rectangle begins, and its sizes, which are negative when it is inside out. */
+type Box = readonly [x: number, y: number, width: number, height: number];
+
+/** Rectangles without sizes, each with its sides n, e, s and w after its name, below a locked line. */
+function boxes(written: Readonly<Record<string, Box>>, dimensions: Readonly<Record<string, string>>): Sketch {
+  const names = Object.keys(written);
+  return writtenSketch({
+    points: Object.fromEntries([
+      ["l", [0, 100]],
+      ["r", [50, 100]],
+      ...Object.entries(written).flatMap(([name, [x, y, width, height]]) => [
+        [`${name}1`, [x, y]],
+        [`${name}2`, [x + width, y]],
+        [`${name}3`, [x + width, y + height]],
+        [`${name}4`, [x, y + height]],
+      ]),
+    ]),
+    curves: Object.fromEntries([
+      ["top", line("l", "r")],
+      ...names.flatMap((name) =>
+        [..."senw"].map((side, i) => [`${name}.${side}`, line(`${name}${i + 1}`, `${name}${((i + 1) % 4) + 1}`)]),
+      ),
+    ]),
+    constraints: [
+      "fixed top",
+      ...names.flatMap((name) => [..."senw"].map((side, i) => `${i % 2 ? "vertical" : "horizontal"} ${name}.${side}`)),
+    ],
+    dimensions,
+  });
+}
+
+async function solvedBoxes(sketch: Sketch, corners: readonly (readonly [first: string, third: string])[]) {
+  const { message, sketch: solved } = await sketchSolver.solve({ sketch });
+  expect(message).toBeNull();
+  const at = (id: string): Vec2 => pointOf(entityMap(solved), id) ?? [Number.NaN, Number.NaN];
+  return corners.map(([first, third]) =>
+    [...at(first), ...sub2(at(third), at(first))].map((value) => roundTo(value, 6)),
+  );
+}
+
+const plate: Box = [5, 5, 100, 60];
+
+test.each<[string, Record<string, Box>, Record<string, string>, Record<string, Box>]>([
+  ["moves away from what is locked", { a: [10, 70, 20, 15] }, { d: "distance top a.n = 35" }, { a: [10, 50, 20, 15] }],
+  ["leaves an axis", { a: [10, 0, 20, 15] }, { d: "distance top a.n = 90" }, { a: [10, -5, 20, 15] }],
+  [
+    "grows from the axis that it reaches",
+    { a: [0, 5, 20, 15] },
+    { d: "distance origin a.e = 30" },
+    { a: [0, 5, 30, 15] },
+  ],
+  [
+    "moves within a plate, which stays",
+    { plate, a: [15, 15, 30, 20] },
+    { d: "distance plate.w a.w = 25" },
+    { plate, a: [30, 15, 30, 20] },
+  ],
+  [
+    "stretches rather than leave the plate that it lies in",
+    { plate, a: [15, 15, 80, 20] },
+    { d: "distance plate.w a.w = 25" },
+    { plate, a: [30, 15, 65, 20] },
+  ],
+  [
+    "grows around another that has its place",
+    { plate, a: [15, 15, 30, 20] },
+    { x: "horizontalDistance origin a1 = 15", d: "distance plate.w a.w = 25" },
+    { plate: [-10, 5, 115, 60], a: [15, 15, 30, 20] },
+  ],
+  [
+    "stays when the next one grows",
+    { plate, a: [115, 5, 20, 15] },
+    { gap: "distance plate.e a.w = 10", d: "distance a.s = 35" },
+    { plate, a: [115, 5, 35, 15] },
+  ],
+  [
+    "stretches between two sides of a plate, which stays",
+    { plate, a: [15, 15, 80, 20] },
+    { l: "distance plate.w a.w = 25", r: "distance plate.e a.e = 10" },
+    { plate, a: [30, 15, 65, 20] },
+  ],
+  [
+    "stretches between two others, while the next one moves",
+    { plate: [0, 0, 100, 60], a: [10, 10, 80, 10], b: [60, 30, 30, 20] },
+    {
+      w: "distance plate.s = 130",
+      l: "distance plate.w a.w = 10",
+      r: "distance plate.e a.e = 10",
+      b: "distance plate.e b.e = 10",
+    },
+    { plate: [0, 0, 130, 60], a: [10, 10, 110, 10], b: [90, 30, 30, 20] },
+  ],
+])("a rectangle without sizes %s", async (_what, before, dimensions, after) => {
+  const corners = Object.keys(after).map((name) => [`${name}1`, `${name}3`] as const);
+  expect(await solvedBoxes(boxes(before, dimensions), corners)).toEqual(Object.values(after));
+});
+
+test("copies without sizes are spaced anew from the first, which stays", async () => {
+  const { sketch } = addRectangle(EMPTY_SKETCH, [10, 10], [20, 16], {});
+  const sides = sketch.entities.flatMap(({ id, kind }) => (kind === "line" ? [id] : []));
+  const pattern = linearSketchPattern(sketch, sides, { direction: [1, 0], spacing: 15, count: 2, horizontal: true });
+  const spaced = pattern?.sketch ?? EMPTY_SKETCH;
+  const dimensions = spaced.dimensions.map((each) => Object.assign({}, each, { value: 25 }));
+  const corners = [
+    ["p1", "p3"],
+    ["p5", "p7"],
+  ] as const;
+  expect(await solvedBoxes({ ...spaced, dimensions }, corners)).toEqual([
+    [10, 10, 10, 6],
+    [35, 10, 10, 6],
+  ]);
+});
+
+test.each([
+  ["onto its top", 40],
+  ["beyond it", 70],
+])("a T whose stem grows %s keeps its bar as thick as it was", async (_what, stem) => {
+  const corners: readonly Vec2[] = [
+    [0, 0],
+    [20, 0],
+    [20, 30],
+    [40, 30],
+    [40, 40],
+    [-20, 40],
+    [-20, 30],
+    [0, 30],
+  ];
+  const sketch = writtenSketch({
+    points: Object.fromEntries(corners.map((corner, i) => [`p${i}`, corner])),
+    curves: Object.fromEntries(corners.map((_, i) => [`l${i}`, line(`p${i}`, `p${(i + 1) % corners.length}`)])),
+    constraints: ["coincident p0 origin", ...corners.map((_, i) => `${i % 2 ? "vertical" : "horizontal"} l${i}`)],
+    dimensions: { stem: `distance l1 = ${stem}` },
+  });
+  expect(
+    await solvedBoxes(sketch, [
+      ["p0", "p2"],
+      ["p6", "p4"],
+    ]),
+  ).toEqual([
+    [0, 0, 20, stem],
+    [-20, stem, 60, 10],
+  ]);
+});

@@ -1,0 +1,76 @@
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
+
+import { difference, type Equation } from "../problem/equations.ts";
+import type { SolverGeometry } from "../problem/solver-geometry.ts";
+import type { SolverPrimitives } from "../problem/solver-primitives.ts";
+import type { SolverLine, Unknown } from "../problem/unknowns.ts";
+import type { WholeShape } from "../problem/whole-shapes.ts";
+
+import { SAME_VALUE } from "./equal-unknowns.ts";
+import { keepMost } from "./keep-most.ts";
+import { ResizeAttempts } from "./resize-attempts.ts";
+import { widestFirst } from "./shape-order.ts";
+
+/** A usual sketch needs a dozen. */
+const MOST_TRIES = 40;
+/** How many unknowns all tries together may solve for. */
+const MOST_UNKNOWNS = 10_000;
+
+const placesOf = ({ points }: WholeShape) => [points.map(({ x }) => x), points.map(({ y }) => y)];
+
+/**
+ * Gives the geometry its new sizes so that everything else stays as it is, and then where it is, as far as that can be:
+ * shapes without sizes of their own move, those that can't stretch, and a line that would turn round keeps its length.
+ * The nearest solution would squash them all a little. False when nothing comes of it.
+ */
+export function disturbLeast(
+  geometry: SolverGeometry,
+  sketch: Sketch,
+  shapes: readonly WholeShape[],
+  directions: readonly Equation[],
+  resizeHolding: (asks: SolverPrimitives) => boolean,
+): boolean {
+  const { unknowns } = geometry;
+  const mostTries = Math.min(MOST_TRIES, Math.ceil(MOST_UNKNOWNS / unknowns.values.length));
+  const attempts = new ResizeAttempts(geometry, sketch, shapes, resizeHolding);
+  const { start } = attempts;
+  const keep = (kept: readonly SolverPrimitives[], wishes: readonly SolverPrimitives[], mostTurned?: number) =>
+    keepMost(kept, wishes, (all) => attempts.canMeet(all, mostTurned), mostTries);
+
+  const ordered = widestFirst(shapes, unknowns.valueOf);
+  const forms = new Map<WholeShape, SolverPrimitives>(
+    ordered.flatMap((shape) => (shape.isResized ? [] : [[shape, { equations: shape.equations }]])),
+  );
+  attempts.canMeet([]);
+  const formed = keep([], [{ equations: directions }, ...forms.values()]);
+
+  const staying = (coordinates: readonly Unknown[]): SolverPrimitives => ({
+    equal: coordinates.map((unknown) => [unknown, unknowns.addConstant(start(unknown))]),
+  });
+  const whole = new Set(ordered.filter((shape) => formed.some((wish) => wish === forms.get(shape))));
+  const onAxes = ordered
+    .filter((shape) => !whole.has(shape))
+    .flatMap(placesOf)
+    .map((coordinates) => coordinates.filter((unknown) => Math.abs(start(unknown)) < SAME_VALUE));
+  const placed = keep(formed, [...onAxes, ...[...whole].flatMap(placesOf)].map(staying));
+
+  if (!attempts.takeBest()) return false;
+  const turned = attempts.turnedLines();
+  if (turned.length === 0) return true;
+  const asItIs = ({ a, b }: SolverLine): SolverPrimitives => ({
+    equations: [
+      difference(a.x, b.x, unknowns.addConstant(start(b.x) - start(a.x))),
+      difference(a.y, b.y, unknowns.addConstant(start(b.y) - start(a.y))),
+    ],
+  });
+  const straight = keep(placed, turned.map(asItIs), turned.length - 1);
+  if (straight !== placed) {
+    attempts.takeBest();
+    keep(straight, [
+      ...attempts.changedLines().map(asItIs),
+      ...turned.flatMap(({ a, b }) => [staying([a.x, b.x]), staying([a.y, b.y])]),
+    ]);
+  }
+  attempts.takeBest();
+  return true;
+}

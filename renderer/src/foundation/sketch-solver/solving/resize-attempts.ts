@@ -1,0 +1,94 @@
+import { dist2, dot2, length2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
+
+import type { SolverGeometry } from "../problem/solver-geometry.ts";
+import type { SolverPrimitives } from "../problem/solver-primitives.ts";
+import type { SolverLine, Unknown } from "../problem/unknowns.ts";
+import type { WholeShape } from "../problem/whole-shapes.ts";
+
+import { SAME_VALUE } from "./equal-unknowns.ts";
+import { leavingCounter } from "./shape-order.ts";
+
+interface Attempt {
+  /** How many lines have turned round, or shrunk to nothing. */
+  readonly turned: number;
+  /** How many shapes have left another that they lay in. */
+  readonly leaving: number;
+  readonly values: readonly number[];
+}
+
+/** Solves the same start again and again while more and more is wished, and keeps the best that came of it. */
+export class ResizeAttempts {
+  readonly #geometry: SolverGeometry;
+  readonly #resizeHolding: (asks: SolverPrimitives) => boolean;
+  readonly #before: readonly number[];
+  readonly #lines: readonly { readonly line: SolverLine; readonly way: Vec2 }[];
+  readonly #countLeaving: () => number;
+  #best: Attempt | undefined;
+
+  /** `resizeHolding` gives the geometry its new sizes while these wishes are met, if that can be. */
+  constructor(
+    geometry: SolverGeometry,
+    sketch: Sketch,
+    shapes: readonly WholeShape[],
+    resizeHolding: (asks: SolverPrimitives) => boolean,
+  ) {
+    this.#geometry = geometry;
+    this.#resizeHolding = resizeHolding;
+    this.#before = [...geometry.unknowns.values];
+    this.#lines = sketch.entities
+      .flatMap(({ id }) => geometry.line(id) ?? [])
+      .map((line) => ({ line, way: this.#wayOf(line) }));
+    this.#countLeaving = leavingCounter(shapes, geometry.unknowns.valueOf);
+  }
+
+  /** Where it was before any attempt. */
+  readonly start = (unknown: Unknown): number => this.#before[unknown] ?? Number.NaN;
+
+  /** Whether the wishes can be met together without turning more lines round, or shapes leaving others for them. */
+  canMeet(wishes: readonly SolverPrimitives[], mostTurned = this.#best?.turned ?? Infinity): boolean {
+    const best = this.#best;
+    if (best && best.turned <= mostTurned && wishes.every((wish) => this.#isMet(wish, best))) return true;
+    this.#put(this.#before);
+    const equal = wishes.flatMap((wish) => wish.equal ?? []);
+    if (!this.#resizeHolding({ equal, equations: wishes.flatMap((wish) => wish.equations ?? []) })) return false;
+    const [turned, leaving] = [this.turnedLines().length, this.#countLeaving()];
+    if (turned > mostTurned || (turned === best?.turned && leaving > best.leaving)) return false;
+    this.#best = { turned, leaving, values: [...this.#geometry.unknowns.values] };
+    return true;
+  }
+
+  /** Gives the geometry the best that was found, if anything was. */
+  takeBest(): boolean {
+    this.#put(this.#best?.values ?? this.#before);
+    return this.#best !== undefined;
+  }
+
+  /** That have turned round, or shrunk to nothing. */
+  turnedLines(): readonly SolverLine[] {
+    return this.#lines.flatMap(({ line, way }) => (dot2(this.#wayOf(line), way) < SAME_VALUE ? [line] : []));
+  }
+
+  /** That have another length or direction, the shortest first. */
+  changedLines(): readonly SolverLine[] {
+    const changed = this.#lines.filter(({ line, way }) => dist2(this.#wayOf(line), way) > SAME_VALUE);
+    return changed.toSorted((a, b) => length2(a.way) - length2(b.way)).map(({ line }) => line);
+  }
+
+  #put(values: readonly number[]): void {
+    const { unknowns } = this.#geometry;
+    unknowns.take((unknown) => values[unknown] ?? unknowns.valueOf(unknown));
+  }
+
+  #isMet({ equal = [], equations = [] }: SolverPrimitives, { values }: Attempt): boolean {
+    const valueOf = (unknown: Unknown): number => values[unknown] ?? this.#geometry.unknowns.valueOf(unknown);
+    const errors = equations.flatMap((equation) => equation.errors(valueOf));
+    return [...equal.map(([a, b]) => valueOf(a) - valueOf(b)), ...errors].every(
+      (error) => Math.abs(error) < SAME_VALUE,
+    );
+  }
+
+  #wayOf({ a, b }: SolverLine): Vec2 {
+    return sub2(this.#geometry.position(b), this.#geometry.position(a));
+  }
+}
