@@ -1,9 +1,9 @@
-import { curveAreaTerm } from "#foundation/geometry/curves/curve-measures.ts";
+import { curveAreaTerm, curveLength } from "#foundation/geometry/curves/curve-measures.ts";
 import { curvePoint } from "#foundation/geometry/curves/curve.ts";
 import { pointInPolygon } from "#foundation/geometry/curves/polygon.ts";
 import { reverseCurve } from "#foundation/geometry/curves/sub-curve.ts";
 
-import type { BoundaryCurve } from "./boundary-curves.ts";
+import type { Boundaries, BoundaryCurve } from "./boundary-curves.ts";
 import { interiorSample } from "./interior-sample.ts";
 import { polygonBox, polygonRoughness, regionPolygon, shareReversedPolygon } from "./loop-polygon.ts";
 import type { ProfileLoop, SketchProfile } from "./sketch-profile.ts";
@@ -28,10 +28,25 @@ export function lonelyLoops(boundary: BoundaryCurve): readonly [inside: WalkedLo
   ];
 }
 
+/** In square millimetres; anything smaller is no detail of a part. */
+const SMALLEST_DETAIL = 0.01;
+
+/**
+ * Curves that almost coincide leave slivers between them, the larger the further away they are drawn. On a large sheet,
+ * or far from the origin, a screw hole is no larger than these, but wider.
+ */
+function isRegion({ area, pieces }: WalkedLoop, { tolerance, extent }: Boundaries): boolean {
+  const size = Math.abs(area);
+  if (size > tolerance * extent) return true;
+  if (size <= SMALLEST_DETAIL) return false;
+  return size > 10 * tolerance * pieces.reduce((length, { curve }) => length + curveLength(curve), 0);
+}
+
 /** Counter-clockwise loops bound regions; a clockwise one is a hole in the smallest region of another group around it. */
-export function* nestLoops(loops: readonly WalkedLoop[], smallestArea: number): Generator<void, Region[]> {
-  const outers = loops.filter(({ area }) => area > smallestArea);
-  const outsides = loops.filter(({ area }) => area < -smallestArea);
+export function* nestLoops(loops: readonly WalkedLoop[], boundaries: Boundaries): Generator<void, Region[]> {
+  const whole = loops.filter((loop) => isRegion(loop, boundaries));
+  const outers = whole.filter(({ area }) => area > 0);
+  const outsides = whole.filter(({ area }) => area < 0);
   const holesOf = new Map<WalkedLoop, ProfileLoop[]>(outers.map((outer) => [outer, []]));
   const around = yield* regionsAround(outsides, outers);
   for (const hole of outsides) {

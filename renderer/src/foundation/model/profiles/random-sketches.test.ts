@@ -184,7 +184,8 @@ test("closes a belt around two wheels, though it ends just before or after the p
 /** The regions by crossings alone: every pair of curves is tried and every vertex looked up in turn. */
 function plainRegions(entities: readonly SketchEntity[]): readonly SketchProfile[] {
   const curves = sketchCurves({ entities });
-  const { curves: boundaries, tolerance, extent } = measureBoundaries(curves);
+  const measured = measureBoundaries(curves);
+  const { curves: boundaries, tolerance } = measured;
   const cuts = new Map(
     boundaries.map((boundary): [BoundaryCurve, number[]] => [boundary, boundary.closed ? [] : [0, 1]]),
   );
@@ -215,7 +216,7 @@ function plainRegions(entities: readonly SketchEntity[]): readonly SketchProfile
   });
   const lone = [...cuts].flatMap(([boundary, places]) => (places.length === 0 ? lonelyLoops(boundary) : []));
   const loops = [...walkFaces(withoutDanglingEnds(pieces), 0), ...lone];
-  return assignRegionKeys(runToEnd(nestLoops(loops, tolerance * extent)), curves);
+  return assignRegionKeys(runToEnd(nestLoops(loops, measured)), curves);
 }
 
 test("finds what plain crossings give where shapes cross at random", () => {

@@ -76,6 +76,11 @@ test.each<[name: string, entities: SketchEntity[], regions: Record<string, [area
     ],
     { "l1+l2+l3": [25, 0] },
   ],
+  [
+    "screw holes in a large sheet",
+    [...rectangle(1, [0, 0], [3000, 1500]), ...circle("c1", [2990, 1490], 1.6)],
+    { c1: [8.04, 0], "l1+l2+l3+l4": [4_499_991.96, 1] },
+  ],
   ["a region too small to matter", [...circle("c1", [0, 0], 0.03), ...line("l1", [-100, 9], [100, 9])], {}],
   [
     "rectangles within one another",

@@ -51,7 +51,7 @@ function* findProfiles(entities: Sketch["entities"]): Generator<void, readonly S
   const boundaries = measureBoundaries(curves);
   yield;
   const loops = yield* findLoops(boundaries);
-  const regions = yield* nestLoops(loops, boundaries.tolerance * boundaries.extent);
+  const regions = yield* nestLoops(loops, boundaries);
   yield;
   const profiles = assignRegionKeys(withoutTextGaps(regions, curves), curves);
   known.set(entities, profiles);
