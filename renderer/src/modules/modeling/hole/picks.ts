@@ -41,7 +41,7 @@ export function acceptHolePick(
   const face = clickedFace && isSameRef(clickedFace, draft.face) ? draft.face : clickedFace;
   const plane = face && isPlanarFaceRef(face) && holePlane(evaluation, face);
   if (!plane) return draft;
-  const hole = pointPlacement(plane.frame, (pick.ray && rayOnPlane(pick.ray, plane)) ?? pick.point ?? plane.point);
+  const hole = pointPlacement(plane.frame, (pick.ray && rayOnPlane(pick.ray, plane)) ?? pick.point ?? plane.point, 3);
   if (face !== draft.face) return { ...draft, face, placements: [hole] };
   const centres = draft.placements.map((placement) => holePlacementPoint(evaluation, features, plane.frame, placement));
   const isKept = centres.length > 1 || !isMiddleBesideFace(centres[0], plane.point, face, evaluation);

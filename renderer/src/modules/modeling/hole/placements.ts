@@ -8,10 +8,13 @@ import { planeCoordinates, planePoint, type PlaneFrame } from "#foundation/model
 import { sketchFeatureById } from "#foundation/model/sketch/sketch-feature-by-id.ts";
 import { sketchAsShown } from "#foundation/sketch-solver/sketch-as-shown.ts";
 
-/** Its coordinates depend on the plane alone, so the hole stays when its face grows. */
-export function pointPlacement(plane: PlaneFrame, point: Vec3): HolePlacement {
+/**
+ * Its coordinates depend on the plane alone, so the hole stays when its face grows. Of a point that is only clicked,
+ * three decimals are enough.
+ */
+export function pointPlacement(plane: PlaneFrame, point: Vec3, decimals = 6): HolePlacement {
   const { u, v } = planeCoordinates(plane, point);
-  return { kind: "point", u: roundTo(u, 6), v: roundTo(v, 6) };
+  return { kind: "point", u: roundTo(u, decimals), v: roundTo(v, decimals) };
 }
 
 /** Where the hole meets the plane of its face; null once its sketch point is gone. */
