@@ -4,7 +4,10 @@ import { bytesToBase64 } from "#foundation/basics/bytes/base64.ts";
 import { EMPTY_ASSEMBLY_DOCUMENT } from "#foundation/model/assembly/assembly-document.ts";
 import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { bodyItemKey } from "#foundation/model/items/item-keys.ts";
 import { EMPTY_ITEMS_META } from "#foundation/model/items/items-meta.ts";
+import { stepOf } from "#test/support/kernel/growing-model.ts";
+import { assemblyOf } from "#test/support/values/assemblies.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
 
 import { viewerScene, type ViewedDocument } from "./viewer-scene.ts";
@@ -77,4 +80,19 @@ it("keeps its key until something changes", () => {
   expect(ask({ ...document }, { summary: true })).toEqual({ sceneKey, projectName: "Box" });
   const hidden = ask({ ...document, hiddenBodyIds: ["a"] });
   expect([hidden.sceneKey === sceneKey, hidden.bodies[0].hidden]).toEqual([false, true]);
+});
+
+it("lets the viewer move screws along with their part", () => {
+  const plane = { kind: "face", face: { bodyId: "arm", key: "+z" } };
+  const folders = { parent: { [bodyItemKey("arm")]: "arm" } };
+  const document = {
+    ...documentOf(box("arm"), box("body:screw")),
+    features: [stepOf("fastener", "screw", { plane })],
+    assemblyDocument: {
+      ...EMPTY_ASSEMBLY_DOCUMENT,
+      assembly: assemblyOf([], { components: [{ id: "arm", name: "Arm", folderId: "arm" }] }),
+    },
+  };
+  const { assembly } = JSON.parse(JSON.stringify(viewerScene(document, { ...EMPTY_ITEMS_META, ...folders }, {})));
+  expect(assembly.componentBodies).toEqual([["component:arm", ["arm", "body:screw"]]]);
 });

@@ -1,6 +1,6 @@
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { rememberLast } from "#foundation/basics/values/remember-last.ts";
-import { bodyOwnerRef, type AssemblyScene } from "#foundation/model/assembly/assembly-scene.ts";
+import { bodyOwnerRef, movingBodies, type AssemblyScene } from "#foundation/model/assembly/assembly-scene.ts";
 import { componentRefLabel } from "#foundation/model/assembly/component-ref.ts";
 import { assemblyDofs } from "#foundation/model/assembly/kinematics/dofs.ts";
 import { sceneOfContext } from "#foundation/model/assembly/pose-source.ts";
@@ -116,13 +116,16 @@ const explodeInput = (scene: ExplodeScene) => ({
 const namesById = (elements: readonly { readonly id: string; readonly name: string }[]) =>
   Object.fromEntries(elements.map(({ id, name }) => [id, name]));
 
-const posingInput = ({ assembly, membership, axes, problems }: AssemblyScene) => ({
-  data: assembly,
-  componentBodies: [...membership.bodies],
-  carriedBy: [...membership.carriedBy],
-  axes: [...axes.axes],
-  dofs: assemblyDofs(assembly),
-  problems,
-  jointNames: namesById(assembly.joints),
-  couplingNames: namesById(assembly.couplings),
-});
+function posingInput(scene: AssemblyScene) {
+  const { assembly, membership, axes, problems } = scene;
+  return {
+    data: assembly,
+    componentBodies: [...membership.bodies.keys()].map((part) => [part, movingBodies(scene, part)]),
+    carriedBy: [...membership.carriedBy],
+    axes: [...axes.axes],
+    dofs: assemblyDofs(assembly),
+    problems,
+    jointNames: namesById(assembly.joints),
+    couplingNames: namesById(assembly.couplings),
+  };
+}
