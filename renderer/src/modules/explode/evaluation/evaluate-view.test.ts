@@ -5,6 +5,7 @@ import { poseTransformSource } from "#foundation/model/assembly/pose-source.ts";
 import { registerBodyTransformSource } from "#foundation/model/body-transforms/body-transforms.ts";
 import type { ExplodeView } from "#foundation/model/explode/explode-view.ts";
 import { explodeSceneFor } from "#foundation/model/explode/scene/explode-scene.ts";
+import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { jointOf } from "#test/support/values/assemblies.ts";
 import { boxModel } from "#test/support/values/explode-model.ts";
 import { explodeStepOf } from "#test/support/values/explode-steps.ts";
@@ -60,6 +61,21 @@ it("plays one step after the other, eased, and carries what lies in a component'
     { unitKey: "component:tip", from: [50, 50, 55], to: [70, 50, 95] },
   ]);
   expect(at(0).problems).toEqual(['Step "Lift tip,gone": component:gone is not in the assembly any more']);
+});
+
+it("takes loose screws along with the part on which they were put", () => {
+  const plane = { kind: "face", face: { bodyId: "tip", key: "+z" } };
+  const parts = {
+    ...boxes,
+    "body:screw": [
+      [48, 48, 70],
+      [52, 52, 84],
+    ],
+  } as const;
+  const features = [stepOf("fastener", "screw", { plane })];
+  const scene = explodeSceneFor(boxModel(parts, { inside: { tip: "arm" }, loose: ["body:screw"], features }));
+  const { transforms } = evaluateExplodeView(scene, view([explodeStepOf("arm", { distance: 40 })]), 1);
+  expect(transforms.get("body:screw")?.slice(12, 15)).toEqual([0, 0, 40]);
 });
 
 it("sends a part along its own axis, and turns that with the part", () => {

@@ -126,7 +126,7 @@ class Motion {
   play(step: ExplodeStep | undefined, index: number, progress: number): void {
     if (!step) return;
     const units = this.#unitsOf(step);
-    const bodyIds = new Set(units.flatMap((unit) => unit.bodyIds));
+    const bodyIds = new Set(units.flatMap((unit) => [...unit.bodyIds, ...unit.riderIds]));
     const [firstBody] = bodyIds;
     if (firstBody === undefined || progress <= 0) return;
     const before = this.placements.get(firstBody) ?? NO_PLACEMENT;

@@ -75,6 +75,7 @@ it("lifts a lid straight off, though a boss tilts its normal, and not for miles"
     ref: null,
     name: "lid",
     ownBodyIds: ["lid"],
+    riderIds: [],
     bodyIds: ["lid"],
     bounds: { min: [0, 0, 20], max: [60, 40, 25] },
     path: [],

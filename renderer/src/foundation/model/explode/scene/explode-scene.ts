@@ -32,6 +32,8 @@ export interface ExplodeUnit {
   readonly ownBodyIds: readonly string[];
   /** Its own, then those of the components that it carries. */
   readonly bodyIds: readonly string[];
+  /** The loose screws, nuts and washers on these, which can have no step of their own. */
+  readonly riderIds: readonly string[];
   /** Around its own bodies. */
   readonly bounds: Bounds;
   /** The Items folders that hold it, from the outermost, then itself. */
@@ -70,7 +72,7 @@ export function explodeSceneFor(context: BodyTransformContext, base: BodyTransfo
 /** `base` says where the bodies stand before anything explodes. */
 function buildExplodeScene(context: BodyTransformContext, base: BodyTransforms | null): ExplodeScene {
   const assemblyScene = sceneOfContext(context);
-  const { membership, assembly } = assemblyScene;
+  const { membership, riders, assembly } = assemblyScene;
   const axes = movingAxes(assemblyScene);
   const bodiesByUnit = new Map<string, ResultBody[]>(assembly.components.map(({ id }) => [componentKey(id), []]));
   for (const body of context.bodies) {
@@ -78,6 +80,10 @@ function buildExplodeScene(context: BodyTransformContext, base: BodyTransforms |
     addToList(bodiesByUnit, key, body);
   }
   const carried = carriedBodies(membership.carriedBy, bodiesByUnit);
+  const ridersOn = (bodyIds: readonly string[]): readonly string[] =>
+    [...new Set(bodyIds.map((id) => membership.ownerOf.get(id) ?? ""))]
+      .flatMap((part) => riders.get(part) ?? [])
+      .filter((id) => !membership.ownerOf.has(id));
 
   const units = [...bodiesByUnit].flatMap(([key, bodies]): ExplodeUnit[] => {
     const placed = bodies.map(({ id, mesh, min, max }) => {
@@ -90,6 +96,7 @@ function buildExplodeScene(context: BodyTransformContext, base: BodyTransforms |
     if (!first || !bounds || ![...bounds.min, ...bounds.max].every(Number.isFinite)) return [];
     const ref = first.id === key.slice("body:".length) ? null : parseComponentRefKey(key);
     const ownBodyIds = bodies.map(({ id }) => id);
+    const bodyIds = [...ownBodyIds, ...(carried.get(key) ?? [])];
     const axis = axes.get(key);
     const placement = placed[0]?.placement;
     const name = unitName(ref, first, assemblyScene, context);
@@ -99,7 +106,8 @@ function buildExplodeScene(context: BodyTransformContext, base: BodyTransforms |
         ref,
         name,
         ownBodyIds,
-        bodyIds: [...ownBodyIds, ...(carried.get(key) ?? [])],
+        bodyIds,
+        riderIds: ridersOn(bodyIds),
         bounds,
         path: unitPath(key, ref, first, context),
         shape: classifyUnitShape(placed),
