@@ -19,7 +19,7 @@ import { commandList, commandShortcut, onCommandsChanged, registerCommands } fro
 import { ENABLED, type Availability, type Command } from "./command.ts";
 import { contextualCommands } from "./contextual-commands.ts";
 import { listCommand } from "./listed-command.ts";
-import { applyShortcutOverrides, commandForKey } from "./shortcuts.ts";
+import { applyShortcutOverrides, commandForKey, currentKeyFor } from "./shortcuts.ts";
 import { setSketchSessionProbe } from "./sketch-session-probe.ts";
 
 const body = (bodyId: string): SelectionItem => ({ kind: "body", bodyId });
@@ -64,7 +64,7 @@ beforeAll(() => {
       command("test.join", { availability: needs(2) }),
       command("test.cut", { availability: needs(2), adaptive: false }),
       command("test.never", { availability: needs(Infinity) }),
-      command("test.show", { group: "view" }),
+      command("test.show", { group: "view", shortcut: "F9" }),
     ],
     "test",
   );
@@ -159,6 +159,14 @@ it("takes Ctrl+Y for Redo until a command has that key", () => {
   applyShortcutOverrides({ "test.join": "Ctrl+Y" });
   expect(commandForKey("Ctrl+Y", "sketch")?.id).toBe("test.join");
   applyShortcutOverrides({});
+});
+
+it("tells the key that the user has put in the place of a command's own", () => {
+  const keys = ["Ctrl+9", "", "F9"].map((key) => {
+    applyShortcutOverrides({ "test.show": key });
+    return currentKeyFor("F9");
+  });
+  expect(keys).toEqual(["Ctrl+9", "", "F9"]);
 });
 
 it("runs a boolean on each body once when a tool has become the target", () => {

@@ -44,6 +44,14 @@ export function commandForKey(key: string, scope: NonNullable<Scope>): ListedCom
 export const effectiveShortcut = ({ id }: Pick<Command, "id">, overrides: ShortcutOverrides): string | undefined =>
   (overrides[id] ?? commandShortcut(id)) || undefined;
 
+/** The key that the user has put in the place of a model command's own; empty when they took it away. */
+export function currentKeyFor(ownKey: string): string {
+  const owner = commandList.find(
+    ({ id, shortcutScope }) => commandShortcut(id) === ownKey && scopesOverlap(shortcutScope, "model"),
+  );
+  return owner ? (owner.shortcut ?? "") : ownKey;
+}
+
 export function validateShortcut(
   id: string,
   key: string,

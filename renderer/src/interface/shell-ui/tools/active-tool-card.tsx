@@ -2,6 +2,7 @@ import { useRef, type ReactNode } from "react";
 
 import type { ItemsMeta } from "#foundation/model/items/items-meta.ts";
 import { rewordBodyNames } from "#foundation/model/items/reword-body-names.ts";
+import { currentKeyFor } from "#store/commands/shortcuts.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { warningOfPreview } from "#store/evaluation/tool-preview.ts";
@@ -55,7 +56,7 @@ export function ActiveToolCard(): ReactNode {
       card="tool"
       ariaLabel={`${label} tool active`}
       title={label}
-      shortcut={shortcut}
+      shortcut={currentKeyFor(shortcut)}
       busy={isPreviewPending(tool)}
       hint={prompt}
       hintAside={emptyClickFinishes(tool) && EMPTY_CLICK_ASIDE}
