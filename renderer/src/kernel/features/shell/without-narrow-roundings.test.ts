@@ -61,6 +61,15 @@ describe("a shell", () => {
     expect([isSolidValid(shape), volumeOf(shape)]).toEqual([true, expect.closeTo(volume, 4)]);
   });
 
+  it("keeps a barely rounded edge between two openings as a post on a rounder bottom", async () => {
+    const tray = rounded(rounded(box, 1, isUpright), 3, isAtBottom);
+    const body = await shell(tray, { open: ["top", "right", "front"] });
+    // Up to where the roundings end, and above that.
+    const low =
+      volumeOf(rounded(make.box([36, 26, 9], [2, 2, 2]), 1, ({ midpoint: [, , z] }) => z === 2)) - 36 * 26 * 8;
+    expect(volumeOf(body.shape)).toBeCloseTo(volumeOf(tray) - low - 17 * (38 * 28 - 1), 4);
+  });
+
   it("fits into a tray whose upright edges are less round than it is thick, and those at the bottom more", async () => {
     const tray = rounded(rounded(box, 2, isUpright), 3, isAtBottom);
     const body = await shell(tray, { thickness: 2.4 });

@@ -40,10 +40,9 @@ export async function withoutSmallEdges(
   const { featureId, thickness } = options;
   const { solid, openFaces, thicknesses } = request;
   const walled = [...solid.faces.keys()].filter((index) => !openFaces.has(index) && !thicknesses.has(index));
-  const isPost = (index: number): boolean => !!options.keepsPosts && isBetweenOpenings(context, request, index);
-  const roundings = new Set(
-    walled.filter((index) => isSwallowedRounding(context, solid, index, thickness) && !isPost(index)),
-  );
+  const allRoundings = walled.filter((index) => isSwallowedRounding(context, solid, index, thickness));
+  const posts = options.keepsPosts ? allRoundings.filter((index) => isBetweenOpenings(context, request, index)) : [];
+  const roundings = new Set(allRoundings.filter((index) => !posts.includes(index)));
   const pointed = options.dropsBevels ? pointedBevels(context, request, thickness) : new Map<number, number>();
   const bevels = [...pointed].flatMap(([bevel, rounding]) => (roundings.has(rounding) ? [] : bevel));
   for (const bevel of pointed.keys()) roundings.add(bevel);
@@ -57,8 +56,10 @@ export async function withoutSmallEdges(
   if (removed.size === 0) return null;
   const remade = async (needsCorners: boolean): Promise<BareRequest | null> => {
     if (corners.length + bevels.length > 0) return null;
-    const whole = await withoutNarrowRoundings(context, state, request, removed, options, needsCorners);
-    return whole && { request: whole, corners, bevels, isRemade: true };
+    // Posts can't stay where the wider roundings that they end at come off.
+    const narrowOnes = new Set([...removed, ...posts]);
+    const whole = await withoutNarrowRoundings(context, state, request, narrowOnes, options, needsCorners);
+    return whole && { request: whole, corners: posts, bevels, isRemade: true };
   };
   const early = await remade(true);
   if (early) return early;
