@@ -197,6 +197,26 @@ describe("a shell", () => {
     );
   });
 
+  it("hollows an angled box with round corners and a bevelled rim", async () => {
+    const solid = rounded(rounded(angle, 3, isUpright), 1, isAtTop, "chamfer");
+    const outline = [
+      [2, 2],
+      [38, 2],
+      [38, 8],
+      [8, 8],
+      [8, 28],
+      [2, 28],
+    ] as const;
+    const room = rounded(make.prism(outline, 18), 5, ({ midpoint: [x, y] }) => x === 8 && y === 8);
+    const bevel = 2 * Math.SQRT2 - 1;
+    const corners = 5 * (1 - Math.PI / 4) * (18 - bevel + 1 / 3);
+    const body = await shell(solid);
+    expect(volumeOf(body.shape)).toBeCloseTo(
+      volumeOf(solid) - volumeOf(rounded(room, bevel, ({ midpoint: [, , z] }) => z === 18, "chamfer")) + corners,
+      3,
+    );
+  });
+
   it("searches for as long as it takes on a slow machine", async () => {
     const kernel = await openKernelSession();
     const run = sharedFullLibrary.run.bind(sharedFullLibrary);

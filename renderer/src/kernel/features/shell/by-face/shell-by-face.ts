@@ -5,6 +5,8 @@ import { curveEnds } from "../../../library/edge-geometry.ts";
 import type { BodyRecord, EvaluationState } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { booleanWithHistory } from "../../../operations/boolean.ts";
+import { faceBeyond } from "../../../topology/adjacent-faces.ts";
+import { convexityOfEdge } from "../../fillet/edge-convexity.ts";
 import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
 import { failForRoom, type WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
@@ -75,7 +77,20 @@ function wallsOf(
     for (const edge of wall.reaches) reached.set(edge, (reached.get(edge) ?? 0) + 1);
     walls.push(keyNewShapeBy(context, wall.shape, () => `${featureId}:inner:${stripDuplicateSuffix(key)}`));
   }
-  const { edges, edgeFaces, edgeGeoms } = context.topologyOf(solid.shape);
+  const topology = context.topologyOf(solid.shape);
+  const { edges, edgeFaces, edgeGeoms, faceEdges } = topology;
+  /** Where it runs along an opening. */
+  const onlyWallBeside = (edge: number): number | undefined => {
+    const [wall, another] = (edgeFaces[edge] ?? []).filter((face) => !openFaces.has(face));
+    return another === undefined ? wall : undefined;
+  };
+  /** Whether one wall leads on to the other along the rim of an opening, as round a corner: there is no gap between. */
+  const leadsOn = (edge: number, other: number): boolean => {
+    const [own, next] = [onlyWallBeside(edge), onlyWallBeside(other)];
+    if (own === undefined || next === undefined) return false;
+    const between = (faceEdges[own] ?? []).filter((border) => faceBeyond(topology, border, own) === next);
+    return between.some((border) => convexityOfEdge(context, solid, border) === "smooth");
+  };
   const runsAlong = (edge: number, axis: Vec3): boolean => {
     const direction = edgeGeoms[edge]?.direction;
     return !!direction && Math.abs(vecDot(direction, axis)) > 1 - SAME_PLACE;
@@ -95,6 +110,7 @@ function wallsOf(
         (other) =>
           other.edge !== edge &&
           vecDistance(other.place, end) < SAME_PLACE &&
+          !leadsOn(edge, other.edge) &&
           (axis === undefined || runsAlong(other.edge, axis)),
       );
       const faces = others.flatMap((other) => edgeFaces[other.edge] ?? []).filter((face) => !own.includes(face));
