@@ -25,7 +25,10 @@ export function evaluateTransform(feature: TransformFeature, state: EvaluationSt
   const recorded = composePlacements(rotationSteps(feature));
   const further = hold && !copy ? wayToJoint(context, state, recorded, hold) : NO_PLACEMENT;
   const steps = [...rotationSteps(feature), ...stepsOf(further)];
-  for (const [index, body] of requireBodies(state, [bodyId, ...bodyIds]).entries()) {
+  const listed = [bodyId, ...bodyIds];
+  // A posed part does without what has been taken off it since, such as a screw.
+  const present = hold ? listed.filter((id) => state.bodies.has(id)) : [];
+  for (const [index, body] of requireBodies(state, present.length > 0 ? present : listed).entries()) {
     moveBody(context, state, feature, body, steps, copy ? transformCopyId(feature, body.id, index) : undefined);
     if (!copy) body.lastMove = { stepId: feature.id, recorded, further };
   }

@@ -32,7 +32,6 @@ export function poseToTransformSteps(
   for (const [part, transform] of transforms) {
     const [bodyId, ...bodyIds] = movingBodies(scene, part);
     if (bodyId === undefined) continue;
-    const hold = holdOf(scene, part, transforms, steps, bodies);
     const [dx, dy, dz] = transform.t;
     const { rx, ry, rz } = rotationAnglesOf(columnMatrixOf(transform));
     steps.push({
@@ -50,7 +49,7 @@ export function poseToTransformSteps(
       rz: roundStepValue(rz),
       pivot: [0, 0, 0],
       copy: false,
-      ...(hold && { hold }),
+      hold: holdOf(scene, part, transforms, steps, bodies),
     });
   }
   return steps;
@@ -63,22 +62,22 @@ function holdOf(
   moved: ReadonlyMap<string, unknown>,
   steps: readonly TransformFeature[],
   bodies: readonly ResultBody[],
-): JointHold | undefined {
+): JointHold {
   const link = jointTree(assembly.joints).get(part);
   const carrying = link?.parent ?? membership.carriedBy.get(part) ?? "";
   const step = steps.find(({ bodyId }) => bodyId === membership.bodies.get(carrying)?.[0]);
-  if (moved.has(carrying) && !step) return undefined;
-  const carrier = step && { bodyId: step.bodyId, stepId: step.id };
+  if (moved.has(carrying) && !step) return { at: [0, 0, 0] };
+  const carrier = step && { carrier: { bodyId: step.bodyId, stepId: step.id } };
   const { kind, axis, id = "" } = link?.joint ?? {};
   const line = axes.axes.get(id);
   const isOnBody = axis?.kind === "face" || axis?.kind === "edge";
-  if (!line || kind === "fixed" || !isOnBody) return carrier && { at: [0, 0, 0], carrier };
+  if (!line || kind === "fixed" || !isOnBody) return { at: [0, 0, 0], ...carrier };
   const about = axis.kind === "face" ? { face: axis.face } : { edge: axis.edge };
   return {
     about,
     at: line.origin,
     ...sensedBySide(findBody({ bodies }, bodyOfAxis(axis) ?? ""), line),
-    ...(carrier && { carrier }),
+    ...carrier,
   };
 }
 

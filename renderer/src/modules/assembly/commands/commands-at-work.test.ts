@@ -555,6 +555,11 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
       return (min[0] + max[0]) / 2;
     });
     expect([getState().evaluation.errors, middles]).toEqual([{}, near([-6, -6, -6], 2)]);
+
+    // The wheel stays turned without them.
+    getState().deleteFeature(["another", "nut"]);
+    await settled();
+    expect(getState().evaluation.errors).toEqual({});
   });
 
   it("applies a pose where the History is rolled back to, and the later steps to the posed parts", async () => {
