@@ -5,12 +5,25 @@ import { isString } from "#foundation/basics/values/value-tests.ts";
 import { getFeatureKind } from "../document/feature-kinds.ts";
 import { featureBodyId, type FeatureRecord } from "../document/project-document.ts";
 import type { FastenerFeature } from "../feature-kinds/maker/standard-parts.ts";
+import type { ScrewOnFeature } from "../feature-kinds/maker/threads.ts";
+import { alignEnds, type AlignFeature } from "../feature-kinds/modeling/align.ts";
+import { referenceOwner } from "../references/align-reference.ts";
 
 import type { Assembly } from "./assembly-document.ts";
 import type { ComponentBodies } from "./component-bodies.ts";
 import { componentKey, componentRefKey } from "./component-ref.ts";
 
 const isFastener = (step: FeatureRecord): step is FastenerFeature => step.kind === "fastener";
+const isAlign = (step: FeatureRecord): step is AlignFeature => step.kind === "align";
+const isScrewOn = (step: FeatureRecord): step is ScrewOnFeature => step.kind === "screwOn";
+
+/** The body that a step puts on or into another one. */
+function putOnto(step: FeatureRecord): { readonly bodyId: string; readonly onto: string } | undefined {
+  if (isScrewOn(step)) return { bodyId: step.face.bodyId, onto: step.target.bodyId };
+  const { to } = isAlign(step) ? alignEnds(step) : {};
+  const owner = to && referenceOwner(to);
+  return isAlign(step) && owner?.kind === "body" ? { bodyId: step.bodyId, onto: owner.id } : undefined;
+}
 
 /**
  * By part the loose screws, nuts and washers that were put on it, and their copies: they belong to no part, and yet go
@@ -23,11 +36,16 @@ export function ridingFasteners(
   features: readonly FeatureRecord[],
 ): ReadonlyMap<string, readonly string[]> {
   const bodyBelow = new Map<string, string>();
+  const fasteners = new Set<string>();
   for (const step of features.some(isFastener) ? features : []) {
     if (isFastener(step)) {
-      if (step.plane.kind === "face") bodyBelow.set(featureBodyId(step.id), step.plane.face.bodyId);
+      const id = featureBodyId(step.id);
+      fasteners.add(id);
+      if (step.plane.kind === "face" && !step.seat?.isLeft) bodyBelow.set(id, step.plane.face.bodyId);
       continue;
     }
+    const put = step.suppressed ? undefined : putOnto(step);
+    if (put && fasteners.has(put.bodyId) && put.bodyId !== put.onto) bodyBelow.set(put.bodyId, put.onto);
     const { ids = [], copyIds } = getFeatureKind(step.kind)?.bodyList?.(step) ?? {};
     const seats = fieldsOf(step["copySeats"]);
     for (const [place, id] of ids.entries()) {
