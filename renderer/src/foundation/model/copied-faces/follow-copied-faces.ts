@@ -30,7 +30,7 @@ import type { Recount } from "./recount.ts";
 import { recountedBodies, type BodyOrigin, type RecountedBodies } from "./recounted-bodies.ts";
 import { recountedSketch } from "./recounted-sketch.ts";
 import { labelOf, singleEntries } from "./single-entries.ts";
-import { sketchesInStepAgain } from "./sketches-in-step-again.ts";
+import { sketchesInStepAgain, withEdgesInStep } from "./sketches-in-step-again.ts";
 
 interface Changes {
   readonly recounts: readonly Recount[];
@@ -85,7 +85,8 @@ export function withCopiedFaces(
     const isDone = followedFrom.get(step) === previous;
     singles.push(...singleEntries(isDone ? previous : step, steps));
     const changes = { recounts, pairs, sketchPairs: together.pairs, steps };
-    const present = isDone ? step : mapMembers(step, (value) => follow(value, changes));
+    const inStep = isDone ? step : withEdgesInStep(step, previous, together.pairs, steps);
+    const present = isDone ? step : mapMembers(inStep, (value) => follow(value, changes));
     if (present !== step) {
       countAsWritten(present, step);
       followedFrom.set(present, previous);

@@ -29,8 +29,8 @@ interface PairedSketches {
 }
 
 /**
- * Sketches with a pattern each whose shapes meet in edges, such as posts and their bores: the copies of such an edge are
- * between copies with the same number. Only where the edit gives one of the patterns another count.
+ * Two patterns, in one sketch or in two, whose shapes meet in edges, such as posts and their bores: the copies of such an
+ * edge are between copies with the same number. Only where the edit gives one of the patterns another count.
  */
 export function pairedSketches(
   edited: readonly FeatureRecord[],
@@ -45,7 +45,7 @@ export function pairedSketches(
   const sketchIds = new Set<string>();
   const recounts: Recount[] = [];
   const pairs: SketchPair[] = [];
-  if (sketches.length < 2 || !sketches.some(isRecounted)) return { sketchIds, recounts, pairs };
+  if (!sketches.some(isRecounted)) return { sketchIds, recounts, pairs };
 
   const sketchOf = new Map(
     edited.flatMap((step) => {
@@ -56,21 +56,19 @@ export function pairedSketches(
   const known = new Set<string>();
   for (const { key } of edited.flatMap(({ edges }) => (Array.isArray(edges) ? edges.filter(isReference) : []))) {
     const meeting = new Set(key.split(/[:|]/u).flatMap((token) => sketchOf.get(token) ?? []));
-    const [one, other, another] = meeting;
+    const [one, other = one, another] = meeting;
     if (!one || !other || another || !(isRecounted(one) || isRecounted(other))) continue;
     const pair = [one.present.id, other.present.id].toSorted().join(" ");
     if (known.has(pair)) continue;
     known.add(pair);
     for (const { present } of meeting) sketchIds.add(present.id);
-    for (const pattern of patternsOf(one)) {
-      for (const beside of patternsOf(other)) {
-        if (rowsOf(pattern.present) !== rowsOf(beside.present)) continue;
-        const sides = [copiesIn(one, pattern), copiesIn(other, beside)];
-        recounts.push(recountTogether(sides, steps));
-        const areInStep = (time: "former" | "present"): boolean =>
-          sameContent(stepsOf(pattern[time]), stepsOf(beside[time]));
-        pairs.push({ sides, areInStepAgain: areInStep("present") && !areInStep("former") });
-      }
+    for (const [pattern, beside] of one === other ? patternsBeside(one) : patternsMeeting(one, other)) {
+      if (rowsOf(pattern.present) !== rowsOf(beside.present)) continue;
+      const sides = [copiesIn(one, pattern), copiesIn(other, beside)];
+      recounts.push(recountTogether(sides, steps));
+      const areInStep = (time: "former" | "present"): boolean =>
+        sameContent(stepsOf(pattern[time]), stepsOf(beside[time]));
+      pairs.push({ sides, areInStepAgain: areInStep("present") && !areInStep("former") });
     }
   }
   return { sketchIds, recounts, pairs };
@@ -84,6 +82,23 @@ const patternsOf = ({ former, present }: EditedSketch): readonly RecountedPatter
     const previous = former.patterns?.find(({ id }) => id === pattern.id);
     return previous ? [{ former: previous, present: pattern }] : [];
   });
+
+type PatternPair = readonly [RecountedPattern, RecountedPattern];
+
+const patternsMeeting = (one: EditedSketch, other: EditedSketch): readonly PatternPair[] =>
+  patternsOf(one).flatMap((pattern) => patternsOf(other).map((beside) => [pattern, beside] as const));
+
+/** Those of one sketch, unless one of them goes on copying what the other does. */
+function patternsBeside(sketch: EditedSketch): readonly PatternPair[] {
+  const patterns = patternsOf(sketch);
+  const isApart = ({ present }: RecountedPattern, { present: { sources } }: RecountedPattern): boolean =>
+    !sources.some((id) => present.sources.includes(id) || present.created.includes(id));
+  return patterns.flatMap((pattern, place) =>
+    patterns
+      .slice(place + 1)
+      .flatMap((beside) => (isApart(pattern, beside) && isApart(beside, pattern) ? [[pattern, beside] as const] : [])),
+  );
+}
 
 /** Copies are counted along the second direction first. */
 const rowsOf = (pattern: SketchPattern): number => (pattern.kind === "linear" ? (pattern.count2 ?? 1) : 1);

@@ -1,7 +1,9 @@
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
+import type { FeatureRecord } from "../document/project-document.ts";
+
 import type { CopiedParts } from "./copied-parts.ts";
-import { asCopy, identityOf, type Entry } from "./entries.ts";
+import { asCopy, entryOf, identityOf, isReference, type Entry } from "./entries.ts";
 import type { SketchCopies, SketchPair } from "./paired-sketches.ts";
 import { nameInCopy, type StepParts } from "./part-names.ts";
 import type { LastingName } from "./recount.ts";
@@ -32,6 +34,29 @@ export function sketchesInStepAgain(
     }
   }
   return renamed.size > 0 ? entries.map((entry) => renamed.get(entry) ?? entry) : entries;
+}
+
+/** The step on its own edges again, where it was found on those of other copies while the patterns were out of step. */
+export function withEdgesInStep(
+  step: FeatureRecord,
+  former: FeatureRecord,
+  pairs: readonly SketchPair[],
+  steps: StepParts,
+): FeatureRecord {
+  const [edges, recorded] = [step["edges"], former["edges"]];
+  const rows = pairs.flatMap(({ sides, areInStepAgain }) =>
+    areInStepAgain ? [sides.map((side) => rowOf(side, steps))] : [],
+  );
+  if (rows.length === 0 || !Array.isArray(edges) || !Array.isArray(recorded)) return step;
+  if (edges.length !== recorded.length || edges.every((edge, place) => edge === recorded[place])) return step;
+  const isInStep = (edge: unknown): boolean => {
+    const name = isReference(edge) ? entryOf(edge, steps)?.name : undefined;
+    return rows.some((row) => {
+      const [place, other] = row.map((side) => name && side.placeOf(name));
+      return place !== undefined && place === other;
+    });
+  };
+  return { ...step, edges: edges.map((edge: unknown, place) => (isInStep(recorded[place]) ? recorded[place] : edge)) };
 }
 
 interface Row {

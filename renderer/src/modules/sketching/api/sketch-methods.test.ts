@@ -398,7 +398,7 @@ it("bevels the rims of all copies of a hole, or of the chosen ones, when a patte
 it.each([
   ["in rows", { direction: [1, 0], spacing: 12 }, [6, 3, 5]],
   // With 8 posts and 4 bores every second post has a bore that was another one's.
-  ["round a circle", { mode: "circular", center: [50, 10] }, [8, 4, 5, 8]],
+  ["round a circle", { mode: "circular", center: [50, 10] }, [8, 3, 12, 4]],
 ])(
   "bevels the rims of all bored posts %s when the patterns in both sketches get another count",
   async (_, as, counts) => {
@@ -430,6 +430,32 @@ it.each([
     }
   },
 );
+
+it("rounds the rims in all bored posts when the patterns of posts and bores in one sketch get another count", async () => {
+  const { call, state } = await openModel([sketchStep("s", circles([20, 0, 4], [20, 0, 2]))]);
+  await call("sketch.pattern", { mode: "circular", ids: ["circle0"], count: 4, center: [0, 0] });
+  await call("sketch.pattern", { mode: "circular", ids: ["circle1"], count: 4, center: [0, 0] });
+  const tubes = { kind: "sketch", featureId: "s", regions: ["circle0", "c1", "c2", "c3"] } as const;
+  state().addFeature(extrudeStep("tubes", "s", { profile: tubes }));
+  await state().whenSettled();
+  const { evaluation } = state();
+  const edges = evaluation.bodies.flatMap((body) =>
+    body.edges
+      .filter(({ midpoint, length }) => midpoint[2] > 9 && length < 13)
+      .map(({ key }) => edgeRefAt(evaluation, body.id, key, "exact")),
+  );
+  state().addFeature(stepOf("fillet", "rims", { edges, radius: 0.5 }));
+  await state().whenSettled();
+  for (const count of [8, 4, 6]) {
+    // oxlint-disable no-await-in-loop -- each edit follows from the one before
+    await call("sketch.editPattern", { patternId: "pat1", count });
+    await call("sketch.editPattern", { patternId: "pat2", count });
+    // oxlint-enable no-await-in-loop
+    const { bodies, errors, warnings } = state().evaluation;
+    const rounds = bodies.flatMap(({ faces }) => faces.filter(({ key }) => key.startsWith("rims:")));
+    expect({ rounds: rounds.length, ...errors, ...warnings }).toEqual({ rounds: count });
+  }
+});
 
 it("keeps the roundings of an outline when the pattern of its notches gets another count", async () => {
   const { call, state } = await openModel([
