@@ -28,6 +28,7 @@ import {
 } from "./part-names.ts";
 import type { Recount } from "./recount.ts";
 import { recountedBodies, type BodyOrigin, type RecountedBodies } from "./recounted-bodies.ts";
+import { recountedRows } from "./recounted-rows.ts";
 import { recountedSketch } from "./recounted-sketch.ts";
 import { labelOf, singleEntries } from "./single-entries.ts";
 import { sketchesInStepAgain, withEdgesInStep } from "./sketches-in-step-again.ts";
@@ -78,6 +79,7 @@ export function withCopiedFaces(
     if (step !== previous && isSketchFeature(step) && isSketchFeature(previous)) {
       for (const pattern of recountedPatterns(previous, step)) {
         recounts.push(recountedSketch(step.id, previous, step, pattern, steps));
+        recounts.push(...recountedRows(step.id, previous, step, pattern, steps));
         sketches.add(step.id);
       }
     }

@@ -2,10 +2,10 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { FeatureRecord } from "../document/project-document.ts";
 
-import type { CopiedParts } from "./copied-parts.ts";
 import { asCopy, entryOf, identityOf, isReference, type Entry } from "./entries.ts";
-import type { SketchCopies, SketchPair } from "./paired-sketches.ts";
-import { nameInCopy, type StepParts } from "./part-names.ts";
+import { namedCopies } from "./named-copies.ts";
+import type { SketchPair } from "./paired-sketches.ts";
+import type { StepParts } from "./part-names.ts";
 import type { LastingName } from "./recount.ts";
 
 /** Like `inStepAgain`, for posts and bores that are patterns in sketches. */
@@ -15,7 +15,7 @@ export function sketchesInStepAgain(
   steps: StepParts,
 ): readonly Entry[] {
   if (!areInStepAgain) return entries;
-  const rows = sides.map((side) => rowOf(side, steps));
+  const rows = sides.map((side) => namedCopies(side.sketchId, side.before, steps));
   const fewer = rows.reduce((one, other) => (other.count < one.count ? other : one));
   const sourceOf = (name: LastingName): LastingName => rows.reduce((source, row) => row.sourceOf(source), name);
   const alike = groupBy(entries, (entry) => identityOf({ ...entry, name: sourceOf(entry.name) }));
@@ -29,7 +29,7 @@ export function sketchesInStepAgain(
     for (const { entry, places } of copied) {
       const place = fewer.placeOf(entry.name);
       if (place === undefined || places.every((each) => each === place)) continue;
-      const name = rows.reduce((source, row) => row.copyOf(source, place), sourceOf(entry.name));
+      const name = rows.reduce((source, row) => row.copyOf(source, place) ?? source, sourceOf(entry.name));
       renamed.set(entry, asCopy({ ...entry, name }, entries.indexOf(entry) + 1));
     }
   }
@@ -45,7 +45,7 @@ export function withEdgesInStep(
 ): FeatureRecord {
   const [edges, recorded] = [step["edges"], former["edges"]];
   const rows = pairs.flatMap(({ sides, areInStepAgain }) =>
-    areInStepAgain ? [sides.map((side) => rowOf(side, steps))] : [],
+    areInStepAgain ? [sides.map((side) => namedCopies(side.sketchId, side.before, steps))] : [],
   );
   if (rows.length === 0 || !Array.isArray(edges) || !Array.isArray(recorded)) return step;
   if (edges.length !== recorded.length || edges.every((edge, place) => edge === recorded[place])) return step;
@@ -57,35 +57,4 @@ export function withEdgesInStep(
     });
   };
   return { ...step, edges: edges.map((edge: unknown, place) => (isInStep(recorded[place]) ? recorded[place] : edge)) };
-}
-
-interface Row {
-  /** Without the original. */
-  readonly count: number;
-  readonly sourceOf: (name: LastingName) => LastingName;
-  readonly copyOf: (name: LastingName, place: number) => LastingName;
-  readonly placeOf: (name: LastingName) => number | undefined;
-}
-
-function rowOf({ sketchId, before }: SketchCopies, steps: StepParts): Row {
-  const sources: CopiedParts = new Map(
-    [...before].flatMap(([source, copies]) => copies.flatMap((copy) => (copy ? [[copy, [source]] as const] : []))),
-  );
-  const count = Math.max(0, ...[...before.values()].map(({ length }) => length));
-  const named = (name: LastingName, parts: CopiedParts, place: number): LastingName => {
-    const inCopy = (key: string): string => nameInCopy(key, steps, sketchId, parts, place) ?? key;
-    return { ...name, key: inCopy(name.key), neighbours: name.neighbours?.map(inCopy) };
-  };
-  const sourceOf = (name: LastingName): LastingName => named(name, sources, 0);
-  const copyOf = (name: LastingName, place: number): LastingName => named(name, before, place);
-  return {
-    count,
-    sourceOf,
-    copyOf,
-    placeOf: (name) => {
-      const source = sourceOf(name);
-      if (source.key === name.key) return undefined;
-      return Array.from({ length: count }, (_, at) => at).find((at) => copyOf(source, at).key === name.key);
-    },
-  };
 }

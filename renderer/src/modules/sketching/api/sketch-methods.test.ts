@@ -457,6 +457,30 @@ it("rounds the rims in all bored posts when the patterns of posts and bores in o
   }
 });
 
+it("bevels all rims of a grid of windows whose outer row breaks through a side when it gets longer", async () => {
+  const { call, state } = await openModel([
+    sketchStep("ground", rectangle([0, 0], 60, 25)),
+    extrudeStep("plate", "ground"),
+    sketchStep("s", rectangle([4, 4], 5, 4)),
+  ]);
+  const lines = ["line0", "line1", "line2", "line3"];
+  await call("sketch.pattern", { ids: lines, count: 3, direction: [1, 0], spacing: 10, count2: 3, spacing2: 10 });
+  state().addFeature(extrudeStep("windows", "s", { operation: "cut", targetBodyId: "body:plate" }));
+  await state().whenSettled();
+  const { evaluation } = state();
+  const rims = evaluation.bodies.flatMap(({ edges }) =>
+    edges.filter(({ key }) => key.includes("plate:end") && key.includes("windows")),
+  );
+  const edges = rims.map(({ key }) => edgeRefAt(evaluation, "body:plate", key, "exact"));
+  state().addFeature(stepOf("chamfer", "rims", { edges, mode: "equal", distance: 0.5 }));
+  await state().whenSettled();
+  await call("sketch.editPattern", { patternId: "pat1", count: 5 });
+  const { bodies, errors, warnings } = state().evaluation;
+  const bevels = bodies.flatMap(({ faces }) => faces.filter(({ key }) => key.startsWith("rims:")));
+  // The outer ones are open on one side.
+  expect({ bevels: bevels.length, ...errors, ...warnings }).toEqual({ bevels: 5 * (4 + 4 + 3) });
+});
+
 it("keeps the roundings of an outline when the pattern of its notches gets another count", async () => {
   const { call, state } = await openModel([
     sketchStep("s", together(rectangle([0, 0], 100, 20), circles([10, 20, 3]))),

@@ -1,0 +1,39 @@
+import type { CopiedParts } from "./copied-parts.ts";
+import { nameInCopy, type StepParts } from "./part-names.ts";
+import type { LastingName } from "./recount.ts";
+
+/** What faces and edges are called in the copies of a sketch pattern, which are counted without the original. */
+export interface NamedCopies {
+  readonly count: number;
+  readonly sourceOf: (name: LastingName) => LastingName;
+  /** Undefined where that copy lacks a part of it. */
+  readonly copyOf: (source: LastingName, place: number) => LastingName | undefined;
+  /** Undefined for the original, and for what the pattern doesn't copy. */
+  readonly placeOf: (name: LastingName) => number | undefined;
+}
+
+export function namedCopies(sketchId: string, copies: CopiedParts, steps: StepParts): NamedCopies {
+  const sources: CopiedParts = new Map(
+    [...copies].flatMap(([source, ids]) => ids.flatMap((id) => (id === undefined ? [] : [[id, [source]] as const]))),
+  );
+  const count = Math.max(0, ...[...copies.values()].map(({ length }) => length));
+  const named = (name: LastingName, parts: CopiedParts, place: number): LastingName | undefined => {
+    const inCopy = (key: string): string | undefined => nameInCopy(key, steps, sketchId, parts, place);
+    const key = inCopy(name.key);
+    return key === undefined
+      ? undefined
+      : { ...name, key, neighbours: name.neighbours?.map((each) => inCopy(each) ?? each) };
+  };
+  const sourceOf = (name: LastingName): LastingName => named(name, sources, 0) ?? name;
+  const copyOf = (source: LastingName, place: number): LastingName | undefined => named(source, copies, place);
+  return {
+    count,
+    sourceOf,
+    copyOf,
+    placeOf: (name) => {
+      const source = sourceOf(name);
+      if (source.key === name.key) return undefined;
+      return Array.from({ length: count }, (_, at) => at).find((at) => copyOf(source, at)?.key === name.key);
+    },
+  };
+}
