@@ -417,6 +417,31 @@ it("splits all copies of a pattern that gets another count, and keeps what is on
   }
 });
 
+const windowGrid = (count: number) => ({
+  pattern: { kind: "linear", ...row("X", count), second: { ...row("Y", 2), spacing: 8 } },
+});
+
+it("bevels all rims of a grid of windows whose outer row breaks through a side when it gets longer", async () => {
+  const { state, settled } = await openDocument([
+    primitiveStep("plate", "box", { width: 60, depth: 20, height: 2 }),
+    primitiveStep("window", "box", { width: 3, depth: 4, height: 10, center: [0, 0, -5] }),
+    stepOf("pattern", "grid", { bodyIds: ["body:window"], ...windowGrid(3) }),
+  ]);
+  const tools = (await settled()).bodies.flatMap(({ id }) => (id === BODY ? [] : id));
+  state().addFeature(stepOf("boolean", "cut", { operation: "subtract", targetBodyId: BODY, toolBodyIds: tools }));
+  const open = await settled();
+  const rims = open.bodies.flatMap((body) => body.edges.filter(({ key }) => /plate:top.*window:/u.test(key)));
+  expect(rims).toHaveLength(3 * (4 + 3));
+  state().addFeature(
+    stepOf("chamfer", "rims", { edges: rims.map(({ key }) => edgeRefAt(open, BODY, key, "exact")), distance: 0.5 }),
+  );
+  await settled();
+  state().editFeatureParams("grid", windowGrid(5));
+  const { bodies, errors, warnings } = await settled();
+  const bevels = bodies.flatMap(({ faces }) => faces.filter(({ key }) => key.startsWith("rims:")));
+  expect({ bevels: bevels.length, ...errors, ...warnings }).toEqual({ bevels: 5 * (4 + 3) });
+});
+
 it("says what new copies lack that the others have in steps of their own, and takes these back later", async () => {
   const notices: string[] = [];
   setNotifier((text) => notices.push(text));

@@ -28,6 +28,7 @@ import {
 } from "./part-names.ts";
 import type { Recount } from "./recount.ts";
 import { recountedBodies, type BodyOrigin, type RecountedBodies } from "./recounted-bodies.ts";
+import { recountedBodyRows } from "./recounted-body-rows.ts";
 import { recountedRows } from "./recounted-rows.ts";
 import { recountedSketch } from "./recounted-sketch.ts";
 import { labelOf, singleEntries } from "./single-entries.ts";
@@ -65,8 +66,9 @@ export function withCopiedFaces(
   const together = pairedSketches(edited, before, steps);
   const sketches = new Set(together.sketchIds);
   const pairs = bodies.length > 0 ? pairedCopies(edited, before, originOf) : [];
+  const rows = bodies.length > 0 ? recountedBodyRows(edited, before, originOf) : [];
   const recounts = [
-    ...bodies.map((copies) => recountedBodies(copies, steps)),
+    ...[...bodies, ...rows].map((copies) => recountedBodies(copies, steps)),
     // One of a pair may be there without the other.
     ...pairs.map((copies) => ({ ...recountedBodies(copies, steps), isGone: () => false, isNew: () => false })),
     ...together.recounts,

@@ -88,11 +88,12 @@ type PatternPair = readonly [RecountedPattern, RecountedPattern];
 const patternsMeeting = (one: EditedSketch, other: EditedSketch): readonly PatternPair[] =>
   patternsOf(one).flatMap((pattern) => patternsOf(other).map((beside) => [pattern, beside] as const));
 
+const isApart = ({ present }: RecountedPattern, { present: { sources } }: RecountedPattern): boolean =>
+  !sources.some((id) => present.sources.includes(id) || present.created.includes(id));
+
 /** Those of one sketch, unless one of them goes on copying what the other does. */
 function patternsBeside(sketch: EditedSketch): readonly PatternPair[] {
   const patterns = patternsOf(sketch);
-  const isApart = ({ present }: RecountedPattern, { present: { sources } }: RecountedPattern): boolean =>
-    !sources.some((id) => present.sources.includes(id) || present.created.includes(id));
   return patterns.flatMap((pattern, place) =>
     patterns
       .slice(place + 1)
