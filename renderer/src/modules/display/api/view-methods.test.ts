@@ -19,7 +19,7 @@ function importMesh(id: string, x: number, hidden: boolean): void {
 
 beforeAll(async () => {
   installModules([displayModule]);
-  await openSteps([blockStep("a", [0, 0, 0], [10, 10, 10]), blockStep("b", [20, 0, 0], [25, 10, 30])]);
+  await openSteps([blockStep("a", [0, 0, 0], [10, 10, 10]), blockStep("b", [20, 0, 0], [25 + 1e-12, 10, 30])]);
   importMesh("scan", 40, false);
   importMesh("spare", 60, true);
 });

@@ -10,6 +10,7 @@ import { ANNOTATION_KINDS } from "#foundation/viewing/annotations/anchor.ts";
 import { describeCameraView } from "#foundation/viewing/camera/render-camera.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { deliver } from "#interface/agent-api/exports/deliver.ts";
+import { EXACT_DECIMALS, roundVec } from "#interface/agent-api/references/rounding.ts";
 import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { whenSavedStateLoaded } from "#store/project-file/saver-registry.ts";
@@ -67,12 +68,15 @@ export async function handleViewRender(context: ApiHandlerContext, params: ApiPa
     view: describeCameraView(view, projection),
     bodies: namesOf(bodies),
     ...meshesResult(scene, ({ id: bodyId, createdBy: meshId, name }) => ({ meshId, bodyId, name })),
-    bounds: scene.bounds,
+    bounds: readableBounds(scene.bounds),
     ...(kind && { annotations: annotationsResult(anchors, bodies, features, kind) }),
     ...sceneReports(scene),
     notes,
   };
 }
+
+const readableBounds = (bounds: Bounds | null): Bounds | null =>
+  bounds && { min: roundVec(bounds.min, EXACT_DECIMALS), max: roundVec(bounds.max, EXACT_DECIMALS) };
 
 /** The parameter `focus`, as a box; null when everything is to be framed. */
 function focusBounds(focus: unknown): Bounds | null {
@@ -114,7 +118,7 @@ async function renderUserView(
     renderer: "gpu",
     view: { user: true },
     bodies: namesOf(withItemNames(bodies, itemsStore.getState())),
-    bounds: joinBounds(bodies),
+    bounds: readableBounds(joinBounds(bodies)),
     notes: ["What the user sees now: their camera, hidden and isolated bodies, section and display mode."],
   };
 }
