@@ -10,7 +10,7 @@ import { partStep } from "#test/support/kernel/maker-steps.ts";
 import { PART, prismSteps, T_STEPS, turnedSteps } from "#test/support/kernel/print-parts.ts";
 import { everybodyReacted } from "#test/support/kernel/scripted-kernel.ts";
 import { blockStep, primitiveStep } from "#test/support/kernel/shown-model.ts";
-import { faceRef, onXY, polygon } from "#test/support/kernel/solid-steps.ts";
+import { extrudeStep, faceRef, onXY, polygon } from "#test/support/kernel/solid-steps.ts";
 import { ask, kernel, openSteps, state } from "#test/support/program/measured-document.ts";
 import { near } from "#test/support/values/near.ts";
 
@@ -94,6 +94,12 @@ describe("verdicts", () => {
   ])("on %s", async (_, steps, told) => {
     await openSteps(steps);
     expect(await messages()).toEqual(told.map(textLike));
+  });
+
+  it("on what a failing step leaves, and says so", async () => {
+    await openSteps([cube("part", 0)]);
+    state().addFeature(extrudeStep("rib", "gone"));
+    expect(await ask("print.analyze")).toMatchObject({ bodies: [{}], errors: { rib: expect.any(String) } });
   });
 
   it.each([0.8, 0.78])("on the wall of a round-bottomed cup, %f mm thick", async (wall) => {

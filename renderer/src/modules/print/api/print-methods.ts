@@ -11,6 +11,7 @@ import { withItemNames } from "#foundation/model/items/items-meta.ts";
 import { isMeshBodyId } from "#foundation/model/reference-mesh/display-body.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { exportMeshes } from "#interface/agent-api/exports/export-meshes.ts";
+import { failedSteps } from "#interface/agent-api/exports/failed-steps.ts";
 import { featureParams } from "#interface/agent-api/references/descriptions.ts";
 import { requireBody, resolveOneFace } from "#interface/agent-api/references/resolve-reference.ts";
 import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
@@ -95,7 +96,7 @@ async function analyze(context: ApiHandlerContext, params: ApiParams) {
   const report = measuresGaps
     ? withClearance(analysis, evaluation, { kernel: context.kernel, features, bodies, minClearanceMm })
     : analysis;
-  return reportPayload(await report, printStore.getState().ignored);
+  return { ...reportPayload(await report, printStore.getState().ignored), ...failedSteps(evaluation) };
 }
 
 function orientedBody(evaluation: EvaluationResult, params: ApiParams): ResultBody {
