@@ -40,6 +40,7 @@ export function FolderTile({ folder, projectCount, isRenaming, onRenaming, onSho
         <button
           type="button"
           className="kor-home-open"
+          title={name}
           onClick={(event) => {
             if (isFirstClick(event)) onShow(id);
           }}

@@ -38,7 +38,7 @@ export function ProjectTile({ entry, filedUnder, actions, onNewFolder }: Project
         type="button"
         className="kor-home-open"
         aria-label={missing ? `${title}, missing` : title}
-        title={place}
+        title={[title, place].filter(Boolean).join("\n")}
         disabled={missing}
         draggable={!missing}
         onDragStart={(event) => startProjectDrag(event, path)}
