@@ -1,6 +1,7 @@
 import { open, readFile, rm } from "node:fs/promises";
 
 import { errorCode } from "../error-code.ts";
+import { writeFailure } from "../write-failure.ts";
 
 const MOST_COPIES = 999;
 
@@ -11,15 +12,16 @@ export async function copyProject(source: string): Promise<string> {
     // Whoever takes a name in between keeps it.
     const file = await open(path, "wx").catch((error: unknown) => {
       if (errorCode(error) === "EEXIST") return null;
-      throw error;
+      throw writeFailure(path, error);
     });
     if (!file) continue;
     try {
       await file.writeFile(renamedProjectText(text, projectName));
+      await file.sync();
       return path;
     } catch (error) {
       await rm(path, { force: true });
-      throw error;
+      throw writeFailure(path, error);
     } finally {
       await file.close();
     }

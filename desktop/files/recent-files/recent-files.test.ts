@@ -112,6 +112,11 @@ it("copies a listed project under the next free name", async () => {
     "notes copy",
   ]);
 
+  const longest = `${"x".repeat(250)}.orvk`;
+  await open(files, [longest]);
+  await expect(files["recentFiles.duplicate"](at(longest))).rejects.toThrow(
+    `Could not write “${"x".repeat(250)} copy.orvk”: its name is too long (ENAMETOOLONG).`,
+  );
   rmSync(at("notes.orvk"));
   await expect(files["recentFiles.duplicate"](at("notes.orvk"))).rejects.toThrow("ENOENT");
   await expect(files["recentFiles.duplicate"](at("other.orvk"))).rejects.toThrow("Not a recent file");
