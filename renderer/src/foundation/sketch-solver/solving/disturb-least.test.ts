@@ -2,8 +2,8 @@ import { expect, test } from "vitest";
 
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
-import { addRectangle } from "#foundation/model/sketch/shapes.ts";
-import { EMPTY_SKETCH, entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { addConstraints, addRectangle } from "#foundation/model/sketch/shapes.ts";
+import { CONSTRAINT_KINDS, EMPTY_SKETCH, entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { linearSketchPattern } from "#foundation/sketch-edit/copy/linear-pattern.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
@@ -103,6 +103,27 @@ test.each<[string, Record<string, Box>, Record<string, string>, Record<string, B
 ])("a rectangle without sizes %s", async (_what, before, dimensions, after) => {
   const corners = Object.keys(after).map((name) => [`${name}1`, `${name}3`] as const);
   expect(await solvedBoxes(boxes(before, dimensions), corners)).toEqual(Object.values(after));
+});
+
+test.each<[string, Box]>([
+  ["coincident plate3 a4", [105, 50, 20, 15]],
+  ["horizontal plate1 a1", [115, 5, 20, 15]],
+  ["pointOnObject a1 plate.e", [105, 25, 20, 15]],
+  ["midpoint a4 plate.n", [55, 50, 20, 15]],
+  ["coincident a3 origin", [-20, -15, 20, 15]],
+])("a rectangle without sizes moves to what it is tied to by %s", async (tie, after) => {
+  const sketch = boxes({ plate, a: [115, 25, 20, 15] }, {});
+  const [kind, ...refs] = tie.split(" ");
+  const tied = addConstraints(
+    sketch,
+    CONSTRAINT_KINDS.filter((each) => each === kind).map((each) => ({ kind: each, refs })),
+  );
+  expect(
+    await solvedBoxes(tied, [
+      ["plate1", "plate3"],
+      ["a1", "a3"],
+    ]),
+  ).toEqual([plate, after]);
 });
 
 test("copies without sizes are spaced anew from the first, which stays", async () => {

@@ -1,5 +1,5 @@
 import { normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
-import type { Sketch } from "#foundation/model/sketch/sketch.ts";
+import type { Sketch, SketchConstraint } from "#foundation/model/sketch/sketch.ts";
 
 import { angleBetween, type Equation } from "../problem/equations.ts";
 import type { SolverPrimitives } from "../problem/solver-primitives.ts";
@@ -21,15 +21,17 @@ const FARTHEST = 4;
  * Where only sizes have changed, gives them to the geometry without turning shapes, and without taking what was drawn
  * on an axis off it, if that can be. The nearest solution would turn whatever has no angle yet, such as a slanting plate
  * that is held by one corner, and let a free outline grow both ways, through the plane that it stands on. With
- * `movesShapes`, new distances between shapes move them whole, if they can, where the nearest solution would squash them.
+ * `movesShapes`, new distances between shapes, and constraints that bring them together, move them whole, if they can,
+ * where the nearest solution would squash them.
  */
 export function resizeInPlace(problem: SolverProblem, sketch: Sketch, movesShapes: boolean): void {
   const { geometry, items } = problem;
   const { unknowns } = geometry;
-  const sizes = new Set(sketch.dimensions.filter(({ kind }) => kind !== "angle").map(({ id }) => id));
-  const changes = items.map((item) => (sizes.has(item.ownerId) ? unmet(problem, item) : 0));
+  const ties = movesShapes ? sketch.constraints.filter(isTie) : [];
+  const asked = new Set([...sketch.dimensions.filter(({ kind }) => kind !== "angle"), ...ties].map(({ id }) => id));
+  const changes = items.map((item) => (asked.has(item.ownerId) ? unmet(problem, item) : 0));
   const change = changes.reduce((sum, each) => sum + each, 0);
-  if (!(change > SAME_VALUE) || items.some((item) => !sizes.has(item.ownerId) && !(unmet(problem, item) < SAME_VALUE)))
+  if (!(change > SAME_VALUE) || items.some((item) => !asked.has(item.ownerId) && !(unmet(problem, item) < SAME_VALUE)))
     return;
   const lines = linesAtAngles(sketch).flatMap((id) => geometry.line(id) ?? []);
   const directions: readonly Equation[] = lines.length > MOST_LINES ? [] : lines.map((line) => asItIs(problem, line));
@@ -52,13 +54,21 @@ export function resizeInPlace(problem: SolverProblem, sketch: Sketch, movesShape
     return false;
   };
   if (movesShapes) {
-    const resized = new Set(items.flatMap(({ ownerId }, i) => ((changes[i] ?? 0) > SAME_VALUE ? [ownerId] : [])));
-    const dimensions = sketch.dimensions.filter(({ id }) => resized.has(id));
-    if (disturbLeast(geometry, sketch, wholeShapes(sketch, geometry, dimensions), directions, resizeHolding)) return;
+    const news = new Set(items.flatMap(({ ownerId }, i) => ((changes[i] ?? 0) > SAME_VALUE ? [ownerId] : [])));
+    const dimensions = sketch.dimensions.filter(({ id }) => news.has(id));
+    // What comes together only now is not one shape yet.
+    const apart = { ...sketch, constraints: sketch.constraints.filter(({ id }) => !news.has(id)) };
+    if (disturbLeast(geometry, sketch, wholeShapes(apart, geometry, dimensions), directions, resizeHolding)) return;
+    if (ties.some(({ id }) => news.has(id))) return;
   }
   if (onAxes.length > 0 && resizeHolding({ equal: onAxes, equations: directions })) return;
   if (directions.length > 0) resizeHolding({ equations: directions });
 }
+
+/** Brings points together, or in line, without asking for any angle or length. */
+const isTie = ({ kind, refs }: SketchConstraint): boolean =>
+  ["coincident", "midpoint", "pointOnObject", "symmetric", "concentric"].includes(kind) ||
+  (refs.length === 2 && ["horizontal", "vertical"].includes(kind));
 
 /**
  * Those whose angle to others is given, but not their own, and those with a distance between them: the solver holds only
