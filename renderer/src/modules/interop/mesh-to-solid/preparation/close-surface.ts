@@ -1,4 +1,12 @@
-import { vecAdd, vecDot, vecLength, vecNormalize, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import {
+  vecAdd,
+  vecDot,
+  vecLength,
+  vecNegate,
+  vecNormalize,
+  vecScale,
+  type Vec3,
+} from "#foundation/basics/math/vec3.ts";
 import { findBoundaryLoops } from "#foundation/geometry/triangles/boundary-loops.ts";
 import { fillHoles, maxHoleEdges } from "#foundation/geometry/triangles/fill-holes.ts";
 import {
@@ -38,7 +46,7 @@ const TOUCHING = 1e-6;
 export function closeSurface(mesh: IndexedMesh): Closed {
   const filled = fillHoles(mesh);
   const rim = rimOf(mesh);
-  const standing = rim && liesOnFilling(mesh, filled.mesh, rim) ? withFloor(mesh, rim) : null;
+  const standing = rim && meetsFilling(mesh, filled.mesh, rim.up) ? withFloor(mesh, rim) : null;
   if (!standing) return filled;
 
   const { mesh: closed, counts } = fillHoles(standing);
@@ -76,15 +84,24 @@ function axisNear(direction: Vec3): Vec3 {
   return x || y || z ? [x ?? 0, y ?? 0, z ?? 0] : direction;
 }
 
-/** Whether some of the surface is not above what fills its holes. */
-function liesOnFilling(mesh: IndexedMesh, filled: IndexedMesh, { up }: Rim): boolean {
+/** Whether the surface lies on both sides of what fills its holes, or on it. On one side alone it is closed well. */
+function meetsFilling(mesh: IndexedMesh, filled: IndexedMesh, up: Vec3): boolean {
   const filling = { positions: filled.positions, indices: filled.indices.slice(mesh.indices.length) };
   const tree = buildTriangleTree(filling);
   const onRims = new Set(filling.indices);
-  const justBelow = vecScale(up, -TOUCHING * meshDiagonal(mesh));
-  return [...new Set(mesh.indices)].some(
-    (vertex) => !onRims.has(vertex) && nearestHitOnTree(tree, vecAdd(pointOf(mesh, vertex), justBelow), up) !== null,
-  );
+  const slack = TOUCHING * meshDiagonal(mesh);
+  let [isAbove, isBelow] = [false, false];
+  for (const vertex of new Set(mesh.indices)) {
+    if (onRims.has(vertex)) continue;
+    const [climb, fall] = [up, vecNegate(up)].map((way) => {
+      const start = vecAdd(pointOf(mesh, vertex), vecScale(way, -slack));
+      return nearestHitOnTree(tree, start, way)?.t ?? Infinity;
+    });
+    if (Math.min(climb ?? 0, fall ?? 0) <= 2 * slack) return true;
+    isAbove ||= fall !== Infinity;
+    isBelow ||= climb !== Infinity;
+  }
+  return isAbove && isBelow;
 }
 
 /** Null where the rim crosses itself as seen from above. */

@@ -98,8 +98,13 @@ function scanned(height: (x: number, y: number) => number): Triangle[] {
   ]);
 }
 
-it("closes a scanned surface whose corners have an edge across them already", () => {
-  const { check, report } = prepare(scanned((x, y) => Math.sin((Math.PI * x) / 6) * Math.sin((Math.PI * y) / 6)));
+const HILL = scanned((x, y) => Math.sin((Math.PI * x) / 6) * Math.sin((Math.PI * y) / 6));
+
+it.each([
+  ["whose corners have an edge across them already", HILL],
+  ["that is inside out", HILL.map(turned)],
+])("closes a scanned hill %s", (_, triangles) => {
+  const { check, report } = prepare(triangles);
   expect(report.repair).toMatchObject({ holesFilled: 1, largestHole: 24, addedTriangles: 22, addedVertices: 0 });
   expect(check.volume).toBeCloseTo(13.93, 2);
 });
