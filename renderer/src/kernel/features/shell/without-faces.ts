@@ -24,10 +24,9 @@ export function withoutFaces(
 ): Promise<Hollowing | null> {
   const answers = known.get(request) ?? new Map<string, Promise<Hollowing | null>>();
   known.set(request, answers);
-  const key = [...removed].toSorted((a, b) => a - b).join(" ");
+  const key = [part, ...[...removed].toSorted((a, b) => a - b)].join(" ");
   const answer = answers.get(key) ?? findWithoutFaces(context, state, request, removed, featureId, part);
-  // With more work, another way may find what this one doesn't.
-  if (part === 1) answers.set(key, answer);
+  answers.set(key, answer);
   return answer;
 }
 

@@ -86,6 +86,18 @@ export async function withoutNarrowRoundings(
   };
 }
 
+/** Whether it is worth trying to make wider roundings anew. */
+export function mayBeMadeAnew(
+  context: KernelContext,
+  { solid, openFaces, thicknesses }: Hollowing,
+  removed: ReadonlySet<number>,
+  thickness: number,
+): boolean {
+  const chain = roundFacesFrom(context, solid, removed);
+  if ([...chain].some((index) => openFaces.has(index) || thicknesses.has(index))) return false;
+  return keptRoundings(context, solid, chain, removed, thickness) !== null;
+}
+
 /** These faces and all round ones that hang together with them. */
 function roundFacesFrom(context: KernelContext, solid: NamedShape, start: Iterable<number>): ReadonlySet<number> {
   const topology = context.topologyOf(solid.shape);

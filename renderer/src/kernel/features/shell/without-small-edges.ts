@@ -8,12 +8,12 @@ import { pointedBevels } from "./pointed-bevels.ts";
 import type { Hollowing } from "./read-shell.ts";
 import { wallsThatStandOut } from "./room-for-walls.ts";
 import { withoutFaces } from "./without-faces.ts";
-import { withoutNarrowRoundings } from "./without-narrow-roundings.ts";
+import { mayBeMadeAnew, withoutNarrowRoundings } from "./without-narrow-roundings.ts";
 
 /** In radians. Faces on both sides of a strip that turn further away from each other never meet behind it. */
 const HALF_TURN = Math.PI - 0.01;
 
-/** Beside a post that stays, what can be taken off at all takes about a twentieth. */
+/** Mostly what can be taken off at all takes a twentieth, so the rest is spent only where there is no other way. */
 const PART_OF_WORK = 0.2;
 
 interface BareRequest {
@@ -63,8 +63,14 @@ export async function withoutSmallEdges(
   };
   const early = await remade(true);
   if (early) return early;
-  const bare = await withoutFaces(context, state, request, removed, featureId, options.keepsPosts ? PART_OF_WORK : 1);
-  return bare ? { request: bare, corners, bevels, isRemade: false } : remade(false);
+  const search = async (part: number): Promise<BareRequest | null> => {
+    const bare = await withoutFaces(context, state, request, removed, featureId, part);
+    return bare && { request: bare, corners, bevels, isRemade: false };
+  };
+  const hasOtherWay = corners.length + bevels.length === 0 && mayBeMadeAnew(context, request, removed, thickness);
+  if (!options.keepsPosts && !hasOtherWay) return search(1);
+  const found = (await search(PART_OF_WORK)) ?? (await remade(false));
+  return found ?? (options.keepsPosts ? null : search(1));
 }
 
 /** Whether the face runs smoothly into another one, and a wall that thick ends in a sharp edge behind it. */
