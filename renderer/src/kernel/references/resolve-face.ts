@@ -21,6 +21,8 @@ export function resolveFace(
   body: BodyRecord,
   recorded: FaceRef,
   warn: Warn,
+  /** With how many others it means all pieces of a face, itself included. */
+  pieces = recorded.signature.pieces,
 ): ResolvedFace {
   const { key, signature } = recorded;
   const { shape, faces } = body;
@@ -61,7 +63,7 @@ export function resolveFace(
     copiesOf: copiesOfFace,
     isMerged: (found) => hasMerged(faces[found], key),
   });
-  if (named.isNew || hasFaceMoved(geom, signature, diagonal)) {
+  if (named.isNew || pieces !== signature.pieces || hasFaceMoved(geom, signature, diagonal)) {
     const { surface, normal, centroid, area } = geom;
     const adjacentFaces = adjacentFaceIndices(topology, index).length;
     const present = {
@@ -72,6 +74,7 @@ export function resolveFace(
       adjacentFaces,
       ...named.surroundings,
       ...recordedAxes(signature, normal, centroid),
+      ...(pieces !== undefined && { pieces }),
     };
     noteMoved({ recorded, now: { ...recorded, key: named.key, signature: present } });
   }

@@ -579,6 +579,38 @@ it("keeps what is on all edges of a knob's grooves, or on its whole rim, when it
   expect(await numbersWith(4)).toEqual({ rim: 4, sides: 8 });
 });
 
+it("keeps a shell open at all pieces of its top when grooves across that get more or fewer", async () => {
+  const pattern = { kind: "linear", ...row("X", 3), spacing: 12 };
+  const { state, settled } = await openDocument([
+    plateOf(40),
+    extrudeStep("plate", "outline", { distance: 20 }),
+    sketchStep("across", rectangle([5, -5], 4, 50), onXY(15)),
+    extrudeStep("groove", "across"),
+    stepOf("pattern", "row", { bodyIds: ["body:groove"], pattern }),
+    stepOf("boolean", "cut", {
+      operation: "subtract",
+      targetBodyId: BODY,
+      toolBodyIds: ["body:groove", "body:row:1", "body:row:2"],
+    }),
+  ]);
+  const grooved = await settled();
+  const tops = grooved.bodies.flatMap((body) => body.faces.filter(({ centroid: [, , z] }) => z === 20));
+  const faces = tops.map(({ key }) => faceRef(grooved, BODY, key));
+  state().addFeature(stepOf("shell", "hollow", { bodyId: BODY, faces, thickness: 1 }));
+  await settled();
+  const ceilingsWith = async (count: number) => {
+    state().editFeatureParams("row", { pattern: { ...pattern, count } });
+    const { bodies, errors, warnings } = await settled();
+    const keys = bodies.flatMap((body) => body.faces.map(({ key }) => key));
+    const closed = keys.filter((key) => key.startsWith("hollow:inner:plate:end"));
+    const rims = keys.filter((key) => key.startsWith("plate:end"));
+    return { closed: closed.length, rims: rims.length, ...errors, ...warnings };
+  };
+  expect(await ceilingsWith(4)).toEqual({ closed: 0, rims: 5 });
+  expect(await ceilingsWith(2)).toEqual({ closed: 0, rims: 3 });
+  expect(await ceilingsWith(3)).toEqual({ closed: 0, rims: 4 });
+});
+
 it("keeps a bevel on the whole rim of a part joined with its mirror image when their notches get more or fewer", async () => {
   const tools = ["body:groove", "body:grooves:1", "body:grooves:2"];
   const { state, settled } = await openDocument([

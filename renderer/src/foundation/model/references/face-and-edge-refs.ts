@@ -20,8 +20,13 @@ interface OfCopies {
   readonly copied?: boolean;
 }
 
+interface OfPieces {
+  /** The face or edge was in so many, and the step has a reference to each. */
+  readonly pieces?: number;
+}
+
 /** What a face looked like when it was referred to; finds it again when its key is gone. */
-export interface FaceSignature extends OfCopies {
+export interface FaceSignature extends OfCopies, OfPieces {
   readonly surface: SurfaceKind;
   /** Only planes have one. */
   readonly normal: Vec3 | null;
@@ -40,7 +45,7 @@ export interface FaceRef {
   readonly signature: FaceSignature;
 }
 
-export interface EdgeSignature extends OfCopies {
+export interface EdgeSignature extends OfCopies, OfPieces {
   readonly curve: EdgeCurveKind;
   readonly midpoint: Vec3;
   readonly length: number;
@@ -57,8 +62,6 @@ export interface EdgeSignature extends OfCopies {
    * are one.
    */
   readonly parted?: string;
-  /** The edge was in so many, and the step has a reference to each. */
-  readonly pieces?: number;
 }
 
 export interface EdgeRef {
@@ -105,10 +108,9 @@ function checkEdgeRef(value: unknown, path: string, fail: Fail): asserts value i
   if (!isVec3(signature.midpoint)) fail(`${path}.signature.midpoint`, "expected a Vec3");
   if (!isFiniteNumber(signature.length)) fail(`${path}.signature.length`, "expected a number");
   if (!isVec3OrNull(signature.direction)) fail(`${path}.signature.direction`, "expected a Vec3 or null");
-  const { pieces, ahead, parted } = signature;
+  const { ahead, parted } = signature;
   if (ahead !== undefined && !isString(ahead)) fail(`${path}.signature.ahead`, "expected a string");
   if (parted !== undefined && !isString(parted)) fail(`${path}.signature.parted`, "expected a string");
-  if (pieces !== undefined && !isFiniteNumber(pieces)) fail(`${path}.signature.pieces`, "expected a number");
   checkSurroundings(signature, path, fail);
 }
 
@@ -118,9 +120,10 @@ function checkSurroundings(signature: Readonly<Record<string, unknown>>, path: s
     if (list === undefined || (Array.isArray(list) && list.every(isString))) continue;
     fail(`${path}.signature.${name}`, "expected a list of strings");
   }
-  const { awaited, copied } = signature;
+  const { awaited, copied, pieces } = signature;
   if (awaited !== undefined && !isString(awaited)) fail(`${path}.signature.awaited`, "expected a string");
   if (copied !== undefined && !isBoolean(copied)) fail(`${path}.signature.copied`, "expected a boolean");
+  if (pieces !== undefined && !isFiniteNumber(pieces)) fail(`${path}.signature.pieces`, "expected a number");
 }
 
 /** Checks what both references share. */

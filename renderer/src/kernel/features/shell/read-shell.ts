@@ -1,10 +1,10 @@
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
 import type { ShellFeature } from "#foundation/model/feature-kinds/document/shell.ts";
-import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 
 import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
 import { requireBody } from "../../references/require-body.ts";
+import { resolvePieces } from "../../references/resolve-pieces.ts";
 
 /** A solid to hollow; faces go by their position in it. */
 export interface Hollowing {
@@ -18,19 +18,16 @@ const MAX_CLEARANCE = 5;
 
 /** Checks the step and finds its faces on the body. */
 export function readShell(
-  { fail, resolveFace, warn }: Pick<KernelContext, "fail" | "resolveFace" | "warn">,
+  context: KernelContext,
   state: EvaluationState,
   { bodyId, faces, thickness, direction = "inside", clearance = 0, faceThickness = [] }: ShellFeature,
 ): Hollowing & { readonly body: BodyRecord } {
+  const { fail, resolveFace, warn } = context;
   if (!(thickness >= MIN_FEATURE_SIZE)) fail(`Shell thickness must be at least ${MIN_FEATURE_SIZE} mm`);
   const body = requireBody(state, bodyId);
-  const positionOf = (ref: FaceRef, elsewhere: string): number => {
-    if (ref.bodyId !== bodyId) fail(elsewhere);
-    return resolveFace(body, ref, warn).index;
-  };
-
   if (faces.length === 0) fail("Select at least one face to open");
-  const openFaces = new Set(faces.map((face) => positionOf(face, "Shell faces must belong to the shelled body")));
+  if (faces.some((face) => face.bodyId !== bodyId)) fail("Shell faces must belong to the shelled body");
+  const openFaces = resolvePieces(context, body, faces, warn);
   if (clearance !== 0 && direction !== "outside") {
     fail("A clearance applies to outward shells (a case that fits over the body)");
   }

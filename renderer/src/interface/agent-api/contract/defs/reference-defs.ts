@@ -25,6 +25,11 @@ const OF_COPIES: Readonly<Record<string, JsonSchema>> = {
   copied: { type: "boolean", description: "It came with a further copy of a pattern; kept by the server." },
 };
 
+const PIECES: JsonSchema = {
+  type: "number",
+  description: "It was in so many, and the step has a reference to each; kept by the server.",
+};
+
 const SIGNATURE_NOTE = "`signature` is optional on input: the server fills it from the current evaluation.";
 
 export const FACE_REFERENCE_DEFS: Readonly<Record<string, JsonSchema>> = {
@@ -37,6 +42,7 @@ export const FACE_REFERENCE_DEFS: Readonly<Record<string, JsonSchema>> = {
       area: numberSchema,
       adjacentFaces: numberSchema,
       neighbours: NEIGHBOURS,
+      pieces: PIECES,
       ...OF_COPIES,
       axes: objectSchema(
         { u: defRef("Vec3"), v: defRef("Vec3") },
@@ -58,10 +64,7 @@ export const FACE_REFERENCE_DEFS: Readonly<Record<string, JsonSchema>> = {
         type: "string",
         description: "Tells it from another edge with the same neighbours; kept by the server.",
       },
-      pieces: {
-        type: "number",
-        description: "The edge was in so many, and the step has a reference to each; kept by the server.",
-      },
+      pieces: PIECES,
       parted: { type: "string", description: "Its key once its flush faces part; kept by the server." },
       ...OF_COPIES,
     },
