@@ -4,6 +4,7 @@ import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
 import { requireEnd } from "../require-minimum.ts";
 
 import { blendAroundHoles } from "./around-holes/blend-around-holes.ts";
+import { blendInnerCorners } from "./blend-inner-corners.ts";
 import { isPlainFillet, SMALLEST_BLEND } from "./blend-options.ts";
 import { chamferInTwoGoes } from "./chamfer-in-two-goes.ts";
 import { sparingBody } from "./copy-of-body.ts";
@@ -55,6 +56,7 @@ export async function evaluateFilletChamfer(
         blendPostsInWalls(feature, state.featureOrder, context, spare()) ??
         (await blendUnderFillets(feature, state, context, spare())) ??
         chamferInTwoGoes(feature, state.featureOrder, context, spare()) ??
+        blendInnerCorners(feature, state.featureOrder, context, spare()) ??
         (plain === "unsound"
           ? failUnsound(feature, context, selected)
           : failWithEdges(feature, context, spare(), blend)))

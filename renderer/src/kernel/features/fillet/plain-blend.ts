@@ -111,7 +111,8 @@ export function plainBlend(
   return plain;
 }
 
-function blendOnce(
+/** As the library does it at the first go. */
+export function blendOnce(
   feature: BlendFeature,
   featureOrder: FeatureOrder,
   context: KernelContext,
