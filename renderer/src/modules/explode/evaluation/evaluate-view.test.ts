@@ -63,20 +63,26 @@ it("plays one step after the other, eased, and carries what lies in a component'
   expect(at(0).problems).toEqual(['Step "Lift tip,gone": component:gone is not in the assembly any more']);
 });
 
-it("takes loose screws along with the part on which they were put", () => {
-  const plane = { kind: "face", face: { bodyId: "tip", key: "+z" } };
-  const parts = {
-    ...boxes,
-    "body:screw": [
-      [48, 48, 70],
-      [52, 52, 84],
-    ],
-  } as const;
-  const features = [stepOf("fastener", "screw", { plane })];
-  const scene = explodeSceneFor(boxModel(parts, { inside: { tip: "arm" }, loose: ["body:screw"], features }));
-  const { transforms } = evaluateExplodeView(scene, view([explodeStepOf("arm", { distance: 40 })]), 1);
-  expect(transforms.get("body:screw")?.slice(12, 15)).toEqual([0, 0, 40]);
-});
+it.each([["loose ones", ["body:screw"], 40] as const, ["parts of their own", [], 15] as const])(
+  "takes screws along with their part unless they leave it by themselves: %s",
+  (_, loose, leftAt) => {
+    const plane = { kind: "face", face: { bodyId: "tip", key: "+z" } };
+    const parts = {
+      ...boxes,
+      "body:screw": [
+        [48, 48, 70],
+        [52, 52, 84],
+      ],
+    } as const;
+    const features = [stepOf("fastener", "screw", { plane })];
+    const scene = explodeSceneFor(boxModel(parts, { inside: { tip: "arm" }, loose, features }));
+    const lift = explodeStepOf("arm", { distance: 40 });
+    const heightAfter = (...steps: ExplodeView["steps"]) =>
+      evaluateExplodeView(scene, view(steps), steps.length).transforms.get("body:screw")?.[14];
+    const leaving = explodeStepOf("body:screw", { distance: 15 });
+    expect([heightAfter(lift), heightAfter(leaving, lift)]).toEqual([40, leftAt]);
+  },
+);
 
 it("sends a part along its own axis, and turns that with the part", () => {
   const scene = explodeSceneFor(boxModel(boxes));

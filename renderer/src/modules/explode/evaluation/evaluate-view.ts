@@ -84,7 +84,7 @@ export function evaluateExplodeView(
   position: number,
   { base }: { readonly base?: BodyTransforms | null } = {},
 ): ExplodeEvaluation {
-  const moving = new Motion(scene);
+  const moving = new Motion(scene, view);
   explodePhases(view).forEach((phase, index) => {
     const progress = clamp(position - index, 0, 1);
     if (phase.kind === "auto") moving.spread(phase.amount * progress);
@@ -105,10 +105,14 @@ class Motion {
   active: ActiveStep | null = null;
   readonly #scene: ExplodeScene;
   readonly #centre: Vec3;
+  /** The bodies with steps of their own. */
+  readonly #leaving: ReadonlySet<string>;
   readonly #starts = new Map<ExplodeUnit, Vec3>();
 
-  constructor(scene: ExplodeScene) {
+  constructor(scene: ExplodeScene, { steps }: ExplodeView) {
     this.#scene = scene;
+    const leaving = new Set(steps.flatMap(({ components }) => components.map(componentRefKey)));
+    this.#leaving = new Set(scene.units.flatMap(({ key, ownBodyIds }) => (leaving.has(key) ? ownBodyIds : [])));
     this.#centre = scene.bounds ? boundsCentre(scene.bounds) : [0, 0, 0];
   }
 
@@ -126,7 +130,8 @@ class Motion {
   play(step: ExplodeStep | undefined, index: number, progress: number): void {
     if (!step) return;
     const units = this.#unitsOf(step);
-    const bodyIds = new Set(units.flatMap((unit) => [...unit.bodyIds, ...unit.riderIds]));
+    const riderIds = units.flatMap((unit) => unit.riderIds.filter((id) => !this.#leaving.has(id)));
+    const bodyIds = new Set([...units.flatMap((unit) => unit.bodyIds), ...riderIds]);
     const [firstBody] = bodyIds;
     if (firstBody === undefined || progress <= 0) return;
     const before = this.placements.get(firstBody) ?? NO_PLACEMENT;

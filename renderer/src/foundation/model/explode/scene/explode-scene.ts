@@ -32,7 +32,7 @@ export interface ExplodeUnit {
   readonly ownBodyIds: readonly string[];
   /** Its own, then those of the components that it carries. */
   readonly bodyIds: readonly string[];
-  /** The loose screws, nuts and washers on these, which can have no step of their own. */
+  /** The screws, nuts and washers on these, which go along unless they have a step of their own. */
   readonly riderIds: readonly string[];
   /** Around its own bodies. */
   readonly bounds: Bounds;
@@ -81,9 +81,7 @@ function buildExplodeScene(context: BodyTransformContext, base: BodyTransforms |
   }
   const carried = carriedBodies(membership.carriedBy, bodiesByUnit);
   const ridersOn = (bodyIds: readonly string[]): readonly string[] =>
-    [...new Set(bodyIds.map((id) => membership.ownerOf.get(id) ?? ""))]
-      .flatMap((part) => riders.get(part) ?? [])
-      .filter((id) => !membership.ownerOf.has(id));
+    [...new Set(bodyIds.map((id) => membership.ownerOf.get(id) ?? ""))].flatMap((part) => riders.get(part) ?? []);
 
   const units = [...bodiesByUnit].flatMap(([key, bodies]): ExplodeUnit[] => {
     const placed = bodies.map(({ id, mesh, min, max }) => {
