@@ -42,7 +42,7 @@ export function partsByNumber(step: FeatureRecord, sketch: SketchFeature): Reado
     const parts = step.placements.map((placement) =>
       placement.kind === "sketchPoint" && placement.featureId === sketch.id ? placement.entityId : undefined,
     );
-    return byNumber(parts);
+    return parts.every((part) => part === undefined) ? undefined : byNumber(parts);
   }
   if (isRib(step)) return step.sketchId === sketch.id ? byNumber(step.entityIds) : undefined;
   const { profile } = step;

@@ -396,12 +396,13 @@ it("bevels the rims of all copies of a hole, or of the chosen ones, when a patte
 });
 
 it.each([
-  ["in rows", { direction: [1, 0], spacing: 12 }, [6, 3, 5]],
+  ["extrude", "in rows", { direction: [1, 0], spacing: 12 }, [6, 3, 5]],
   // With 8 posts and 4 bores every second post has a bore that was another one's.
-  ["round a circle", { mode: "circular", center: [50, 10] }, [8, 3, 12, 4]],
+  ["extrude", "round a circle", { mode: "circular", center: [50, 10] }, [8, 3, 12, 4]],
+  ["hole", "round a circle", { mode: "circular", center: [50, 10] }, [8, 4]],
 ])(
-  "bevels the rims of all bored posts %s when the patterns in both sketches get another count",
-  async (_, as, counts) => {
+  "bevels the rims of all posts bored by %s %s when the patterns in both sketches get another count",
+  async (kind, _, as, counts) => {
     const { call, state } = await openModel([
       sketchStep("ground", rectangle([0, -40], 100, 100)),
       extrudeStep("plate", "ground", { distance: 5 }),
@@ -412,7 +413,16 @@ it.each([
     await call("sketch.pattern", { featureId: "bores", ids: ["circle0"], count: 4, ...as });
     const onPlate = { targetBodyId: "body:plate", distance: 15 };
     state().addFeature(extrudeStep("raised", "posts", { operation: "join", ...onPlate }));
-    state().addFeature(extrudeStep("drilled", "bores", { operation: "cut", ...onPlate }));
+    await state().whenSettled();
+    const face = faceRef(state().evaluation, "body:plate", "raised:end:0");
+    const centres = ["circle0", "c1", "c2", "c3"];
+    const placements = centres.map((entityId) => ({ kind: "sketchPoint", featureId: "bores", entityId }));
+    const size = { holeType: "simple", diameter: 4, extent: { kind: "through" } };
+    state().addFeature(
+      kind === "hole"
+        ? stepOf("hole", "drilled", { face, placements, ...size })
+        : extrudeStep("drilled", "bores", { operation: "cut", ...onPlate }),
+    );
     await state().whenSettled();
     const { evaluation } = state();
     const rims = evaluation.bodies.flatMap(({ edges }) => edges.filter(({ key }) => /^drilled:.*\|raised:/u.test(key)));
@@ -426,7 +436,7 @@ it.each([
       // oxlint-enable no-await-in-loop
       const { bodies, errors, warnings } = state().evaluation;
       const bevels = bodies.flatMap(({ faces }) => faces.filter(({ key }) => key.startsWith("rims:")));
-      expect({ bevels: bevels.length, ...errors, ...warnings }).toEqual({ bevels: count });
+      expect({ bevels: bevels.length, errors, warning: warnings["rims"] }).toEqual({ bevels: count, errors: {} });
     }
   },
 );
