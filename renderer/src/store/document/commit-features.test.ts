@@ -442,6 +442,29 @@ it("bevels all rims of a grid of windows whose outer row breaks through a side w
   expect({ bevels: bevels.length, ...errors, ...warnings }).toEqual({ bevels: 5 * (4 + 3) });
 });
 
+it("rounds the posts of a row that is copied on when both patterns get more, and misses no others", async () => {
+  const { state, settled } = await openDocument([
+    primitiveStep("plate", "box", { width: 100, depth: 50, height: 2 }),
+    primitiveStep("post", "box", { width: 3, depth: 3, height: 10 }),
+    stepOf("pattern", "row", { bodyIds: ["body:post"], pattern: { kind: "linear", ...row("X", 2) } }),
+    stepOf("pattern", "rows", { bodyIds: ["body:post", "body:row:1"], pattern: { kind: "linear", ...row("Y", 2) } }),
+  ]);
+  const toolBodyIds = (await settled()).bodies.flatMap(({ id }) => (id === BODY ? [] : id));
+  state().addFeature(stepOf("boolean", "joined", { operation: "union", targetBodyId: BODY, toolBodyIds }));
+  const joined = await settled();
+  const corners = joined.bodies.flatMap((body) => body.edges.filter(({ key }) => /post:.*\|post:/u.test(key)));
+  const upright = corners.filter(({ direction }) => Math.abs(direction?.[2] ?? 0) === 1);
+  const edges = upright.map(({ key }) => edgeRefAt(joined, BODY, key, "exact"));
+  state().addFeature(stepOf("fillet", "round", { edges, radius: 0.5 }));
+  await settled();
+  state().editFeatureParams("row", { pattern: { kind: "linear", ...row("X", 3) } });
+  await settled();
+  state().editFeatureParams("rows", { pattern: { kind: "linear", ...row("Y", 3) } });
+  const { bodies, errors, warnings } = await settled();
+  const rounds = bodies.flatMap(({ faces }) => faces.filter(({ key }) => key.startsWith("round:")));
+  expect({ rounds: rounds.length, ...errors, ...warnings }).toEqual({ rounds: 9 * 4 });
+});
+
 it("says what new copies lack that the others have in steps of their own, and takes these back later", async () => {
   const notices: string[] = [];
   setNotifier((text) => notices.push(text));

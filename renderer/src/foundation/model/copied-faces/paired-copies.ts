@@ -63,10 +63,15 @@ export function pairedCopies(
   for (const copies of meeting) {
     const [one, other, another] = new Set(copies.flatMap((id) => rowOf.get(id) ?? []));
     if (!one || !other || another || pairs.get(other)?.has(one)) continue;
+    if (isCopiedOn(one, other) || isCopiedOn(other, one)) continue;
     pairs.set(one, (pairs.get(one) ?? new Set()).add(other));
   }
   return [...pairs].flatMap(([one, others]) => [...others].flatMap((other) => pairOf(one, other)));
 }
+
+/** Whether the other pattern copies a copy that this one made: an edge of it is no edge between two bodies. */
+const isCopiedOn = (one: PlacedCopies, other: PlacedCopies): boolean =>
+  ownIds(one).some((id) => other.source.includes(id));
 
 function pairOf(one: PlacedCopies, other: PlacedCopies): readonly PairedBodies[] {
   const together = (time: "former" | "present"): readonly Ids[] =>
