@@ -8,7 +8,8 @@ import { ORVK_FILTERS, readOrvkFile, readProjectFile } from "../orvk-file.ts";
 import { createStateFile } from "../state-file.ts";
 import type { WriteQueue } from "../write-queue.ts";
 
-import { readRecentDetails } from "./entry-details.ts";
+import { createDetailsReader } from "./details-reader.ts";
+import { readRecentDetails, type RecentDetails } from "./entry-details.ts";
 import { copyProject } from "./project-copy.ts";
 import {
   addRecentFile,
@@ -38,6 +39,7 @@ interface RecentFiles {
 /** The list of the projects that the user last worked on. */
 export function createRecentFiles({ chooseFile, dataFolder, paths, queue, onOpened }: RecentFilesParts): RecentFiles {
   const list = createStateFile(join(dataFolder, "korvath-recent-files.json"), parseRecentFilesState, queue);
+  const readDetails = createDetailsReader();
   const change = async (edit: (state: RecentFilesState) => RecentFilesState): Promise<void> => {
     // The list is a convenience, and must not get in the way of opening or saving.
     await list.change(edit).catch(() => {});
@@ -57,7 +59,8 @@ export function createRecentFiles({ chooseFile, dataFolder, paths, queue, onOpen
     handlers: {
       async "recentFiles.list"() {
         const { entries } = await list.read();
-        return Promise.all(entries.map(withDetails));
+        const details = await readDetails(entries.map(({ path }) => path));
+        return entries.map((entry) => withDetails(entry, details.get(entry.path)));
       },
       async "recentFiles.keep"(path, keep) {
         if (typeof path !== "string" || typeof keep !== "boolean") throw new Error("Invalid arguments");
@@ -69,7 +72,7 @@ export function createRecentFiles({ chooseFile, dataFolder, paths, queue, onOpen
         paths.authorize(copyPath);
         const copy = { ...source, ...fileAt(copyPath), openedAt: new Date().toISOString() };
         await change((state) => putFirst(state, copy));
-        return withDetails(copy);
+        return withDetails(copy, await readRecentDetails(copy.path));
       },
       async "recentFiles.confirmOpened"(path) {
         const opened = paths.check(path);
@@ -100,7 +103,7 @@ function textPath(path: unknown): string {
   throw new Error("Invalid path");
 }
 
-async function withDetails(entry: RecentFile): Promise<RecentFileEntry> {
-  const details = await readRecentDetails(entry.path);
+/** Without details, as of a file that doesn't answer, nothing says that it is missing. */
+function withDetails(entry: RecentFile, details: RecentDetails | null | undefined): RecentFileEntry {
   return { ...entry, missing: details === null, ...(details ?? { modifiedAt: null, thumbnail: null }) };
 }

@@ -1,4 +1,15 @@
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from "node:fs";
+import { execFileSync } from "node:child_process";
+import {
+  closeSync,
+  mkdirSync,
+  mkdtempSync,
+  openSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  utimesSync,
+  writeFileSync,
+} from "node:fs";
 import { tmpdir } from "node:os";
 import { basename, join } from "node:path";
 import { afterEach, beforeEach, expect, it } from "vitest";
@@ -143,6 +154,31 @@ it.each([
     { name: "gone.orvk", missing: true, modifiedAt: null, thumbnail: null },
     { name: "a.orvk", missing: false, modifiedAt: "1970-01-01T00:16:40.000Z", thumbnail },
   ]);
+});
+
+it("lists the other projects while a network share doesn't answer", async () => {
+  const files = start();
+  const onShare = ["1.orvk", "2.orvk", "3.orvk"].map((name) => join("share", name));
+  mkdirSync(at("share"));
+  await open(files, [...onShare, "a.orvk"]);
+  writeFileSync(at("a.orvk"), project({ thumbnail: PICTURE }));
+  for (const name of onShare) {
+    rmSync(at(name));
+    // Whoever opens it waits until somebody writes.
+    execFileSync("mkfifo", [at(name)]);
+  }
+  try {
+    for (const _ of ["first", "again"]) {
+      expect(await files["recentFiles.list"]()).toMatchObject([
+        { name: "a.orvk", thumbnail: PICTURE },
+        { name: "3.orvk", missing: false },
+        { name: "2.orvk", missing: false },
+        { name: "1.orvk", missing: false },
+      ]);
+    }
+  } finally {
+    for (const name of onShare) closeSync(openSync(at(name), "r+"));
+  }
 });
 
 it("takes what it can from a damaged list, and goes on without one that can't be written", async () => {
