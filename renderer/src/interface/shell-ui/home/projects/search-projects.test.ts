@@ -15,7 +15,7 @@ const entries = ["/b/Lid 10.orvk", "C:\\a\\lid 9.ORVK", "Loose.orvk", "/b/Bracke
 }));
 const state: HomeFolders = {
   version: 1,
-  folders: [{ id: "p", name: "Plans", parent: null }],
+  folders: [{ id: "p", name: "Pläne", parent: null }],
   placement: { "/b/Bracket.orvk": "p" },
 };
 
@@ -24,7 +24,7 @@ it.each<[current: string | null, query: string, sort: ProjectSort, shown: string
   [null, "", "name", [["lid 9", "Lid 10", "Loose"]], 1],
   [null, "", "folder", [["Loose"], ["Lid 10"], ["lid 9"]], 1],
   ["p", "", "name", [["Bracket"]], 0],
-  [null, "plans BRACK", "name", [["Bracket"]], 0],
+  [null, "pla\u0308ne BRACK", "name", [["Bracket"]], 0],
   ["p", "lid /b", "name", [["Lid 10"]], 0],
   [null, "orvk", "name", [], 0],
 ])("in %s, for %j, by %s shows %j", (current, query, sort, shown, folders) => {

@@ -40,6 +40,9 @@ function sortProjects(entries: readonly RecentFileEntry[], sort: ProjectSort): r
 export const filedUnder = (state: HomeFolders, { path }: RecentFileEntry): readonly string[] =>
   folderPath(state, folderOfProject(state, path)).map(({ name }) => name);
 
+/** Some systems write an accented letter as two characters. */
+const searchable = (text: string): string => text.normalize().toLowerCase();
+
 /** Without words in the query what the current folder holds; else the projects with all words, wherever they are filed. */
 export function searchProjects(
   entries: readonly RecentFileEntry[],
@@ -48,10 +51,10 @@ export function searchProjects(
   query: string,
   sort: ProjectSort,
 ): ProjectsView {
-  const words = query.toLowerCase().match(/\S+/gu);
+  const words = searchable(query).match(/\S+/gu);
   const isShown = (entry: RecentFileEntry): boolean => {
     if (!words) return folderOfProject(state, entry.path) === current;
-    const text = [projectTitle(entry), projectFolderOf(entry), ...filedUnder(state, entry)].join(" ").toLowerCase();
+    const text = searchable([projectTitle(entry), projectFolderOf(entry), ...filedUnder(state, entry)].join(" "));
     return words.every((word) => text.includes(word));
   };
   return {
