@@ -49,6 +49,14 @@ test("draws a face, and says what it can't draw or arrange", async () => {
   expect(answer).toMatchObject({ mediaType: "image/vnd.dxf", entities: 1, version: "R12", unit: "cm" });
   expect(readDxfBytes(Buffer.from(data, "base64")).entities).toMatchObject([{ kind: "circle", radius: 0.4 }]);
 
+  const hole = { face: { bodyId, select: ">Z" }, placements: [{ kind: "point", u: 3, v: 0 }], diameter: 1 };
+  const { featureId } = await ask("feature.create", { kind: "hole", params: hole });
+  await ask("feature.edit", { featureId: bodyId.replace("body:", ""), params: { radius: 2 } });
+  expect(await ask("export.dxf", { face: { bodyId, select: ">Z" } })).toMatchObject({
+    entities: 1,
+    errors: { [featureId]: "The hole lies outside the face" },
+  });
+
   const side = { bodyId, select: "%CYLINDER" };
   const refusals = [
     ["export.dxf", { face: side }, "invalidParams: Only planar faces"],

@@ -17,6 +17,7 @@ import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 import { sketchAsShown } from "#foundation/sketch-solver/sketch-as-shown.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { deliver } from "#interface/agent-api/exports/deliver.ts";
+import { failedSteps } from "#interface/agent-api/exports/failed-steps.ts";
 import { requireBody, resolveOneFace } from "#interface/agent-api/references/resolve-reference.ts";
 import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
 import type { ApiMethod, ApiMethodSpec } from "#store/api/api-contribution.ts";
@@ -71,7 +72,9 @@ async function writeDrawing(context: ApiHandlerContext, params: ApiParams) {
     throw new ApiError("internal", errorText(error));
   });
   const delivery = await deliver(context.host, file, drawingExportFormats[format].mediaType, params.path);
-  return { format, version, answer: { ...delivery, entities: entities.length, unit } };
+  // A sketch is drawn as it is, whatever fails after it.
+  const failed = isString(params.sketchId) ? {} : failedSteps(await context.readEvaluation(params));
+  return { format, version, answer: { ...delivery, entities: entities.length, unit, ...failed } };
 }
 
 const formatOfPath = (path: unknown) =>

@@ -3,6 +3,7 @@ import type { ReactNode } from "react";
 import { DRAWING_FORMATS, drawingExportFormats, dwgVersions } from "#foundation/formats/drawings/drawing-formats.ts";
 import { Checkbox } from "#interface/kit/checkbox.tsx";
 import { ChoiceRow } from "#interface/kit/choice-row.tsx";
+import { notifyExported } from "#interface/model-export/notify-exported.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { notify } from "#store/notices.ts";
@@ -36,7 +37,8 @@ export function DrawingExportDialog(): ReactNode {
   const { format } = settings;
   const run = async (signal: AbortSignal): Promise<boolean> => {
     const saved = await exportDrawing(settings, signal);
-    if (saved) notify(`${drawingExportFormats[format].label} exported.`);
+    // A sketch is drawn as it is, whatever fails after it.
+    if (saved) (kind === "sketch" ? notify : notifyExported)(`${drawingExportFormats[format].label} exported.`);
     return saved;
   };
   return (

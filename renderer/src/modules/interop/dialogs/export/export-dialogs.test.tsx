@@ -118,6 +118,19 @@ it("takes what is selected, and remembers the settings but not that", async () =
   expect(notice.mock.lastCall?.[0]).toBe("2 STEP files exported.");
 });
 
+it("warns that the outline of a face lacks what fails, such as holes, but not of a sketch", async () => {
+  const { evaluation } = documentStore.getState();
+  act(() => documentStore.setState({ evaluation: { ...evaluation, errors: { empty: "Too wide" } } }));
+  open("drawing", { kind: "face", bodyId: "box", faceKey: "+z" });
+  await exported();
+  open("drawing", { kind: "feature", featureId: "rim" });
+  await exported();
+  expect(notice.mock.calls).toEqual([
+    [expect.stringMatching(/^DXF exported\. It lacks what fails in the History:/u), "warning"],
+    ["DXF exported.", "info"],
+  ]);
+});
+
 it("stays open after a failure or a cancelled save, and ends a series at the first that is cancelled", async () => {
   open("step");
   await choose("STEP structure", "Each body as its own file");
