@@ -20,6 +20,7 @@ import type { ApiMethod } from "#store/api/api-contribution.ts";
 import { nextFeatureName } from "#store/document/feature-ids.ts";
 
 import { importWorkerClient } from "../import-worker/client.ts";
+import { drawingGapLines } from "../imports/drawing-gaps.ts";
 
 import { fileSourceSchema, onSchema } from "./import-schemas.ts";
 
@@ -55,6 +56,7 @@ async function importDrawing(context: ApiHandlerContext, params: ApiParams): Pro
   const drawing = await importWorkerClient("agent").parseDrawing(bytes, format).catch(refuse);
   const units = resolveDrawingUnits(drawing, isFiniteNumber(params.unitScale) ? params.unitScale : null);
 
+  let gaps: readonly string[] = [];
   const outcome = await context.write("import.dxf", (features, evaluation) => {
     const plane = planeOf(params, { features, evaluation });
     const id = context.allocateFeatureId("sketch");
@@ -62,6 +64,7 @@ async function importDrawing(context: ApiHandlerContext, params: ApiParams): Pro
     try {
       const connect = params.connect !== false;
       const { feature, stats } = drawingToSketchFeature({ id, name, plane, drawing, scaleToMm: units.scale, connect });
+      gaps = drawingGapLines(feature.entities);
       return {
         features: [...features, feature],
         touched: [id],
@@ -78,7 +81,7 @@ async function importDrawing(context: ApiHandlerContext, params: ApiParams): Pro
     ...outcome,
     regions: findSketch(await context.readEvaluation({}), outcome.featureId)?.profiles.length ?? 0,
     skipped: Object.fromEntries(drawing.skipped),
-    warnings: [...drawing.warnings, ...(warning === undefined ? [] : [warning])],
+    warnings: [...gaps, ...drawing.warnings, ...(warning === undefined ? [] : [warning])],
     units,
   };
 }

@@ -19,6 +19,7 @@ import { ImportCancelledError, importWorkerClient } from "../import-worker/clien
 import { interopStore, type PendingDrawing } from "../interop-store.ts";
 
 import { addImportStep } from "./add-import-step.ts";
+import { drawingGapLines } from "./drawing-gaps.ts";
 import { startJob, type RunningJob } from "./import-job.ts";
 import { couldNotImport, reportError, reportWarning } from "./reports.ts";
 
@@ -103,6 +104,7 @@ async function placeDrawing(
   const warning = documentStore.getState().evaluation.warnings[id];
   const remarks = [
     ...(approximated > 0 ? [`${approximated} rational or periodic spline(s) were approximated by fit splines.`] : []),
+    ...drawingGapLines(feature.entities),
     ...skippedLines(drawing),
     ...drawing.warnings,
     ...(warning === undefined ? [] : [warning]),
