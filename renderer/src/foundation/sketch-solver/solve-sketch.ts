@@ -3,6 +3,7 @@ import type { Sketch, SketchDimension } from "#foundation/model/sketch/sketch.ts
 
 import { determinedItems } from "./determined-items.ts";
 import { evaluateDimensionValues, refreshDrivenDimensions } from "./dimension-values.ts";
+import { othersKeptWhole } from "./others-kept-whole.ts";
 import { firstGuess } from "./problem/first-guess.ts";
 import { countReversed, holdingOneEnd } from "./problem/holding-one-end.ts";
 import { moveLooseEnds } from "./problem/loose-ends.ts";
@@ -124,6 +125,12 @@ export function finishSketch(request: SolveRequest, settled: Settled, start: num
     sketch = solvedSketch(request.sketch, problem.geometry, dragGeometry(problem, drag), values);
     if (isCollapsed(sketch) || isDraggedAway(sketch, settled.sketch))
       return refusal(request, start, { ...COLLAPSED, dof });
+    sketch = othersKeptWhole(
+      settled.sketch,
+      sketch,
+      drag.map(({ pointId }) => pointId),
+      values,
+    );
   }
   sketch = refreshDrivenDimensions(sketch);
   const determined = analyze ? determinedItems(problem, sketch, dof) : null;

@@ -1,0 +1,40 @@
+import { expect, test } from "vitest";
+
+import { roundTo } from "#foundation/basics/math/round-to.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { idAllocator } from "#foundation/model/sketch/ids.ts";
+import { addConstraints, addDimension, addRectangle } from "#foundation/model/sketch/shapes.ts";
+import { EMPTY_SKETCH, entityMap, ORIGIN_POINT_ID, pointOf } from "#foundation/model/sketch/sketch.ts";
+import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
+
+const plate = addRectangle(EMPTY_SKETCH, [0, 0], [100, 60]);
+const pocket = addRectangle(plate.sketch, [50, 10], [90, 40]);
+const joined = addConstraints(pocket.sketch, [{ kind: "coincident", refs: [plate.pointIds[0], ORIGIN_POINT_ID] }]);
+const sketch = addDimension(joined, idAllocator(joined), "distance", [plate.lineIds[1], pocket.lineIds[1]], 10);
+
+test.each<[string, string, Vec2, readonly Vec2[]]>([
+  [
+    "moves whole with the side that it keeps its distance from",
+    plate.pointIds[2],
+    [80, 70],
+    [
+      [30, 10],
+      [70, 40],
+    ],
+  ],
+  [
+    "stretches when it is pulled at itself",
+    pocket.pointIds[0],
+    [20, 5],
+    [
+      [20, 5],
+      [90, 40],
+    ],
+  ],
+])("a pocket without sizes %s", async (_what, pointId, target, corners) => {
+  const { message, sketch: dragged } = await sketchSolver.solve({ sketch, drag: [{ pointId, target }] });
+  expect(message).toBeNull();
+  const entities = entityMap(dragged);
+  const [first, , third] = pocket.pointIds;
+  expect([first, third].map((id) => pointOf(entities, id)?.map((value) => roundTo(value, 6)))).toEqual(corners);
+});
