@@ -604,6 +604,21 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
     await importFile("A_B.step.json").toBe("1 joint imported");
   });
 
+  it("suggests no joint between a part and the screw in it", async () => {
+    const hole = [
+      sketchStep("h", circles([13, -20, 1.7])),
+      extrudeStep("hole", "h", { distance: 9, operation: "cut", targetBodyId: "body:hinge" }),
+    ];
+    await open([...hinge({}), ...hole]);
+    const top = evaluated("hinge")?.faces.find(({ normal }) => normal && normal[2] > 0.9);
+    const plane = { kind: "face", face: faceRef(getState().evaluation, "body:hinge", top?.key ?? "") };
+    const center = [13, -20, top?.centroid[2] ?? 0];
+    getState().addFeature(partStep("fastener", { id: "screw", part: "screw", size: "M3", length: 8, plane, center }));
+    await settled();
+    run("suggestJoints");
+    expect(currentAssembly().joints.map(({ limits }) => limits)).toEqual([{ value: [0, 180] }]);
+  });
+
   it("suggests nothing for knuckles that only stand side by side", () => {
     run("suggestJoints");
     expect([notice.slice(0, 16), getState().history.canUndo]).toEqual(["No joints found:", false]);

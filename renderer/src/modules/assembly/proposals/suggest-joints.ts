@@ -53,12 +53,14 @@ export function suggestJoints(context: ProposalContext, maxGap = 1): readonly Jo
   );
 }
 
-function partsOf({ scene: { assembly, membership }, evaluation }: ProposalContext): readonly Part[] {
+/** Screws and nuts go along with their part anyway, and that is not to turn about one of them. */
+function partsOf({ scene: { assembly, membership, riders }, evaluation }: ProposalContext): readonly Part[] {
+  const riding = new Set([...riders.values()].flat());
   const groundedKeys = new Set(
     assembly.components.filter(({ grounded }) => grounded).map(({ id }) => componentKey(id)),
   );
   return [...bodiesByPart(membership, evaluation.bodies)].flatMap(([key, bodies]) => {
-    if (bodies.length === 0) return [];
+    if (bodies.every(({ id }) => riding.has(id))) return [];
     const box = boxAround(bodies.flatMap(({ min, max }) => [min, max]));
     return { key, bodies, box, grounded: groundedKeys.has(key) };
   });
