@@ -5,6 +5,7 @@ import { Button } from "#interface/kit/button.tsx";
 import { MenuItem } from "#interface/kit/menu-item.tsx";
 import { MenuSeparator } from "#interface/kit/menu.tsx";
 import { OptionsMenu } from "#interface/kit/options-menu.tsx";
+import { DelayedSpinner } from "#interface/kit/spinner.tsx";
 import { Submenu } from "#interface/kit/submenu.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
@@ -30,6 +31,12 @@ interface ProjectTileProps {
 export function ProjectTile({ entry, filedUnder, actions, onNewFolder }: ProjectTileProps): ReactNode {
   const { path, missing, modifiedAt, openedAt } = entry;
   const [now] = useState(() => new Date());
+  const [isOpening, setIsOpening] = useState(false);
+  const open = async (): Promise<void> => {
+    setIsOpening(true);
+    await actions.open(entry);
+    setIsOpening(false);
+  };
   const title = projectTitle(entry);
   const place = [filedUnder.join(" › "), projectLocationText(projectFolderOf(entry))].filter(Boolean).join(" · ");
   return (
@@ -43,7 +50,7 @@ export function ProjectTile({ entry, filedUnder, actions, onNewFolder }: Project
         draggable={!missing}
         onDragStart={(event) => startProjectDrag(event, path)}
         onClick={(event) => {
-          if (isFirstClick(event)) void actions.open(entry);
+          if (isFirstClick(event)) void open();
         }}
       >
         <Picture address={entry.thumbnail} />
@@ -58,13 +65,15 @@ export function ProjectTile({ entry, filedUnder, actions, onNewFolder }: Project
         <span>{place}</span>
       </div>
       <div className="kor-home-actions">
+        {/* A network share may take its time. */}
+        {isOpening && <DelayedSpinner size="small" label={`Opening ${title}`} />}
         {missing && (
           <Button size="small" onClick={() => void actions.locate(entry)}>
             Locate…
           </Button>
         )}
         <OptionsMenu label={`More for ${title}`} menuLabel={`${title} actions`}>
-          <MenuItem disabled={missing} onSelect={() => void actions.open(entry)}>
+          <MenuItem disabled={missing} onSelect={() => void open()}>
             Open
           </MenuItem>
           <MenuItem disabled={missing} onSelect={() => void actions.duplicate(entry)}>

@@ -1,4 +1,5 @@
 import { act, render, screen } from "@testing-library/react";
+import { userEvent } from "@testing-library/user-event";
 import { expect, it, vi } from "vitest";
 
 import type { RecentFileEntry } from "#interface/host/desktop-bridge.ts";
@@ -9,7 +10,7 @@ import { addFolder, deleteFolder, fileProject } from "../folders/filing.ts";
 
 import { ProjectsList } from "./projects-list.tsx";
 
-it("lists a project whose save ends while Home is open", async () => {
+it("lists a project whose save ends while Home is open, and shows that it is being opened", async () => {
   const openedAt = "2026-01-10T00:00:00Z";
   const shelf = {
     path: "/p/Shelf.orvk",
@@ -27,7 +28,13 @@ it("lists a project whose save ends while Home is open", async () => {
   await screen.findByText("No recent projects");
   list.mockResolvedValue([shelf]);
   act(() => projectFileStore.setState({ saving: false }));
-  await screen.findByRole("button", { name: "Shelf" });
+  const tile = await screen.findByRole("button", { name: "Shelf" });
+
+  others.openPath.mockReturnValue(new Promise((resolve) => void setTimeout(resolve, 1000, null)));
+  await userEvent.click(tile);
+  await screen.findByRole("status", { name: "Opening Shelf" });
+  await screen.findByRole("button", { name: "Shelf, missing" });
+  expect(screen.queryByRole("status")).toBeNull();
 });
 
 it("keeps projects of a deleted folder listed while Home shows them, and those that are filed again", async () => {
