@@ -43,6 +43,13 @@ const bevelledBar = () => blended("chamfer", make.box([40, 10, 10], [-20, -5, 0]
 const ring = (size: number) => PI * (3 * size ** 2 + size ** 3 / 3);
 const chamferedHole = () => blended("chamfer", make.cut(plate(), make.cylinder(3, 12, [10, 15, -1])), 1, [13, 15, 10]);
 const SLOT_END: Vec3 = [9, 15, 7];
+/** A slope with 15 pegs of radius 1 that stand 1 out of it. */
+const peggedRamp = () =>
+  Array.from({ length: 15 }, (_, index) => {
+    const [x, y] = [8 + 6 * (index % 5), 5 + 10 * Math.floor(index / 5)];
+    const axis: Vec3 = [-1 / Math.sqrt(17), 0, 4 / Math.sqrt(17)];
+    return make.cylinder(1, 2, [x - axis[0], y, 10 + x / 4 - axis[2]], axis);
+  }).reduce((solid, peg) => make.fuse(solid, peg), ramp());
 /** 20 wide at the back and 40 at the front, 20 deep. */
 const wedge = () =>
   make.prism(
@@ -133,6 +140,7 @@ it.each<[string, () => TopoDS_Shape, readonly Vec3[], distance: number, growth: 
     -1,
     10 * (roundedOff(4) - roundedOff(3) - 7 * PI),
   ],
+  ["a slope beyond its pegs", peggedRamp, [[2, 2, 10.5]], 3, 3 * (300 * Math.sqrt(17) - 15 * PI)],
   ["a side together with the fillet that it ends in", roundedPlate, [CORNER, [20, 0, 5]], 1, 400],
   [
     "the rounded rim of a knob",

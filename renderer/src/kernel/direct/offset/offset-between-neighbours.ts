@@ -8,13 +8,13 @@ import { faceNormalAt } from "../../library/face-normals.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
 import { facesOf, solidsOf } from "../../library/shapes.ts";
 import { splitWithHistory } from "../../operations/splitter.ts";
-import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
 import { baseKeyOf, type BodyEdit } from "../body-edit.ts";
 import { smoothNeighbours } from "../fillets/smooth-neighbours.ts";
 import { nameOfPieces } from "../name-of-pieces.ts";
 import { piecesOfRoundFace } from "../round/round-wall.ts";
 import { extendedSurfaceFace } from "../zone/extended-surface.ts";
 
+import type { InnerBorders } from "./inner-borders.ts";
 import { turnsInsideOut } from "./room-to-move.ts";
 import { simpleOffsetDistance } from "./simple-offset-distance.ts";
 
@@ -35,11 +35,13 @@ export async function offsetBetweenNeighbours(
   edit: BodyEdit,
   pieces: readonly number[],
   distance: number,
+  /** What stands on the face stays, and need not count among its neighbours. */
+  inner: InnerBorders | null = null,
 ): Promise<BetweenNeighbours | null> {
   const { context, featureId } = edit;
   const { oc } = context;
-  const neighbours = wholeNeighbours(edit, pieces);
-  const own = pieces.map((index) => edit.faceAt(index).face);
+  const neighbours = wholeNeighbours(edit, pieces, inner?.edges);
+  const own = inner ? [inner.filled] : pieces.map((index) => edit.faceAt(index).face);
   const [first] = own;
   if (!first || !neighbours || turnsInsideOut(oc, first, distance)) return null;
 
@@ -85,19 +87,30 @@ export async function offsetBetweenNeighbours(
   const marks = walls.flatMap(({ face, name }) => imagesOf(face).map((image) => ({ face: image, name })));
   const floorKey = `${featureId}:side:0:0`;
   const before = edit.body.faces.length;
-  const room = edit.join(cells.map((cell) => nameMarkedFaces(context, cell, marks, floorKey)));
-  edit.combine(room, distance > 0 ? "join" : "cut");
+  const room = edit.branch();
+  room.take(edit.join(cells.map((cell) => nameMarkedFaces(context, cell, marks, floorKey))));
+  for (const taken of inner?.spaces(distance) ?? []) room.combine(taken, "cut");
+  edit.combine(room.body, distance > 0 ? "join" : "cut");
   const keys = new Set(edit.body.faces.map(baseKeyOf));
   const { length } = edit.body.faces;
-  if (length > before || keys.has(floorKey) || !context.isSolidValid(edit.body.shape)) return null;
+  // The free-form sides of letters don't always merge with what carries them on.
+  if (length > before + (inner?.edges.size ?? 0) || keys.has(floorKey) || !context.isSolidValid(edit.body.shape))
+    return null;
   const isMoved = among([target]);
   return { isFaceLost: !cells.some((cell) => facesOf(oc, cell).some(isMoved)) };
 }
 
 /** One piece of each; null where their surfaces can't close a space above the face. */
-function wholeNeighbours(edit: BodyEdit, pieces: readonly number[]): readonly number[] | null {
+function wholeNeighbours(
+  edit: BodyEdit,
+  pieces: readonly number[],
+  without: ReadonlySet<number> = new Set(),
+): readonly number[] | null {
+  const { topology } = edit;
   const isOther = (index: number) => !pieces.includes(index);
-  const all = pieces.flatMap((index) => adjacentFaceIndices(edit.topology, index)).filter(isOther);
+  const all = pieces
+    .flatMap((index) => (topology.faceEdges[index] ?? []).filter((edge) => !without.has(edge)))
+    .flatMap((edge) => (topology.edgeFaces[edge] ?? []).filter(isOther));
   const neighbours = [...new Set(all.map((index) => Math.min(...piecesOfRoundFace(edit, index))))];
   const isFreeForm = neighbours.some((index) => edit.faceAt(index).geom.surface === "other");
   if (isFreeForm || neighbours.length > MOST_NEIGHBOURS) return null;

@@ -16,6 +16,7 @@ import { isSide, takeFilletsOff } from "../fillets/take-off.ts";
 import { nameOfPieces } from "../name-of-pieces.ts";
 import { piecesOfRoundFace, roundWallAt } from "../round/round-wall.ts";
 
+import { innerBordersOf } from "./inner-borders.ts";
 import { offsetBetweenNeighbours, type BetweenNeighbours } from "./offset-between-neighbours.ts";
 import { offsetFacesWithHistory } from "./offset-faces-with-history.ts";
 import { nameSlab, offsetSlab } from "./offset-slab.ts";
@@ -157,6 +158,12 @@ async function followWithNeighbours(edit: BodyEdit, key: string, distance: numbe
   let followed: BetweenNeighbours | null = null;
   await edit.attempt(async (trial) => {
     followed = await offsetBetweenNeighbours(trial, pieces, distance);
+    return followed !== null;
+  });
+  const inner = followed || pieces.length > 1 ? null : innerBordersOf(edit, index);
+  if (!inner) return followed;
+  await edit.attempt(async (trial) => {
+    followed = await offsetBetweenNeighbours(trial, pieces, distance, inner);
     return followed !== null;
   });
   return followed;
