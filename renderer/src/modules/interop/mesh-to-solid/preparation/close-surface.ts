@@ -31,8 +31,8 @@ interface Rim {
   readonly up: Vec3;
 }
 
-/** Of the surface as seen from above; the rest may look down. */
-const LEAST_SHARE_FACING_UP = 0.9;
+/** Of the surface. */
+const NEARLY_ALL = 0.9;
 /** Below the lowest place, as a share of the whole size. */
 const FLOOR_THICKNESS = 0.02;
 /** The cosine of 25°. */
@@ -46,7 +46,8 @@ const TOUCHING = 1e-6;
 export function closeSurface(mesh: IndexedMesh): Closed {
   const filled = fillHoles(mesh);
   const rim = rimOf(mesh);
-  const standing = rim && meetsFilling(mesh, filled.mesh, rim.up) ? withFloor(mesh, rim) : null;
+  const up = rim && upFromFloor(mesh, filled.mesh, rim.up);
+  const standing = up && withFloor(mesh, { loop: rim.loop, up });
   if (!standing) return filled;
 
   const { mesh: closed, counts } = fillHoles(standing);
@@ -55,7 +56,7 @@ export function closeSurface(mesh: IndexedMesh): Closed {
     counts: {
       ...counts,
       holesFilled: counts.holesFilled + 1,
-      largestHole: Math.max(counts.largestHole, rim?.loop.length ?? 0),
+      largestHole: Math.max(counts.largestHole, rim.loop.length),
       addedTriangles: triangleCount(closed) - triangleCount(mesh),
       addedVertices: (closed.positions.length - mesh.positions.length) / 3,
     },
@@ -75,7 +76,7 @@ function rimOf(mesh: IndexedMesh): Rim | null {
   const shadows = triangles.map((triangle) => vecDot(areaVector(mesh, cornersOf(mesh, triangle)), up));
   const facingUp = shadows.reduce((sum, shadow) => sum + Math.max(0, shadow), 0);
   const all = shadows.reduce((sum, shadow) => sum + Math.abs(shadow), 0);
-  return facingUp >= LEAST_SHARE_FACING_UP * all ? { loop, up } : null;
+  return facingUp >= NEARLY_ALL * all ? { loop, up } : null;
 }
 
 /** A rim is rarely level, but the floor should lie flat on a print bed. */
@@ -84,24 +85,30 @@ function axisNear(direction: Vec3): Vec3 {
   return x || y || z ? [x ?? 0, y ?? 0, z ?? 0] : direction;
 }
 
-/** Whether the surface lies on both sides of what fills its holes, or on it. On one side alone it is closed well. */
-function meetsFilling(mesh: IndexedMesh, filled: IndexedMesh, up: Vec3): boolean {
+/**
+ * Which way a floor has to lie from the surface: null where all of that is on one side of what fills its holes, which
+ * then closes it well. A hill that looks down was scanned inside out; a bowl that looks up was not.
+ */
+function upFromFloor(mesh: IndexedMesh, filled: IndexedMesh, up: Vec3): Vec3 | null {
   const filling = { positions: filled.positions, indices: filled.indices.slice(mesh.indices.length) };
   const tree = buildTriangleTree(filling);
   const onRims = new Set(filling.indices);
   const slack = TOUCHING * meshDiagonal(mesh);
-  let [isAbove, isBelow] = [false, false];
+  const down = vecNegate(up);
+  let [above, on, below] = [0, 0, 0];
   for (const vertex of new Set(mesh.indices)) {
     if (onRims.has(vertex)) continue;
-    const [climb, fall] = [up, vecNegate(up)].map((way) => {
+    const [climb = Infinity, fall = Infinity] = [up, down].map((way) => {
       const start = vecAdd(pointOf(mesh, vertex), vecScale(way, -slack));
       return nearestHitOnTree(tree, start, way)?.t ?? Infinity;
     });
-    if (Math.min(climb ?? 0, fall ?? 0) <= 2 * slack) return true;
-    isAbove ||= fall !== Infinity;
-    isBelow ||= climb !== Infinity;
+    if (Math.min(climb, fall) <= 2 * slack) on++;
+    else if (fall < Infinity) above++;
+    else if (climb < Infinity) below++;
   }
-  return isAbove && isBelow;
+  if (on === 0 && (above === 0 || below === 0)) return null;
+  const looksDown = up[0] + up[1] + up[2] < 0;
+  return looksDown && below > NEARLY_ALL * (above + on + below) ? down : up;
 }
 
 /** Null where the rim crosses itself as seen from above. */

@@ -118,6 +118,13 @@ it.each<[string, (x: number, y: number) => number, volume: number]>([
   expect(check.volume).toBeCloseTo(volume, 2);
 });
 
+it("stands a noisy hill that was scanned inside out the right way up", () => {
+  const noisy = moved(HILL, ([x, y, z]) => [x, y, x === 1 && y === 1 ? -0.1 : z]);
+  const [outside, inside] = [noisy, noisy.map(turned)].map((triangles) => prepare(triangles));
+  expect(outside?.report.repair?.addedVertices).toBe(24);
+  expect(inside?.check).toMatchObject({ inverted: true, volume: expect.closeTo(outside?.check.volume ?? 0, 2) });
+});
+
 /** As high as 5. The ground lists its triangles by the numbers of their corners. */
 function prism(outline: readonly Vec2[], ground: readonly Vec3[]): Triangle[] {
   const at = (corner: number, z: number): Vec3 => [...(outline[corner % outline.length] ?? [0, 0]), z];
