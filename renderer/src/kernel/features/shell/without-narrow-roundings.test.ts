@@ -70,6 +70,13 @@ describe("a shell", () => {
     expect(volumeOf(body.shape)).toBeCloseTo(volumeOf(tray) - low - 17 * (38 * 28 - 1), 4);
   });
 
+  it("fits behind rounded edges that end at a tower with a rounded foot", { timeout: 300_000 }, async () => {
+    const sharp = make.fuse(box, make.cylinder(7, 32, [20, 3, 0]));
+    const solid = rounded(sharp, 1, ({ midpoint: [, , z] }) => z === 20);
+    const [plain, body] = [await shell(sharp, { open: ["bottom"] }), await shell(solid, { open: ["bottom"] })];
+    expect(volumeOf(solid) - volumeOf(body.shape)).toBeCloseTo(volumeOf(sharp) - volumeOf(plain.shape), 3);
+  });
+
   it("fits into a tray whose upright edges are less round than it is thick, and those at the bottom more", async () => {
     const tray = rounded(rounded(box, 2, isUpright), 3, isAtBottom);
     const body = await shell(tray, { thickness: 2.4 });

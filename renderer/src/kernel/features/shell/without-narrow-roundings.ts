@@ -1,16 +1,15 @@
 import { vecCross, vecLength } from "#foundation/basics/math/vec3.ts";
 
-import { BodyEdit, baseKeyOf } from "../../direct/body-edit.ts";
+import type { BodyEdit } from "../../direct/body-edit.ts";
 import { defeature } from "../../direct/defeature.ts";
 import { putFilletsBack } from "../../direct/fillets/put-back.ts";
 import type { FilletRecord } from "../../direct/fillets/take-off.ts";
 import type { EvaluationState } from "../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
-import { numberFaceNames } from "../../naming/name-faces.ts";
 import { adjacentFaceIndices, faceBeyond } from "../../topology/adjacent-faces.ts";
 import { convexityOfEdge } from "../fillet/edge-convexity.ts";
-import { asPiece } from "../pieces/join-pieces.ts";
 
+import { editHollowing, marksOf } from "./edit-hollowing.ts";
 import type { WallOptions } from "./hollow-solid.ts";
 import type { Hollowing } from "./read-shell.ts";
 import { withSharpEdges } from "./with-sharp-edges.ts";
@@ -29,22 +28,20 @@ const PART_OF_WORK = 0.1;
 export async function withoutNarrowRoundings(
   context: KernelContext,
   state: EvaluationState,
-  { solid, openFaces, thicknesses }: Hollowing,
+  request: Hollowing,
   removed: ReadonlySet<number>,
   { featureId, thickness }: WallOptions,
   /** Else it is the last resort. */
   needsCorners: boolean,
 ): Promise<Hollowing | null> {
+  const { solid, openFaces, thicknesses } = request;
   const chain = roundFacesFrom(context, solid, removed);
   if ([...chain].some((index) => openFaces.has(index) || thicknesses.has(index))) return null;
-  // Keys may differ in nothing but their counters, which change with every operation.
-  const marks = solid.faces.map((_, index) => `${featureId}:face${index}`);
+  const marks = marksOf(solid, featureId);
   const marked = solid.faces.map((face, index) => ({ ...face, key: marks[index] ?? face.key, aliases: [] }));
   const kept = keptRoundings(context, { ...solid, faces: marked }, chain, removed, thickness);
   if (!kept || (needsCorners && !kept.hasCorners)) return null;
 
-  const frame = { context, state, featureId, label: "Shell" };
-  const edit = new BodyEdit(frame, asPiece({ ...solid, faces: marked }), (key) => key, 0);
   const withoutAny = async (trial: BodyEdit): Promise<boolean> => {
     if (!(await defeature(trial, [...chain], PART_OF_WORK))) return false;
     // The library may fill a whole step to be rid of the rounding at its foot.
@@ -57,7 +54,7 @@ export async function withoutNarrowRoundings(
     trial.take({ shape: sharp.shape, faces: context.withKeys(context.describeShape(sharp.shape), names) });
     return true;
   };
-  const isBare = await edit.attempt(async (trial) => {
+  return editHollowing(context, state, request, featureId, async (trial) => {
     if (!(await trial.attempt(withSides)) && !(await withoutAny(trial))) return false;
     // Those of outer edges run round those of inner ones, which may be less round.
     const isInner = ({ name }: FilletRecord) => kept.inner.has(name.key);
@@ -65,25 +62,6 @@ export async function withoutNarrowRoundings(
     putFilletsBack(trial, { fillets: kept.fillets.filter((fillet) => !isInner(fillet)), corners: [] });
     return context.volumeOf(trial.body.shape) > context.volumeOf(solid.shape);
   });
-  if (!isBare) return null;
-
-  const { shape, faces } = edit.body;
-  const origins = faces.map((face) => marks.indexOf(baseKeyOf(face)));
-  if ([...openFaces, ...thicknesses.keys()].some((index) => !origins.includes(index))) return null;
-  const names = faces.map((face, index) => {
-    const origin = solid.faces[origins[index] ?? -1] ?? face;
-    return { key: baseKeyOf(origin), aliases: origin.aliases };
-  });
-  const positions = [...origins.entries()];
-  return {
-    solid: { shape, faces: context.withKeys(faces, numberFaceNames(names, faces)) },
-    openFaces: new Set(positions.flatMap(([index, origin]) => (openFaces.has(origin) ? [index] : []))),
-    thicknesses: new Map(
-      [...thicknesses].flatMap(([face, own]) =>
-        positions.flatMap(([index, origin]): readonly [number, number][] => (origin === face ? [[index, own]] : [])),
-      ),
-    ),
-  };
 }
 
 /** Whether it is worth trying to make wider roundings anew. */

@@ -7,6 +7,7 @@ import type { WallOptions } from "./hollow-solid.ts";
 import { pointedBevels } from "./pointed-bevels.ts";
 import type { Hollowing } from "./read-shell.ts";
 import { wallsThatStandOut } from "./room-for-walls.ts";
+import { feetBeside, withFilledEdges } from "./with-filled-edges.ts";
 import { withoutFaces } from "./without-faces.ts";
 import { mayBeMadeAnew, withoutNarrowRoundings } from "./without-narrow-roundings.ts";
 
@@ -67,9 +68,15 @@ export async function withoutSmallEdges(
     const bare = await withoutFaces(context, state, request, removed, featureId, part);
     return bare && { request: bare, corners, bevels, isRemade: false };
   };
-  const hasOtherWay = corners.length + bevels.length === 0 && mayBeMadeAnew(context, request, removed, thickness);
+  const filled = async (): Promise<BareRequest | null> => {
+    const whole = await withFilledEdges(context, state, request, removed, featureId);
+    return whole && { request: whole, corners, bevels, isRemade: true };
+  };
+  const hasOtherWay =
+    corners.length + bevels.length === 0 &&
+    (mayBeMadeAnew(context, request, removed, thickness) || feetBeside(context, solid, removed).size > 0);
   if (!options.keepsPosts && !hasOtherWay) return search(1);
-  const found = (await search(PART_OF_WORK)) ?? (await remade(false));
+  const found = (await search(PART_OF_WORK)) ?? (await remade(false)) ?? (hasOtherWay ? await filled() : null);
   return found ?? (options.keepsPosts ? null : search(1));
 }
 
