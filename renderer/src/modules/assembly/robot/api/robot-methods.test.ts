@@ -25,4 +25,14 @@ it("weighs parts as they are staged, whatever the resolution", async () => {
   const staged = await massOf("current");
   expect(staged).toEqual(await massOf("fine"));
   expect(staged).not.toEqual(before);
+  await client.ask("transaction.cancel");
+  await client.ask("lease.release");
+});
+
+it("says which steps the meshes lack", async () => {
+  registerDocumentModel();
+  installModules([agentApiModule, assemblyModule]);
+  const steps = [sketchStep("outline", rectangle([0, 0], 20, 10)), extrudeStep("plate", "outline")];
+  const client = new ApiClient(await openDocument([...steps, extrudeStep("rib", "gone")], await openModelKernel()));
+  expect(await client.handle("export.urdf")).toMatchObject({ errors: { rib: expect.any(String) } });
 });

@@ -4,6 +4,7 @@ import { withItemNames } from "#foundation/model/items/items-meta.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { deliver } from "#interface/agent-api/exports/deliver.ts";
 import { exportMeshes } from "#interface/agent-api/exports/export-meshes.ts";
+import { failedSteps } from "#interface/agent-api/exports/failed-steps.ts";
 import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
 import { writeHostFolder } from "#interface/agent-api/session/host-files.ts";
 import type { ApiMethod } from "#store/api/api-contribution.ts";
@@ -41,10 +42,11 @@ function packageOptions(params: ApiParams, format: "urdf" | "sdf", projectName: 
 
 async function exportRobot(context: ApiHandlerContext, params: ApiParams, format: "urdf" | "sdf") {
   const evaluation = await context.committedEvaluation();
+  const shown = await context.readEvaluation(params);
   const state = context.state();
   const hidden = new Set(params.visibleOnly === true ? state.hiddenBodyIds : []);
   // An open transaction may have changed them. The components and joints are those of the document.
-  const staged = new Map((await context.readEvaluation(params)).bodies.map((body) => [body.id, body]));
+  const staged = new Map(shown.bodies.map((body) => [body.id, body]));
   const chosen = evaluation.bodies.filter(({ id }) => !hidden.has(id)).map((body) => staged.get(body.id) ?? body);
   if (chosen.length === 0) {
     throw new ApiError("invalidParams", "There are no bodies to export", {
@@ -62,7 +64,7 @@ async function exportRobot(context: ApiHandlerContext, params: ApiParams, format
     throw error instanceof RobotExportError ? new ApiError("invalidParams", error.message, error.options) : error;
   });
 
-  const summary = summaryOf(built, format);
+  const summary = { ...summaryOf(built, format), ...failedSteps(shown) };
   const { path } = params;
   if (isString(path) && !/\.zip$/iu.test(path)) {
     return { ...summary, written: await writeHostFolder(context.host, path, built.files) };
