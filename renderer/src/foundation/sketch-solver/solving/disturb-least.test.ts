@@ -59,6 +59,8 @@ test.each<[string, Record<string, Box>, Record<string, string>, Record<string, B
     { d: "distance origin a.e = 30" },
     { a: [0, 5, 30, 15] },
   ],
+  ["grows to the right", { a: [10, 5, 20, 15] }, { d: "distance a.n = 35" }, { a: [10, 5, 35, 15] }],
+  ["grows about the axis of its middle", { a: [-10, 5, 20, 15] }, { d: "distance a.n = 30" }, { a: [-15, 5, 30, 15] }],
   [
     "moves within a plate, which stays",
     { plate, a: [15, 15, 30, 20] },

@@ -19,6 +19,18 @@ const MOST_UNKNOWNS = 10_000;
 const placesOf = ({ points }: WholeShape) => [points.map(({ x }) => x), points.map(({ y }) => y)];
 
 /**
+ * Of a rectangle its left or lower side: the other one is to move when it grows. One that was drawn about an axis grows
+ * both ways.
+ */
+function leftSide(coordinates: readonly Unknown[], start: (unknown: Unknown) => number): readonly Unknown[] {
+  const places = coordinates.map(start);
+  const [least, most] = [Math.min(...places), Math.max(...places)];
+  const isBox = places.every((place) => Math.min(place - least, most - place) < SAME_VALUE);
+  const isCentred = Math.abs(least + most) < SAME_VALUE;
+  return isBox && !isCentred ? coordinates.filter((unknown) => start(unknown) < least + SAME_VALUE) : [];
+}
+
+/**
  * Gives the geometry its new sizes so that everything else stays as it is, and then where it is, as far as that can be:
  * shapes without sizes of their own move, those that can't stretch, and a line that would turn round keeps its length.
  * The nearest solution would squash them all a little. False when nothing comes of it.
@@ -48,11 +60,12 @@ export function disturbLeast(
     equal: coordinates.map((unknown) => [unknown, unknowns.addConstant(start(unknown))]),
   });
   const whole = new Set(ordered.filter((shape) => formed.some((wish) => wish === forms.get(shape))));
-  const onAxes = ordered
-    .filter((shape) => !whole.has(shape))
-    .flatMap(placesOf)
-    .map((coordinates) => coordinates.filter((unknown) => Math.abs(start(unknown)) < SAME_VALUE));
-  const placed = keep(formed, [...onAxes, ...[...whole].flatMap(placesOf)].map(staying));
+  const stretching = ordered.filter((shape) => !whole.has(shape)).flatMap(placesOf);
+  const onAxes = stretching.map((coordinates) =>
+    coordinates.filter((unknown) => Math.abs(start(unknown)) < SAME_VALUE),
+  );
+  const leftSides = stretching.map((coordinates) => leftSide(coordinates, start));
+  const placed = keep(formed, [...onAxes, ...[...whole].flatMap(placesOf), ...leftSides].map(staying));
 
   if (!attempts.takeBest()) return false;
   const turned = attempts.turnedLines();
