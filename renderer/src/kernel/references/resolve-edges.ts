@@ -102,7 +102,7 @@ export function resolveEdges(
     const edge = topology.edgeGeoms[index];
     const named = presentName(recorded, alike, index, keys[index] ?? key, surroundings);
     const sides = (topology.edgeFaces[index] ?? []).flatMap((face) => body.faces[face] ?? []);
-    const own = alike.length === 1 ? keyAfterParting(sides) : signature.parted;
+    const own = keyAfterParting(sides);
     const parted = own === named.key ? undefined : own;
     // One that stands for no piece of its own for now keeps its place for when there are more again.
     const isNoted = noted.has(index);

@@ -71,15 +71,29 @@ it("keeps the edge of a fillet through edits that each change its surroundings",
   expect((await settled()).errors).toEqual({});
 });
 
-it("rounds the corner of a wall wherever it ends, also when it was flush with its plate", async () => {
+const notch = (...place: Parameters<typeof rectangle>) => [
+  sketchStep("slit", rectangle(...place), { kind: "plane", plane: "XZ", offset: 0 }),
+  extrudeStep("notch", "slit", { distance: 90, operation: "cut", targetBodyId: BODY }),
+];
+
+it.each([
+  ["", [], ["plate:side:0:line2|wall:side:0:line2"]],
+  [
+    " and is cut through there",
+    notch([2, 30], 1, 30),
+    ["plate:side:0:line2|wall:side:0:line2#1", "plate:side:0:line2|wall:side:0:line2#2"],
+  ],
+])("rounds the corner of a wall wherever it ends, also when it was flush with its plate%s", async (_, cut, keys) => {
   const { state, settled } = await openDocument([
     plateOf(40),
     extrudeStep("plate", "outline"),
     sketchStep("profile", rectangle([0, 0], 5, 50), { kind: "plane", plane: "XZ", offset: 0 }),
     extrudeStep("wall", "profile", { distance: 40, operation: "join", targetBodyId: BODY }),
+    ...cut,
   ]);
-  const edge = edgeRefAt(await settled(), BODY, "plate:side:0:line2|wall:side:0:line2", "exact");
-  state().addFeature(stepOf("fillet", "round", { edges: [edge], radius: 4 }));
+  const shown = await settled();
+  const edges = keys.map((key) => edgeRefAt(shown, BODY, key, "exact"));
+  state().addFeature(stepOf("fillet", "round", { edges, radius: 4 }));
   await settled();
   for (const distance of [24, 70, 40, 60]) {
     state().editFeatureParams("wall", { distance });
@@ -87,7 +101,7 @@ it("rounds the corner of a wall wherever it ends, also when it was flush with it
     const { bodies, errors, warnings } = await settled();
     expect({ ...errors, ...warnings }).toEqual({});
     const rounded = bodies[0]?.faces.filter(({ key }) => key.startsWith("round:")) ?? [];
-    expect(rounded.map(({ centroid }) => Math.round(distance - centroid[1]))).toEqual([1]);
+    expect(rounded.map(({ centroid }) => Math.round(distance - centroid[1]))).toEqual(keys.map(() => 1));
   }
 });
 
