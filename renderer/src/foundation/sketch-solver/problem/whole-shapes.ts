@@ -59,6 +59,8 @@ export function wholeShapes(
       return { first, equations, radii: radius === undefined ? [] : [radius] };
     });
 
+  joinCorners(sketch, groups);
+
   const spanned = spannedGroups(sketch, groups, resized);
   const shapes = new Map<ReadonlySet<string>, { equations: Equation[]; radii: Unknown[] }>();
   for (const { first, equations, radii } of kept) {
@@ -74,4 +76,19 @@ export function wholeShapes(
     points: [...group].flatMap((id) => geometry.point(id) ?? []),
     isResized: spanned.has(group),
   }));
+}
+
+/** The corner that a fillet cuts off stays where the lines of a shape would meet, so it belongs to that. */
+function joinCorners({ entities, constraints }: Sketch, groups: PointGroups): void {
+  const ends = new Map(entities.map((entity) => [entity.id, entityPointIds(entity)]));
+  const curvesAt = new Map<string, string[]>();
+  for (const { kind, refs } of constraints) {
+    const [point = "", curve = ""] = refs;
+    if (kind === "pointOnObject") curvesAt.set(point, [...(curvesAt.get(point) ?? []), curve]);
+  }
+  for (const [point, curves] of curvesAt) {
+    const shapes = new Set(curves.flatMap((curve) => ends.get(curve)?.slice(0, 1) ?? []).map((end) => groups.of(end)));
+    const [end] = curves.flatMap((curve) => ends.get(curve) ?? []);
+    if (curves.length > 1 && shapes.size === 1 && end !== undefined) groups.join([point, end]);
+  }
 }

@@ -2,9 +2,11 @@ import { expect, test } from "vitest";
 
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
-import { addConstraints, addRectangle } from "#foundation/model/sketch/shapes.ts";
+import { idAllocator } from "#foundation/model/sketch/ids.ts";
+import { addConstraints, addDimension, addRectangle } from "#foundation/model/sketch/shapes.ts";
 import { CONSTRAINT_KINDS, EMPTY_SKETCH, entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { linearSketchPattern } from "#foundation/sketch-edit/copy/linear-pattern.ts";
+import { roundSketchCorner } from "#foundation/sketch-edit/corner/round-corner.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
@@ -144,6 +146,49 @@ test("copies without sizes are spaced anew from the first, which stays", async (
   ]);
 });
 
+const placesOf = (corners: readonly Vec2[]) => Object.fromEntries(corners.map((corner, i) => [`p${i}`, corner]));
+
+/** Level and upright lines l0, l1... from corner to corner, without sizes. */
+const outline = (
+  corners: readonly Vec2[],
+  dimensions: Readonly<Record<string, string>>,
+  constraints: readonly string[] = [],
+): Sketch =>
+  writtenSketch({
+    points: placesOf(corners),
+    curves: Object.fromEntries(corners.map((_, i) => [`l${i}`, line(`p${i}`, `p${(i + 1) % corners.length}`)])),
+    constraints: [...constraints, ...corners.map((_, i) => `${i % 2 ? "vertical" : "horizontal"} l${i}`)],
+    dimensions,
+  });
+
+const bracket: readonly Vec2[] = [
+  [15, 25],
+  [95, 25],
+  [95, 35],
+  [25, 35],
+  [25, 85],
+  [15, 85],
+];
+
+test.each([
+  ["foot", "distance l0 = 100", { p1: [115, 25], p2: [115, 35] }],
+  ["inner side", "distance l2 = 60", { p1: [85, 25], p2: [85, 35] }],
+  ["thickness", "distance l4 = 14", { p3: [29, 35], p4: [29, 85] }],
+])("an L without sizes grows to the right when its %s is typed", async (_what, typed, moved) => {
+  const sketch = outline(bracket, { typed });
+  const { sketch: solved } = await sketchSolver.solve({ sketch });
+  const places = bracket.map((_, i) => pointOf(entityMap(solved), `p${i}`)?.map((value) => roundTo(value, 6)));
+  expect(places).toEqual(Object.values({ ...placesOf(bracket), ...moved }));
+});
+
+test("a rectangle with one rounded corner grows to the right", async () => {
+  const { sketch, pointIds, lineIds } = addRectangle(EMPTY_SKETCH, [15, 25], [75, 65]);
+  const rounded = roundSketchCorner(sketch, pointIds[2], 5, "fillet");
+  if ("reason" in rounded) throw new Error(rounded.reason);
+  const typed = addDimension(rounded.sketch, idAllocator(rounded.sketch), "distance", [lineIds[0]], 80);
+  expect(await solvedBoxes(typed, [[pointIds[0], pointIds[2]]])).toEqual([[15, 25, 80, 40]]);
+});
+
 test.each([
   ["onto its top", 40],
   ["beyond it", 70],
@@ -158,12 +203,7 @@ test.each([
     [-20, 30],
     [0, 30],
   ];
-  const sketch = writtenSketch({
-    points: Object.fromEntries(corners.map((corner, i) => [`p${i}`, corner])),
-    curves: Object.fromEntries(corners.map((_, i) => [`l${i}`, line(`p${i}`, `p${(i + 1) % corners.length}`)])),
-    constraints: ["coincident p0 origin", ...corners.map((_, i) => `${i % 2 ? "vertical" : "horizontal"} l${i}`)],
-    dimensions: { stem: `distance l1 = ${stem}` },
-  });
+  const sketch = outline(corners, { stem: `distance l1 = ${stem}` }, ["coincident p0 origin"]);
   expect(
     await solvedBoxes(sketch, [
       ["p0", "p2"],

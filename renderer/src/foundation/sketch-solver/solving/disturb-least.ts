@@ -1,9 +1,11 @@
+import { sub2 } from "#foundation/basics/math/vec2.ts";
+import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { difference, type Equation } from "../problem/equations.ts";
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverPrimitives } from "../problem/solver-primitives.ts";
-import type { SolverLine, Unknown } from "../problem/unknowns.ts";
+import type { SolverLine, SolverPoint, Unknown } from "../problem/unknowns.ts";
 import type { WholeShape } from "../problem/whole-shapes.ts";
 
 import { SAME_VALUE } from "./equal-unknowns.ts";
@@ -19,15 +21,35 @@ const MOST_UNKNOWNS = 10_000;
 const placesOf = ({ points }: WholeShape) => [points.map(({ x }) => x), points.map(({ y }) => y)];
 
 /**
- * Of a rectangle its left or lower side: the other one is to move when it grows. One that was drawn about an axis grows
- * both ways.
+ * The coordinates of an outline side by side, from the left or from below: it is to grow to the right and upwards. One
+ * that was drawn about an axis grows both ways.
  */
-function leftSide(coordinates: readonly Unknown[], start: (unknown: Unknown) => number): readonly Unknown[] {
-  const places = coordinates.map(start);
-  const [least, most] = [Math.min(...places), Math.max(...places)];
-  const isBox = places.every((place) => Math.min(place - least, most - place) < SAME_VALUE);
-  const isCentred = Math.abs(least + most) < SAME_VALUE;
-  return isBox && !isCentred ? coordinates.filter((unknown) => start(unknown) < least + SAME_VALUE) : [];
+function fromLeft(
+  coordinates: readonly Unknown[],
+  start: (unknown: Unknown) => number,
+): readonly (readonly Unknown[])[] {
+  const places = new Map<number, Unknown[]>();
+  for (const unknown of coordinates) {
+    const place = Math.round(start(unknown) / SAME_VALUE);
+    places.set(place, [...(places.get(place) ?? []), unknown]);
+  }
+  const ordered = [...places].toSorted(([a], [b]) => a - b);
+  const isCentred = Math.abs((ordered[0]?.[0] ?? 0) + (ordered.at(-1)?.[0] ?? 0)) <= 1;
+  return isCentred ? [] : ordered.map(([, side]) => side);
+}
+
+/** The points of curves that aren't level or upright: moved one by one they would lose their angles. */
+function slantingPoints({ entities }: Sketch, geometry: SolverGeometry): ReadonlySet<SolverPoint> {
+  const isSlanting = ({ a, b }: SolverLine): boolean => {
+    const [x, y] = sub2(geometry.position(b), geometry.position(a));
+    return Math.min(Math.abs(x), Math.abs(y)) > SAME_VALUE;
+  };
+  const slanting = entities.filter((entity) => {
+    if (entity.kind === "point" || entity.construction) return false;
+    const line = geometry.line(entity.id);
+    return line ? isSlanting(line) : entity.kind !== "arc" && entity.kind !== "circle";
+  });
+  return new Set(slanting.flatMap(entityPointIds).flatMap((id) => geometry.point(id) ?? []));
 }
 
 /**
@@ -46,6 +68,7 @@ export function disturbLeast(
   const mostTries = Math.min(MOST_TRIES, Math.ceil(MOST_UNKNOWNS / unknowns.values.length));
   const attempts = new ResizeAttempts(geometry, sketch, shapes, resizeHolding);
   const { start } = attempts;
+  const slanting = slantingPoints(sketch, geometry);
   const keep = (kept: readonly SolverPrimitives[], wishes: readonly SolverPrimitives[], mostTurned?: number) =>
     keepMost(kept, wishes, (all) => attempts.canMeet(all, mostTurned), mostTries);
 
@@ -60,12 +83,17 @@ export function disturbLeast(
     equal: coordinates.map((unknown) => [unknown, unknowns.addConstant(start(unknown))]),
   });
   const whole = new Set(ordered.filter((shape) => formed.some((wish) => wish === forms.get(shape))));
-  const stretching = ordered.filter((shape) => !whole.has(shape)).flatMap(placesOf);
+  const stretchingShapes = ordered.filter((shape) => !whole.has(shape));
+  const stretching = stretchingShapes.flatMap(placesOf);
   const onAxes = stretching.map((coordinates) =>
     coordinates.filter((unknown) => Math.abs(start(unknown)) < SAME_VALUE),
   );
-  const leftSides = stretching.map((coordinates) => leftSide(coordinates, start));
-  const placed = keep(formed, [...onAxes, ...[...whole].flatMap(placesOf), ...leftSides].map(staying));
+  const sides = stretchingShapes
+    .filter(({ points }) => !points.some((point) => slanting.has(point)))
+    .flatMap(placesOf)
+    .flatMap((coordinates) => fromLeft(coordinates, start));
+  const placed = keep(formed, [...onAxes, ...[...whole].flatMap(placesOf)].map(staying));
+  keep(placed, sides.map(staying));
 
   if (!attempts.takeBest()) return false;
   const turned = attempts.turnedLines();
@@ -82,6 +110,7 @@ export function disturbLeast(
     keep(straight, [
       ...attempts.changedLines().map(asItIs),
       ...turned.flatMap(({ a, b }) => [staying([a.x, b.x]), staying([a.y, b.y])]),
+      ...sides.map(staying),
     ]);
   }
   attempts.takeBest();
