@@ -13,12 +13,24 @@ import { evaluateSketchFeature } from "../sketches/evaluate-sketch.ts";
 
 import { resolveAxis, resolvePlane } from "./resolve-axis-and-plane.ts";
 
-/** A block with a hole along Y, a sketch on the plane XZ, and a construction plane and axis. */
+/** A block with a hole along Y, one with a bevel, a sketch on the plane XZ, and a construction plane and axis. */
 function openModel() {
   const model = emptyModel();
   const { state, context } = model;
-  const { box, cut, cylinder } = solidMaker(context.oc);
+  const solids = solidMaker(context.oc);
+  const { box, cut, cylinder } = solids;
   addBlock(model, cut(box([40, 30, 10]), cylinder(2, 40, [10, -5, 5], [0, 1, 0])));
+  const bevelled = solids.prism(
+    [
+      [0, 0],
+      [20, 0],
+      [20, 7],
+      [17, 10],
+      [0, 10],
+    ],
+    6,
+  );
+  addBlock(model, bevelled, "body:bevelled");
   const sketch = writtenSketch({
     points: { a: [1, 2], b: [1, 6], c: [1.05, 2], m: [0, 0] },
     curves: {
@@ -46,6 +58,11 @@ const edge = (key: string, midpoint: Vec3 = [0, 0, 0]): EdgeRef => ({
   key,
   signature: { curve: "line", midpoint, length: 1, direction: null },
 });
+const lostEdge: EdgeRef = {
+  bodyId: "body:bevelled",
+  key: "back|right",
+  signature: { curve: "line", midpoint: [22, 10, 4], length: 8, direction: [0, 0, -1] },
+};
 const face = (key: string): FaceRef => ({
   bodyId: "body:block",
   key,
@@ -59,6 +76,7 @@ it.each<[name: string, ref: AxisRef, axis: { point: Vec3; dir: Vec3 } | string]>
   ["a plane", { kind: "construction", featureId: "p", line }, 'Missing reference: construction axis "p"'],
   ["a straight edge", { kind: "edge", edge: edge("left|top") }, { point: [0, 15, 10], dir: [0, 1, 0] }],
   ["a round edge", { kind: "edge", edge: edge("front|round") }, { point: [10, 0, 5], dir: [0, 1, 0] }],
+  ["an edge that is bevelled now", { kind: "edge", edge: lostEdge }, { point: [20, 10, 4], dir: [0, 0, -1] }],
   ["a sketch line", { kind: "sketchLine", featureId: "s", entityId: "l" }, { point: [1, 4, 2], dir: [0, 0, 1] }],
   ["a short line", { kind: "sketchLine", featureId: "s", entityId: "short" }, "The axis line is too short"],
   [

@@ -14,8 +14,10 @@ import type { EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext } from "../model/kernel-context.ts";
 
 import { faceInPlane } from "./face-in-plane.ts";
-import { requireEdge } from "./require-face-and-edge.ts";
+import { requireBody } from "./require-body.ts";
+import { requireEdge, type ResolvedEdge } from "./require-face-and-edge.ts";
 import { requireSketch } from "./require-sketch.ts";
+import { sharpCorner } from "./sharp-corner.ts";
 import { sketchLineEnds } from "./sketch-line.ts";
 
 export interface ResolvedAxis {
@@ -67,7 +69,15 @@ export function requireDatum(datums: EvaluationState["datums"], kind: Datum["kin
 }
 
 function edgeAxis(context: Services, state: EvaluationState, ref: EdgeRef): ResolvedAxis {
-  const { edge, geometry } = requireEdge(context, state, ref);
+  let resolved: ResolvedEdge;
+  try {
+    resolved = requireEdge(context, state, ref);
+  } catch (error) {
+    const corner = sharpCorner(requireBody(state, ref.bodyId).faces, ref);
+    if (corner) return corner;
+    throw error;
+  }
+  const { edge, geometry } = resolved;
   if (geometry.direction) return { point: geometry.midpoint, dir: geometry.direction };
   if (geometry.curve !== "circle") throw new FeatureError("An axis must be a straight or circular edge");
   return circleAxis(context.oc, edge);
