@@ -12,6 +12,7 @@ import type { DofValues } from "./kinematics/dof-values.ts";
 import { solveComponentTransforms } from "./kinematics/solve.ts";
 import { validateJointTree, type JointTreeProblem } from "./kinematics/validate-joint-tree.ts";
 import { ridingFasteners } from "./riding-fasteners.ts";
+import { roundHolders } from "./round-holders.ts";
 
 /** The assembly as it lies on the evaluated model. */
 export interface AssemblyScene {
@@ -37,7 +38,7 @@ export function buildAssemblyScene(
   return {
     assembly,
     membership,
-    riders: ridingFasteners(assembly, membership, geometry.bodies, features),
+    riders: ridingFasteners(assembly, membership, geometry.bodies, features, roundHolders),
     axes: resolveJointAxes(assembly, geometry),
     problems: validateJointTree(assembly),
     instanceSteps,

@@ -1,10 +1,11 @@
 import { expect, it } from "vitest";
 
 import { stepOf } from "#test/support/kernel/growing-model.ts";
-import { assemblyOf } from "#test/support/values/assemblies.ts";
+import { assemblyOf, jointOf } from "#test/support/values/assemblies.ts";
 
 import type { FeatureRecord } from "../document/project-document.ts";
 
+import { componentKey } from "./component-ref.ts";
 import { ridingFasteners } from "./riding-fasteners.ts";
 
 const face = (bodyId: string) => ({ bodyId, key: "top" });
@@ -14,16 +15,45 @@ const free = stepOf("fastener", "nut", { plane: { kind: "plane", plane: "XY" } }
 const screwedOn = stepOf("screwOn", "s", { face: face("body:nut"), target: face("body:screw") });
 const aligned = stepOf("align", "a", { bodyId: "body:screw", face: face("body:screw"), target: face("frame") });
 
-it.each<[string, readonly FeatureRecord[], object]>([
-  ["stays when it was moved out of its hole", [screwOn("door", { seat: { isLeft: true } })], {}],
-  ["goes with the part to which it was aligned", [screwOn("door"), aligned], { frame: ["body:screw"] }],
-  ["goes with the screw on which it is", [screwOn("door"), free, screwedOn], { door: ["body:screw", "body:nut"] }],
-])("a loose fastener %s", (_, steps, riders) => {
-  const bodies = ["door", "frame", "body:screw", "body:nut"].map((id) => ({ id }));
+const source = { kind: "bodies", bodyIds: ["body:screw"] };
+const linked = stepOf("componentInstance", "link", { source, placements: [{ translate: [0, 0, 0] }] });
+const ALL = ["door", "frame", "body:screw", "body:nut", "body:bearing", "body:link:0"];
+
+it.each<[string, readonly FeatureRecord[], Readonly<Record<string, readonly string[]>>, object]>([
+  ["stays when it was moved out of its hole", [screwOn("door", { seat: { isLeft: true } })], {}, {}],
+  [
+    "goes with the part to which it was aligned",
+    [screwOn("door"), aligned, linked],
+    {},
+    { frame: ["body:screw", "body:link:0"] },
+  ],
+  [
+    "goes with the screw on which it is",
+    [screwOn("door"), free, screwedOn, linked],
+    {},
+    { door: ["body:screw", "body:nut", "body:link:0"] },
+  ],
+  [
+    "that is imported or a linked copy goes with what holds it and moves least",
+    [screwOn("door"), stepOf("importStep", "file", {}), linked],
+    { "body:bearing": ["door"], "body:link:0": ["door", "frame"] },
+    { door: ["body:screw", "body:bearing"], frame: ["body:link:0"] },
+  ],
+])("a loose fastener %s", (_, steps, holders, riders) => {
+  const bodies = ALL.map((id) => ({
+    id,
+    createdBy: id === "body:bearing" ? "file" : "",
+    min: [0, 0, 0] as const,
+    max: [1, 1, 1] as const,
+  }));
   const ownerOf = new Map([
-    ["door", "door"],
-    ["frame", "frame"],
+    ["door", componentKey("a")],
+    ["frame", componentKey("base")],
+    ["body:link:0", "instance:link:0"],
   ]);
   const owned = { ownerOf, bodies: new Map([...ownerOf].map(([id, part]) => [part, [id]])), carriedBy: new Map() };
-  expect(Object.fromEntries(ridingFasteners(assemblyOf([]), owned, bodies, steps))).toEqual(riders);
+  const holdersOf = ({ id }: { readonly id: string }) => bodies.filter((body) => holders[id]?.includes(body.id));
+  const found = ridingFasteners(assemblyOf([jointOf("hinge", "base", "a")]), owned, bodies, steps, holdersOf);
+  const names = { [componentKey("a")]: "door", [componentKey("base")]: "frame" };
+  expect(Object.fromEntries([...found].map(([part, ids]) => [names[part], ids]))).toEqual(riders);
 });

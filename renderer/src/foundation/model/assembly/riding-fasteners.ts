@@ -1,9 +1,12 @@
 import { fieldsOf } from "#foundation/basics/values/fields-of.ts";
 import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import { isString } from "#foundation/basics/values/value-tests.ts";
+import { boxDistance } from "#foundation/geometry/box3.ts";
 
 import { getFeatureKind } from "../document/feature-kinds.ts";
-import { featureBodyId, type FeatureRecord } from "../document/project-document.ts";
+import { copyBodyId, featureBodyId, type FeatureRecord } from "../document/project-document.ts";
+import type { ResultBody } from "../evaluation/result-body.ts";
+import { instanceSourceBodyIds, isComponentInstance } from "../feature-kinds/assembly/component-instance.ts";
 import type { FastenerFeature } from "../feature-kinds/maker/standard-parts.ts";
 import type { ScrewOnFeature } from "../feature-kinds/maker/threads.ts";
 import { alignEnds, type AlignFeature } from "../feature-kinds/modeling/align.ts";
@@ -12,6 +15,7 @@ import { referenceOwner } from "../references/align-reference.ts";
 import type { Assembly } from "./assembly-document.ts";
 import type { ComponentBodies } from "./component-bodies.ts";
 import { componentKey, componentRefKey } from "./component-ref.ts";
+import { jointTree } from "./kinematics/joint-tree.ts";
 
 const isFastener = (step: FeatureRecord): step is FastenerFeature => step.kind === "fastener";
 const isAlign = (step: FeatureRecord): step is AlignFeature => step.kind === "align";
@@ -25,23 +29,41 @@ function putOnto(step: FeatureRecord): { readonly bodyId: string; readonly onto:
   return isAlign(step) && owner?.kind === "body" ? { bodyId: step.bodyId, onto: owner.id } : undefined;
 }
 
+type PlacedBody = Pick<ResultBody, "id" | "createdBy" | "min" | "max">;
+
+const touch = (a: PlacedBody, b: PlacedBody): boolean => boxDistance([a.min, a.max], [b.min, b.max]) < 0.01;
+
 /**
  * By part the loose screws, nuts and washers that were put on it, and their copies: they belong to no part, and yet go
  * where it goes. So do those that are parts of their own, as steps of exploded views need them, until a joint moves them.
+ * Of imported bearings, and of linked and unlinked copies, no step says what they were put on; `holdersOf` sees it.
  */
-export function ridingFasteners(
+export function ridingFasteners<Body extends PlacedBody>(
   { components, joints }: Assembly,
   { ownerOf, bodies: owned, carriedBy }: ComponentBodies,
-  bodies: readonly { readonly id: string }[],
+  bodies: readonly Body[],
   features: readonly FeatureRecord[],
+  holdersOf: (body: Body, bodies: readonly Body[]) => readonly Body[],
 ): ReadonlyMap<string, readonly string[]> {
   const bodyBelow = new Map<string, string>();
   const fasteners = new Set<string>();
-  for (const step of features.some(isFastener) ? features : []) {
+  /** With what their original is on. */
+  const linked = new Map<string, string>();
+  const imports = new Set(features.filter(({ kind }) => kind === "importStep").map(({ id }) => id));
+  const imported = new Set(bodies.filter(({ createdBy }) => imports.has(createdBy)).map(({ id }) => id));
+  for (const step of imported.size > 0 || features.some(isFastener) ? features : []) {
     if (isFastener(step)) {
       const id = featureBodyId(step.id);
       fasteners.add(id);
       if (step.plane.kind === "face" && !step.seat?.isLeft) bodyBelow.set(id, step.plane.face.bodyId);
+      continue;
+    }
+    if (isComponentInstance(step)) {
+      const sources = instanceSourceBodyIds(step);
+      for (const [place, source] of step.placements.flatMap(() => sources).entries()) {
+        const below = bodyBelow.get(source);
+        if (below !== undefined) linked.set(copyBodyId(step.id, place), below);
+      }
       continue;
     }
     const put = step.suppressed ? undefined : putOnto(step);
@@ -50,6 +72,7 @@ export function ridingFasteners(
     const seats = fieldsOf(step["copySeats"]);
     for (const [place, id] of ids.entries()) {
       const below = bodyBelow.get(id);
+      if (copyIds && imported.has(id)) for (const copyId of copyIds(id, place)) imported.add(copyId);
       if (below === undefined || !copyIds) continue;
       // A copy that stands in a hole of its own goes with that one's body.
       for (const copyId of copyIds(id, place)) {
@@ -58,17 +81,40 @@ export function ridingFasteners(
       }
     }
   }
-  const joined = new Set(joints.flatMap(({ parent, child }) => [parent, child].map(componentRefKey)));
+  const bound = new Set([
+    ...joints.flatMap(({ parent, child }) => [parent, child].map(componentRefKey)),
+    ...components.filter(({ grounded }) => grounded).map(({ id }) => componentKey(id)),
+    ...carriedBy.keys(),
+  ]);
   const free = new Set(
-    components
-      .filter(({ grounded }) => !grounded)
-      .map(({ id }) => componentKey(id))
-      .filter((part) => !joined.has(part) && !carriedBy.has(part) && owned.get(part)?.every((id) => bodyBelow.has(id))),
+    [...owned]
+      .filter(([part, ids]) => !bound.has(part) && ids.every((id) => bodyBelow.has(id) || linked.has(id)))
+      .map(([part]) => part),
   );
   const partOf = (bodyId: string): string | undefined => {
     const part = ownerOf.get(bodyId);
     return part !== undefined && free.has(part) ? undefined : part;
   };
+  const tree = jointTree(joints);
+  /** How many parts take it along. What is loose itself comes last. */
+  const mobility = ({ id }: Body): number => {
+    if (imported.has(id) || linked.has(id)) return Infinity;
+    const met = new Set<string>();
+    let part = partOf(id);
+    while (part !== undefined && !met.has(part)) {
+      met.add(part);
+      part = tree.get(part)?.parent ?? carriedBy.get(part);
+    }
+    return met.size;
+  };
+  for (const body of owned.size > 0 ? bodies : []) {
+    const isSeen = imported.has(body.id) || linked.has(body.id);
+    if (!isSeen || partOf(body.id) !== undefined || bodyBelow.has(body.id)) continue;
+    // A rod through a carriage and its frame stays with the frame.
+    const [holder] = [...holdersOf(body, bodies)].toSorted((a, b) => mobility(a) - mobility(b));
+    const below = holder ?? bodies.find((other) => other.id === linked.get(body.id) && touch(other, body));
+    if (below) bodyBelow.set(body.id, below.id);
+  }
   const riders = new Map<string, string[]>();
   for (const { id } of bodies) {
     if (partOf(id) !== undefined || !bodyBelow.has(id)) continue;
