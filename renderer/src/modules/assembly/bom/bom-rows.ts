@@ -7,7 +7,8 @@ import {
 } from "#foundation/model/assembly/bill-of-materials.ts";
 import { bodiesByPart } from "#foundation/model/assembly/component-bodies.ts";
 import { componentKey, componentRefKey } from "#foundation/model/assembly/component-ref.ts";
-import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { getFeatureKind } from "#foundation/model/document/feature-kinds.ts";
+import { featureBodyId, type FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { instanceSourceBodyIds } from "#foundation/model/feature-kinds/assembly/component-instance.ts";
 import type { FastenerFeature } from "#foundation/model/feature-kinds/maker/standard-parts.ts";
@@ -46,19 +47,35 @@ interface Group {
 
 const isFastener = (feature: FeatureRecord): feature is FastenerFeature => feature.kind === "fastener";
 
+/** A scaled or split one is no longer what can be bought. */
+const COPYING_KINDS: ReadonlySet<string> = new Set(["transform", "translate", "pattern", "mirror"]);
+
+/** By body the library part that it is, also where it was copied. */
+function fastenersByBody(features: readonly FeatureRecord[]): ReadonlyMap<string, FastenerFeature> {
+  const fasteners = new Map<string, FastenerFeature>();
+  for (const step of features) {
+    if (isFastener(step)) fasteners.set(featureBodyId(step.id), step);
+    const { ids = [], copyIds } = (COPYING_KINDS.has(step.kind) && getFeatureKind(step.kind)?.bodyList?.(step)) || {};
+    for (const [place, id] of ids.entries()) {
+      const original = fasteners.get(id);
+      if (original && copyIds) for (const copyId of copyIds(id, place)) fasteners.set(copyId, original);
+    }
+  }
+  return fasteners;
+}
+
 export function buildBom(
   scene: AssemblyScene,
   bodies: readonly BomBody[],
   features: readonly FeatureRecord[],
 ): readonly BomRow[] {
-  const fasteners = new Map(features.filter(isFastener).map((step) => [step.id, step]));
+  const fasteners = fastenersByBody(features);
   const materials = appearanceMaterials(features);
-  const isBought = ({ createdBy, provenance }: BomBody): boolean =>
-    fasteners.has(createdBy) || provenance !== undefined;
+  const isBought = ({ id, provenance }: BomBody): boolean => fasteners.has(id) || provenance !== undefined;
 
   const rowGroups = groupsOf(scene, bodies).flatMap((group) => splitGroup(group, isBought));
   return rowGroups.map((group, index) => {
-    const fastener = fasteners.get(group.bodies[0]?.createdBy ?? "");
+    const fastener = fasteners.get(group.bodies[0]?.id ?? "");
     const [materialId] = group.bodies.flatMap(({ id }) => materials.get(id) ?? []);
     return rowOf(index + 1, group, fastener && fastenerDesignation(fastener), materialId);
   });

@@ -1,16 +1,20 @@
 import { expect, it } from "vitest";
 
 import { buildAssemblyScene } from "#foundation/model/assembly/assembly-scene.ts";
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { MATERIALS } from "#foundation/model/materials/catalogue.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
+import { partStep } from "#test/support/kernel/maker-steps.ts";
 import { assemblyOf } from "#test/support/values/assemblies.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
 
 import { buildBom, type BomBody } from "./bom-rows.ts";
 import { bomCsv, bomMarkdown } from "./bom-text.ts";
 import { currentBom } from "./current-bom.ts";
+
+registerDocumentModel();
 
 const cube = (id: string, fields: Partial<BomBody> = {}) => ({ ...boxBody(id, [0, 0, 0], [10, 10, 10]), ...fields });
 
@@ -65,6 +69,20 @@ it("counts copies of copies for the original, and no copy that was not made", ()
   const bodies = [cube("peg"), copy("row", 0, "peg"), copy("row", 1, "peg"), copy("again", 0, "body:row:1")];
   const steps = [copying("row", "peg", 2), copying("again", "body:row:1", 1), copying("failed", "peg", 5)];
   expect(bomOf(bodies, steps).map(({ line }) => line)).toEqual(["peg × 4"]);
+});
+
+it("lists copies of screws as screws too, but no scaled ones", () => {
+  const screw = partStep("fastener", { id: "screw", part: "screw", size: "M3", length: 12 });
+  const copy = { bodyId: "body:screw", copy: true };
+  const steps = [
+    screw,
+    stepOf("transform", "moved", copy),
+    stepOf("mirror", "mirrored", { bodyIds: ["body:moved"], keepOriginal: true }),
+    stepOf("scale", "large", { bodyIds: ["body:screw"], copy: true }),
+  ];
+  const bodies = ["screw", "moved", "mirrored:0", "large:0"].map((id) => cube(`body:${id}`));
+  const M3 = "M3×12 ISO 4762";
+  expect(bomOf(bodies, steps).map(({ designation }) => designation)).toEqual([M3, M3, M3, null]);
 });
 
 it("weighs no body by a material that it gets only after the rollback bar", () => {
