@@ -5,7 +5,8 @@ import type { FeatureRecord } from "../document/project-document.ts";
 import { copyNumber } from "../feature-kinds/modeling/copy-numbers.ts";
 import { bodyIdsOf } from "../feature-kinds/modeling/listed-items.ts";
 import type { SplitFeature } from "../feature-kinds/modeling/split.ts";
-import { recountedPatterns } from "../profiles/succession/succeeding-copies.ts";
+import { copiedParts } from "../profiles/succession/copied-parts.ts";
+import { recountedCopies, repeatedCopies } from "../profiles/succession/recounted-patterns.ts";
 import { countAsWritten, mapMembers } from "../references/follow-references.ts";
 import { compareText } from "../references/topology-keys.ts";
 import { isSketchFeature } from "../sketch/is-sketch-feature.ts";
@@ -79,9 +80,10 @@ export function withCopiedFaces(
     const previous = before.get(step.id);
     if (!previous) return step;
     if (step !== previous && isSketchFeature(step) && isSketchFeature(previous)) {
-      for (const pattern of recountedPatterns(previous, step)) {
-        recounts.push(recountedSketch(step.id, previous, step, pattern, steps));
-        recounts.push(...recountedRows(step.id, previous, step, pattern, steps));
+      const recounted = recountedCopies(previous, step, copiedParts);
+      for (const copies of [...recounted, ...repeatedCopies(recounted, previous, step, copiedParts)]) {
+        recounts.push(recountedSketch(step.id, previous, step, copies, steps));
+        recounts.push(...recountedRows(step.id, copies, steps));
         sketches.add(step.id);
       }
     }

@@ -1,4 +1,5 @@
-import type { CopiedParts } from "./copied-parts.ts";
+import type { CopiedParts } from "../profiles/succession/copied-parts.ts";
+
 import { nameInCopy, type StepParts } from "./part-names.ts";
 import type { LastingName } from "./recount.ts";
 

@@ -1,11 +1,11 @@
 import { sameContent } from "#foundation/basics/values/same-content.ts";
 
 import type { FeatureRecord } from "../document/project-document.ts";
-import { countsOf, recountedPatterns, type RecountedPattern } from "../profiles/succession/succeeding-copies.ts";
+import { copiedParts, type CopiedParts } from "../profiles/succession/copied-parts.ts";
+import { countsOf, recountedPatterns, type RecountedPattern } from "../profiles/succession/recounted-patterns.ts";
 import { isSketchFeature } from "../sketch/is-sketch-feature.ts";
 import type { SketchFeature, SketchPattern } from "../sketch/sketch.ts";
 
-import { copiedParts, type CopiedParts } from "./copied-parts.ts";
 import { isReference } from "./entries.ts";
 import { isNameCopied, nameInCopy, partsByNumber, type StepParts } from "./part-names.ts";
 import type { LastingName, Recount } from "./recount.ts";

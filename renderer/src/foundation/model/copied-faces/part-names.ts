@@ -8,10 +8,10 @@ import { isDeletedRegion } from "../feature-kinds/profile-ref.ts";
 import { regionKeyEntities } from "../profiles/region-keys.ts";
 import { regionNumbers } from "../profiles/region-memory.ts";
 import { readySketchProfiles } from "../profiles/sketch-profiles.ts";
+import type { CopiedParts } from "../profiles/succession/copied-parts.ts";
 import { stripDuplicateSuffix } from "../references/topology-keys.ts";
 import type { SketchFeature } from "../sketch/sketch.ts";
 
-import type { CopiedParts } from "./copied-parts.ts";
 import type { LastingName } from "./recount.ts";
 
 // Steps name the faces that they make "step:role:number" or "step:role:number:curve", where the number stands for a region

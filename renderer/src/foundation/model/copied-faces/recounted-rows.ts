@@ -1,7 +1,5 @@
-import type { RecountedPattern } from "../profiles/succession/succeeding-copies.ts";
-import type { Sketch } from "../sketch/sketch.ts";
+import type { RecountedCopies } from "../profiles/succession/recounted-patterns.ts";
 
-import { copiedParts } from "./copied-parts.ts";
 import { namedCopies, type NamedCopies } from "./named-copies.ts";
 import type { StepParts } from "./part-names.ts";
 import type { LastingName, Recount } from "./recount.ts";
@@ -18,9 +16,7 @@ interface Grid {
  */
 export function recountedRows(
   sketchId: string,
-  previous: Sketch,
-  edited: Sketch,
-  { former, present }: RecountedPattern,
+  { former, present, ...copies }: RecountedCopies,
   steps: StepParts,
 ): readonly Recount[] {
   if (former.kind !== "linear" || present.kind !== "linear") return [];
@@ -29,11 +25,11 @@ export function recountedRows(
   if (rowsBefore === 1 || rowsNow === 1) return [];
   const before: Grid = {
     counts: [former.count, rowsBefore],
-    copies: namedCopies(sketchId, copiedParts(previous, former), steps),
+    copies: namedCopies(sketchId, copies.before, steps),
   };
   const now: Grid = {
     counts: [present.count, rowsNow],
-    copies: namedCopies(sketchId, copiedParts(edited, present), steps),
+    copies: namedCopies(sketchId, copies.now, steps),
   };
   return ([0, 1] as const)
     .filter((direction) => now.counts[direction] > before.counts[direction])

@@ -1,7 +1,7 @@
-import type { RecountedPattern } from "../profiles/succession/succeeding-copies.ts";
+import type { CopiedParts } from "../profiles/succession/copied-parts.ts";
+import type { RecountedCopies } from "../profiles/succession/recounted-patterns.ts";
 import { entityMap, type Sketch } from "../sketch/sketch.ts";
 
-import { copiedParts, type CopiedParts } from "./copied-parts.ts";
 import { isNameCopied, isOfAny, nameInCopy, type StepParts } from "./part-names.ts";
 import type { LastingName, Recount } from "./recount.ts";
 
@@ -10,10 +10,9 @@ export function recountedSketch(
   sketchId: string,
   previous: Sketch,
   edited: Sketch,
-  pattern: RecountedPattern,
+  { before, now }: RecountedCopies,
   steps: StepParts,
 ): Recount {
-  const [before, now] = [copiedParts(previous, pattern.former), copiedParts(edited, pattern.present)];
   const known = entityMap(previous);
   const added = new Set(edited.entities.flatMap(({ id }) => (known.has(id) ? [] : id)));
   const copiesIn = (copies: CopiedParts, name: LastingName): readonly LastingName[] => {

@@ -182,6 +182,8 @@ interface PatternBase {
    * steps on them work again.
    */
   readonly earlier?: Readonly<Record<string, string>>;
+  /** Sources that a lower count of another pattern took away; they are repeated again once they are back. */
+  readonly awaited?: readonly string[];
 }
 
 export interface LinearSketchPattern extends PatternBase {

@@ -67,7 +67,7 @@ export function projectionProblem(projection: UncheckedRecord, known: KnownIds):
 const isTextTable = (value: unknown): boolean => isRecord(value) && Object.values(value).every(isString);
 
 export function patternProblem(pattern: UncheckedRecord, known: KnownIds): SketchProblem | undefined {
-  const { kind, count, sources, created, earlier = {} } = pattern;
+  const { kind, count, sources, created, earlier = {}, awaited = [] } = pattern;
   const problem = idProblem(pattern, known);
   if (problem) return problem;
   if (kind !== "linear" && kind !== "circular") return problemAt(".kind", 'expected "linear" or "circular"');
@@ -75,6 +75,7 @@ export function patternProblem(pattern: UncheckedRecord, known: KnownIds): Sketc
   if (!isIdList(sources, isEntityId, known) || sources.length === 0) return problemAt(".sources", ENTITY_IDS_EXPECTED);
   if (!isIdList(created, isEntityId, known)) return problemAt(".created", ENTITY_IDS_EXPECTED);
   if (!isTextTable(earlier)) return problemAt(".earlier", "expected ids by what the copies hung on");
+  if (!Array.isArray(awaited) || !awaited.every(isString)) return problemAt(".awaited", "expected a list of ids");
   return kind === "linear" ? linearPatternProblem(pattern, known) : circularPatternProblem(pattern, known);
 }
 

@@ -1,20 +1,13 @@
-import { sub2 } from "#foundation/basics/math/vec2.ts";
-import {
-  MAX_PATTERN_COUNT,
-  pointOf,
-  type LinearSketchPattern,
-  type Sketch,
-  type SketchPattern,
-} from "#foundation/model/sketch/sketch.ts";
+import { MAX_PATTERN_COUNT, type Sketch, type SketchPattern } from "#foundation/model/sketch/sketch.ts";
 
 import { SketchComposer } from "../composer.ts";
 import { deleteSketchItems } from "../delete-items.ts";
 import type { EditRefusal, SketchEdit } from "../sketch-edit.ts";
 
-import { isPatternAngle, repeatAbout } from "./circular-pattern.ts";
-import { isPatternCount, MAX_PATTERN_INSTANCES, repeatAlong, type DirectionHandle } from "./linear-pattern.ts";
-import { PatternCopies } from "./pattern-copies.ts";
-import { patternSources } from "./sources.ts";
+import { isPatternAngle } from "./circular-pattern.ts";
+import { followSources, patternedIds } from "./follow-sources.ts";
+import { isPatternCount, MAX_PATTERN_INSTANCES } from "./linear-pattern.ts";
+import { repeatAnew } from "./repeat-anew.ts";
 
 export interface PatternChanges {
   readonly count?: number;
@@ -37,27 +30,14 @@ export function editSketchPattern(
   if ("reason" in pattern) return pattern;
 
   const composer = new SketchComposer(sketch);
-  const entities = composer.entities.byId;
-  const sources = patternSources(sketch, pattern.sources);
-  const copies = new PatternCopies(composer, sources, pattern);
-  if (pattern.kind === "linear") {
-    const handles = directionHandles(composer, pattern);
-    if ("reason" in handles) return handles;
-    if (!sources.pointIds.includes(handles[0]?.base ?? "")) {
-      return refuse("The pattern base point is no longer patterned.");
-    }
-    repeatAlong(entities, copies, handles);
-  } else {
-    if (!pointOf(entities, pattern.center)) return refuse("The pattern centre was deleted.");
-    repeatAbout(entities, copies, pattern.center, pattern.count, pattern.angle);
-  }
+  const refusal = repeatAnew(composer, pattern);
+  if (refusal) return refusal;
+  followSources(sketch, composer);
 
-  const { earlier: _, ...record } = pattern;
-  composer.patterns.set({ ...record, created: copies.created, ...copies.earlier });
-  const kept = new Set(copies.created);
+  const kept = patternedIds(composer.data);
   const edited = deleteSketchItems(
     composer.data,
-    pattern.created.filter((id) => !kept.has(id)),
+    [...patternedIds(sketch)].filter((id) => !kept.has(id)),
   );
   const left = edited.patterns?.find(({ id }) => id === patternId);
   if (!left) return refuse("The pattern has nothing left to repeat.");
@@ -80,23 +60,4 @@ function changedPattern(pattern: SketchPattern, changes: PatternChanges): Sketch
   if (!isPatternCount(count2)) return countProblem;
   if (count * count2 > MAX_PATTERN_INSTANCES) return refuse(`At most ${MAX_PATTERN_INSTANCES} instances per pattern.`);
   return { ...pattern, count, count2 };
-}
-
-/** The steps are measured, since the lines' dimensions may have changed. */
-function directionHandles(
-  { entities }: SketchComposer,
-  { lines, count, count2 = 1 }: LinearSketchPattern,
-): readonly DirectionHandle[] | EditRefusal {
-  const [first, second] = lines.map((id) => entities.get(id));
-  if (first?.kind !== "line" || (lines.length > 1 && second?.kind !== "line")) {
-    return refuse("The pattern direction line was deleted.");
-  }
-  const base = pointOf(entities.byId, first.a) ?? [0, 0];
-  const handleOf = (handle: string, instances: number): DirectionHandle => ({
-    base: first.a,
-    handle,
-    step: sub2(pointOf(entities.byId, handle) ?? base, base),
-    count: instances,
-  });
-  return second?.kind === "line" ? [handleOf(first.b, count), handleOf(second.b, count2)] : [handleOf(first.b, count)];
 }

@@ -18,7 +18,8 @@ interface PointTie {
 
 /**
  * Makes the copies of a pattern, instance by instance. Those that the pattern has already stay: steps that use their
- * regions, and constraints that people set on them, hold when the pattern changes.
+ * regions, and constraints that people set on them, hold when the pattern changes. The curves in `settled` have all the
+ * copies that people want of them.
  */
 export class PatternCopies {
   readonly #composer: SketchComposer;
@@ -27,6 +28,7 @@ export class PatternCopies {
   readonly #curves = new Map<string, CurveEntity>();
   /** The ids of copies that are gone, or will be. */
   readonly #earlier: Map<string, string>;
+  readonly #settled: ReadonlySet<string>;
   /** The ids of all copies, in order. */
   readonly created: string[] = [];
 
@@ -34,10 +36,12 @@ export class PatternCopies {
     composer: SketchComposer,
     sources: PatternSources,
     { created = [], earlier = {} }: Partial<Pick<SketchPattern, "created" | "earlier">> = {},
+    settled: ReadonlySet<string> = new Set(),
   ) {
     this.#composer = composer;
     this.#sources = sources;
     this.#earlier = new Map(Object.entries(earlier));
+    this.#settled = settled;
     const copies = new Set(created);
     const originals = new Map<string, string>();
     for (const constraint of composer.constraints.items) {
@@ -71,7 +75,9 @@ export class PatternCopies {
       const image = curveOnImages(curve, instance);
       if (!image) continue;
       const key = curveKey(image, curve.id);
-      const copy = this.#curves.get(key)?.id ?? addCurveCopy(this.#composer, curve, image, this.#earlierId(key));
+      const known = this.#curves.get(key)?.id;
+      if (known === undefined && this.#settled.has(curve.id)) continue;
+      const copy = known ?? addCurveCopy(this.#composer, curve, image, this.#earlierId(key));
       this.#curves.delete(key);
       this.created.push(copy);
     }

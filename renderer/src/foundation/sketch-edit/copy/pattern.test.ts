@@ -88,6 +88,8 @@ describe("a new pattern", () => {
   });
 });
 
+const circlesIn = ({ entities }: Sketch) => entities.filter(({ kind }) => kind === "circle");
+
 describe("a changed pattern", () => {
   it.each<[string, Sketch, PatternChanges, instances: number, kept: number]>([
     ["a shorter row", row, { count: 2 }, 2, 2],
@@ -117,6 +119,37 @@ describe("a changed pattern", () => {
     const after = sketchOf(editSketchPattern(composer.data, "pat1", { count: 4 }));
     expect(after.dimensions).toHaveLength(2);
     expect(Object.keys(places(after))).toHaveLength(8);
+  });
+
+  it.each<[string, repeated: readonly string[], counts: readonly (readonly [count: number, circles: number])[]]>([
+    [
+      "all",
+      ["c1", "c2", "c3"],
+      [
+        [5, 19],
+        [2, 8],
+        [3, 12],
+      ],
+    ],
+    [
+      "some",
+      ["c1", "c3"],
+      [
+        [5, 10],
+        [2, 5],
+        [3, 9],
+      ],
+    ],
+  ])("is repeated by a ring of %s of it as before, without what people deleted there", (_, repeated, counts) => {
+    const composer = new SketchComposer(EMPTY_SKETCH);
+    const circle = composer.addCircle(composer.addPoint([10, 0]), 3);
+    const three = sketchOf(linearSketchPattern(composer.data, [circle], along(3)));
+    const ring = sketchOf(circularSketchPattern(three, repeated, 4, origin));
+    let edited = deleteSketchItems(ring, [circlesIn(ring).at(-1)?.id ?? ""]);
+    for (const [count, circles] of counts) {
+      edited = sketchOf(editSketchPattern(edited, "pat1", { count }));
+      expect(circlesIn(edited)).toHaveLength(circles);
+    }
   });
 
   it.each<[string, Sketch, PatternChanges]>([

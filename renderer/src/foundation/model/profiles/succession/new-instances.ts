@@ -3,15 +3,24 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import type { SketchPattern } from "../../sketch/sketch.ts";
 import { regionKeyEntities } from "../region-keys.ts";
 
+import { copiedParts } from "./copied-parts.ts";
+import { recountedCopies, repeatedCopies } from "./recounted-patterns.ts";
 import type { Drawing, RegionChanges } from "./region-changes.ts";
-import { sourcesOfCopies } from "./succeeding-copies.ts";
+import { sourcesOfCopies } from "./sources-of-copies.ts";
 
 type Keys = readonly string[];
 
 /** A step on a region and all its copies in a pattern is one on all the copies that a higher count makes. */
 export function newInstances(keys: Keys, { before, after }: RegionChanges): Keys {
-  const named = new Set(keys);
-  return (after.sketch.patterns ?? []).flatMap((pattern) => {
+  const named = new Set<string | undefined>(keys);
+  const recounted = recountedCopies(before.sketch, after.sketch, copiedParts);
+  const repeated = repeatedCopies(recounted, before.sketch, after.sketch, copiedParts).flatMap((copies) =>
+    [...copies.before].flatMap(([original, copied]) => {
+      const isMeant = [original, ...copied].every((key) => named.has(key));
+      return isMeant ? (copies.now.get(original) ?? []).filter((key) => key !== undefined) : [];
+    }),
+  );
+  const ofEach = (after.sketch.patterns ?? []).flatMap((pattern) => {
     const former = before.sketch.patterns?.find(({ id }) => id === pattern.id);
     if (!former) return [];
     const present = copiesByOriginal(after, pattern);
@@ -27,6 +36,7 @@ export function newInstances(keys: Keys, { before, after }: RegionChanges): Keys
       return copies.length > 0 && copies.every((key) => named.has(key)) ? copiesIn(after, pattern, isSolid) : [];
     });
   });
+  return [...ofEach, ...repeated];
 }
 
 /** The regions that are whole copies of one, by its key. */

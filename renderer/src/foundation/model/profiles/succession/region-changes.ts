@@ -13,7 +13,7 @@ import { solidRegions } from "../solid-regions.ts";
 
 import { lastingOutlines, type LastingOutlines } from "./lasting-outlines.ts";
 import { outlinesAroundRegions, type OutlinesAround } from "./outlines-around.ts";
-import { sourcesOfCopies } from "./succeeding-copies.ts";
+import { sourcesOfCopies } from "./sources-of-copies.ts";
 
 export interface Drawing {
   readonly sketch: SketchFeature;

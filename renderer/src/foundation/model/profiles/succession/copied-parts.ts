@@ -1,9 +1,10 @@
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
-import { regionKeyEntities } from "../profiles/region-keys.ts";
-import { readySketchProfiles } from "../profiles/sketch-profiles.ts";
-import { sourcesOfCopies } from "../profiles/succession/succeeding-copies.ts";
-import { entityMap, type Sketch, type SketchPattern } from "../sketch/sketch.ts";
+import { entityMap, type Sketch, type SketchPattern } from "../../sketch/sketch.ts";
+import { regionKeyEntities } from "../region-keys.ts";
+import { readySketchProfiles } from "../sketch-profiles.ts";
+
+import { sourcesOfCopies } from "./sources-of-copies.ts";
 
 /**
  * For each part that a pattern repeats what it is called in the pattern's copies, one after the other: entities have
@@ -12,11 +13,7 @@ import { entityMap, type Sketch, type SketchPattern } from "../sketch/sketch.ts"
 export type CopiedParts = ReadonlyMap<string, readonly (string | undefined)[]>;
 
 export function copiedParts(sketch: Sketch, pattern: SketchPattern): CopiedParts {
-  const sources = sourcesOfCopies(sketch, pattern);
-  const created = pattern.created.filter((id) => sources.has(id));
-  const copies = new Map<string, (string | undefined)[]>(groupBy(created, (id) => sources.get(id) ?? id));
-  addDirectionHandles(copies, sketch, pattern);
-
+  const copies = copiedEntities(sketch, pattern);
   const copyOf = new Map(
     [...copies].flatMap(([source, ids]) => ids.map((id, place) => [id, { source, place }] as const)),
   );
@@ -28,6 +25,15 @@ export function copiedParts(sketch: Sketch, pattern: SketchPattern): CopiedParts
     const name = regionName(original, key);
     copies.set(name, Object.assign(copies.get(name) ?? [], { [place]: key }));
   }
+  return copies;
+}
+
+/** Without the regions. */
+export function copiedEntities(sketch: Sketch, pattern: SketchPattern): Map<string, (string | undefined)[]> {
+  const sources = sourcesOfCopies(sketch, pattern);
+  const created = pattern.created.filter((id) => sources.has(id));
+  const copies = new Map<string, (string | undefined)[]>(groupBy(created, (id) => sources.get(id) ?? id));
+  addDirectionHandles(copies, sketch, pattern);
   return copies;
 }
 

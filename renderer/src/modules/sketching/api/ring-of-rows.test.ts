@@ -1,0 +1,81 @@
+import { beforeAll, expect, it } from "vitest";
+
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
+import { edgeRefAt } from "#foundation/model/evaluation/find-topology.ts";
+import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
+import { installModules } from "#store/modules/install-modules.ts";
+import { setSketchSolverFactory } from "#store/sketch-solver.ts";
+import { stepOf } from "#test/support/kernel/growing-model.ts";
+import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
+import { circles, extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { ApiClient, openDocument } from "#test/support/program/api-client.ts";
+import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
+
+import { sketchingModule } from "../sketching-module.ts";
+
+const kernel = await openModelKernel();
+
+beforeAll(() => {
+  registerDocumentModel();
+  installModules([agentApiModule, sketchingModule]);
+  setSketchSolverFactory(() => sketchSolver);
+});
+
+/** A plate with rows of holes that stand round its middle like spokes: three holes each, and four rows. */
+async function spokes() {
+  const document = await openDocument(
+    [
+      sketchStep("ground", rectangle([-60, -60], 120, 120)),
+      extrudeStep("plate", "ground"),
+      sketchStep("s", circles([12, 0, 2])),
+    ],
+    kernel,
+  );
+  const client = new ApiClient(document);
+  const call = (method: string, params: object) => client.call(method, { featureId: "s", ...params });
+  const state = document.store.getState;
+  await call("sketch.pattern", { ids: ["circle0"], count: 3, direction: [1, 0], spacing: 8 });
+  await call("sketch.pattern", { ids: ["circle0", "c1", "c2"], mode: "circular", count: 4 });
+  state().addFeature(extrudeStep("holes", "s", { operation: "cut", targetBodyId: "body:plate" }));
+  await state().whenSettled();
+  const bevel = async (id: string, face: string, isChosen: (midpoint: Vec3) => boolean) => {
+    const { evaluation } = state();
+    const edges = evaluation.bodies.flatMap((body) =>
+      body.edges.flatMap(({ key, midpoint }) =>
+        key.includes(face) && key.includes("holes") && isChosen(midpoint)
+          ? edgeRefAt(evaluation, "body:plate", key, "exact")
+          : [],
+      ),
+    );
+    state().addFeature(stepOf("chamfer", id, { edges, mode: "equal", distance: 0.5 }));
+    await state().whenSettled();
+  };
+  const countsWith = async (patternId: string, count: number) => {
+    await call("sketch.editPattern", { patternId, count });
+    const { bodies, errors, warnings } = state().evaluation;
+    const faces = bodies.flatMap((body) => body.faces);
+    const placesOf = (step: string) =>
+      faces.flatMap(({ key, centroid: [x, y] }) =>
+        key.startsWith(`${step}:`) ? [`${Math.round(x)},${Math.round(y)}`] : [],
+      );
+    expect(errors).toEqual({});
+    const [holes, all] = [placesOf("holes").length, placesOf("all").length];
+    expect(warnings["all"] ?? warnings["left"]).toBeUndefined();
+    return { holes, all, left: placesOf("left").toSorted(), one: placesOf("one") };
+  };
+  return { bevel, countsWith };
+}
+
+it("repeats whole rows round a centre when these get another count, with what stands on all or on some", async () => {
+  const { bevel, countsWith } = await spokes();
+  await bevel("all", "plate:end", () => true);
+  await bevel("left", "plate:start", ([x, y]) => x < -10 && Math.abs(y) < 5);
+  await bevel("one", "plate:start", ([, y]) => y > 25);
+  const left = ["-12,0", "-20,0", "-28,0", "-36,0", "-44,0"];
+  expect(await countsWith("pat1", 5)).toEqual({ holes: 20, all: 20, left, one: ["0,28"] });
+  expect(await countsWith("pat1", 2)).toEqual({ holes: 8, all: 8, left: left.slice(0, 2), one: [] });
+  expect(await countsWith("pat2", 8)).toMatchObject({ holes: 16, all: 16 });
+  expect(await countsWith("pat2", 4)).toMatchObject({ holes: 8, all: 8 });
+  expect(await countsWith("pat1", 3)).toEqual({ holes: 12, all: 12, left: left.slice(0, 3), one: ["0,28"] });
+});
