@@ -334,6 +334,23 @@ describe("fillet and chamfer", () => {
     expect(blendEdges()).toEqual([left.edgeKey]);
   });
 
+  it("gives up an edge when a click meets the gap that its round leaves beside the body, and ends farther away", async () => {
+    await open(...PLATE);
+    const [left, right] = [edge([0, 10, 6]), edge([40, 10, 6])];
+    start("tools.filletChamfer", left, right);
+    changeTool(isBlendTool, (tool) => withBlendSize(tool, 2));
+    const clickBeside = (x: number) => {
+      const ray = { origin: [x, 50, 6], direction: [0, -1, 0] } as const;
+      blendViewportTool.click?.({ state: getState(), pick: null, item: null, isDouble: false, ray });
+    };
+    clickBeside(40.1);
+    expect(blendEdges()).toEqual([left.edgeKey]);
+    await preview();
+    clickBeside(45);
+    await settled();
+    expect(getState().activeTool).toBeNull();
+  });
+
   it("takes a typed size when a rule names the edges, and keeps picked ones when a rule's round is clicked", async () => {
     await open(...PLATE);
     start("tools.filletFaceEdges", face([0, 10, 3]));

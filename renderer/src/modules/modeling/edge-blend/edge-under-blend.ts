@@ -1,8 +1,19 @@
-import { vecAt, vecDistance, vecDot, vecMean, vecMix, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import {
+  vecAt,
+  vecCross,
+  vecDistance,
+  vecDot,
+  vecLength,
+  vecMean,
+  vecMix,
+  vecSub,
+  type Vec3,
+} from "#foundation/basics/math/vec3.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findBody, findEdge, findFace } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import type { SelectionItemOf } from "#foundation/model/selection/selection-item.ts";
+import { closestLineParameter, type Ray } from "#foundation/viewing/camera/screen-rays.ts";
 import { PREVIEW_FACE_PREFIX } from "#view/handles/feature-tool.ts";
 
 import type { BlendTool } from "./state.ts";
@@ -46,13 +57,36 @@ function pointsOf({ mesh }: ResultBody, { triangleStart, triangleCount }: Result
   });
 }
 
-function distanceToEdge(point: Vec3, { segments }: ResultEdge): number {
-  let least = Infinity;
-  for (let at = 0; 3 * at < segments.length; at += 2) {
-    const [from, to] = [vecAt(segments, at), vecAt(segments, at + 1)];
+const distanceToEdge = (point: Vec3, edge: ResultEdge): number =>
+  leastOf(edge, (from, to) => {
     const along = vecSub(to, from);
     const share = vecDot(vecSub(point, from), along) / (vecDot(along, along) || 1);
-    least = Math.min(least, vecDistance(point, vecMix(from, to, Math.min(1, Math.max(0, share)))));
+    return vecDistance(point, vecMix(from, to, Math.min(1, Math.max(0, share))));
+  });
+
+/**
+ * The key of the picked edge that the ray passes beside the body. Seen from there, its round leaves a gap where the edge
+ * was, which is never wider than half its size.
+ */
+export function edgeInGap(tool: BlendTool, { origin, direction }: Ray, evaluation: EvaluationResult): string | null {
+  const body = findBody(evaluation, tool.bodyId);
+  const distanceOf = (key: string): number => {
+    const edge = body && findEdge(body, key);
+    if (!edge) return Infinity;
+    return leastOf(edge, (from, to) => {
+      const share = closestLineParameter(from, vecSub(to, from), origin, direction);
+      const point = vecMix(from, to, Math.min(1, Math.max(0, share)));
+      return vecLength(vecCross(vecSub(point, origin), direction));
+    });
+  };
+  return tool.edges.find(({ key }) => distanceOf(key) <= tool.size / 2)?.key ?? null;
+}
+
+/** Of its straight pieces. */
+function leastOf({ segments }: ResultEdge, measure: (from: Vec3, to: Vec3) => number): number {
+  let least = Infinity;
+  for (let at = 0; 3 * at < segments.length; at += 2) {
+    least = Math.min(least, measure(vecAt(segments, at), vecAt(segments, at + 1)));
   }
   return least;
 }

@@ -7,7 +7,7 @@ import type { ToolView } from "#view/handles/tool-view.ts";
 import { changeTool } from "../active-tools/change-tool.ts";
 import { sizeOf, sizeView } from "../active-tools/size-arrow.ts";
 
-import { edgeUnderBlend } from "./edge-under-blend.ts";
+import { edgeInGap, edgeUnderBlend } from "./edge-under-blend.ts";
 import { blendSizePlace } from "./handle.ts";
 import { blendSizeWord, isBlendTool, toggleBlendEdge, withBlendSize } from "./state.ts";
 
@@ -36,14 +36,19 @@ function blendView({ state: { activeTool: tool, evaluation }, preview }: ToolVie
   return { ...view, highlighted: referencedItems([tool.edges, tool.rules]) };
 }
 
-/** A click on an edge adds it; one on the round or bevel that it has become takes it away. */
-function clickBlend({ state, pick }: ToolClick): boolean {
+/** A click on an edge adds it; one on the round or bevel that it has become, or just beside that, takes it away. */
+function clickBlend({ state, pick, ray }: ToolClick): boolean {
   if (pick?.kind === "edge" || pick?.kind === "face") {
     changeTool(isBlendTool, (tool, evaluation) => {
       const edgeKey = edgeUnderBlend(tool, pick, evaluation) ?? (pick.kind === "edge" ? pick.edgeKey : null);
       return edgeKey === null ? tool : toggleBlendEdge(tool, pick.bodyId, edgeKey, evaluation);
     });
-  } else if (!pick && state.activeTool && emptyClickFinishes(state.activeTool)) state.commit();
+  } else if (!pick && isBlendTool(state.activeTool)) {
+    const { bodyId } = state.activeTool;
+    const edgeKey = ray && edgeInGap(state.activeTool, ray, state.evaluation);
+    if (edgeKey) changeTool(isBlendTool, (tool, evaluation) => toggleBlendEdge(tool, bodyId, edgeKey, evaluation));
+    else if (emptyClickFinishes(state.activeTool)) state.commit();
+  }
   return true;
 }
 
