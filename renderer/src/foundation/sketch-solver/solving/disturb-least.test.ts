@@ -6,7 +6,7 @@ import { idAllocator } from "#foundation/model/sketch/ids.ts";
 import { addConstraints, addDimension, addRectangle } from "#foundation/model/sketch/shapes.ts";
 import { CONSTRAINT_KINDS, EMPTY_SKETCH, entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { linearSketchPattern } from "#foundation/sketch-edit/copy/linear-pattern.ts";
-import { roundSketchCorner } from "#foundation/sketch-edit/corner/round-corner.ts";
+import { roundSketchCorner, type CornerMode } from "#foundation/sketch-edit/corner/round-corner.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
@@ -181,12 +181,18 @@ test.each([
   expect(places).toEqual(Object.values({ ...placesOf(bracket), ...moved }));
 });
 
-test("a rectangle with one rounded corner grows to the right", async () => {
+test.each<[string, CornerMode]>([
+  ["rounded", "fillet"],
+  ["bevelled", "chamfer"],
+])("a rectangle with a %s corner grows to the right, but not with the size of that", async (_what, mode) => {
   const { sketch, pointIds, lineIds } = addRectangle(EMPTY_SKETCH, [15, 25], [75, 65]);
-  const rounded = roundSketchCorner(sketch, pointIds[2], 5, "fillet");
+  const rounded = roundSketchCorner(sketch, pointIds[2], 5, mode);
   if ("reason" in rounded) throw new Error(rounded.reason);
-  const typed = addDimension(rounded.sketch, idAllocator(rounded.sketch), "distance", [lineIds[0]], 80);
-  expect(await solvedBoxes(typed, [[pointIds[0], pointIds[2]]])).toEqual([[15, 25, 80, 40]]);
+  const corners = [[pointIds[0], pointIds[2]]] as const;
+  const wider = addDimension(rounded.sketch, idAllocator(rounded.sketch), "distance", [lineIds[0]], 80);
+  expect(await solvedBoxes(wider, corners)).toEqual([[15, 25, 80, 40]]);
+  const dimensions = rounded.sketch.dimensions.map((each) => Object.assign({}, each, { value: 8 }));
+  expect(await solvedBoxes({ ...rounded.sketch, dimensions }, corners)).toEqual([[15, 25, 60, 40]]);
 });
 
 test.each([

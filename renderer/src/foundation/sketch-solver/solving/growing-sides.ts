@@ -1,0 +1,62 @@
+import { addToList, groupBy } from "#foundation/basics/values/lists-by-key.ts";
+import { entityPointIds } from "#foundation/model/sketch/entities.ts";
+import type { LineEntity, Sketch, SketchEntity } from "#foundation/model/sketch/sketch.ts";
+
+import type { SolverGeometry } from "../problem/solver-geometry.ts";
+import type { SolverPoint, Unknown } from "../problem/unknowns.ts";
+import type { WholeShape } from "../problem/whole-shapes.ts";
+
+import { SAME_VALUE } from "./equal-unknowns.ts";
+
+/**
+ * The coordinates of outlines side by side, from the left and from below: as many of the first ones as can be are to
+ * stay, so that they grow to the right and upwards. One that was drawn about an axis grows both ways. The ends of rounded
+ * and bevelled corners come last, since another size of these moves them. Slanting outlines would lose their angles.
+ */
+export function growingSides(
+  sketch: Sketch,
+  geometry: SolverGeometry,
+  shapes: readonly WholeShape[],
+  start: (unknown: Unknown) => number,
+): readonly (readonly Unknown[])[] {
+  const { atCorners, slanting } = curvesOf(sketch, geometry, start);
+  const pointsOf = (some: readonly SketchEntity[]): ReadonlySet<SolverPoint> =>
+    new Set(some.flatMap(entityPointIds).flatMap((id) => geometry.point(id) ?? []));
+  const [cornerEnds, slantingEnds] = [pointsOf(atCorners), pointsOf(slanting)];
+  return shapes.flatMap(({ points }) => {
+    if (points.some((point) => slantingEnds.has(point))) return [];
+    const first = points.filter((point) => !cornerEnds.has(point));
+    const last = points.filter((point) => cornerEnds.has(point));
+    return (["x", "y"] as const).flatMap((axis) => {
+      const places = points.map((point) => start(point[axis]));
+      if (Math.abs(Math.min(...places) + Math.max(...places)) < SAME_VALUE) return [];
+      return [first, last].flatMap((some) => {
+        const sides = groupBy(some, (point) => Math.round(start(point[axis]) / SAME_VALUE));
+        return [...sides].toSorted(([a], [b]) => a - b).map(([, side]) => side.map((point) => point[axis]));
+      });
+    });
+  });
+}
+
+/** The drawn curves that are neither level nor upright, those that round or bevel a corner apart from the others. */
+function curvesOf({ entities }: Sketch, geometry: SolverGeometry, start: (unknown: Unknown) => number) {
+  const atCorners: SketchEntity[] = [];
+  const slanting: SketchEntity[] = [];
+  const helpers = new Map<string, string[]>();
+  for (const entity of entities) {
+    if (entity.kind !== "line" || !entity.construction) continue;
+    addToList(helpers, entity.a, entity.b);
+    addToList(helpers, entity.b, entity.a);
+  }
+  const cutsCorner = ({ a, b }: LineEntity): boolean =>
+    helpers.get(a)?.some((corner) => helpers.get(b)?.includes(corner)) ?? false;
+  for (const entity of entities) {
+    if (entity.kind === "point" || entity.kind === "circle" || entity.construction) continue;
+    const line = geometry.line(entity.id);
+    if (line && (["x", "y"] as const).some((axis) => Math.abs(start(line.a[axis]) - start(line.b[axis])) < SAME_VALUE))
+      continue;
+    const isAtCorner = entity.kind === "arc" || (entity.kind === "line" && cutsCorner(entity));
+    (isAtCorner ? atCorners : slanting).push(entity);
+  }
+  return { atCorners, slanting };
+}
