@@ -12,6 +12,7 @@ import type { OperationResult } from "../../topology/operation-history.ts";
 import { chamferOptions, filletOptions, rawEdges } from "./blend-options.ts";
 import { bulgesAtCorner } from "./bulges-at-corner.ts";
 import { crossesItself } from "./crosses-itself.ts";
+import { exactCorners } from "./exact-corners.ts";
 import { keepsDistantEdges } from "./keeps-distant-edges.ts";
 import { mayCrashAtSeam } from "./may-crash-at-seam.ts";
 import { nameBlendedFaces } from "./name-blended-faces.ts";
@@ -99,14 +100,19 @@ export function plainBlend(
     const fine = blendOnce(feature, featureOrder, context, selected, true);
     if (typeof fine !== "string") return fine;
   }
-  try {
-    for (const turn of [turnArcs, turnSeams]) {
-      const turned = turn(context, selected, featureOrder, feature.id);
-      const again = turned && blendOnce(feature, featureOrder, context, turned);
+  const ways = [
+    () => exactCorners(context, selected, sizeOf(feature)),
+    () => turnArcs(context, selected),
+    () => turnSeams(context, selected, featureOrder, feature.id),
+  ];
+  for (const redrawn of ways) {
+    try {
+      const on = redrawn();
+      const again = on && blendOnce(feature, featureOrder, context, on);
       if (again && typeof again !== "string") return again;
+    } catch (error) {
+      if (isFatalKernelError(context.oc, error)) throw error;
     }
-  } catch (error) {
-    if (isFatalKernelError(context.oc, error)) throw error;
   }
   return plain;
 }

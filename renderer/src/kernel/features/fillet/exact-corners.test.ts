@@ -1,0 +1,35 @@
+import { expect, it } from "vitest";
+
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { blendBlock, roundedOff } from "#test/support/kernel/blend-block.ts";
+import { blended, make } from "#test/support/kernel/edited-part.ts";
+
+/** With two grips, whose corners are rounded by 2. */
+function knob() {
+  const grips = [23, -23].map((x) => make.cylinder(8, 14, [x, 0, 0]));
+  const x = (20 ** 2 + 23 ** 2 - 8 ** 2) / 46;
+  const y = Math.sqrt(20 ** 2 - x ** 2);
+  const corners = [x, -x].flatMap((side): Vec3[] => [
+    [side, y, 7],
+    [side, -y, 7],
+  ]);
+  return blended("fillet", make.cut(make.cylinder(20, 14), ...grips), 2, ...corners);
+}
+
+const face = { surface: "plane", normal: null, centroid: [0, 0, 0], area: 1, adjacentFaces: 1 } as const;
+const TOP = { kind: "faceEdges", face: { bodyId: "body:block", key: "top", signature: face } } as const;
+
+// What a blend takes off grows with the length of the outline, less what is counted twice on the way round.
+it.each([
+  ["rounds", "fillet", roundedOff, Math.PI * (5 / 3 - Math.PI / 2)],
+  ["bevels", "chamfer", (size: number) => size ** 2 / 2, Math.PI / 3],
+] as const)("%s the top of a knob as much as its corners are round", async (_, kind, section, twice) => {
+  const blend = async (size: number) => {
+    const fields = kind === "fillet" ? { kind, radius: size } : { kind, distance: size };
+    const { removed, keys } = await blendBlock(knob, [], { ...fields, rules: [TOP] });
+    return { outline: (removed + twice * size ** 3) / section(size), keys };
+  };
+  const [smaller, alike] = [await blend(1), await blend(2)];
+  expect(alike.outline).toBeCloseTo(smaller.outline, 2);
+  expect(alike.keys).toEqual(smaller.keys);
+});
