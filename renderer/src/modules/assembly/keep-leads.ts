@@ -1,6 +1,6 @@
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import { withFields } from "#foundation/basics/values/with-fields.ts";
-import type { AssemblyJoint, Range } from "#foundation/model/assembly/assembly-document.ts";
+import type { Assembly, AssemblyCoupling, AssemblyJoint, Range } from "#foundation/model/assembly/assembly-document.ts";
 import { findFaceAlike } from "#foundation/model/assembly/axes/resolve-axis.ts";
 import { cylinderCrest } from "#foundation/model/crests/cylinder-crest.ts";
 import { threadEntry } from "#foundation/model/crests/thread-entry.ts";
@@ -64,6 +64,29 @@ function follow(joint: AssemblyJoint, from: ThreadMotion, to: ThreadMotion): Ass
   });
 }
 
+/** How much further a screw turns on its new thread for the same way. A mirrored one goes its way mirrored. */
+function turnsForSameWay(from: ThreadMotion, to: ThreadMotion): number {
+  const isReversed = to.hand !== from.hand && bodyMotion(from.body, to.body)?.isMirrored !== true;
+  return (isReversed ? -from.lead : from.lead) / to.lead;
+}
+
+/** What a coupling slides along with a screw keeps going with it, as the jaw of a vice does with its spindle. */
+function withSameWays(
+  coupling: AssemblyCoupling,
+  { joints }: Assembly,
+  turns: ReadonlyMap<string, number>,
+): AssemblyCoupling {
+  const { gears } = coupling;
+  const slides = joints.filter(({ kind }) => kind === "slider").map(({ id }) => Math.abs(gears[id] ?? 0));
+  const changed = joints.flatMap(({ id, lead = 0 }) => {
+    const [ratio = 0, more = 1] = [gears[id], turns.get(id)];
+    const way = Math.abs(ratio * lead) / 360;
+    const isShared = way > 0 && slides.some((slide) => Math.abs(slide - way) < 1e-3 * way);
+    return isShared && more !== 1 ? [[id, ratio * more] as const] : [];
+  });
+  return changed.length > 0 ? { ...coupling, gears: { ...gears, ...Object.fromEntries(changed) } } : coupling;
+}
+
 /** When a thread changes, so do the screw joints on it, within the same step of undo. */
 export function keepLeadsWithThreads(): void {
   let known = new Map<string, ThreadMotion>();
@@ -72,15 +95,20 @@ export function keepLeadsWithThreads(): void {
     if (state.documentGeneration !== former.documentGeneration) known = new Map();
     if (evaluation === former.evaluation && assemblyDocument.assembly === former.assemblyDocument.assembly) return;
     const { assembly } = assemblyDocument;
+    const turns = new Map<string, number>();
     const joints = mapChanged(assembly.joints, (joint) => {
       const motion = joint.kind === "screw" ? threadMotion(joint, state) : null;
       if (!motion) return joint;
       const before = known.get(joint.id);
       known.set(joint.id, motion);
-      return before ? follow(joint, before, motion) : joint;
+      const followed = before ? follow(joint, before, motion) : joint;
+      if (before && followed !== joint) turns.set(joint.id, turnsForSameWay(before, motion));
+      return followed;
     });
     if (joints !== assembly.joints) {
-      documentStore.setState({ assemblyDocument: { ...assemblyDocument, assembly: { ...assembly, joints } } });
+      const couplings = mapChanged(assembly.couplings, (coupling) => withSameWays(coupling, assembly, turns));
+      const followed = { ...assembly, joints, couplings };
+      documentStore.setState({ assemblyDocument: { ...assemblyDocument, assembly: followed } });
     }
   });
 }

@@ -692,8 +692,9 @@ it("makes one screw joint of a nut that is screwed on", { timeout: 240_000 }, as
   const { components, joints, ...others } = currentAssembly();
   const [screw] = joints;
   if (!screw) throw new Error("No joint");
-  const back: AssemblyJoint = { id: "back", name: "Back", kind: "fixed", parent: screw.child, child: screw.parent };
-  getState().commitAssemblyDocument({ assembly: { ...others, components, joints: [screw, back] } });
+  const back: AssemblyJoint = { id: "back", name: "Back", kind: "slider", parent: screw.child, child: screw.parent };
+  const couplings = [{ id: "vice", name: "Vice", gears: { [screw.id]: -720, back: 2 }, limits: [0, 9] as const }];
+  getState().commitAssemblyDocument({ assembly: { ...others, components, joints: [screw, back], couplings } });
 
   const fine = firstJoint();
   const [, , screwOn] = getState().features;
@@ -705,6 +706,7 @@ it("makes one screw joint of a nut that is screwed on", { timeout: 240_000 }, as
   await settled();
   expect(getState().evaluation.errors).toEqual({});
   expect(firstJoint()).toMatchObject({ lead: 1.25, limits: { value: [-1152, expect.any(Number)] } });
+  expect(currentAssembly().couplings).toMatchObject([{ gears: { [screw.id]: -576, back: 2 } }]);
   getState().undo();
   await settled();
   expect(firstJoint()).toEqual(fine);
