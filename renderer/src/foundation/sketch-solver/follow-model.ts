@@ -1,6 +1,7 @@
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import { sameContent } from "#foundation/basics/values/same-content.ts";
 import { withCopiedFaces } from "#foundation/model/copied-faces/follow-copied-faces.ts";
+import { withKnownCopies } from "#foundation/model/copied-faces/with-known-copies.ts";
 import { sketchProfilesUsedByFeature } from "#foundation/model/document/feature-kinds.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
@@ -57,7 +58,11 @@ export function followModel(
   const unseen = unseenSteps(before);
   const left = withSlidesLeft(withSeatsLeft(found, movedReferences, unseen), movedReferences, unseen);
   const seated = withPartsOnFaces(left, before);
-  const { steps: present, lacking } = withCopiedFaces(seated, before.features, recounted, originOf);
+  const known =
+    recounted.length > 0
+      ? mapFromEdit(seated, before.features, (step) => withKnownCopies(step, before.evaluation))
+      : seated;
+  const { steps: present, lacking } = withCopiedFaces(known, before.features, recounted, originOf);
   if (lacking.length > 0) tellLacking?.(lacking);
   return present.reduce(
     (steps, sketch, i) =>

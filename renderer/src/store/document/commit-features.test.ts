@@ -399,6 +399,34 @@ it.each([
   expect(await roundedWith(4)).toEqual({ tops: 8, foot: [last] });
 });
 
+it("rounds new posts along with all others when the count changes before the fillets were first computed", async () => {
+  const { state, settled } = await openDocument([
+    primitiveStep("plate", "box", { width: 100, depth: 20, height: 5 }),
+    primitiveStep("peg", "box", { width: 4, depth: 4, height: 15 }),
+    stepOf("pattern", "pegs", { bodyIds: ["body:peg"], pattern: { kind: "linear", ...row("X", 3) } }),
+    stepOf("boolean", "join", {
+      operation: "union",
+      targetBodyId: BODY,
+      toolBodyIds: ["body:peg", "body:pegs:1", "body:pegs:2"],
+    }),
+  ]);
+  const joined = await settled();
+  const [body] = joined.bodies;
+  const tops = body?.edges.filter(({ midpoint: [, , z] }) => z === 15) ?? [];
+  const feet =
+    body?.edges.filter(({ key, midpoint: [x, , z] }) => z === 5 && x >= 3 && x <= 7 && key.includes("peg")) ?? [];
+  for (const [id, edges] of Object.entries({ tops, feet })) {
+    const refs = edges.map(({ key }) => edgeRefAt(joined, BODY, key, "exact"));
+    state().addFeature(stepOf("fillet", id, { edges: refs, radius: 0.2 }));
+  }
+  for (const count of [2, 5]) state().editFeatureParams("pegs", { pattern: { kind: "linear", ...row("X", count) } });
+  const { bodies, errors, warnings } = await settled();
+  const roundsOf = (id: string) =>
+    bodies.flatMap(({ faces }) => faces.filter(({ key }) => key.startsWith(`${id}:round`)));
+  expect([roundsOf("tops"), roundsOf("feet")].map(({ length }) => length)).toEqual([5 * 4, 4]);
+  expect({ ...errors, ...warnings }).toEqual({});
+});
+
 it("splits all copies of a pattern that gets another count, and keeps what is on their cut ends", async () => {
   const { state, settled } = await openDocument([
     primitiveStep("plate", "box", { width: 100, depth: 20, height: 2 }),
