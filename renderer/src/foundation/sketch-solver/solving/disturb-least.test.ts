@@ -181,6 +181,19 @@ test.each([
   expect(places).toEqual(Object.values({ ...placesOf(bracket), ...moved }));
 });
 
+test("an L that gets a place along with a thickness moves there", async () => {
+  const sketch = outline(bracket, { x: "horizontalDistance origin p0 = 90", thickness: "distance l1 = 8" });
+  expect(
+    await solvedBoxes(sketch, [
+      ["p0", "p2"],
+      ["p0", "p4"],
+    ]),
+  ).toEqual([
+    [90, 25, 80, 8],
+    [90, 25, 10, 58],
+  ]);
+});
+
 test.each<[string, CornerMode]>([
   ["rounded", "fillet"],
   ["bevelled", "chamfer"],

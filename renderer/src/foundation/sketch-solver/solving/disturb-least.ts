@@ -67,13 +67,24 @@ export function disturbLeast(
       difference(a.y, b.y, unknowns.addConstant(start(b.y) - start(a.y))),
     ],
   });
-  const straight = keep(placed, turned.map(asItIs), turned.length - 1);
+  let straight = keep(placed, turned.map(asItIs), turned.length - 1);
+  if (straight === placed) {
+    // What gets a new place along with a size has to move there: no single line could go without turning another.
+    const moving = shapes.filter(({ points }) => turned.some(({ a }) => points.includes(a)));
+    const lines = attempts.linesOf(moving).filter((line) => !turned.includes(line));
+    straight = keep(placed, [...turned, ...lines].map(asItIs));
+    attempts.takeBest();
+    if (attempts.turnedLines().length === turned.length) {
+      keep(placed, sides.map(staying));
+      straight = placed;
+    }
+  }
   if (straight !== placed) {
     attempts.takeBest();
     keep(straight, [
       ...attempts.changedLines().map(asItIs),
-      ...turned.flatMap(({ a, b }) => [staying([a.x, b.x]), staying([a.y, b.y])]),
       ...sides.map(staying),
+      ...turned.flatMap(({ a, b }) => [staying([a.x, b.x]), staying([a.y, b.y])]),
     ]);
   }
   attempts.takeBest();

@@ -69,6 +69,11 @@ export class ResizeAttempts {
     return this.#lines.flatMap(({ line, way }) => (dot2(this.#wayOf(line), way) < SAME_VALUE ? [line] : []));
   }
 
+  linesOf(shapes: readonly WholeShape[]): readonly SolverLine[] {
+    const points = new Set(shapes.flatMap((shape) => shape.points));
+    return this.#lines.flatMap(({ line }) => (points.has(line.a) ? [line] : []));
+  }
+
   /** That have another length or direction, the shortest first. */
   changedLines(): readonly SolverLine[] {
     const changed = this.#lines.filter(({ line, way }) => dist2(this.#wayOf(line), way) > SAME_VALUE);
