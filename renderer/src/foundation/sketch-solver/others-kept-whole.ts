@@ -56,6 +56,7 @@ export function othersKeptWhole(
     radii: shape.radii,
     equations: shape.equations,
     isResized: isPulled(shape),
+    isPivot: shape.isPivot,
   }));
   const canFollow = disturbLeast(geometry, before, others, [], (asks) => {
     const wish: SolverItem = { ownerId: "", asks };

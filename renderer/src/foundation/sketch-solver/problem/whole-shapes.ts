@@ -21,6 +21,8 @@ export interface WholeShape {
   readonly equations: readonly Equation[];
   /** It gets a size of its own. */
   readonly isResized: boolean;
+  /** Others are turned about it, or mirrored at it. */
+  readonly isPivot: boolean;
 }
 
 const isHelper = (entity: SketchEntity): boolean => entity.kind !== "point" && entity.construction === true;
@@ -61,6 +63,11 @@ export function wholeShapes(
 
   joinCorners(sketch, groups);
 
+  const pivots = new Set(
+    sketch.constraints
+      .filter(({ kind }) => kind === "rotate" || kind === "symmetric")
+      .flatMap(({ refs: [, , pivot = ""] }) => geometry.point(pivot) ?? geometry.line(pivot)?.a ?? []),
+  );
   const spanned = spannedGroups(sketch, groups, resized);
   const shapes = new Map<ReadonlySet<string>, { equations: Equation[]; radii: Unknown[] }>();
   for (const { first, equations, radii } of kept) {
@@ -70,12 +77,11 @@ export function wholeShapes(
     shape.radii.push(...radii);
     shapes.set(group, shape);
   }
-  return [...shapes].map(([group, { equations, radii }]) => ({
-    equations,
-    radii,
-    points: [...group].flatMap((id) => geometry.point(id) ?? []),
-    isResized: spanned.has(group),
-  }));
+  return [...shapes].map(([group, { equations, radii }]) => {
+    const points = [...group].flatMap((id) => geometry.point(id) ?? []);
+    const isPivot = points.some((point) => pivots.has(point));
+    return { equations, radii, points, isResized: spanned.has(group), isPivot };
+  });
 }
 
 /** The corner that a fillet cuts off stays where the lines of a shape would meet, so it belongs to that. */

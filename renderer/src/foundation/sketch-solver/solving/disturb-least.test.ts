@@ -8,7 +8,7 @@ import { CONSTRAINT_KINDS, EMPTY_SKETCH, entityMap, pointOf, type Sketch } from 
 import { linearSketchPattern } from "#foundation/sketch-edit/copy/linear-pattern.ts";
 import { roundSketchCorner, type CornerMode } from "#foundation/sketch-edit/corner/round-corner.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
-import { line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
+import { circle, line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
 /** Where a rectangle begins, and its sizes, which are negative when it is inside out. */
 type Box = readonly [x: number, y: number, width: number, height: number];
@@ -206,6 +206,36 @@ test.each<[string, CornerMode]>([
   expect(await solvedBoxes(wider, corners)).toEqual([[15, 25, 80, 40]]);
   const dimensions = rounded.sketch.dimensions.map((each) => Object.assign({}, each, { value: 8 }));
   expect(await solvedBoxes({ ...rounded.sketch, dimensions }, corners)).toEqual([[15, 25, 60, 40]]);
+});
+
+test.each<[string, Record<string, string>, Vec2, Vec2]>([
+  ["moves away along the line between them", { d: "distance a b = 10" }, [10, 10], [16, 18]],
+  ["goes along with it", { d: "distance a b = 5", x: "horizontalDistance origin a = 15" }, [15, 10], [18, 14]],
+])("a hole at a slanting distance from another %s", async (_what, dimensions, a, b) => {
+  const curves = { first: circle("a"), second: circle("b") };
+  const sketch = writtenSketch({ points: { a: [10, 10], b: [13, 14] }, curves, dimensions });
+  const { sketch: solved } = await sketchSolver.solve({ sketch });
+  const places = ["a", "b"].map((id) => pointOf(entityMap(solved), id)?.map((value) => roundTo(value, 6)));
+  expect(places).toEqual([a, b]);
+});
+
+test("a hole takes its copies along, and their center stays where it is", async () => {
+  const holes: Record<string, Vec2> = { a1: [40, 10], a2: [40, 20], b1: [-10, 40], b2: [-20, 40] };
+  const sketch = writtenSketch({
+    points: { ...holes, center: [0, 0] },
+    curves: Object.fromEntries(Object.keys(holes).map((id) => [`${id}.hole`, circle(id)])),
+    constraints: ["rotate a1 b1 center 90", "rotate a2 b2 center 90"],
+    dimensions: { x: "horizontalDistance origin a1 = 43", y: "verticalDistance origin a1 = 10" },
+  });
+  const { sketch: solved } = await sketchSolver.solve({ sketch });
+  const entities = entityMap(solved);
+  expect(["a1", "a2", "b1", "b2", "center"].map((id) => pointOf(entities, id))).toEqual([
+    [43, 10],
+    holes.a2,
+    [-10, 43],
+    holes.b2,
+    [0, 0],
+  ]);
 });
 
 test.each([

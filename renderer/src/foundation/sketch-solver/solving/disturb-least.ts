@@ -1,6 +1,7 @@
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { difference, type Equation } from "../problem/equations.ts";
+import { keepDirection } from "../problem/keep-direction.ts";
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverPrimitives } from "../problem/solver-primitives.ts";
 import type { SolverLine, Unknown } from "../problem/unknowns.ts";
@@ -18,6 +19,14 @@ const MOST_TRIES = 40;
 const MOST_UNKNOWNS = 10_000;
 
 const placesOf = ({ points }: WholeShape) => [points.map(({ x }) => x), points.map(({ y }) => y)];
+
+/** From point to point of two shapes: one would otherwise slide past the other when their distance changes. */
+const spansBetween = (shapes: readonly WholeShape[], { dimensions }: Sketch, geometry: SolverGeometry) =>
+  dimensions.flatMap(({ kind, driven, refs: [from = "", to] }) => {
+    if (kind !== "distance" || driven) return [];
+    const span = to === undefined ? geometry.line(from) : geometry.lineBetween(from, to);
+    return span && !shapes.some(({ points }) => points.includes(span.a) && points.includes(span.b)) ? [span] : [];
+  });
 
 /**
  * Gives the geometry its new sizes so that everything else stays as it is, and then where it is, as far as that can be:
@@ -42,6 +51,7 @@ export function disturbLeast(
   const forms = new Map<WholeShape, SolverPrimitives>(
     ordered.flatMap((shape) => (shape.isResized ? [] : [[shape, { equations: shape.equations }]])),
   );
+  const spans = spansBetween(shapes, sketch, geometry).map((span) => ({ equations: [keepDirection(geometry, span)] }));
   attempts.canMeet([]);
   const formed = keep([], [{ equations: directions }, ...forms.values()]);
 
@@ -55,7 +65,10 @@ export function disturbLeast(
     coordinates.filter((unknown) => Math.abs(start(unknown)) < SAME_VALUE),
   );
   const sides = growingSides(sketch, geometry, stretchingShapes, start);
-  const placed = keep(formed, [...onAxes, ...[...whole].flatMap(placesOf)].map(staying));
+  const aligned = keep(formed, spans);
+  // A pattern would otherwise leave its center for the sake of a single copy.
+  const steady = [...whole].toSorted((a, b) => Number(b.isPivot) - Number(a.isPivot));
+  const placed = keep(aligned, [...onAxes, ...steady.flatMap(placesOf)].map(staying));
   keep(placed, sides.map(staying));
 
   if (!attempts.takeBest()) return false;

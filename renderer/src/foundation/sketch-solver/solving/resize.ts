@@ -1,10 +1,9 @@
-import { normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
 import type { Sketch, SketchConstraint } from "#foundation/model/sketch/sketch.ts";
 
-import { angleBetween, type Equation } from "../problem/equations.ts";
+import type { Equation } from "../problem/equations.ts";
+import { keepDirection } from "../problem/keep-direction.ts";
 import type { SolverPrimitives } from "../problem/solver-primitives.ts";
 import type { SolverItem, SolverProblem } from "../problem/solver-problem.ts";
-import type { SolverLine } from "../problem/unknowns.ts";
 import { wholeShapes } from "../problem/whole-shapes.ts";
 
 import { disturbLeast } from "./disturb-least.ts";
@@ -34,7 +33,8 @@ export function resizeInPlace(problem: SolverProblem, sketch: Sketch, movesShape
   if (!(change > SAME_VALUE) || items.some((item) => !asked.has(item.ownerId) && !(unmet(problem, item) < SAME_VALUE)))
     return;
   const lines = linesAtAngles(sketch).flatMap((id) => geometry.line(id) ?? []);
-  const directions: readonly Equation[] = lines.length > MOST_LINES ? [] : lines.map((line) => asItIs(problem, line));
+  const directions: readonly Equation[] =
+    lines.length > MOST_LINES ? [] : lines.map((line) => keepDirection(geometry, line));
   const zero = unknowns.addConstant(0);
   const onAxes = [...unknowns.values.keys()]
     .filter((unknown) => unknowns.isCoordinate(unknown) && Math.abs(unknowns.valueOf(unknown)) < SAME_VALUE)
@@ -90,13 +90,4 @@ function unmet({ geometry }: SolverProblem, { asks: { equal = [], equations = []
   const { valueOf } = geometry.unknowns;
   const gaps = equal.map(([a, b]) => valueOf(a) - valueOf(b));
   return Math.hypot(...gaps, ...equations.flatMap(({ errors }) => errors(valueOf)));
-}
-
-/** The line keeps its direction. */
-function asItIs({ geometry }: SolverProblem, line: SolverLine): Equation {
-  const { unknowns } = geometry;
-  const constant = (value: number) => unknowns.addConstant(value);
-  const [x, y] = normalize2(sub2(geometry.position(line.b), geometry.position(line.a)));
-  const direction = { a: { x: constant(0), y: constant(0) }, b: { x: constant(x), y: constant(y) } };
-  return angleBetween(direction, line, constant(0));
 }
