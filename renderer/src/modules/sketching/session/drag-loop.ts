@@ -1,6 +1,8 @@
-import type { Vec2 } from "#foundation/basics/math/vec2.ts";
-import type { Sketch } from "#foundation/model/sketch/sketch.ts";
+import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
+import { pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { sameSketch } from "#foundation/sketch-edit/same-sketch.ts";
+import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 import type { DragTarget } from "#foundation/sketch-solver/solve-request.ts";
 import { getSketchSolver } from "#store/sketch-solver.ts";
 
@@ -8,18 +10,24 @@ import { commitEdit } from "./commit-edit.ts";
 import type { Editing, SessionRuntime } from "./session-runtime.ts";
 import { turnsBack } from "./turns-back.ts";
 
+/** Of the size that a dragged rim has for now; it is never kept. */
+const RIM_SIZE = "rim";
+
 /** One solve runs at a time; of the pointer's moves meanwhile only the last counts. */
 class Drag {
   readonly #editing: Editing;
   readonly #pointIds: readonly string[];
+  /** The circle that goes through the pointer, where its centre can't follow. */
+  readonly #rim: string | undefined;
   #targets: readonly DragTarget[] | undefined;
   #solving: Promise<void> | undefined;
   /** The last good answer, and what it was asked with. */
   #shown: { readonly from: Sketch; readonly targets: readonly DragTarget[]; readonly sketch: Sketch } | undefined;
 
-  constructor(editing: Editing, pointIds: readonly string[]) {
+  constructor(editing: Editing, pointIds: readonly string[], rim?: string) {
     this.#editing = editing;
     this.#pointIds = pointIds;
+    this.#rim = rim;
   }
 
   moveTo(positions: readonly Vec2[]): void {
@@ -62,6 +70,7 @@ class Drag {
 
   /** Nothing where the constraints can't follow. */
   async #dragged(from: Sketch, targets: readonly DragTarget[]): Promise<Sketch | undefined> {
+    if (this.#rim !== undefined) return resized(from, this.#rim, targets);
     const solve = async (start: Sketch): Promise<Sketch | undefined> => {
       const { status, sketch } = await getSketchSolver().solve({ sketch: start, drag: targets });
       return status === "ok" ? sketch : undefined;
@@ -87,11 +96,23 @@ class Drag {
   }
 }
 
+/** With the circle as large as the pointer is away from its centre, which is the dragged point. */
+async function resized(from: Sketch, circle: string, [pull]: readonly DragTarget[]): Promise<Sketch | undefined> {
+  const centre = pull && pointOf(sketchIndex(from).entities, pull.pointId);
+  const value = centre ? dist2(centre, pull.target) : 0;
+  if (value < MIN_FEATURE_SIZE) return undefined;
+  const size = { id: RIM_SIZE, name: RIM_SIZE, kind: "radius", refs: [circle], value } as const;
+  const answer = await getSketchSolver().solve({ sketch: { ...from, dimensions: [...from.dimensions, size] } });
+  if (answer.status !== "ok") return undefined;
+  return { ...answer.sketch, dimensions: answer.sketch.dimensions.filter(({ id }) => id !== RIM_SIZE) };
+}
+
 export function dragActions(runtime: SessionRuntime) {
   let current: Drag | undefined;
   return {
-    beginDrag: (pointIds: readonly string[]): void => {
-      if (pointIds.length > 0) current = new Drag(runtime.editing, pointIds);
+    /** With a rim, the one point is its centre, which stays, and the circle goes through where it is dragged to. */
+    beginDrag: (pointIds: readonly string[], rim?: string): void => {
+      if (pointIds.length > 0) current = new Drag(runtime.editing, pointIds, rim);
     },
     /** One position for each dragged point. */
     drag: (targets: readonly Vec2[]): void => current?.moveTo(targets),

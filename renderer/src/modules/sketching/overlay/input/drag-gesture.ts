@@ -7,6 +7,21 @@ import { positionAt, type SketchSurface } from "../sketch-surface.ts";
 
 import type { Gesture } from "./gesture.ts";
 
+/** Has a circle go through the pointer, its centre staying where it is. */
+export function rimGesture(surface: SketchSurface, centreId: string, circleId: string): Gesture {
+  const store = sketchSessionStore.getState();
+  const end = (): void => void store.endDrag();
+  store.beginDrag([centreId], circleId);
+  return {
+    move({ place }) {
+      const position = positionAt(surface, place);
+      if (position) store.drag([position]);
+    },
+    release: end,
+    cancel: end,
+  };
+}
+
 /** Moves points as far as the pointer goes from where it took hold; the solver has the rest follow. */
 export function dragGesture(surface: SketchSurface, sketch: Sketch, pointIds: readonly string[], grab: Vec2): Gesture {
   const store = sketchSessionStore.getState();

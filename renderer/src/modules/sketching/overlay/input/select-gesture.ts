@@ -6,7 +6,7 @@ import { currentSketchSession, sketchSessionStore } from "../../session/store.ts
 import { drawnSketch, hitUnder, type SketchSurface } from "../sketch-surface.ts";
 
 import { boxGesture } from "./box-gesture.ts";
-import { dragGesture } from "./drag-gesture.ts";
+import { dragGesture, rimGesture } from "./drag-gesture.ts";
 import { DRAG_THRESHOLD_PX, type Gesture, type SketchPointer } from "./gesture.ts";
 
 const isDragged = (press: SketchPointer, { place }: SketchPointer): boolean =>
@@ -25,9 +25,13 @@ export function selectGesture(surface: SketchSurface, press: SketchPointer, grab
       if (!session || !isDragged(press, pointer)) return undefined;
       if (!hit) return boxGesture(surface, press.place, pointer.place, shift);
       const sketch = drawnSketch(session);
-      const ids = hit.kind === "point" ? [hit.id] : entityPointIds(sketchIndex(sketch).entities.get(hit.id));
+      const entity = sketchIndex(sketch).entities.get(hit.id);
+      const ids = hit.kind === "point" ? [hit.id] : entityPointIds(entity);
       store.select([hit.id]);
-      const drag = dragGesture(surface, sketch, [...new Set(ids)], grab);
+      const isHeld = entity?.kind === "circle" && session.determined?.includes(entity.center);
+      const drag = isHeld
+        ? rimGesture(surface, entity.center, entity.id)
+        : dragGesture(surface, sketch, [...new Set(ids)], grab);
       drag.move(pointer, trail);
       return drag;
     },

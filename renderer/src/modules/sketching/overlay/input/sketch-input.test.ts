@@ -105,6 +105,24 @@ describe("the select tool", () => {
     expect(session().past).toHaveLength(first[0] === 100 ? 1 : 2);
   });
 
+  it.each<[string, Vec2, Vec2, number]>([
+    ["grows, where its centre can't move,", [0, 0], [0, 0], 80],
+    ["moves as it is, where it can,", [500, 0], [500, 30], 50],
+  ])("lets a circle that %s follow its dragged rim", async (_, [u, v], centre, radius) => {
+    sketching().setTool("circle");
+    tap([u, v]);
+    tap([u + 50, v]);
+    await sketching().whenIdle();
+    sketching().setTool("select");
+    drag([u, v + 50], [u, v + 80]);
+    await sketching().whenIdle();
+    const { sketch, past } = session();
+    const circle = sketch.entities.find(({ kind }) => kind === "circle");
+    expect(circle).toMatchObject({ radius: expect.closeTo(radius, 3) });
+    expect(circle?.kind === "circle" && (await places(circle.center))).toEqual([centre]);
+    expect([sketch.dimensions, past.length]).toEqual([[], 3]);
+  });
+
   it.each<[Fields, readonly string[]]>([
     [{}, ["p2"]],
     [SHIFT, ["p1", "p2"]],
