@@ -392,7 +392,7 @@ it.each([
   expect(camera.pose.yaw).toBeCloseTo(yaw);
 });
 
-it("draws on where the pointer comes over a value, which stays there to be clicked", async () => {
+it("draws on where the pointer comes over a value, which stays there to be clicked, and back after the click", async () => {
   await act(() => draw("line", click([-50, -40])));
   act(() => surface.marks.setState({ pointer: [-48, -40] }));
   const length = screen.getByRole("button", { name: /^Length/u });
@@ -402,4 +402,8 @@ it("draws on where the pointer comes over a value, which stays there to be click
   fireEvent.pointerMove(length, { clientX, clientY: clientY - 16 });
   expect(length.textContent).not.toBe("2");
   expect(length.getAttribute("style")).toBe(place);
+  fireEvent.click(length);
+  await userEvent.keyboard("10{Enter}");
+  await idle();
+  expect(session().sketch.entities.findLast(({ kind }) => kind === "point")).toMatchObject({ x: -40, y: -40 });
 });

@@ -56,7 +56,12 @@ export function ValueChips({ chips, pointer, view, surface }: ValueChipsProps): 
   const touch = useSelected(inputEnvironmentStore, ({ tablet }) => tablet);
   const lengthUnit = useLengthUnit();
   // The chip that the pointer has come to stays there to be clicked, while what is drawn goes on following the pointer.
-  const [reached, setReached] = useState<{ readonly field: string; readonly place: Vec2 } | null>(null);
+  // The click puts that back to where the pointer came from: the way to the chip is not meant as a direction.
+  const [reached, setReached] = useState<{
+    readonly field: string;
+    readonly place: Vec2;
+    readonly from: Vec2 | null;
+  } | null>(null);
   const open = typing?.field === null ? null : typing;
   const isStale = open !== null && !chips.some(({ field, at }) => field === open.field && view.toScreen(at));
   useEffect(() => {
@@ -101,8 +106,11 @@ export function ValueChips({ chips, pointer, view, surface }: ValueChipsProps): 
         style={style}
         aria-label={`${label}: ${text}, click to type a value`}
         onPointerDown={keepToItself}
-        onPointerEnter={() => setReached({ field, place })}
-        onClick={() => openFieldOf(chip)}
+        onPointerEnter={() => setReached({ field, place, from: marks.getState().pointer })}
+        onClick={() => {
+          if (isReached && reached.from) marks.setState({ pointer: reached.from });
+          openFieldOf(chip);
+        }}
       >
         {text}
       </button>
