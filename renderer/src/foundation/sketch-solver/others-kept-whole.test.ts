@@ -4,13 +4,18 @@ import { roundTo } from "#foundation/basics/math/round-to.ts";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { idAllocator } from "#foundation/model/sketch/ids.ts";
 import { addConstraints, addDimension, addRectangle } from "#foundation/model/sketch/shapes.ts";
-import { EMPTY_SKETCH, entityMap, ORIGIN_POINT_ID, pointOf } from "#foundation/model/sketch/sketch.ts";
+import { EMPTY_SKETCH, entityMap, ORIGIN_POINT_ID, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 
 const plate = addRectangle(EMPTY_SKETCH, [0, 0], [100, 60]);
 const pocket = addRectangle(plate.sketch, [50, 10], [90, 40]);
 const joined = addConstraints(pocket.sketch, [{ kind: "coincident", refs: [plate.pointIds[0], ORIGIN_POINT_ID] }]);
-const sketch = addDimension(joined, idAllocator(joined), "distance", [plate.lineIds[1], pocket.lineIds[1]], 10);
+const alone = addDimension(joined, idAllocator(joined), "distance", [plate.lineIds[1], pocket.lineIds[1]], 10);
+/** Among as many other shapes as a large drawing has. */
+const sketch = Array.from({ length: 60 }).reduce<Sketch>(
+  (drawn, _, i) => addRectangle(drawn, [i * 10, 200], [i * 10 + 5, 210]).sketch,
+  alone,
+);
 
 test.each<[string, string, Vec2, readonly Vec2[]]>([
   [

@@ -2,6 +2,7 @@ import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch
 
 import { countReversed } from "./problem/holding-one-end.ts";
 import { buildSolverPrimitives, type SolverItem } from "./problem/solver-problem.ts";
+import { tiedPart } from "./problem/tied-part.ts";
 import type { Unknown } from "./problem/unknowns.ts";
 import { wholeShapes, type WholeShape } from "./problem/whole-shapes.ts";
 import { isCollapsed, solvedSketch } from "./solved-sketch.ts";
@@ -10,7 +11,7 @@ import { SAME_VALUE } from "./solving/equal-unknowns.ts";
 import { solveArranged } from "./solving/solve-problem.ts";
 import { withoutTears } from "./solving/without-tears.ts";
 
-/** With more it takes too long for a step of a drag. */
+/** With more that hangs together it takes too long for a step of a drag. */
 const MOST_ENTITIES = 200;
 
 /**
@@ -23,11 +24,12 @@ export function othersKeptWhole(
   pointIds: readonly string[],
   values: ReadonlyMap<string, number>,
 ): Sketch {
-  if (before.entities.length > MOST_ENTITIES) return dragged;
-  const problem = buildSolverPrimitives(before, values);
+  const part = tiedPart(before, pointIds);
+  if (part.entities.length > MOST_ENTITIES) return dragged;
+  const problem = buildSolverPrimitives(part, values);
   const { geometry, items } = problem;
   const { unknowns } = geometry;
-  const shapes = wholeShapes(before, geometry, []);
+  const shapes = wholeShapes(part, geometry, []);
   const pulled = new Set(pointIds.flatMap((id) => geometry.point(id) ?? []));
   const isPulled = ({ points }: WholeShape): boolean => points.some((point) => pulled.has(point));
 
@@ -58,7 +60,7 @@ export function othersKeptWhole(
     isResized: isPulled(shape),
     isPivot: shape.isPivot,
   }));
-  const canFollow = disturbLeast(geometry, before, others, [], (asks) => {
+  const canFollow = disturbLeast(geometry, part, others, [], (asks) => {
     const wish: SolverItem = { ownerId: "", asks };
     return solveArranged(null, withoutTears({ ...problem, items: [...items, pull, wish] })).solved;
   });
