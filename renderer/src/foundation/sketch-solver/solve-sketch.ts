@@ -12,6 +12,7 @@ import { joinWholePieces } from "./problem/whole-pieces.ts";
 import { SolverInputError, type RefusedSketch, type SolveRequest, type SolveResult } from "./solve-request.ts";
 import { isCollapsed, isDraggedAway, solvedSketch } from "./solved-sketch.ts";
 import { dragGeometry } from "./solving/drag-geometry.ts";
+import { holdingParallels } from "./solving/holding-parallels.ts";
 import { resizeInPlace } from "./solving/resize.ts";
 import type { LastResort } from "./solving/solve-group.ts";
 import { solveProblem } from "./solving/solve-problem.ts";
@@ -23,6 +24,7 @@ interface SettledSketch {
   readonly status: "settled";
   readonly sketch: Sketch;
   readonly problem: SolverProblem;
+  readonly dragged: SolverProblem;
   /** Of the driving dimensions, by id. */
   readonly values: ReadonlyMap<string, number>;
   readonly dof: number;
@@ -107,7 +109,7 @@ function settleFrom(
   }
   if (redundant.length > 0) return { status: "overconstrained", message: "Redundant constraints", dof, redundant };
   if (!solved) return { status: "failed", message: "The sketch could not be solved with these values", dof };
-  return { status: "settled", sketch: settled, problem, values, dof };
+  return { status: "settled", sketch: settled, problem, dragged: holdingParallels(problem, sketch), values, dof };
 }
 
 export function refusal({ sketch }: SolveRequest, start: number, reason: Refusal): RefusedSketch {
@@ -119,10 +121,10 @@ export function refusal({ sketch }: SolveRequest, start: number, reason: Refusal
 export function finishSketch(request: SolveRequest, settled: Settled, start: number): SolveResult {
   if (settled.status !== "settled") return refusal(request, start, settled);
   const { drag, analyze } = request;
-  const { problem, values, dof } = settled;
+  const { problem, dragged, values, dof } = settled;
   let { sketch } = settled;
   if (drag) {
-    sketch = solvedSketch(request.sketch, problem.geometry, dragGeometry(problem, drag), values);
+    sketch = solvedSketch(request.sketch, problem.geometry, dragGeometry(dragged, drag), values);
     if (isCollapsed(sketch) || isDraggedAway(sketch, settled.sketch))
       return refusal(request, start, { ...COLLAPSED, dof });
     sketch = othersKeptWhole(

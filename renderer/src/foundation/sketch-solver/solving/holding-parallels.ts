@@ -1,0 +1,30 @@
+import { normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
+
+import { angleBetween } from "../problem/equations.ts";
+import type { SolverProblem } from "../problem/solver-problem.ts";
+
+/**
+ * A solved problem in which lines with a distance to a level, upright or locked one stay parallel to it. Only one end is
+ * held to the distance: a drag that turned the line would send the other one's shape far away.
+ */
+export function holdingParallels(problem: SolverProblem, { constraints, dimensions }: Sketch): SolverProblem {
+  const { geometry } = problem;
+  const { unknowns } = geometry;
+  const straight = new Set(
+    constraints.flatMap(({ kind, refs }) => (["horizontal", "vertical", "fixed"].includes(kind) ? refs : [])),
+  );
+  const held = dimensions.flatMap(({ kind, refs, driven }) => {
+    const turning = refs.filter((id) => !straight.has(id));
+    return kind === "distance" && !driven && refs.length === 2 && turning.length === 1 ? turning : [];
+  });
+  const lines = [...new Set(held)].flatMap((id) => geometry.line(id) ?? []);
+  if (lines.length === 0) return problem;
+  const zero = unknowns.addConstant(0);
+  const equations = lines.map((line) => {
+    const [x, y] = normalize2(sub2(geometry.position(line.b), geometry.position(line.a)));
+    const way = { a: { x: zero, y: zero }, b: { x: unknowns.addConstant(x), y: unknowns.addConstant(y) } };
+    return angleBetween(way, line, zero);
+  });
+  return { ...problem, items: [...problem.items, { ownerId: "", asks: { equations } }] };
+}
