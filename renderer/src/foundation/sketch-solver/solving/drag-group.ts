@@ -16,6 +16,12 @@ const WORTH_GOING = 0.01;
 /** How far out of a dead centre to turn, as a share of the way to the targets. */
 const ASIDE = 0.1;
 
+/** How many times as far as the pull others may go without another try. */
+const FAR = 10;
+const SHORT_STEPS = 10;
+/** The share of the way that may be left then. */
+const MOST_LEFT = 0.8;
+
 /** By unknowns of the group. */
 type Targets = ReadonlyMap<Unknown, number>;
 
@@ -42,8 +48,26 @@ function approach(group: MovableGroup, targets: Targets): void {
   const isStuck = comeNear(group, targets) === missed && missed > WORTH_RESIZING;
   // Pulled straight through its pivot, a rod doesn't know which way to turn.
   if (isStuck && turnAside(group, targets) && comeNear(group, targets) > missed * (1 - WORTH_GOING)) group.put(start);
+  if (strayFrom(start, group) > FAR * missed) stayInReach(group, targets, start);
   stayNear(group, targets, start);
 }
+
+/**
+ * A rectangle whose corner can't go to the side grows by metres for the last millimetres to the targets. Where most of
+ * the way can be had for next to nothing, that will do.
+ */
+function stayInReach(group: MovableGroup, targets: Targets, start: Float64Array): void {
+  const far = group.place;
+  const strayed = strayFrom(start, group);
+  group.put(start);
+  const missed = distanceTo(targets, group);
+  let distance = missed;
+  for (let count = 0; count < SHORT_STEPS; count++) distance = stepTowards(group, targets, 1, distance);
+  if (distance > missed * MOST_LEFT || strayFrom(start, group) > strayed / FAR) group.put(far);
+}
+
+const strayFrom = (start: Float64Array, { place }: MovableGroup): number =>
+  Math.hypot(...place.map((value, index) => value - (start[index] ?? 0)));
 
 /** Tells the distance left; that from the start where no step leads closer. */
 function comeNear(group: MovableGroup, targets: Targets): number {
