@@ -16,7 +16,7 @@ import type { SelectedEdges } from "./select-edges.ts";
 
 /** In millimetres. */
 const JOINT = 1e-6;
-/** The share by which a corner's radius may differ from the size of the blend. */
+/** The share by which a corner's radius may be larger than the blend. */
 const ALIKE = 0.01;
 
 /**
@@ -68,7 +68,7 @@ function findCorners(
   const corners = new Map<number, CircleThroughPoints>();
   for (const edge of edges) {
     const circle = topology.edgeGeoms[edge]?.curve === "other" && circleAlong(oc, topology.edges[edge], size);
-    if (!circle || Math.abs(circle.radius - size) > ALIKE * size) continue;
+    if (!circle || circle.radius < size || circle.radius > (1 + ALIKE) * size) continue;
     const axis = { point: circle.center, dir: circle.axis };
     for (const face of topology.edgeFaces[edge] ?? []) {
       const border = sampleEdges(oc, rawEdges(topology, topology.faceEdges[face] ?? []));
