@@ -1,3 +1,4 @@
+import { sameContent } from "#foundation/basics/values/same-content.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { recordedAxes } from "#foundation/model/references/face-frame.ts";
 import { creatingFeatureOf } from "#foundation/model/references/topology-keys.ts";
@@ -11,6 +12,7 @@ import { adjacentFaceIndices } from "../topology/adjacent-faces.ts";
 import { amongCopies, copiesOfFaces, isSameInCopy } from "./among-copies.ts";
 import { facesMeantBy, hasMerged } from "./faces-by-key.ts";
 import { acceptResolution, findReference, type ReferenceSearch } from "./find-reference.ts";
+import { flushNames } from "./flush-face.ts";
 import { likestNeighbours, neighboursOfFace } from "./neighbours.ts";
 import { presentName } from "./present-name.ts";
 import { hasFaceMoved, rebindFaceByGeometry } from "./rebind-by-geometry.ts";
@@ -63,7 +65,9 @@ export function resolveFace(
     copiesOf: copiesOfFace,
     isMerged: (found) => hasMerged(faces[found], key),
   });
-  if (named.isNew || pieces !== signature.pieces || hasFaceMoved(geom, signature, diagonal)) {
+  const flush = flushNames(geom, named.key);
+  const isFlushAsBefore = sameContent(flush, signature.flush ?? []);
+  if (named.isNew || !isFlushAsBefore || pieces !== signature.pieces || hasFaceMoved(geom, signature, diagonal)) {
     const { surface, normal, centroid, area } = geom;
     const adjacentFaces = adjacentFaceIndices(topology, index).length;
     const present = {
@@ -74,6 +78,7 @@ export function resolveFace(
       adjacentFaces,
       ...named.surroundings,
       ...recordedAxes(signature, normal, centroid),
+      ...(flush.length > 0 && { flush }),
       ...(pieces !== undefined && { pieces }),
     };
     noteMoved({ recorded, now: { ...recorded, key: named.key, signature: present } });

@@ -12,15 +12,25 @@ import type { EvaluationState } from "../model/evaluation-state.ts";
 import { reworded } from "../model/failing-as.ts";
 import type { KernelContext } from "../model/kernel-context.ts";
 import { faceInPlane } from "../references/face-in-plane.ts";
+import { faceUnderPoints } from "../references/flush-face.ts";
 import { requireDatum } from "../references/resolve-axis-and-plane.ts";
 
 import { buildSketchProfiles, type SketchProfiles } from "./build-sketch-profiles.ts";
+import { drawnPoints } from "./drawn-points.ts";
 import { edgesOfPieces, projectedEdges } from "./projections/projected-edges.ts";
 import { refreshProjections } from "./projections/refresh-projections.ts";
 
 type Services = Pick<
   KernelContext,
-  "oc" | "topologyOf" | "triangulate" | "resolveFace" | "resolveEdges" | "edgeKeysOf" | "isFailure" | "describeError"
+  | "oc"
+  | "topologyOf"
+  | "triangulate"
+  | "resolveFace"
+  | "resolveEdges"
+  | "edgeKeysOf"
+  | "isFailure"
+  | "describeError"
+  | "noteMoved"
 >;
 
 const CANNOT_FOLLOW =
@@ -41,7 +51,7 @@ const FACE_GONE = "Stays where it was drawn: the pattern no longer has the copy 
 
 /** Places a sketch in space and finds the regions that later steps sweep. */
 export function evaluateSketchFeature(feature: SketchFeature, state: EvaluationState, context: Services): void {
-  const { plane } = feature;
+  const plane = planeUnderDrawing(context, state, feature);
   const frame = sketchPlaneFrame(context, state, plane);
   if (plane.kind === "face" && plane.face.signature.awaited !== undefined) state.warn(FACE_GONE);
   const { sketch, statuses, redrawn } = refreshProjections(
@@ -80,6 +90,13 @@ function findProfiles(
   frame: PlaneFrame,
 ): SketchProfiles {
   return reworded(context, "Sketch profiles could not be built", () => buildSketchProfiles(context, sketch, frame));
+}
+
+/** The sketch's plane; a face that parted from the one it was drawn on, if its curves lie there. */
+function planeUnderDrawing(context: Services, state: EvaluationState, { plane, entities }: SketchFeature): PlaneRef {
+  if (plane.kind !== "face") return plane;
+  const face = faceUnderPoints(context, state, plane.face, (frame) => drawnPoints(entities, frame));
+  return face === plane.face ? plane : { kind: "face", face };
 }
 
 /** Where the plane of a sketch is now. */

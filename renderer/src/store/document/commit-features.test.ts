@@ -4,6 +4,7 @@ import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { edgeRefAt } from "#foundation/model/evaluation/find-topology.ts";
+import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { isSameStep } from "#foundation/model/references/follow-references.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
@@ -104,6 +105,69 @@ it.each([
     expect(rounded.map(({ centroid }) => Math.round(distance - centroid[1]))).toEqual(keys.map(() => 1));
   }
 });
+
+const centredPlate = (depth: number) => sketchStep("outline", rectangle([-30, 0], 60, depth));
+const wallAtBack = (thick: number) => sketchStep("line", rectangle([-30, 34], 60, thick), onXY(10));
+/** The area of two holes. */
+const DISCS = 2 * Math.PI * 3 ** 2;
+
+it.each([
+  [
+    "a drawn cut",
+    6 * DISCS,
+    () => extrudeStep("made", "places", { distance: -6, operation: "cut", targetBodyId: BODY }),
+  ],
+  [
+    "the Hole tool",
+    6 * DISCS,
+    (face: FaceRef) => {
+      const placements = [20, -20].map((u) => ({ kind: "point", u, v: 30 }));
+      return stepOf("hole", "made", { face, placements, diameter: 6, extent: { kind: "blind", depth: 6 } });
+    },
+  ],
+  [
+    "an engraving",
+    DISCS,
+    (face: FaceRef) => stepOf("emboss", "made", { face, profile: { kind: "sketch", featureId: "places" }, depth: -1 }),
+  ],
+  [
+    "a pocket for a magnet",
+    Math.PI * 3.075 ** 2 * 3.2,
+    (face: FaceRef) => {
+      const placement = { plane: { kind: "face", face }, center: [20, 40, 30], rotation: 0, targetBodyId: BODY };
+      return stepOf("partPocket", "made", { ...placement, pocketType: "magnet", size: "6x3", fit: "snug" });
+    },
+  ],
+])(
+  "keeps %s on its wall, which was flush with the plate, when one of them gets another size",
+  async (_, removed, step) => {
+    const { state, settled } = await openDocument([
+      centredPlate(40),
+      extrudeStep("plate", "outline"),
+      wallAtBack(6),
+      extrudeStep("wall", "line", { distance: 30, operation: "join", targetBodyId: BODY }),
+    ]);
+    const back = faceRef(await settled(), BODY, "plate:side:0:line2");
+    state().addFeature(sketchStep("places", circles([20, 30, 3], [-20, 30, 3]), { kind: "face", face: back }));
+    state().addFeature(step(back));
+    await settled();
+    let [depth, thick] = [40, 6];
+    for (const [changed, size] of [
+      ["plate", 45],
+      ["wall", 8],
+      ["plate", 36],
+      ["wall", 7],
+      ["plate", 41],
+    ] as const) {
+      if (changed === "plate") state().editFeatureParams("outline", { ...centredPlate((depth = size)) });
+      else state().editFeatureParams("line", { ...wallAtBack((thick = size)) });
+      // oxlint-disable-next-line no-await-in-loop -- one edit after the other
+      const { bodies, errors, warnings } = await settled();
+      expect({ ...errors, ...warnings }).toEqual({});
+      expect(bodies[0]?.volume).toBeCloseTo(60 * (10 * depth + 30 * thick) - removed, 1);
+    }
+  },
+);
 
 it("keeps steps on their half of a plate when the other half gets another hole, or both are one for a while", async () => {
   const cut = { operation: "cut", targetBodyId: BODY } as const;

@@ -34,6 +34,8 @@ export interface FaceSignature extends OfCopies, OfPieces {
   readonly area: number;
   readonly adjacentFaces: number;
   readonly neighbours?: Neighbours;
+  /** What it is also called, being flush with faces of other steps; it may part from them. */
+  readonly flush?: readonly string[];
   /** Of what was drawn on it, where it has tilted since and its plane has others. */
   readonly axes?: { readonly u: Vec3; readonly v: Vec3 };
 }
@@ -115,7 +117,7 @@ function checkEdgeRef(value: unknown, path: string, fail: Fail): asserts value i
 }
 
 function checkSurroundings(signature: Readonly<Record<string, unknown>>, path: string, fail: Fail): void {
-  for (const name of ["neighbours", "copies"]) {
+  for (const name of ["neighbours", "copies", "flush"]) {
     const list = signature[name];
     if (list === undefined || (Array.isArray(list) && list.every(isString))) continue;
     fail(`${path}.signature.${name}`, "expected a list of strings");

@@ -12,7 +12,10 @@ import { solidsOf } from "#kernel/library/shapes.ts";
 import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 import { failingAs } from "#kernel/model/failing-as.ts";
 import type { FeatureEvaluator, KernelContext, NamedShape, ResolvedFace } from "#kernel/model/kernel-context.ts";
+import { faceUnderPoints } from "#kernel/references/flush-face.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
+import { requireSketch } from "#kernel/references/require-sketch.ts";
+import { drawnPoints } from "#kernel/sketches/drawn-points.ts";
 
 import { joinPieces } from "../pieces/join-pieces.ts";
 
@@ -29,7 +32,13 @@ export const evaluateEmboss: FeatureEvaluator<EmbossFeature> = (feature, state, 
   }
   if (!Number.isFinite(rotation + shift)) throw new FeatureError("Emboss rotation and shift must be numbers");
   const body = requireBody(state, feature.face.bodyId);
-  const face = context.resolveFace(body, feature.face, context.warn);
+  const { profile } = feature;
+  const under = faceUnderPoints(context, state, feature.face, () => {
+    if (profile.kind !== "sketch") return [];
+    const { entities, frame } = requireSketch(state, profile.featureId);
+    return drawnPoints(entities, frame);
+  });
+  const face = context.resolveFace(body, under, context.warn);
   const { normal, centroid } = face.geom;
   const overlap = Math.max(0.02, Math.min(0.2, 0.0002 * context.diagonalOf(body.shape)));
   failingAs(context, "Emboss", () => {

@@ -14,6 +14,7 @@ import { failingAs, reworded } from "#kernel/model/failing-as.ts";
 import type { FeatureEvaluator, KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { translateFaceRecord } from "#kernel/naming/move-face-records.ts";
 import { flushFaces, piecesInPlane } from "#kernel/references/face-in-plane.ts";
+import { faceUnderPoints } from "#kernel/references/flush-face.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
 import { requireSketch } from "#kernel/references/require-sketch.ts";
 
@@ -31,11 +32,14 @@ export const evaluateHole: FeatureEvaluator<HoleFeature> = (feature, state, cont
   if (placements.length === 0) throw new FeatureError("Place at least one hole");
   if (placements.length > MAX_HOLES) throw new FeatureError(`At most ${MAX_HOLES} holes per Hole feature`);
   const body = requireBody(state, feature.face.bodyId);
-  const pieces = piecesInPlane(context, state, feature.face);
+  const seat = faceUnderPoints(context, state, feature.face, (plane) =>
+    placements.map((placement) => holePoint(state, placement, plane)),
+  );
+  const pieces = piecesInPlane(context, state, seat);
   const { normal, centroid } = body.faces[pieces[0] ?? -1] ?? {};
   if (!normal || !centroid) throw new FeatureError("A hole needs a planar face (pick a flat face of the body)");
 
-  const plane = faceFrame(feature.face.signature, normal, centroid);
+  const plane = faceFrame(seat.signature, normal, centroid);
   const topology = context.topologyOf(body.shape);
   const facesOf = (indices: readonly number[]) =>
     compoundOf(

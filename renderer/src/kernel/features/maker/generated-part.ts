@@ -2,7 +2,7 @@ import { vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { isVec3 } from "#foundation/basics/values/value-tests.ts";
 import type { GeneratorFeature, GeneratorPlacement } from "#foundation/model/feature-kinds/maker/placement.ts";
 import { generatorFrame, type MakerFrame } from "#foundation/model/maker/generator-frame.ts";
-import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
+import { isSameRef, type FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
@@ -10,6 +10,7 @@ import { failingAs } from "#kernel/model/failing-as.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import type { FaceGeometry } from "#kernel/naming/face-record.ts";
 import { booleanWithHistory } from "#kernel/operations/boolean.ts";
+import { faceUnderPoints } from "#kernel/references/flush-face.ts";
 import { resolvePlane } from "#kernel/references/resolve-axis-and-plane.ts";
 
 import { applyOperationMode, labelled } from "../apply-operation.ts";
@@ -59,15 +60,30 @@ interface PlacedFrame extends MakerFrame {
 export function makerFrame(
   context: KernelContext,
   state: EvaluationState,
-  placement: GeneratorPlacement,
+  recordedPlacement: GeneratorPlacement,
   label: string,
 ): PlacedFrame {
-  if (!isVec3(placement.center)) throw new FeatureError(`${label} needs a centre point`);
-  if (!Number.isFinite(placement.rotation)) throw new FeatureError(`${label}: the rotation must be a number`);
+  if (!isVec3(recordedPlacement.center)) throw new FeatureError(`${label} needs a centre point`);
+  if (!Number.isFinite(recordedPlacement.rotation)) throw new FeatureError(`${label}: the rotation must be a number`);
+  const placement = withFaceBeneath(context, state, recordedPlacement);
   const plane = resolvePlane(context, state, placement.plane);
   const { center, seat, isSeated } = seatedCenter(context, state, placement, plane);
   const recorded = generatorFrame(plane, placement).origin;
   return { ...generatorFrame(plane, { ...placement, center }), recorded, seat, isSeated };
+}
+
+/** On the face that has parted from the recorded one, if the part stands there. */
+function withFaceBeneath(
+  context: KernelContext,
+  state: EvaluationState,
+  placement: GeneratorPlacement,
+): GeneratorPlacement {
+  const { plane, center, seat } = placement;
+  if (plane.kind !== "face") return placement;
+  const face = faceUnderPoints(context, state, plane.face, () => [center]);
+  if (face === plane.face) return placement;
+  const isBeneath = seat && isSameRef(seat.face, plane.face);
+  return { ...placement, plane: { kind: "face", face }, ...(isBeneath && { seat: { ...seat, face } }) };
 }
 
 /** The part's solid, with its faces named "{prefix}:{role}". */

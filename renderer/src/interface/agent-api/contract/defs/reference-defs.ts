@@ -42,6 +42,11 @@ export const FACE_REFERENCE_DEFS: Readonly<Record<string, JsonSchema>> = {
       area: numberSchema,
       adjacentFaces: numberSchema,
       neighbours: NEIGHBOURS,
+      flush: {
+        type: "array",
+        items: { type: "string" },
+        description: "Its names from other steps, with whose faces it is flush; kept by the server.",
+      },
       pieces: PIECES,
       ...OF_COPIES,
       axes: objectSchema(
