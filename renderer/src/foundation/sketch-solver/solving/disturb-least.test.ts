@@ -5,8 +5,10 @@ import { sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { idAllocator } from "#foundation/model/sketch/ids.ts";
 import { addConstraints, addDimension, addRectangle } from "#foundation/model/sketch/shapes.ts";
 import { CONSTRAINT_KINDS, EMPTY_SKETCH, entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { SketchComposer } from "#foundation/sketch-edit/composer.ts";
 import { linearSketchPattern } from "#foundation/sketch-edit/copy/linear-pattern.ts";
 import { roundSketchCorner, type CornerMode } from "#foundation/sketch-edit/corner/round-corner.ts";
+import { addSlotShape } from "#foundation/sketch-edit/shapes/slot.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { circle, line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
@@ -217,6 +219,20 @@ test.each<[string, Record<string, string>, Vec2, Vec2]>([
   const { sketch: solved } = await sketchSolver.solve({ sketch });
   const places = ["a", "b"].map((id) => pointOf(entityMap(solved), id)?.map((value) => roundTo(value, 6)));
   expect(places).toEqual([a, b]);
+});
+
+test("a slanting slot keeps its angle when its length is typed, also when one end has a place", async () => {
+  const composer = new SketchComposer(EMPTY_SKETCH);
+  const [start, end] = [composer.addPoint([30, 30]), composer.addPoint([60, 45])];
+  const places = [
+    { pos: [30, 30], pointId: start },
+    { pos: [60, 45], pointId: end },
+  ] as const;
+  addSlotShape(composer, ...places, 4, { length: Math.hypot(24, 12) });
+  const sketch = addDimension(composer.data, idAllocator(composer.data), "horizontalDistance", ["origin", end], 60);
+  const { sketch: solved } = await sketchSolver.solve({ sketch });
+  const [a = [0, 0], b = [0, 0]] = [start, end].map((id) => pointOf(entityMap(solved), id));
+  expect(sub2(b, a).map((value) => roundTo(value, 6))).toEqual([24, 12]);
 });
 
 test("a hole takes its copies along, and their center stays where it is", async () => {

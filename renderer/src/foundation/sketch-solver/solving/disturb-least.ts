@@ -20,12 +20,11 @@ const MOST_UNKNOWNS = 10_000;
 
 const placesOf = ({ points }: WholeShape) => [points.map(({ x }) => x), points.map(({ y }) => y)];
 
-/** From point to point of two shapes: one would otherwise slide past the other when their distance changes. */
-const spansBetween = (shapes: readonly WholeShape[], { dimensions }: Sketch, geometry: SolverGeometry) =>
+/** The lengths of lines, and the ways from point to point: one end would otherwise slide past the other. */
+const measuredLines = ({ dimensions }: Sketch, geometry: SolverGeometry): readonly SolverLine[] =>
   dimensions.flatMap(({ kind, driven, refs: [from = "", to] }) => {
     if (kind !== "distance" || driven) return [];
-    const span = to === undefined ? geometry.line(from) : geometry.lineBetween(from, to);
-    return span && !shapes.some(({ points }) => points.includes(span.a) && points.includes(span.b)) ? [span] : [];
+    return (to === undefined ? geometry.line(from) : geometry.lineBetween(from, to)) ?? [];
   });
 
 /**
@@ -51,7 +50,7 @@ export function disturbLeast(
   const forms = new Map<WholeShape, SolverPrimitives>(
     ordered.flatMap((shape) => (shape.isResized ? [] : [[shape, { equations: shape.equations }]])),
   );
-  const spans = spansBetween(shapes, sketch, geometry).map((span) => ({ equations: [keepDirection(geometry, span)] }));
+  const angles = measuredLines(sketch, geometry).map((line) => ({ equations: [keepDirection(geometry, line)] }));
   attempts.canMeet([]);
   const formed = keep([], [{ equations: directions }, ...forms.values()]);
 
@@ -65,7 +64,7 @@ export function disturbLeast(
     coordinates.filter((unknown) => Math.abs(start(unknown)) < SAME_VALUE),
   );
   const sides = growingSides(sketch, geometry, stretchingShapes, start);
-  const aligned = keep(formed, spans);
+  const aligned = keep(formed, angles);
   // A pattern would otherwise leave its center for the sake of a single copy.
   const steady = [...whole].toSorted((a, b) => Number(b.isPivot) - Number(a.isPivot));
   const placed = keep(aligned, [...onAxes, ...steady.flatMap(placesOf)].map(staying));
