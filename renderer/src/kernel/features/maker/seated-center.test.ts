@@ -150,6 +150,21 @@ it("leaves a screw where it was moved by hand, and takes it along again once tha
   expect(places()).toEqual([near([15, 30]), near([55, 30])]);
 });
 
+it("keeps a knob on its axis that was posed before and after this moved", async () => {
+  const history = await drilledPlate([10, 10, 1.7]);
+  await history.set(screw(history, "knob", [10, 10, 10]));
+  const posed = (id: string, [x, y]: readonly [x: number, y: number], rz: number) => {
+    const hold = { about: { face: history.face("drill:side:0:circle0").face }, at: [x, y, 10], along: [0, 0, 1] };
+    const turn = { pivot: [x, y, 0], dx: 0, dy: 0, dz: 0, rx: 0, ry: 0, rz };
+    return stepOf("transform", id, { bodyId: "body:knob", copy: false, ...turn, hold });
+  };
+  await history.set(posed("open", [10, 10], 90));
+  await history.set(sketchStep("holes", circles([30, 20, 1.7])));
+  await history.set(posed("close", [30, 20], -90));
+  await history.set(sketchStep("holes", circles([40, 10, 1.7])));
+  expect(history.place("knob")).toEqual(near([40, 10]));
+});
+
 it("leaves a screw where it was turned or aligned to, also once other steps have followed that", async () => {
   const history = await drilledPlate([10, 10, 1.7], [50, 10, 1.7]);
   await history.set(screw(history, "turned", [10, 10, 10]), screw(history, "aligned", [50, 10, 10]));

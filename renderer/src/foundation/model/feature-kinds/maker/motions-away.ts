@@ -24,6 +24,8 @@ type MovingStep = FeatureRecord & { readonly bodyId?: string; readonly bodyIds?:
 interface Placement extends MovedBody {
   /** The part has followed what it stands on, of which only single faces moved. */
   readonly isTakenAlong?: boolean;
+  /** By its joint, which goes on holding the part on what it stands on. */
+  readonly isPosed?: boolean;
 }
 
 type Placements = readonly Placement[];
@@ -77,9 +79,11 @@ function standingAfter(part: StandingPart, motions: Placements): StandingPart {
 function isAway({ bodyId, hostId, center, axis }: StandingPart, motions: Placements): boolean {
   const own = motions.filter(({ movedBodyId }) => movedBodyId === bodyId);
   if (!axis || own.length === 0) return false;
-  const beneath = motions.filter(
-    ({ movedBodyId, isTakenAlong }) => movedBodyId === hostId || (movedBodyId === bodyId && isTakenAlong),
-  );
+  const hasPose = own.some(({ isPosed }) => isPosed);
+  const beneath = motions.filter(({ movedBodyId, isTakenAlong, isPosed }) => {
+    if (isPosed && hasPose) return movedBodyId === bodyId;
+    return movedBodyId === hostId || (movedBodyId === bodyId && isTakenAlong);
+  });
   const [from, to] = [placeAfter(beneath, center), placeAfter(own, center)];
   const along = vecSub(placeAfter(beneath, vecAdd(center, axis)), from);
   return vecDistance(to, footOnLine(to, from, along)) > SAME_PLACE;
@@ -96,7 +100,8 @@ function motionsOf(step: FeatureRecord, moved: readonly MovedReference[] = []): 
     return moved.filter(isMovedBody).map(({ movedBodyId, placement }) => ({ movedBodyId, placement, isTakenAlong }));
   }
   const placement = composePlacements(placementSteps(step));
-  return movedBodies(step).map((movedBodyId) => ({ movedBodyId, placement }));
+  const isPosed = step.kind === "transform" && step.hold !== undefined;
+  return movedBodies(step).map((movedBodyId) => ({ movedBodyId, placement, isPosed }));
 }
 
 const movedBodies = ({ bodyId, bodyIds = [] }: MovingStep): readonly string[] => [
