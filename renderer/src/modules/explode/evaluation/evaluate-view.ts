@@ -24,6 +24,7 @@ import {
 import { explodeLayoutOf, layoutOffsets } from "#foundation/model/explode/layout/explode-layout.ts";
 import type { ExplodeScene, ExplodeUnit } from "#foundation/model/explode/scene/explode-scene.ts";
 
+import { stepBodiesOf } from "./step-bodies.ts";
 import { stepMotion, stepPlacement } from "./step-motion.ts";
 
 /** The way that a part has gone from its place. */
@@ -105,14 +106,12 @@ class Motion {
   active: ActiveStep | null = null;
   readonly #scene: ExplodeScene;
   readonly #centre: Vec3;
-  /** The bodies with steps of their own. */
-  readonly #leaving: ReadonlySet<string>;
+  readonly #bodiesOf: ReturnType<typeof stepBodiesOf>;
   readonly #starts = new Map<ExplodeUnit, Vec3>();
 
-  constructor(scene: ExplodeScene, { steps }: ExplodeView) {
+  constructor(scene: ExplodeScene, view: ExplodeView) {
     this.#scene = scene;
-    const leaving = new Set(steps.flatMap(({ components }) => components.map(componentRefKey)));
-    this.#leaving = new Set(scene.units.flatMap(({ key, ownBodyIds }) => (leaving.has(key) ? ownBodyIds : [])));
+    this.#bodiesOf = stepBodiesOf(scene, view);
     this.#centre = scene.bounds ? boundsCentre(scene.bounds) : [0, 0, 0];
   }
 
@@ -130,8 +129,7 @@ class Motion {
   play(step: ExplodeStep | undefined, index: number, progress: number): void {
     if (!step) return;
     const units = this.#unitsOf(step);
-    const riderIds = units.flatMap((unit) => unit.riderIds.filter((id) => !this.#leaving.has(id)));
-    const bodyIds = new Set([...units.flatMap((unit) => unit.bodyIds), ...riderIds]);
+    const bodyIds = this.#bodiesOf(units);
     const [firstBody] = bodyIds;
     if (firstBody === undefined || progress <= 0) return;
     const before = this.placements.get(firstBody) ?? NO_PLACEMENT;

@@ -2,6 +2,7 @@ import { expect, it } from "vitest";
 
 import type { ExplodeStep } from "#foundation/model/explode/explode-view.ts";
 import { explodeSceneFor } from "#foundation/model/explode/scene/explode-scene.ts";
+import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { boxModel } from "#test/support/values/explode-model.ts";
 import { explodeStepOf } from "#test/support/values/explode-steps.ts";
 import { boxClearance } from "#test/support/values/overlapping-boxes.ts";
@@ -50,6 +51,22 @@ it("tells which step drives which part through what, and after how long a way", 
     ],
   ]);
   expect(await check([shelf], [lift], { clashVolume: 301 })).toMatchObject({ ok: true, pairsChecked: 1 });
+});
+
+it("lets a lid leave together with its screw, whose head lies on it", async () => {
+  const lid: Model[0] = {
+    lid: [
+      [0, 0, 0],
+      [20, 20, 4],
+    ],
+    "body:screw": [
+      [8, 8, 4],
+      [12, 12, 7],
+    ],
+  };
+  const plane = { kind: "face", face: { bodyId: "lid", key: "top" } };
+  const fields = { loose: ["body:screw"], features: [stepOf("fastener", "screw", { plane })] };
+  expect(await check([lid, fields], [explodeStepOf("lid", { distance: 40 })])).toMatchObject({ ok: true });
 });
 
 const bar: Model[0] = {

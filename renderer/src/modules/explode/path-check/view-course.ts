@@ -5,6 +5,7 @@ import { explodePhases, type ExplodeView } from "#foundation/model/explode/explo
 import type { ExplodeScene, ExplodeUnit } from "#foundation/model/explode/scene/explode-scene.ts";
 
 import { unitsOfScene } from "../evaluation/evaluate-view.ts";
+import { stepBodiesOf } from "../evaluation/step-bodies.ts";
 import { stepMotion } from "../evaluation/step-motion.ts";
 
 import { spreadPhase, stepPhase, type PhaseMotion } from "./phase-motion.ts";
@@ -23,11 +24,12 @@ export class ViewCourse {
   constructor(scene: ExplodeScene, view: ExplodeView) {
     const units = unitsOfScene(scene);
     const ownerOf = new Map(scene.units.flatMap((unit) => unit.ownBodyIds.map((id) => [id, unit] as const)));
+    const bodiesOf = stepBodiesOf(scene, view);
     const centre = scene.bounds ? boundsCentre(scene.bounds) : ([0, 0, 0] as const);
     this.phases = explodePhases(view).map((phase, index) => {
       const step = phase.kind === "step" ? view.steps[phase.index] : undefined;
       const named = (step?.components ?? []).flatMap((ref) => units.get(componentRefKey(ref)) ?? []);
-      const moving = new Set(named.flatMap(({ bodyIds }) => bodyIds.flatMap((id) => ownerOf.get(id) ?? [])));
+      const moving = new Set([...bodiesOf(named)].flatMap((id) => ownerOf.get(id) ?? []));
       const [first] = named;
       const before = first ? this.before(first, index) : NO_PLACEMENT;
       const motion =
