@@ -125,3 +125,22 @@ it("leaves the middle of a small window to the model while a tool runs", async (
   await page.setViewportSize({ width: 1100, height: 600 });
   await expect.poll(() => measure.getByText("Current", { exact: true }).evaluate(isInSight)).toBe(true);
 });
+
+it("keeps messages off what is measured", async () => {
+  const home = createAppHome();
+  const { page } = await home.start();
+  await page.setViewportSize({ width: 1440, height: 900 });
+  await page.waitForSelector("[data-kernel-status=ready]");
+  const press = (name: string) => page.getByRole("button", { name, exact: true }).click();
+  await press("Bracket");
+  await page.locator("[data-home-screen]").waitFor({ state: "detached" });
+  await press("Toggle items panel");
+  await press("Measure");
+  await page.getByRole("treeitem", { name: "Bracket", exact: true }).click();
+  home.answerDialog(resolve(home.folder, "bracket.stl"));
+  await page.keyboard.press("Control+F");
+  await page.getByLabel("Search commands").fill("Export STL (All Bodies)");
+  await page.keyboard.press("Enter");
+  await page.getByText("STL exported.").waitFor();
+  expect(await page.evaluate(coveredParts, ["notices", "floating", "dock"])).toEqual([]);
+});
