@@ -5,6 +5,7 @@ import { deleteSketchItems } from "../delete-items.ts";
 import type { EditRefusal, SketchEdit } from "../sketch-edit.ts";
 
 import { isPatternAngle } from "./circular-pattern.ts";
+import { followMirrors } from "./follow-mirrors.ts";
 import { followSources, patternedIds } from "./follow-sources.ts";
 import { isPatternCount, MAX_PATTERN_INSTANCES } from "./linear-pattern.ts";
 import { repeatAnew } from "./repeat-anew.ts";
@@ -33,12 +34,11 @@ export function editSketchPattern(
   const refusal = repeatAnew(composer, pattern);
   if (refusal) return refusal;
   followSources(sketch, composer);
+  const images = followMirrors(sketch, composer);
 
   const kept = patternedIds(composer.data);
-  const edited = deleteSketchItems(
-    composer.data,
-    [...patternedIds(sketch)].filter((id) => !kept.has(id)),
-  );
+  const gone = [...patternedIds(sketch)].filter((id) => !kept.has(id));
+  const edited = deleteSketchItems(composer.data, [...gone, ...images]);
   const left = edited.patterns?.find(({ id }) => id === patternId);
   if (!left) return refuse("The pattern has nothing left to repeat.");
   return { sketch: edited, optional: [], select: left.sources };

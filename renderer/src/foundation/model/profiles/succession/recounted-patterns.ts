@@ -1,8 +1,10 @@
 import { sameContent } from "#foundation/basics/values/same-content.ts";
 
 import type { Sketch, SketchPattern } from "../../sketch/sketch.ts";
+import { regionKeyEntities } from "../region-keys.ts";
 
 import type { CopiedParts } from "./copied-parts.ts";
+import { mirroredEntities } from "./mirrored-entities.ts";
 
 export interface RecountedPattern {
   readonly former: SketchPattern;
@@ -37,7 +39,9 @@ export const recountedCopies = (previous: Sketch, edited: Sketch, copiesIn: Copi
     now: copiesIn(edited, present),
   }));
 
-/** Where further patterns copy those that get another count: in a ring of rows, each row but the first. */
+/**
+ * What copies those that get another count: in a ring of rows, each row but the first, and the mirror images of all.
+ */
 export function repeatedCopies(
   recounted: readonly RecountedCopies[],
   previous: Sketch,
@@ -60,6 +64,29 @@ export function repeatedCopies(
       for (const copies of repeated) {
         found.push({ ...copies, before: withNames(copies.before, copyOf), now: withNames(copies.now, copyOf) });
       }
+    }
+  }
+  return [...found, ...mirroredCopies([...recounted, ...found], previous, edited)];
+}
+
+function mirroredCopies(
+  copied: readonly RecountedCopies[],
+  previous: Sketch,
+  edited: Sketch,
+): readonly RecountedCopies[] {
+  const before = mirroredEntities(previous);
+  const found: RecountedCopies[] = [];
+  for (const [axis, images] of mirroredEntities(edited)) {
+    const imageOf = (name = ""): string | undefined => {
+      const entities = regionKeyEntities(name);
+      const mirrored = entities.flatMap((id) => before.get(axis)?.get(id) ?? images.get(id) ?? []);
+      const isWhole = mirrored.length > 0 && mirrored.length === entities.length;
+      return isWhole ? mirrored.toSorted().join("+") + name.replace(/^[^@#]*/u, "") : undefined;
+    };
+    // Images can have been mirrored in another line, too.
+    for (const copies of [...copied, ...found]) {
+      const former = withNames(copies.before, imageOf);
+      if (former.size > 0) found.push({ ...copies, before: former, now: withNames(copies.now, imageOf) });
     }
   }
   return found;
