@@ -34,7 +34,7 @@ export function editSketchPattern(
   const refusal = repeatAnew(composer, pattern);
   if (refusal) return refusal;
   followSources(sketch, composer);
-  const images = followMirrors(sketch, composer);
+  const images = followMirrors(sketch, composer, patternId);
 
   const kept = patternedIds(composer.data);
   const gone = [...patternedIds(sketch)].filter((id) => !kept.has(id));

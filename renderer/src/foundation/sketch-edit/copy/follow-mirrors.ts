@@ -12,23 +12,25 @@ import { mirrorPoint } from "./mirror.ts";
 
 /**
  * After a pattern has got another count: where all its copies were mirrored, the new ones are, too. Answers the images of
- * those that are gone.
+ * those that are gone, which the pattern remembers: copies that come back get them again, and steps on them work.
  */
-export function followMirrors(previous: Sketch, composer: SketchComposer): readonly string[] {
+export function followMirrors(previous: Sketch, composer: SketchComposer, patternId: string): readonly string[] {
   return [...mirroredEntities(previous)].flatMap(([axis, images]) => {
     // With the images in the lines before, which can have been mirrored again.
     const whole = changedCopies(previous, composer.data).filter(({ source, former }) =>
       [source, ...former].every((id = "") => images.has(id)),
     );
-    const gone = new Map(
-      whole.flatMap(({ former, present }) =>
-        former.flatMap((id = "") => (present.includes(id) ? [] : [[id, images.get(id) ?? ""] as const])),
-      ),
+    const gone = whole.flatMap(({ former, present }) =>
+      former.flatMap((id = "") => (present.includes(id) ? [] : [{ id, image: images.get(id) ?? "" }])),
     );
     const added = whole.flatMap(({ former, present }) => present.filter((id) => !former.includes(id)));
     addImages(composer, axis, images, new Set(added));
-    rememberImages(composer, previous, axis, gone);
-    return [...gone.values()];
+    const pattern = composer.patterns.get(patternId);
+    if (pattern && gone.length > 0) {
+      const earlier = Object.fromEntries(gone.map(({ id, image }) => [imageKey(id, axis), image]));
+      composer.patterns.set({ ...pattern, earlier: { ...pattern.earlier, ...earlier } });
+    }
+    return gone.map(({ image }) => image);
   });
 }
 
@@ -38,19 +40,6 @@ function changedCopies(previous: Sketch, edited: Sketch) {
   return [...recounted, ...repeated].flatMap(({ before, now }) =>
     [...before].map(([source, former]) => ({ source, former, present: now.get(source) ?? [] })),
   );
-}
-
-/** Copies that come back get their former images, so that steps on these work again. */
-function rememberImages(composer: SketchComposer, { patterns = [] }: Sketch, axis: string, gone: MirrorImages): void {
-  for (const { id: patternId, created } of patterns) {
-    const pattern = composer.patterns.get(patternId);
-    const images = created.flatMap((id) => {
-      const image = gone.get(id);
-      return image === undefined ? [] : [[imageKey(id, axis), image] as const];
-    });
-    if (!pattern || images.length === 0) continue;
-    composer.patterns.set({ ...pattern, earlier: { ...pattern.earlier, ...Object.fromEntries(images) } });
-  }
 }
 
 const imageKey = (id: string, axis: string): string => `mirrored ${id} ${axis}`;

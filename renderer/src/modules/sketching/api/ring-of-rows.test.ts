@@ -101,10 +101,10 @@ it("mirrors the whole row when it gets another count, with what stands on all or
     ["sketch.mirror", { ids: [...ROW, "c3", "c4", "c5"], axis: "level" }],
   );
   await bevel("all", "plate:end", () => true);
-  await bevel("left", "plate:start", ([x, y]) => x < 0 && y < 0);
-  await bevel("one", "plate:start", ([x, y]) => x < -25 && y > 0);
-  const left = ["-12,-9", "-20,-9", "-28,-9", "-36,-9", "-44,-9"];
-  expect(await countsWith("pat1", 5)).toEqual({ holes: 20, all: 20, left, one: ["-28,9"] });
+  await bevel("left", "plate:start", ([x, y]) => x < 0 && y > 0);
+  await bevel("one", "plate:start", ([x, y]) => x < -25 && y < 0);
+  const left = ["-12,9", "-20,9", "-28,9", "-36,9", "-44,9"];
+  expect(await countsWith("pat1", 5)).toEqual({ holes: 20, all: 20, left, one: ["-28,-9"] });
   expect(await countsWith("pat1", 2)).toEqual({ holes: 8, all: 8, left: left.slice(0, 2), one: [] });
-  expect(await countsWith("pat1", 3)).toEqual({ holes: 12, all: 12, left: left.slice(0, 3), one: ["-28,9"] });
+  expect(await countsWith("pat1", 3)).toEqual({ holes: 12, all: 12, left: left.slice(0, 3), one: ["-28,-9"] });
 });
