@@ -2,6 +2,7 @@ import type { AssemblyDocument } from "#foundation/model/assembly/assembly-docum
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { Parameter } from "#foundation/model/parameters/parameter.ts";
+import type { FollowingStep } from "#foundation/model/profiles/follow-regions.ts";
 import type { Provenance } from "#foundation/model/provenance/provenance.ts";
 import type { MeshTranslation, ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
 import type { WorldAxis } from "#foundation/model/references/axis-refs.ts";
@@ -125,7 +126,8 @@ export interface DocumentActions {
   setSuppressed(ids: string | readonly string[], suppressed: boolean): void;
   renameFeature(id: string, name: string): void;
   deleteFeature(ids: string | readonly string[]): void;
-  editFeatureParams(id: string, patch: FeaturePatch): void;
+  /** Steps that follow the edited one get their patches in the same edit. */
+  editFeatureParams(id: string, patch: FeaturePatch, following?: readonly FollowingStep[]): void;
   /** The three commits answer false when a tool, a sketch or another writer's lease stands in the way. */
   commitDocumentChange(features: readonly FeatureRecord[], options?: CommitOptions): boolean;
   commitChecks(checks: readonly CheckRecord[]): boolean;

@@ -4,6 +4,7 @@ import { expressionFieldsOf } from "#foundation/model/document/feature-kinds.ts"
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { evaluateFeatureExpression } from "#foundation/model/parameters/expression-input.ts";
 import { expressionValuesAt } from "#foundation/model/parameters/sketch-dimension-names.ts";
+import { withFollowing } from "#foundation/model/profiles/follow-regions.ts";
 
 import { commitFeatures, type FeatureCommit } from "./commit-features.ts";
 import type { DocumentRuntime } from "./document-runtime.ts";
@@ -65,7 +66,13 @@ export function editActions(runtime: DocumentRuntime): EditActions {
       const isMeant = includedIn(ids);
       commit((features) => (features.some(isMeant) ? features.filter((feature) => !isMeant(feature)) : features));
     },
-    editFeatureParams: (id, patch) => changeEach(id, (feature) => editedFeature(get(), feature, patch)),
+    editFeatureParams: (id, patch, following = []) =>
+      commit((features) => {
+        const edited = mapChanged(features, (feature) =>
+          feature.id === id ? editedFeature(get(), feature, patch) : feature,
+        );
+        return following.length > 0 ? withFollowing(edited, following) : edited;
+      }),
     allocateFeatureId: (kind, reserved) => allocateFeatureId(runtime, kind, reserved),
   };
 }

@@ -37,10 +37,7 @@ async function editClosedSketch(featureId: string, edit: (sketch: Sketch) => Ske
   const document = documentStore.getState();
   const fields = storedFields(answer.sketch, feature);
   const following = afterSketchEdit(document.features, { ...feature, ...fields });
-  const mark = document.markHistory();
-  document.editFeatureParams(featureId, { ...fields });
-  for (const { id, patch } of following) document.editFeatureParams(id, patch);
-  if (following.length > 0) document.squashHistory(mark);
+  document.editFeatureParams(featureId, { ...fields }, following);
   return null;
 }
 

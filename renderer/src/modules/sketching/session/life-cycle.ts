@@ -45,16 +45,14 @@ export function lifeCycleActions(runtime: SessionRuntime) {
     const { features } = document();
     const step = finishedStep(session, features);
     if (step && refusedByLease()) return false;
-    const following = step ? afterSketchEdit(features, step) : [];
-    const mark = document().markHistory();
     if (step && session.isNew) {
       rollForward();
       document().addFeature(step, [{ kind: "sketchProfile", featureId: step.id }]);
-    } else if (step) document().editFeatureParams(step.id, { ...sketchGeometry(step) });
-    for (const { id, patch } of following) document().editFeatureParams(id, patch);
+    } else if (step) {
+      document().editFeatureParams(step.id, { ...sketchGeometry(step) }, afterSketchEdit(features, step));
+    }
     // Only now: in between, the project would count as saved.
     discard();
-    if (following.length > 0) document().squashHistory(mark);
     return true;
   }
 

@@ -13,13 +13,6 @@ type Keys = readonly string[];
 /** A step on a region and all its copies in a pattern is one on all the copies that a higher count makes. */
 export function newInstances(keys: Keys, { before, after }: RegionChanges): Keys {
   const named = new Set<string | undefined>(keys);
-  const recounted = recountedCopies(before.sketch, after.sketch, copiedParts);
-  const repeated = repeatedCopies(recounted, before.sketch, after.sketch, copiedParts).flatMap((copies) =>
-    [...copies.before].flatMap(([original, copied]) => {
-      const isMeant = [original, ...copied].every((key) => named.has(key));
-      return isMeant ? (copies.now.get(original) ?? []).filter((key) => key !== undefined) : [];
-    }),
-  );
   const ofEach = (after.sketch.patterns ?? []).flatMap((pattern) => {
     const former = before.sketch.patterns?.find(({ id }) => id === pattern.id);
     if (!former) return [];
@@ -36,7 +29,15 @@ export function newInstances(keys: Keys, { before, after }: RegionChanges): Keys
       return copies.length > 0 && copies.every((key) => named.has(key)) ? copiesIn(after, pattern, isSolid) : [];
     });
   });
-  return [...ofEach, ...repeated];
+  for (const key of ofEach) named.add(key);
+  const recounted = recountedCopies(before.sketch, after.sketch, copiedParts);
+  const ofRepeated = repeatedCopies(recounted, before.sketch, after.sketch, copiedParts).flatMap((copies) =>
+    [...copies.before].flatMap(([original, copied]) => {
+      const isMeant = [original, ...copied].every((key) => named.has(key));
+      return isMeant ? (copies.now.get(original) ?? []).filter((key) => key !== undefined) : [];
+    }),
+  );
+  return [...ofEach, ...ofRepeated];
 }
 
 /** The regions that are whole copies of one, by its key. */
