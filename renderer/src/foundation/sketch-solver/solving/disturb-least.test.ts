@@ -183,6 +183,20 @@ test.each([
   expect(places).toEqual(Object.values({ ...placesOf(bracket), ...moved }));
 });
 
+test("a rectangle that nothing keeps upright, as offset ones are, stays one when a side gets a length", async () => {
+  const { sketch, pointIds, lineIds } = addRectangle(EMPTY_SKETCH, [15, 25], [75, 65]);
+  const typed = addDimension({ ...sketch, constraints: [] }, idAllocator(sketch), "distance", [lineIds[0]], 80);
+  expect(
+    await solvedBoxes(typed, [
+      [pointIds[0], pointIds[2]],
+      [pointIds[1], pointIds[3]],
+    ]),
+  ).toEqual([
+    [15, 25, 80, 40],
+    [95, 25, -80, 40],
+  ]);
+});
+
 test("an L that gets a place along with a thickness moves there", async () => {
   const sketch = outline(bracket, { x: "horizontalDistance origin p0 = 90", thickness: "distance l1 = 8" });
   expect(

@@ -8,7 +8,7 @@ import type { SolverLine, Unknown } from "../problem/unknowns.ts";
 import type { WholeShape } from "../problem/whole-shapes.ts";
 
 import { SAME_VALUE } from "./equal-unknowns.ts";
-import { growingSides } from "./growing-sides.ts";
+import { growingSides, levelLines } from "./growing-sides.ts";
 import { keepMost } from "./keep-most.ts";
 import { ResizeAttempts } from "./resize-attempts.ts";
 import { widestFirst } from "./shape-order.ts";
@@ -64,7 +64,8 @@ export function disturbLeast(
     coordinates.filter((unknown) => Math.abs(start(unknown)) < SAME_VALUE),
   );
   const sides = growingSides(sketch, geometry, stretchingShapes, start);
-  const aligned = keep(formed, angles);
+  const levels = levelLines(sketch, geometry, stretchingShapes, start).map((pair) => ({ equal: [pair] }));
+  const aligned = keep(formed, [...angles, ...levels]);
   // A pattern would otherwise leave its center for the sake of a single copy.
   const steady = [...whole].toSorted((a, b) => Number(b.isPivot) - Number(a.isPivot));
   const placed = keep(aligned, [...onAxes, ...steady.flatMap(placesOf)].map(staying));

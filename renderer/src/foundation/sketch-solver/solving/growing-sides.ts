@@ -20,9 +20,7 @@ export function growingSides(
   start: (unknown: Unknown) => number,
 ): readonly (readonly Unknown[])[] {
   const { atCorners, slanting } = curvesOf(sketch, geometry, start);
-  const pointsOf = (some: readonly SketchEntity[]): ReadonlySet<SolverPoint> =>
-    new Set(some.flatMap(entityPointIds).flatMap((id) => geometry.point(id) ?? []));
-  const [cornerEnds, slantingEnds] = [pointsOf(atCorners), pointsOf(slanting)];
+  const [cornerEnds, slantingEnds] = [pointsOf(atCorners, geometry), pointsOf(slanting, geometry)];
   return shapes.flatMap(({ points }) => {
     if (points.some((point) => slantingEnds.has(point))) return [];
     const first = points.filter((point) => !cornerEnds.has(point));
@@ -37,6 +35,27 @@ export function growingSides(
     });
   });
 }
+
+/** The drawn level and upright lines of these shapes, which may have no constraint that says so: offset ones have none. */
+export function levelLines(
+  sketch: Sketch,
+  geometry: SolverGeometry,
+  shapes: readonly WholeShape[],
+  start: (unknown: Unknown) => number,
+): readonly (readonly [Unknown, Unknown])[] {
+  const slanting = pointsOf(curvesOf(sketch, geometry, start).slanting, geometry);
+  const upright = shapes.filter((shape) => !shape.points.some((point) => slanting.has(point)));
+  const points = new Set(upright.flatMap((shape) => shape.points));
+  return sketch.entities.flatMap((entity) => {
+    const line = entity.kind === "line" && !entity.construction ? geometry.line(entity.id) : undefined;
+    if (!line || !points.has(line.a)) return [];
+    const pairs = [[line.a.x, line.b.x] as const, [line.a.y, line.b.y] as const];
+    return pairs.filter(([a, b]) => Math.abs(start(a) - start(b)) < SAME_VALUE);
+  });
+}
+
+const pointsOf = (some: readonly SketchEntity[], geometry: SolverGeometry): ReadonlySet<SolverPoint> =>
+  new Set(some.flatMap(entityPointIds).flatMap((id) => geometry.point(id) ?? []));
 
 /** The drawn curves that are neither level nor upright, those that round or bevel a corner apart from the others. */
 function curvesOf({ entities }: Sketch, geometry: SolverGeometry, start: (unknown: Unknown) => number) {
