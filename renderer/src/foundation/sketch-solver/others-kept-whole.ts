@@ -62,7 +62,8 @@ export function othersKeptWhole(
   }));
   const canFollow = disturbLeast(geometry, part, others, [], (asks) => {
     const wish: SolverItem = { ownerId: "", asks };
-    return solveArranged(null, withoutTears({ ...problem, items: [...items, pull, wish] })).solved;
+    const { solved, freedom } = solveArranged(null, withoutTears({ ...problem, items: [...items, pull, wish] }));
+    return solved ? freedom : undefined;
   });
   if (!canFollow) return dragged;
   const followed = solvedSketch(before, geometry, unknowns.valueOf, values);

@@ -10,13 +10,15 @@ import type { WholeShape } from "../problem/whole-shapes.ts";
 import { SAME_VALUE } from "./equal-unknowns.ts";
 import { growingSides, levelLines } from "./growing-sides.ts";
 import { keepMost } from "./keep-most.ts";
-import { ResizeAttempts } from "./resize-attempts.ts";
+import { ResizeAttempts, type ResizeHolding } from "./resize-attempts.ts";
 import { widestFirst } from "./shape-order.ts";
 
 /** A usual sketch needs a dozen. */
 const MOST_TRIES = 40;
 /** How many unknowns all tries together may solve for. */
 const MOST_UNKNOWNS = 10_000;
+
+const asksAnything = ({ equal = [], equations = [] }: SolverPrimitives): boolean => equal.length + equations.length > 0;
 
 const placesOf = ({ points }: WholeShape) => [points.map(({ x }) => x), points.map(({ y }) => y)];
 
@@ -26,6 +28,20 @@ const measuredLines = ({ dimensions }: Sketch, geometry: SolverGeometry): readon
     if (kind !== "distance" || driven) return [];
     return (to === undefined ? geometry.line(from) : geometry.lineBetween(from, to)) ?? [];
   });
+
+/** Copies look like the first one, and stand where it and their pattern have them: of these nothing can be wished. */
+function withoutCopies(
+  shapes: readonly WholeShape[],
+  { patterns = [] }: Sketch,
+  geometry: SolverGeometry,
+): readonly WholeShape[] {
+  const copies = new Set(patterns.flatMap(({ created }) => created.flatMap((id) => geometry.point(id) ?? [])));
+  if (copies.size === 0) return shapes;
+  return shapes.flatMap((shape) => {
+    const points = shape.points.filter((point) => !copies.has(point));
+    return points.length > 0 ? [{ ...shape, points }] : [];
+  });
+}
 
 /**
  * Gives the geometry its new sizes so that everything else stays as it is, and then where it is, as far as that can be:
@@ -37,21 +53,22 @@ export function disturbLeast(
   sketch: Sketch,
   shapes: readonly WholeShape[],
   directions: readonly Equation[],
-  resizeHolding: (asks: SolverPrimitives) => boolean,
+  resizeHolding: ResizeHolding,
 ): boolean {
   const { unknowns } = geometry;
   const mostTries = Math.min(MOST_TRIES, Math.ceil(MOST_UNKNOWNS / unknowns.values.length));
   const attempts = new ResizeAttempts(geometry, sketch, shapes, resizeHolding);
   const { start } = attempts;
   const keep = (kept: readonly SolverPrimitives[], wishes: readonly SolverPrimitives[], mostTurned?: number) =>
-    keepMost(kept, wishes, (all) => attempts.canMeet(all, mostTurned), mostTries);
+    keepMost(kept, wishes.filter(asksAnything), (all) => attempts.canMeet(all, mostTurned), mostTries);
 
-  const ordered = widestFirst(shapes, unknowns.valueOf);
+  const ordered = widestFirst(withoutCopies(shapes, sketch, geometry), unknowns.valueOf);
   const forms = new Map<WholeShape, SolverPrimitives>(
     ordered.flatMap((shape) => (shape.isResized ? [] : [[shape, { equations: shape.equations }]])),
   );
   const angles = measuredLines(sketch, geometry).map((line) => ({ equations: [keepDirection(geometry, line)] }));
   attempts.canMeet([]);
+  if (attempts.isSettled) return attempts.takeBest();
   const formed = keep([], [{ equations: directions }, ...forms.values()]);
 
   const staying = (coordinates: readonly Unknown[]): SolverPrimitives => ({

@@ -9,7 +9,11 @@ import type { WholeShape } from "../problem/whole-shapes.ts";
 import { SAME_VALUE } from "./equal-unknowns.ts";
 import { leavingCounter } from "./shape-order.ts";
 
+/** Gives the geometry its new sizes while this is met, if that can be. Answers how many degrees of freedom are left. */
+export type ResizeHolding = (asks: SolverPrimitives) => number | undefined;
+
 interface Attempt {
+  readonly freedom: number;
   /** How many lines have turned round, or shrunk to nothing. */
   readonly turned: number;
   /** How many shapes have left another that they lay in. */
@@ -20,19 +24,13 @@ interface Attempt {
 /** Solves the same start again and again while more and more is wished, and keeps the best that came of it. */
 export class ResizeAttempts {
   readonly #geometry: SolverGeometry;
-  readonly #resizeHolding: (asks: SolverPrimitives) => boolean;
+  readonly #resizeHolding: ResizeHolding;
   readonly #before: readonly number[];
   readonly #lines: readonly { readonly line: SolverLine; readonly way: Vec2 }[];
   readonly #countLeaving: () => number;
   #best: Attempt | undefined;
 
-  /** `resizeHolding` gives the geometry its new sizes while these wishes are met, if that can be. */
-  constructor(
-    geometry: SolverGeometry,
-    sketch: Sketch,
-    shapes: readonly WholeShape[],
-    resizeHolding: (asks: SolverPrimitives) => boolean,
-  ) {
+  constructor(geometry: SolverGeometry, sketch: Sketch, shapes: readonly WholeShape[], resizeHolding: ResizeHolding) {
     this.#geometry = geometry;
     this.#resizeHolding = resizeHolding;
     this.#before = [...geometry.unknowns.values];
@@ -51,11 +49,17 @@ export class ResizeAttempts {
     if (best && best.turned <= mostTurned && wishes.every((wish) => this.#isMet(wish, best))) return true;
     this.#put(this.#before);
     const equal = wishes.flatMap((wish) => wish.equal ?? []);
-    if (!this.#resizeHolding({ equal, equations: wishes.flatMap((wish) => wish.equations ?? []) })) return false;
+    const freedom = this.#resizeHolding({ equal, equations: wishes.flatMap((wish) => wish.equations ?? []) });
+    if (freedom === undefined) return false;
     const [turned, leaving] = [this.turnedLines().length, this.#countLeaving()];
     if (turned > mostTurned || (turned === best?.turned && leaving > best.leaving)) return false;
-    this.#best = { turned, leaving, values: [...this.#geometry.unknowns.values] };
+    this.#best = { freedom, turned, leaving, values: [...this.#geometry.unknowns.values] };
     return true;
+  }
+
+  /** Whether nothing is left to wish for. */
+  get isSettled(): boolean {
+    return this.#best?.freedom === 0 && this.#best.turned === 0;
   }
 
   /** Gives the geometry the best that was found, if anything was. */

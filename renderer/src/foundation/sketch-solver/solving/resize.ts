@@ -43,15 +43,16 @@ export function resizeInPlace(problem: SolverProblem, sketch: Sketch, movesShape
   const before = [...unknowns.values];
   const sides = items.flatMap(({ asks }) => asks.equations?.flatMap(({ side }) => side ?? []) ?? []);
   const sidesBefore = sides.map((side) => side(unknowns.valueOf));
-  /** The unknowns take the new values only if these are sound. */
-  const resizeHolding = (asks: SolverPrimitives): boolean => {
+  /** The unknowns take the new values only if these are sound. Answers how many degrees of freedom are left then. */
+  const resizeHolding = (asks: SolverPrimitives): number | undefined => {
     const held: SolverItem = { ownerId: "", asks };
-    if (!solveArranged(null, withoutTears({ ...problem, items: [...items, held] })).solved) return false;
+    const { solved, freedom } = solveArranged(null, withoutTears({ ...problem, items: [...items, held] }));
+    if (!solved) return undefined;
     const farthest = Math.max(...before.map((value, unknown) => Math.abs(unknowns.valueOf(unknown) - value)));
     const changesSides = sides.some((side, i) => side(unknowns.valueOf) * (sidesBefore[i] ?? 0) < 0);
-    if (farthest <= FARTHEST * change && !changesSides) return true;
+    if (farthest <= FARTHEST * change && !changesSides) return freedom;
     unknowns.take((unknown) => before[unknown] ?? unknowns.valueOf(unknown));
-    return false;
+    return undefined;
   };
   if (movesShapes) {
     const news = new Set(items.flatMap(({ ownerId }, i) => ((changes[i] ?? 0) > SAME_VALUE ? [ownerId] : [])));
@@ -61,7 +62,7 @@ export function resizeInPlace(problem: SolverProblem, sketch: Sketch, movesShape
     if (disturbLeast(geometry, sketch, wholeShapes(apart, geometry, dimensions), directions, resizeHolding)) return;
     if (ties.some(({ id }) => news.has(id))) return;
   }
-  if (onAxes.length > 0 && resizeHolding({ equal: onAxes, equations: directions })) return;
+  if (onAxes.length > 0 && resizeHolding({ equal: onAxes, equations: directions }) !== undefined) return;
   if (directions.length > 0) resizeHolding({ equations: directions });
 }
 

@@ -21,7 +21,7 @@ export function solveProblem(lastResort: LastResort | null, problem: SolverProbl
   let attempt = solveArranged(lastResort, whole);
   // What is wrong is told best by equal unknowns, which leave the fewest equations.
   if (whole !== problem && !isClear(attempt)) attempt = solveArranged(lastResort, problem);
-  const { arrangement, answers, solved } = attempt;
+  const { arrangement, answers, solved, freedom } = attempt;
   const { groups, implied } = arrangement;
   const conflicts = answers.flatMap((answer) => answer.conflicting);
   const conflicting = conflictingItems(problem, arrangement, conflicts).map(({ ownerId }) => ownerId);
@@ -31,11 +31,7 @@ export function solveProblem(lastResort: LastResort | null, problem: SolverProbl
   const redundant = suspects.size > 0 ? redundantItems(problem, suspects, implied) : [];
   return {
     solved,
-    // Contradictions take more than there is.
-    freedom: Math.max(
-      0,
-      answers.reduce((sum, answer) => sum + answer.freedom, arrangement.free),
-    ),
+    freedom,
     conflicting,
     redundant: redundant.map(({ ownerId }) => ownerId).filter((id) => !conflicting.includes(id)),
   };
@@ -50,7 +46,12 @@ export function solveArranged(lastResort: LastResort | null, problem: SolverProb
     placeRest(arrangement);
     problem.geometry.unknowns.take(equals.valueOf);
   }
-  return { arrangement, answers, solved };
+  // Contradictions take more than there is.
+  const freedom = Math.max(
+    0,
+    answers.reduce((sum, answer) => sum + answer.freedom, arrangement.free),
+  );
+  return { arrangement, answers, solved, freedom };
 }
 
 const isClear = ({ solved, arrangement, answers }: ReturnType<typeof solveArranged>): boolean =>
