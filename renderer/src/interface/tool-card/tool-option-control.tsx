@@ -176,7 +176,7 @@ export function ToolActionButton({ option }: Of<ActionOption>): ReactNode {
   );
 }
 
-const Picks = ({ option: { label, picks, current, missing, placeholder } }: Of<RefsOption>): ReactNode => (
+const Picks = ({ option: { label, picks, current, missing, placeholder, onChoose } }: Of<RefsOption>): ReactNode => (
   <div
     className="kor-picks"
     role="group"
@@ -184,7 +184,7 @@ const Picks = ({ option: { label, picks, current, missing, placeholder } }: Of<R
     data-current={current || undefined}
     data-missing={missing || undefined}
   >
-    {picks.length === 0 && <span className="ov-hint">{placeholder}</span>}
+    {picks.length === 0 && (current || !onChoose) && <span className="ov-hint">{placeholder}</span>}
     {picks.map((pick, index) => (
       // oxlint-disable-next-line react/no-array-index-key -- picks have no ids, and their labels repeat
       <Tooltip key={index} content="Remove" contents>
@@ -194,5 +194,10 @@ const Picks = ({ option: { label, picks, current, missing, placeholder } }: Of<R
         </button>
       </Tooltip>
     ))}
+    {onChoose && !current && (
+      <button type="button" className="kor-picks-choose" aria-label={`Pick ${label}`} onClick={onChoose}>
+        {picks.length === 0 && placeholder}
+      </button>
+    )}
   </div>
 );

@@ -81,6 +81,8 @@ export interface RefsOption extends OptionBase {
   readonly current: boolean;
   readonly missing: boolean;
   readonly placeholder: string;
+  /** Lets the next pick fill this role. */
+  readonly onChoose?: () => void;
 }
 
 export interface NoteOption extends OptionBase {

@@ -9,6 +9,7 @@ import { registerPickPlan } from "./pick-plans.ts";
 import {
   acceptPick,
   advancePickSession,
+  choosePickStep,
   isPickSessionDone,
   pickedItems,
   removePick,
@@ -189,6 +190,11 @@ it("goes from step to step by Next, back to what is missing, and ends after the 
   const mirrored = advancePickSession(start("transform.mirror", "a"));
   expect(mirrored).toMatchObject({ session: { step: 1 }, done: false });
   expect(advancePickSession(mirrored.session).done).toBe(true);
+});
+
+it("lets a later step be filled first, and goes back to what is missing", () => {
+  const placed = click(choosePickStep(start("transform.mirror"), 1), "a.plane b");
+  expect(placed.picks).toEqual([items("b"), items("a.plane")]);
 });
 
 it("exchanges the target with the first tool", () => {

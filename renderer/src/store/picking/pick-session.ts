@@ -53,12 +53,11 @@ export function acceptPick(session: PickSession, clicked: SelectionItem, context
   if (typeof place === "string") return { ...session, problem: place };
   const { step, pick, isHeld, isSingle } = place;
   const others = isSingle ? [] : picksOf(session, step).filter((held) => !selectionItemsEqual(held, pick));
-  return {
-    ...session,
-    step: isSingle && !isHeld ? step + 1 : step,
-    picks: session.picks.with(step, isHeld ? others : [...others, pick]),
-    problem: null,
-  };
+  const picks = session.picks.with(step, isHeld ? others : [...others, pick]);
+  const next = isSingle && !isHeld ? step + 1 : step;
+  // Steps that were chosen out of turn leave earlier ones open.
+  const unfilled = next < plan.steps.length ? -1 : unfilledStep(plan, { picks });
+  return { ...session, step: unfilled < 0 ? next : unfilled, picks, problem: null };
 }
 
 /** What Next does; `done` once the command can start. */
@@ -83,6 +82,13 @@ export function isPickSessionDone(session: PickSession): boolean {
   const plan = PICK_PLANS.get(session.commandId);
   return plan !== undefined && session.step >= plan.steps.length && unfilledStep(plan, session) < 0;
 }
+
+/** The next click is tried for this step first. */
+export const choosePickStep = (session: PickSession, step: number): PickSession => ({
+  ...session,
+  step,
+  problem: null,
+});
 
 export const removePick = (session: PickSession, step: number, index: number): PickSession => ({
   ...session,

@@ -4,7 +4,7 @@ import { bodyDisplayName, type ItemsMeta } from "#foundation/model/items/items-m
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { PICK_PLANS } from "#store/picking/pick-plans.ts";
-import { removePick, swapPickSteps, type PickSession } from "#store/picking/pick-session.ts";
+import { choosePickStep, removePick, swapPickSteps, type PickSession } from "#store/picking/pick-session.ts";
 
 import { problemNote } from "../../tool-card/problem-note.ts";
 import type { ToolOption } from "../../tool-card/tool-option.ts";
@@ -51,6 +51,7 @@ export function pickCard(state: DocumentState, items: Names, session: PickSessio
       current: step === current,
       missing: picks.length < min,
       placeholder: min === 0 ? "optional" : "pick",
+      onChoose: () => state.updatePickSession((now) => choosePickStep(now, step)),
       picks: picks.map((pick, index) => ({
         label: pickLabel(state, items, pick),
         onRemove: () => state.updatePickSession((now) => removePick(now, step, index)),
