@@ -13,6 +13,10 @@ import { afterAll, beforeAll, expect, it } from "vitest";
 import { versionOf, versionText } from "./saved-versions.ts";
 
 const KILLS = process.env["npm_lifecycle_event"] === "soak" ? 200 : 5;
+/** So many must be killed before they renamed the new file, for the test to try what it is about. */
+const TELLING_KILLS = KILLS / 2;
+/** On a busy machine, fewer of them are. */
+const MOST_KILLS = 20 * KILLS;
 /** About as long as a program takes for a few saves. */
 const LONGEST_LIFE_MS = 300;
 
@@ -54,7 +58,8 @@ it("always leaves a whole version, no matter when the program is killed", async 
   let saved = 0;
   let killsBeforeRenaming = 0;
   writeFileSync(project(), versionText(saved));
-  for (let kill = 0; kill < KILLS; kill += 1) {
+  let kills = 0;
+  for (; kills < KILLS || (killsBeforeRenaming < TELLING_KILLS && kills < MOST_KILLS); kills += 1) {
     const newest = saved + (await killWhileSaving(saved + 1));
     const files = readdirSync(projects()).toSorted();
     const versions = files.filter((name) => /^part\.orvk(?:\.bak[123])?$/.test(name)).map(readVersion);
@@ -66,8 +71,8 @@ it("always leaves a whole version, no matter when the program is killed", async 
     killsBeforeRenaming += unfinished.length;
     for (const name of unfinished) rmSync(join(projects(), name));
   }
-  console.log(`${killsBeforeRenaming} of ${KILLS} programs were killed before they renamed the new file`);
-  expect(killsBeforeRenaming).toBeGreaterThanOrEqual(KILLS / 2);
+  console.log(`${killsBeforeRenaming} of ${kills} programs were killed before they renamed the new file`);
+  expect(killsBeforeRenaming).toBeGreaterThanOrEqual(TELLING_KILLS);
 }, 600_000);
 
 const readVersion = (name: string): number => versionOf(readFileSync(join(projects(), name)));
