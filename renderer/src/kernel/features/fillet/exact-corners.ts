@@ -8,14 +8,13 @@ import type { KernelContext } from "../../model/kernel-context.ts";
 
 import { rawEdges } from "./blend-options.ts";
 import { onCopyOfBody } from "./copy-of-body.ts";
-import { sameEdgeIn } from "./overflow/same-edge.ts";
+import { onRedrawnFaces } from "./on-redrawn-faces.ts";
 import { edgeVertices } from "./refine/edge-between.ts";
-import { joinFaces } from "./refine/join-faces.ts";
 import { faceWithEdges } from "./refine/replace-edges.ts";
 import type { SelectedEdges } from "./select-edges.ts";
 
 /** In millimetres. */
-const JOINT = 1e-6;
+const SAME_RADIUS = 1e-6;
 /** The share by which a corner's radius may be larger than the blend. */
 const ALIKE = 0.01;
 
@@ -25,11 +24,12 @@ const ALIKE = 0.01;
  * together there. Null where there are none.
  */
 export function exactCorners(context: KernelContext, selected: SelectedEdges, size: number): SelectedEdges | null {
-  const { oc, topologyOf } = context;
+  const { oc } = context;
   if (findCorners(oc, selected, size).size === 0) return null;
 
-  const { body, topology, edges, listed } = onCopyOfBody(context, selected);
-  const corners = findCorners(oc, { body, topology, edges }, size);
+  const copy = onCopyOfBody(context, selected);
+  const { topology } = copy;
+  const corners = findCorners(oc, copy, size);
   const arcs = new Map<number, readonly [TopoDS_Edge]>();
   for (const [face, corner] of corners) {
     for (const edge of topology.faceEdges[face] ?? []) {
@@ -43,20 +43,10 @@ export function exactCorners(context: KernelContext, selected: SelectedEdges, si
     const axes = corner && new oc.gp_Ax3(new oc.gp_Pnt(...corner.center), new oc.gp_Dir(...corner.axis));
     return faceWithEdges(oc, topology, face, arcs, axes && new oc.Geom_CylindricalSurface(axes, corner.radius));
   });
-  const { shape, origins } = joinFaces(context, body.shape, topology, faces, JOINT);
-  const after = topologyOf(shape);
   const edgeGeoms = topology.edgeGeoms.map((own, edge) =>
-    arcs.has(edge) ? { ...own, curve: "circle" as const } : own,
+    arcs.has(edge) ? Object.assign({}, own, { curve: "circle" as const }) : own,
   );
-  const found = new Map(edges.map((edge) => [edge, sameEdgeIn({ ...topology, edgeGeoms }, edge, after)]));
-  const names = origins.flatMap((origin) => body.faces[origin] ?? []);
-  if (names.length !== after.faces.length || [...found.values()].includes(-1)) return null;
-  return {
-    body: { ...body, shape, faces: names },
-    topology: after,
-    edges: [...found.values()].toSorted((a, b) => a - b),
-    listed: listed.map((edge) => found.get(edge) ?? -1),
-  };
+  return onRedrawnFaces(context, copy, faces, edgeGeoms);
 }
 
 /** The corners that one of the edges goes round, by the number of their face. */
@@ -72,7 +62,7 @@ function findCorners(
     const axis = { point: circle.center, dir: circle.axis };
     for (const face of topology.edgeFaces[edge] ?? []) {
       const border = sampleEdges(oc, rawEdges(topology, topology.faceEdges[face] ?? []));
-      const isRound = border.every((place) => Math.abs(distanceFrom(axis, place) - circle.radius) < JOINT);
+      const isRound = border.every((place) => Math.abs(distanceFrom(axis, place) - circle.radius) < SAME_RADIUS);
       if (isRound && body.faces[face]?.surface === "other") corners.set(face, circle);
     }
   }
@@ -88,7 +78,7 @@ function circleAlong(oc: Oc, edge: TopoDS_Edge | undefined, size: number): Circl
     pointOnEdgeAt(oc, edge, 1),
   );
   // A bevel that is larger than its corner by the last digit fails.
-  return circle && Math.abs(circle.radius - size) < JOINT ? { ...circle, radius: size } : circle;
+  return circle && Math.abs(circle.radius - size) < SAME_RADIUS ? { ...circle, radius: size } : circle;
 }
 
 /** The edge as an arc that runs the way that the angle of its corner grows; null for one that doesn't go round it. */

@@ -7,20 +7,16 @@ import { explore } from "../../library/shapes.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 
 import { onCopyOfBody } from "./copy-of-body.ts";
-import { sameEdgeIn } from "./overflow/same-edge.ts";
-import { joinFaces } from "./refine/join-faces.ts";
+import { onRedrawnFaces } from "./on-redrawn-faces.ts";
 import { faceWithEdges } from "./refine/replace-edges.ts";
 import type { SelectedEdges } from "./select-edges.ts";
-
-/** In millimetres. */
-const JOINT = 1e-6;
 
 /**
  * The same edges on a copy of the body, where their arcs run the way that the angle of their wall grows. Joining round
  * bodies leaves some that run against it, and the library can't blend round a corner at these. Null where there are none.
  */
 export function turnArcs(context: KernelContext, selected: SelectedEdges): SelectedEdges | null {
-  const { oc, topologyOf } = context;
+  const { oc } = context;
   const { edgeFaces, faces: walls } = selected.topology;
   const against = selected.edges.filter((edge) => {
     const raw = selected.topology.edges[edge];
@@ -28,22 +24,13 @@ export function turnArcs(context: KernelContext, selected: SelectedEdges): Selec
   });
   if (against.length === 0) return null;
 
-  const { body, topology, edges, listed } = onCopyOfBody(context, selected);
+  const copy = onCopyOfBody(context, selected);
+  const { topology } = copy;
   const turned = new Map(against.flatMap((edge) => turnedArc(oc, edge, topology.edges[edge])));
   const faces = topology.faces.map((face, index) =>
     topology.faceEdges[index]?.some((edge) => turned.has(edge)) ? faceWithEdges(oc, topology, face, turned) : face,
   );
-  const { shape, origins } = joinFaces(context, body.shape, topology, faces, JOINT);
-  const after = topologyOf(shape);
-  const found = new Map(edges.map((edge) => [edge, sameEdgeIn(topology, edge, after)]));
-  const names = origins.flatMap((origin) => body.faces[origin] ?? []);
-  if (names.length !== after.faces.length || [...found.values()].includes(-1)) return null;
-  return {
-    body: { ...body, shape, faces: names },
-    topology: after,
-    edges: [...found.values()].toSorted((a, b) => a - b),
-    listed: listed.map((edge) => found.get(edge) ?? -1),
-  };
+  return onRedrawnFaces(context, copy, faces);
 }
 
 function runsAgainst(oc: Oc, edge: TopoDS_Edge, wall: TopoDS_Face | undefined): boolean {

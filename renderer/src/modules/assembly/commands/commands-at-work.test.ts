@@ -145,6 +145,19 @@ const plate = (id: string, x: number) => [
 ];
 const startHinge = () => run("joint", faceOf("lid", "cylinder"), faceOf("box", "cylinder"));
 
+/** Turns its wheel on the pin, and the knob on the wheel. Answers the steps that this leaves. */
+async function poseCrank() {
+  run("joint", faceOf("wheel", "cylinder"), faceOf("pin", "cylinder"));
+  done();
+  run("joint", faceOf("knob", "cylinder"), faceOf("wheel", "cylinder"));
+  option("choice", "kind").onChange("revolute");
+  done();
+  applyPoseValues({ "joint-1": 90, "joint-2": 180 });
+  run("applyPose");
+  await settled();
+  return getState().features.slice(-2);
+}
+
 describe("with a box and a lid", { timeout: 120_000 }, () => {
   beforeEach(() => open(boxAndLid()), 120_000);
 
@@ -458,15 +471,7 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
 
   it("holds posed parts at their joints when their places change afterwards", async () => {
     await open(crank(30));
-    run("joint", faceOf("wheel", "cylinder"), faceOf("pin", "cylinder"));
-    done();
-    run("joint", faceOf("knob", "cylinder"), faceOf("wheel", "cylinder"));
-    option("choice", "kind").onChange("revolute");
-    done();
-    applyPoseValues({ "joint-1": 90, "joint-2": 180 });
-    run("applyPose");
-    await settled();
-    const turned = getState().features.slice(-2);
+    const turned = await poseCrank();
     getState().commitDocumentChange([...crank(50), ...turned]);
     await settled();
     const middles = ["wheel", "knob"].map((name) => {
@@ -480,15 +485,7 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
     const [bodyId, ...bodyIds] = ["body:pin", "body:wheel", "body:knob"];
     const tilted = (rx: number) => [...crank(0), stepOf("transform", "tilt", { bodyId, bodyIds, ...STAYING, rx })];
     await open(tilted(0));
-    run("joint", faceOf("wheel", "cylinder"), faceOf("pin", "cylinder"));
-    done();
-    run("joint", faceOf("knob", "cylinder"), faceOf("wheel", "cylinder"));
-    option("choice", "kind").onChange("revolute");
-    done();
-    applyPoseValues({ "joint-1": 90, "joint-2": 180 });
-    run("applyPose");
-    await settled();
-    const turned = getState().features.slice(-2);
+    const turned = await poseCrank();
     const corners: unknown[] = [];
     for (const angle of [0, 90, 180, 0]) {
       getState().commitDocumentChange([...tilted(angle), ...turned]);
