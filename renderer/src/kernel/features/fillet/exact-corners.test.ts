@@ -3,6 +3,11 @@ import { expect, it } from "vitest";
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { blendBlock, roundedOff } from "#test/support/kernel/blend-block.ts";
 import { blended, make } from "#test/support/kernel/edited-part.ts";
+import { emptyModel } from "#test/support/kernel/kernel-context.ts";
+
+import { prismOf } from "../solids/prisms-and-turns.ts";
+
+const { oc } = emptyModel().context;
 
 /** With two grips, whose corners are rounded by 2. */
 function knob() {
@@ -14,6 +19,15 @@ function knob() {
     [side, -y, 7],
   ]);
   return blended("fillet", make.cut(make.cylinder(20, 14), ...grips), 2, ...corners);
+}
+
+/** Its two corners are rounded by 2. */
+function halfEllipse(length: number, width: number) {
+  const axes = new oc.gp_Ax2(new oc.gp_Pnt(0, 0, 0), new oc.gp_Dir(0, 0, 1));
+  const outline = new oc.BRepBuilderAPI_MakeEdge(new oc.gp_Elips(axes, length, width)).Edge();
+  const whole = new oc.BRepBuilderAPI_MakeFace(new oc.BRepBuilderAPI_MakeWire(outline).Wire(), true).Face();
+  const half = make.cut(prismOf(oc, whole, [0, 0, 14]), make.box([60, 20, 14], [-30, -20, 0]));
+  return blended("fillet", half, 2, [length, 0, 7], [-length, 0, 7]);
 }
 
 const face = { surface: "plane", normal: null, centroid: [0, 0, 0], area: 1, adjacentFaces: 1 } as const;
@@ -32,4 +46,27 @@ it.each([
   const [smaller, alike] = [await blend(1), await blend(2)];
   expect(alike.outline).toBeCloseTo(smaller.outline, 2);
   expect(alike.keys).toEqual(smaller.keys);
+});
+
+it.each([
+  ["a flat", 30, 10],
+  ["a deep", 20, 19],
+])("rounds the top of half %s ellipse as much as its corners are round", async (_, length, width) => {
+  const blend = async (radius: number) => {
+    const { removed, keys } = await blendBlock(() => halfEllipse(length, width), [], {
+      kind: "fillet",
+      radius,
+      rules: [TOP],
+    });
+    return { outline: (removed + Math.PI * (5 / 3 - Math.PI / 2) * radius ** 3) / roundedOff(radius), keys };
+  };
+  const [smaller, alike] = [await blend(1.8), await blend(2)];
+  expect(alike.outline / smaller.outline).toBeCloseTo(1, 3);
+  expect(alike.keys).toEqual(smaller.keys);
+});
+
+it("refuses to gouge half an ellipse whose top is rounded a little more than its corners", async () => {
+  await expect(
+    blendBlock(() => halfEllipse(20, 19), [], { kind: "fillet", radius: 2.01, rules: [TOP] }),
+  ).rejects.toThrow("the radius does not fit the faces next to the edge");
 });

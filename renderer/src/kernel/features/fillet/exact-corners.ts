@@ -23,13 +23,18 @@ const ALIKE = 0.01;
  * they are round. Between arcs the library rounds corners with splines, and misses the point in which such a blend runs
  * together there. Null where there are none.
  */
-export function exactCorners(context: KernelContext, selected: SelectedEdges, size: number): SelectedEdges | null {
+export function exactCorners(
+  context: KernelContext,
+  selected: SelectedEdges,
+  size: number,
+  alike = ALIKE,
+): SelectedEdges | null {
   const { oc } = context;
-  if (findCorners(oc, selected, size).size === 0) return null;
+  if (findCorners(oc, selected, size, alike).size === 0) return null;
 
   const copy = onCopyOfBody(context, selected);
   const { topology } = copy;
-  const corners = findCorners(oc, copy, size);
+  const corners = findCorners(oc, copy, size, alike);
   const arcs = new Map<number, readonly [TopoDS_Edge]>();
   for (const [face, corner] of corners) {
     for (const edge of topology.faceEdges[face] ?? []) {
@@ -50,15 +55,16 @@ export function exactCorners(context: KernelContext, selected: SelectedEdges, si
 }
 
 /** The corners that one of the edges goes round, by the number of their face. */
-function findCorners(
+export function findCorners(
   oc: Oc,
   { body, topology, edges }: Pick<SelectedEdges, "body" | "topology" | "edges">,
   size: number,
+  alike: number,
 ): ReadonlyMap<number, CircleThroughPoints> {
   const corners = new Map<number, CircleThroughPoints>();
   for (const edge of edges) {
     const circle = topology.edgeGeoms[edge]?.curve === "other" && circleAlong(oc, topology.edges[edge], size);
-    if (!circle || circle.radius < size || circle.radius > (1 + ALIKE) * size) continue;
+    if (!circle || circle.radius < size || circle.radius > (1 + alike) * size) continue;
     const axis = { point: circle.center, dir: circle.axis };
     for (const face of topology.edgeFaces[edge] ?? []) {
       const border = sampleEdges(oc, rawEdges(topology, topology.faceEdges[face] ?? []));

@@ -25,6 +25,7 @@ import type { SelectedEdges } from "./select-edges.ts";
 import { sharpestAngle } from "./sharpest-angle.ts";
 import { turnArcs } from "./turn-arcs.ts";
 import { turnSeams } from "./turn-seams.ts";
+import { withoutGouges } from "./without-gouges.ts";
 
 export type BlendFeature = FilletFeature | ChamferFeature;
 
@@ -93,11 +94,17 @@ export function plainBlend(
   context: KernelContext,
   selected: SelectedEdges,
 ): PlainResult {
-  const plain = blendOnce(feature, featureOrder, context, selected);
+  const blend = (on: SelectedEdges, isFine = false): PlainResult => {
+    const blended = blendOnce(feature, featureOrder, context, on, isFine);
+    if (typeof blended === "string") return blended;
+    const again = (exact: SelectedEdges) => blendOnce(feature, featureOrder, context, exact);
+    return withoutGouges(context, on, sizeOf(feature), blended, again) ?? "unsound";
+  };
+  const plain = blend(selected);
   if (typeof plain !== "string") return plain;
   if (plain === "unsound" && feature.kind === "fillet") {
     // Where two fillets meet beside a leaning edge, the border between them may end in a hook.
-    const fine = blendOnce(feature, featureOrder, context, selected, true);
+    const fine = blend(selected, true);
     if (typeof fine !== "string") return fine;
   }
   const ways = [
@@ -108,7 +115,7 @@ export function plainBlend(
   for (const redrawn of ways) {
     try {
       const on = redrawn();
-      const again = on && blendOnce(feature, featureOrder, context, on);
+      const again = on && blend(on);
       if (again && typeof again !== "string") return again;
     } catch (error) {
       if (isFatalKernelError(context.oc, error)) throw error;
