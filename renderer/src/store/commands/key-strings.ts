@@ -17,6 +17,8 @@ const RENAMED = new Map([
 export function shortcutCharacter({ key, code, ctrlKey, metaKey, shiftKey, altKey }: KeyPress): string {
   const [, letter, digit] = /^(?:Key([A-Z])|Digit(\d))$/u.exec(code) ?? [];
   if (letter && /^\p{L}$/u.test(key) && !/\p{Script=Latin}/u.test(key)) return shiftKey ? letter : letter.toLowerCase();
+  // All keys that put an accent on the next letter say the same, so that only their place tells them apart.
+  if (key === "Dead") return letter ?? digit ?? code;
   // Ctrl and Alt together are how some systems report AltGr, which writes a character of its own.
   if (digit && !shiftKey && (ctrlKey || metaKey) !== altKey) return digit;
   return key;

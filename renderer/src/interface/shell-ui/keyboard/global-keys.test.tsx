@@ -196,6 +196,21 @@ it("records a key that is free, and says why not of the others", () => {
   expect([told, preferencesStore.getState().shortcuts]).toEqual([[], { Delete: "Ctrl+D", Open: "Del" }]);
 });
 
+it("tells keys apart that only put an accent on the next letter", () => {
+  const { unmount } = render(<ShortcutEditor />);
+  for (const [label, code] of [
+    ["Open", "Quote"],
+    ["Delete", "BracketLeft"],
+  ]) {
+    fireEvent.click(screen.getByRole("button", { name: new RegExp(`^Shortcut for ${label}`, "u") }));
+    fireEvent.keyDown(document.body, { key: "Dead", code });
+  }
+  unmount();
+  applyShortcutOverrides(preferencesStore.getState().shortcuts);
+  for (const code of ["BracketLeft", "Quote"]) fireEvent.keyDown(document.body, { key: "Dead", code });
+  expect(told).toEqual(["Delete", "Open"]);
+});
+
 const stops = () => tabStopsIn(screen.getByRole("list"));
 const keyOf = (label: string) => screen.getByRole("button", { name: new RegExp(`^Shortcut for ${label}`, "u") });
 
