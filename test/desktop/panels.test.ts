@@ -69,6 +69,9 @@ it("has room for all panels at once, and for its toolbars in a small window", as
   await expect.poll(() => page.evaluate(coveredParts, ["tools-column", "floating", "dock"])).toEqual([]);
 
   await press("Assistant");
+  await page.setViewportSize({ width: 1024, height: 700 });
+  const sideBySide = ["tools-column", "floating", "mode-island", "dock"];
+  await expect.poll(() => page.evaluate(coveredParts, sideBySide)).toEqual([]);
   await press("Workspaces: Project sidebar");
   await page.setViewportSize({ width: 800, height: 600 });
   await expect.poll(() => page.evaluate(coveredParts, ["bottom-left", "bottom-right"])).toEqual([]);
