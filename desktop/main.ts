@@ -38,13 +38,13 @@ const hasScreen = process.platform !== "linux" || Boolean(env["DISPLAY"]) || Boo
 
 const browser = findBrowser(join(buildFolder, "browser"));
 const windowBrowser = hasScreen || isHeadless ? browser : undefined;
-const page = isDevelopment
-  ? developmentPage(DEVELOPMENT_PORT)
-  : pageFolder(join(buildFolder, "renderer"), windowBrowser === undefined ? BROWSER_POLICY : DOCUMENT_POLICY);
 const start = { args: process.argv.slice(2), folder: process.cwd() };
 const dataFolder = makeDataFolder(APP_NAME);
 const sourceLogger = createProtocolLog(dataFolder);
 const log = sourceLogger("main");
+const page = isDevelopment
+  ? developmentPage(DEVELOPMENT_PORT, log.warn)
+  : pageFolder(join(buildFolder, "renderer"), windowBrowser === undefined ? BROWSER_POLICY : DOCUMENT_POLICY);
 
 // A terminal that has gone is no reason to end, and neither is a mistake in one of the services.
 process.stdout.on("error", () => {});

@@ -1,7 +1,10 @@
 import type { PageAnswer } from "../shell/desktop-shell.ts";
 
+const MISSING_SERVER = "The development server is not running. Start it with `npm run dev`, and the page appears here.";
+
 /** Passes requests on to the development server, so that the page has the same address as in a build. */
-export function developmentPage(port: number): (address: string) => Promise<PageAnswer> {
+export function developmentPage(port: number, warn: (text: string) => void): (address: string) => Promise<PageAnswer> {
+  let isTold = false;
   return async (address) => {
     try {
       const response = await fetch(`http://127.0.0.1:${port}${address}`);
@@ -12,8 +15,13 @@ export function developmentPage(port: number): (address: string) => Promise<Page
         body: new Uint8Array(await response.arrayBuffer()),
       };
     } catch {
-      const hint = "The development server is not running. Start it with `npm run dev`, then reload this window.";
-      return { status: 502, headers: { "Content-Type": "text/plain; charset=utf-8" }, body: Buffer.from(hint) };
+      if (!isTold) warn(MISSING_SERVER);
+      isTold = true;
+      return {
+        status: 502,
+        headers: { "Content-Type": "text/html; charset=utf-8", Refresh: "1" },
+        body: Buffer.from(`<body style="margin: 4em; font: 1.25em sans-serif">${MISSING_SERVER}`),
+      };
     }
   };
 }
