@@ -73,6 +73,14 @@ it("does only what its host allows", async () => {
   expect(await reader.call("feature.get", { featureId: plate.id })).toMatchObject({ name: plate.name });
 });
 
+it("tells sizes in inches without what computing in binary adds", async () => {
+  const distance = 9.524999999999999;
+  document = await openDocument([outline, { ...plate, distance }]);
+  const { params } = Object(await new ApiClient(document).call("feature.get", { featureId: plate.id }));
+  expect(params.distance).toBe(9.525);
+  expect(state().features.at(-1)).toMatchObject({ distance });
+});
+
 it("runs requests one after the other, whatever becomes of them", async () => {
   const answers = [
     client.ask("feature.rename", rename),

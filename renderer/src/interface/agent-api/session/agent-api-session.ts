@@ -19,6 +19,7 @@ import {
 } from "../errors/error-makers.ts";
 
 import type { ApiParams } from "./handler-context.ts";
+import { withReadableNumbers } from "./readable-numbers.ts";
 import { checkRevision, runningTool } from "./session-checks.ts";
 import { createSessionContext } from "./session-context.ts";
 import type { ApiSessionHost } from "./session-host.ts";
@@ -115,7 +116,7 @@ export class AgentApiSession {
     try {
       // That one tests the revision itself, once it knows that it may begin.
       if (isWrite && method !== "transaction.begin") checkRevision(this.#runtime, params);
-      return await runUnderLease(leaseId, () => this.#run(method, params));
+      return withReadableNumbers(await runUnderLease(leaseId, () => this.#run(method, params)));
     } catch (error) {
       if (error instanceof QueryCancelledError) throw queryCancelledApiError(error);
       if (error instanceof ApiError || !isKernelTimeout(error)) throw error;
