@@ -340,6 +340,16 @@ it("goes on cutting with all copies of a pattern that gets another count", async
   expect(await volumesWith({ ...row("X", 3), second: row("Y", 2) })).toEqual([vented(6)]);
 });
 
+it("leaves each body its own copies when a pattern gets fewer and then as many again", async () => {
+  const volumesWith = await openVentedPlate(
+    ALL_SLOTS.slice(0, 2),
+    primitiveStep("lid", "box", { width: 100, depth: 100, height: 2 }),
+    stepOf("boolean", "lidVent", { operation: "subtract", targetBodyId: "body:lid", toolBodyIds: ALL_SLOTS.slice(2) }),
+  );
+  await expect(volumesWith(row("X", 2))).rejects.toThrow("lidVent");
+  expect(await volumesWith(row("X", 3))).toEqual([vented(2), vented(1)]);
+});
+
 const FORWARD = { dx: 0, dy: 9, dz: 0, rx: 0, ry: 0, rz: 0, pivot: [0, 0, 0] };
 
 it.each<[step: FeatureRecord, copies: readonly string[]]>([

@@ -35,8 +35,15 @@ export const withReference = (item: unknown, reference: Reference): unknown => {
   return item["face"] === reference ? item : { ...item, face: reference };
 };
 
-/** With those of all copies where there are those of all former ones. */
-export function withAllCopies(entries: readonly Entry[], { copiesBefore, copiesNow }: Recount): readonly Entry[] {
+/**
+ * With those of all copies where there are those of all former ones. Copies for which other steps wait are shared among
+ * them: the one that is on all that were left gets no others.
+ */
+export function withAllCopies(
+  entries: readonly Entry[],
+  { copiesBefore, copiesNow }: Recount,
+  awaitedByOthers: ReadonlySet<string> = new Set(),
+): readonly Entry[] {
   const known = groupBy(entries, identityOf);
   const gone = new Set<string>();
   const added: Entry[] = [];
@@ -48,6 +55,7 @@ export function withAllCopies(entries: readonly Entry[], { copiesBefore, copiesN
     const present = copiesNow(entry.name);
     const kept = new Set(present.map(identityWith));
     for (const copy of former) if (!kept.has(copy)) gone.add(copy);
+    if (awaitedByOthers.size > 0 && [...kept].some((copy) => awaitedByOthers.has(copy))) continue;
     for (const name of present) if (!known.has(identityWith(name))) added.push({ ...entry, name });
   }
   const kept = entries.filter((entry) => !gone.has(identityOf(entry)));

@@ -12,6 +12,7 @@ import { compareText } from "../references/topology-keys.ts";
 import { isSketchFeature } from "../sketch/is-sketch-feature.ts";
 import { entityMap } from "../sketch/sketch.ts";
 
+import { edgesAwaitedByOthers } from "./awaited-edges.ts";
 import { entryOf, isReference, withAllCopies, withReference, type Entry, type Reference } from "./entries.ts";
 import { inStepAgain } from "./in-step-again.ts";
 import { lackingEdges } from "./lacking-edges.ts";
@@ -40,6 +41,7 @@ interface Changes {
   readonly pairs: readonly PairedBodies[];
   readonly sketchPairs: readonly SketchPair[];
   readonly steps: ReadonlyMap<string, NumberedParts>;
+  readonly awaitedByOthers: ReadonlySet<string>;
 }
 
 /** Agents' edits come here twice: for a trial, and to be committed. */
@@ -90,7 +92,8 @@ export function withCopiedFaces(
     if (recounts.length === 0) return step;
     const isDone = followedFrom.get(step) === previous;
     singles.push(...singleEntries(isDone ? previous : step, steps));
-    const changes = { recounts, pairs, sketchPairs: together.pairs, steps };
+    const awaitedByOthers = edgesAwaitedByOthers(step, former, steps);
+    const changes = { recounts, pairs, sketchPairs: together.pairs, steps, awaitedByOthers };
     const inStep = isDone ? step : withEdgesInStep(step, previous, together.pairs, steps);
     const present = isDone ? step : mapMembers(inStep, (value) => follow(value, changes));
     if (present !== step) {
@@ -118,7 +121,7 @@ export function withCopiedFaces(
     return present;
   });
   const known = new Set(singles);
-  const withCopies = recounts.reduce<readonly Entry[]>(withAllCopies, singles);
+  const withCopies = recounts.reduce<readonly Entry[]>((entries, recount) => withAllCopies(entries, recount), singles);
   lacking.push(...withCopies.filter((entry) => !known.has(entry)).map(labelOf));
   return { steps: followed, lacking };
 }
@@ -168,7 +171,10 @@ function followList(list: readonly unknown[], changes: Changes): readonly unknow
     entries,
   );
   const paired = changes.sketchPairs.reduce((known, pair) => sketchesInStepAgain(known, pair, steps), pairedBodies);
-  const followed = changes.recounts.reduce<readonly Entry[]>(withAllCopies, paired);
+  const followed = changes.recounts.reduce<readonly Entry[]>(
+    (all, recount) => withAllCopies(all, recount, changes.awaitedByOthers),
+    paired,
+  );
   const known = new Set(paired);
   const found = new Set<string>();
   const items = followed.flatMap((entry) => {

@@ -5,14 +5,23 @@ import type { SketchFeature } from "../sketch/sketch.ts";
 
 import { succeedingCopies } from "./succession/succeeding-copies.ts";
 
-const isHole = (step: FeatureRecord): step is HoleFeature => step.kind === "hole";
-const isRib = (step: FeatureRecord): step is RibFeature => step.kind === "rib";
+export const isHole = (step: FeatureRecord): step is HoleFeature => step.kind === "hole";
+export const isRib = (step: FeatureRecord): step is RibFeature => step.kind === "rib";
 
 /** For steps that name points and curves of an edited sketch, and not its regions. */
-export function followCopies(previous: SketchFeature, edited: SketchFeature): (step: FeatureRecord) => FeatureRecord {
-  const follow = succeedingCopies(previous, edited);
+export function followCopies(
+  previous: SketchFeature,
+  edited: SketchFeature,
+  ofOthers: (step: FeatureRecord) => ReadonlySet<string>,
+): (step: FeatureRecord) => FeatureRecord {
+  const succeeding = succeedingCopies(previous, edited);
   const sketchId = edited.id;
   return (step) => {
+    const others = ofOthers(step);
+    const follow: typeof succeeding = (ids) => {
+      const followed = succeeding(ids);
+      return others.size > 0 ? followed.filter((id) => ids.includes(id) || !others.has(id)) : followed;
+    };
     if (isRib(step)) return step.sketchId === sketchId ? { ...step, entityIds: follow(step.entityIds) } : step;
     return isHole(step) ? { ...step, placements: withCopies(step.placements, sketchId, follow) } : step;
   };

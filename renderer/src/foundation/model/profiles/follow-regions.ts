@@ -6,8 +6,10 @@ import type { FeatureRecord } from "../document/project-document.ts";
 import { isStringList } from "../feature-kinds/field-checks.ts";
 import { isSketchFeature } from "../sketch/is-sketch-feature.ts";
 
+import { copiesOfOthers } from "./copies-of-others.ts";
 import { followCopies } from "./follow-copies.ts";
 import { keepSidesWhole } from "./keep-sides-whole.ts";
+import { regionKeyEntities } from "./region-keys.ts";
 import { succeedingRegions } from "./succession/succeeding-regions.ts";
 
 /** The fields of a step that change with the sketch that it uses. */
@@ -38,11 +40,16 @@ export function followRegions(features: readonly FeatureRecord[], edited: Featur
   // Most steps take the whole sketch, and what became of its regions takes a while to find out.
   let known: Follow | undefined;
   const follow: Follow = (keys) => (known ??= succeedingRegions(previous, edited) ?? ((same) => same))(keys);
-  const withCopies = followCopies(previous, edited);
+  const ofOthers = copiesOfOthers(users, previous, edited);
+  const withCopies = followCopies(previous, edited, ofOthers);
   const withWholeSides = keepSidesWhole(previous, edited);
   return users.flatMap((feature) => {
+    const others = ofOthers(feature);
+    const isForOthers = (key: string): boolean =>
+      others.size > 0 && regionKeyEntities(key).some((id) => others.has(id));
+    const followOwn: Follow = (keys) => follow(keys).filter((key, place) => place < keys.length || !isForOthers(key));
     const fields = Object.entries(withCopies(feature)).map(
-      ([name, value]) => [name, withRegions(value, edited.id, follow)] as const,
+      ([name, value]) => [name, withRegions(value, edited.id, followOwn)] as const,
     );
     const followed = withWholeSides({ ...feature, ...Object.fromEntries(fields) });
     const changed = Object.entries(followed).filter(([name, value]) => value !== feature[name]);

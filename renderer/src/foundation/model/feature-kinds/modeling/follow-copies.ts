@@ -41,7 +41,7 @@ export function withAllCopies(edited: readonly FeatureRecord[], former: readonly
   const all = new Set<ChangedCopies>();
   let hasFollowed = false;
   const steps = edited.map((step) => {
-    const followed = changes.length > 0 ? followCopies(step, changes) : { step, changes };
+    const followed = changes.length > 0 ? followCopies(step, changes, former) : { step, changes };
     const pattern = isPattern(followed.step) ? followed.step : undefined;
     const before = pattern && patternBefore(pattern, former);
     const present = before ? withSketchNumbers(pattern, before) : followed.step;
@@ -102,10 +102,15 @@ interface Followed {
   readonly changes: readonly ChangedCopies[];
 }
 
-function followCopies(step: FeatureRecord, changes: readonly ChangedCopies[]): Followed {
+function followCopies(
+  step: FeatureRecord,
+  changes: readonly ChangedCopies[],
+  stepsBefore: readonly FeatureRecord[],
+): Followed {
   const list = bodyListOf(step);
   const used = new Set(list?.ids);
-  const isUsed = ({ source, former }: ChangedCopies): boolean => [source, ...former].every((id) => used.has(id));
+  const isUsed = (change: ChangedCopies): boolean =>
+    [change.source, ...change.former].every((id) => used.has(id)) && !isShared(step, change, stepsBefore);
   // Behind one that moves only some copies nothing follows: new ones would be in the wrong place.
   const isMoving = list ? !list.copyIds : MOVING_KINDS.has(step.kind);
   const untouched = changes.filter(
@@ -118,6 +123,19 @@ function followCopies(step: FeatureRecord, changes: readonly ChangedCopies[]): F
   countAsWritten(present, step);
   return { step: present, changes: [...untouched, ...followed, ...copied] };
 }
+
+/** Whether another step of its kind waits for copies that are new: then this one was on all that were left, but not on all. */
+const isShared = (
+  { id, kind }: FeatureRecord,
+  { source, former, present }: ChangedCopies,
+  steps: readonly FeatureRecord[],
+) =>
+  steps.some((other) => {
+    const ids = other.kind === kind && other.id !== id ? bodyListOf(other)?.ids : undefined;
+    return (
+      ids !== undefined && !ids.includes(source) && ids.some((each) => present.includes(each) && !former.includes(each))
+    );
+  });
 
 function withPresent(ids: Ids, { former, present }: ChangedCopies): Ids {
   const gone = new Set(former.filter((id) => !present.includes(id)));
