@@ -7,6 +7,7 @@ import { sameFaceIdentity } from "../naming/face-identity.ts";
 import type { FaceRecord } from "../naming/face-record.ts";
 
 import { facesMeantBy } from "./faces-by-key.ts";
+import { faceUnderPoints } from "./flush-face.ts";
 import { requireBody } from "./require-body.ts";
 import { requireFace } from "./require-face-and-edge.ts";
 
@@ -40,8 +41,17 @@ export function flushFaces(faces: readonly FaceRecord[], index: number): readonl
   return faces.flatMap(({ key, id }, i) => (creatingFeatureOf(key) === step && sameFaceIdentity(id, face.id) ? i : []));
 }
 
-/** For steps that need no more than the plane of a face; of several pieces, the largest. */
-export function faceInPlane(context: Services, state: EvaluationState, ref: FaceRef): FaceRecord {
+/**
+ * For steps that need no more than the plane of a face; of several pieces, the largest. If it was flush with another one
+ * and they have parted, the one that was clicked.
+ */
+export function faceInPlane(
+  context: Services & Pick<KernelContext, "oc" | "topologyOf" | "noteMoved">,
+  state: EvaluationState,
+  recorded: FaceRef,
+): FaceRecord {
+  const { clicked } = recorded.signature;
+  const ref = clicked ? faceUnderPoints(context, state, recorded, () => [clicked]) : recorded;
   const { faces } = requireBody(state, ref.bodyId);
   const pieces = piecesInPlane(context, state, ref).flatMap((index) => faces[index] ?? []);
   return pieces.reduce((largest, piece) => (piece.area > largest.area ? piece : largest));

@@ -26,7 +26,7 @@ export interface ResolvedAxis {
   readonly dir: Vec3;
 }
 
-type Services = Pick<KernelContext, "oc" | "resolveFace" | "resolveEdges">;
+type Services = Pick<KernelContext, "oc" | "topologyOf" | "resolveFace" | "resolveEdges" | "noteMoved">;
 
 export function resolveAxis(context: Services, state: EvaluationState, ref: AxisRef): ResolvedAxis {
   switch (ref.kind) {

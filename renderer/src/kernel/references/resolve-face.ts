@@ -78,7 +78,7 @@ export function resolveFace(
       adjacentFaces,
       ...named.surroundings,
       ...recordedAxes(signature, normal, centroid),
-      ...(flush.length > 0 && { flush }),
+      ...(flush.length > 0 && { flush, ...(signature.clicked && { clicked: signature.clicked }) }),
       ...(pieces !== undefined && { pieces }),
     };
     noteMoved({ recorded, now: { ...recorded, key: named.key, signature: present } });

@@ -101,7 +101,7 @@ function planeUnderDrawing(context: Services, state: EvaluationState, { plane, e
 
 /** Where the plane of a sketch is now. */
 export function sketchPlaneFrame(
-  context: Pick<KernelContext, "resolveFace">,
+  context: Pick<KernelContext, "oc" | "topologyOf" | "resolveFace" | "noteMoved">,
   state: EvaluationState,
   plane: PlaneRef,
 ): PlaneFrame {

@@ -10,8 +10,10 @@ import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
 import { primitiveStep, worldAxis } from "#test/support/kernel/shown-model.ts";
 import { circles, extrudeStep, faceRef, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { near } from "#test/support/values/near.ts";
 
 import { setNotifier } from "../notices.ts";
+import { pickedPlane } from "../tools/picked-references.ts";
 
 import { createDocumentStore } from "./document-store.ts";
 
@@ -166,6 +168,39 @@ it.each([
       expect({ ...errors, ...warnings }).toEqual({});
       expect(bodies[0]?.volume).toBeCloseTo(60 * (10 * depth + 30 * thick) - removed, 1);
     }
+  },
+);
+
+it.each([
+  ["the wall", 20, 25],
+  ["the plate", 5, 27],
+] as const)(
+  "goes by the face of %s that was clicked, once wall and plate are no longer flush",
+  async (_, height, side) => {
+    const { state, settled } = await openDocument([
+      sketchStep("outline", rectangle([-40, -25], 80, 50)),
+      extrudeStep("plate", "outline"),
+      sketchStep("line", rectangle([-40, 19], 80, 6), onXY(10)),
+      extrudeStep("wall", "line", { distance: 30, operation: "join", targetBodyId: BODY }),
+      sketchStep("far", rectangle([0, 12], 4, 4), { kind: "plane", plane: "XZ", offset: 60 }),
+    ]);
+    const { key: faceKey } = faceRef(await settled(), BODY, "plate:side:0:line2");
+    const base = pickedPlane({ kind: "face", bodyId: BODY, faceKey, point: [3, 25, height] }, state().evaluation);
+    if (base?.kind !== "face") throw new Error("No face");
+    state().addFeature(stepOf("constructionPlane", "beside", { definition: { kind: "offset", base, distance: 5 } }));
+    state().addFeature(extrudeStep("peg", "far", { distance: -1, extent: { kind: "toObject", target: base } }));
+    state().addFeature(stepOf("mirror", "twin", { bodyIds: ["body:peg"], plane: base, keepOriginal: true }));
+    await settled();
+    for (const depth of [54, 50, 54]) {
+      state().editFeatureParams("outline", { ...sketchStep("outline", rectangle([-40, -depth / 2], 80, depth)) });
+      // oxlint-disable-next-line no-await-in-loop -- one edit after the other
+      await settled();
+    }
+    const { bodies, datums, errors, warnings } = state().evaluation;
+    expect({ ...errors, ...warnings }).toEqual({});
+    const peg = bodies.find(({ id }) => id === "body:peg");
+    const twin = bodies.find(({ id }) => id.startsWith("body:twin"));
+    expect([datums?.[0]?.center[1], peg?.min[1], twin?.max[1]]).toEqual(near([side + 5, side, side], 3));
   },
 );
 

@@ -1,5 +1,7 @@
+import { roundPoint } from "#foundation/basics/math/round3.ts";
+import { vecDot, vecSub } from "#foundation/basics/math/vec3.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
-import { edgeRefAt, faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
+import { edgeRefAt, faceRefAt, findBody, findFace } from "#foundation/model/evaluation/find-topology.ts";
 import { sketchProfileRef, type ExtrudeProfile } from "#foundation/model/feature-kinds/profile-ref.ts";
 import type { AxisRef } from "#foundation/model/references/axis-refs.ts";
 import { constructionRefOf } from "#foundation/model/references/construction-refs.ts";
@@ -10,8 +12,13 @@ import {
   type FaceRef,
 } from "#foundation/model/references/face-and-edge-refs.ts";
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
+import { creatingFeatureOf } from "#foundation/model/references/topology-keys.ts";
 
 import type { DraftPick } from "./draft-pick.ts";
+import { lastPickPoint } from "./pick-point.ts";
+
+/** In millimetres. */
+const ON_FACE = 0.01;
 
 // A pick as the reference that a step stores; null when it is something else, or no longer evaluated.
 
@@ -32,8 +39,28 @@ export function pickedProfile(pick: DraftPick, evaluation: EvaluationResult): Ex
 export function pickedPlane(pick: DraftPick, evaluation: EvaluationResult): PlaneRef | null {
   const datum = pick.kind === "datum" && constructionRefOf(evaluation, pick.featureId);
   if (datum) return "frame" in datum ? datum : null;
-  const face = pickedFaceRef(pick, evaluation);
+  const face = pick.kind === "face" ? clickedFaceRef(pick, evaluation) : null;
   return face && isPlanarFaceRef(face) ? { kind: "face", face } : null;
+}
+
+/**
+ * For steps that need no more than the plane of the face. Nothing else of theirs tells which part of it was meant if it is
+ * flush with the face of another step and they part later.
+ */
+export function clickedFaceRef(
+  pick: Extract<DraftPick, { kind: "face" }>,
+  evaluation: EvaluationResult,
+): FaceRef | null {
+  const { bodyId, faceKey, point = lastPickPoint(bodyId, evaluation) } = pick;
+  const ref = faceRefAt(evaluation, bodyId, faceKey);
+  const body = findBody(evaluation, bodyId);
+  const face = ref && body && findFace(body, ref.key);
+  if (!ref || !face?.normal || !point) return ref;
+  const step = creatingFeatureOf(face.key);
+  const isFlush = face.aliases.some((name) => creatingFeatureOf(name) !== step);
+  // The last click may have been on another face of the body.
+  const isOnFace = Math.abs(vecDot(vecSub(point, face.centroid), face.normal)) < ON_FACE;
+  return isFlush && isOnFace ? { ...ref, signature: { ...ref.signature, clicked: roundPoint(point, 6) } } : ref;
 }
 
 /** A world or construction axis, a sketch line, or an edge of a curve that suits. */

@@ -36,6 +36,8 @@ export interface FaceSignature extends OfCopies, OfPieces {
   readonly neighbours?: Neighbours;
   /** What it is also called, being flush with faces of other steps; it may part from them. */
   readonly flush?: readonly string[];
+  /** Where it was clicked while it was flush: that tells which of them was meant. */
+  readonly clicked?: Vec3;
   /** Of what was drawn on it, where it has tilted since and its plane has others. */
   readonly axes?: { readonly u: Vec3; readonly v: Vec3 };
 }
@@ -97,7 +99,8 @@ function checkFaceRef(value: unknown, path: string, fail: Fail): asserts value i
   if (!isFiniteNumber(signature.area)) fail(`${path}.signature.area`, "expected a number");
   if (!isFiniteNumber(signature.adjacentFaces)) fail(`${path}.signature.adjacentFaces`, "expected a number");
   checkSurroundings(signature, path, fail);
-  const { axes } = signature;
+  const { axes, clicked } = signature;
+  if (clicked !== undefined && !isVec3(clicked)) fail(`${path}.signature.clicked`, "expected a Vec3");
   if (axes === undefined) return;
   if (!isRecord(axes)) fail(`${path}.signature.axes`, "expected an object");
   if (!isVec3(axes.u)) fail(`${path}.signature.axes.u`, "expected a Vec3");

@@ -36,7 +36,7 @@ export interface ExtrudedProfiles {
   readonly faces: readonly TopoDS_Shape[];
 }
 
-type Services = Pick<KernelContext, "boundsOf" | "resolveFace">;
+type Services = Pick<KernelContext, "oc" | "topologyOf" | "boundsOf" | "resolveFace" | "noteMoved">;
 type Target = Extract<ExtrudeExtent, { kind: "toObject" }>["target"];
 
 /** How far an extrusion goes beyond the farthest point that it has to reach. */

@@ -1,8 +1,10 @@
 import { vecScale } from "#foundation/basics/math/vec3.ts";
 import { faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
 import { profileOutline } from "#foundation/model/evaluation/profile-outline.ts";
+import { intersectRayPlane } from "#foundation/viewing/camera/screen-rays.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { clickedFaceRef } from "#store/tools/picked-references.ts";
 import { profileFromSelection } from "#store/tools/selected-references.ts";
 import type { ToolClick, ToolViewContext, ViewportTool } from "#view/extensions/viewport-tool.ts";
 import { axisDragGrab } from "#view/handles/axis-drag.ts";
@@ -110,10 +112,12 @@ function applyExtrudeValue(handle: string, value: number, isFree: boolean): bool
 }
 
 /** While the tool goes up to an object, a click says which. */
-function clickExtrudeTarget({ state: { activeTool, evaluation }, item }: ToolClick): boolean {
+function clickExtrudeTarget({ state: { activeTool, evaluation }, item, ray }: ToolClick): boolean {
   if (!isExtrudeTool(activeTool) || activeTool.extent !== "toObject") return false;
   if (item?.kind === "face") {
-    const face = faceRefAt(evaluation, item.bodyId, item.faceKey);
+    const { normal, centroid } = faceRefAt(evaluation, item.bodyId, item.faceKey)?.signature ?? {};
+    const point = ray && normal && centroid && intersectRayPlane(ray.origin, ray.direction, centroid, normal);
+    const face = clickedFaceRef({ ...item, ...(point && { point }) }, evaluation);
     if (face) changeExtrude((tool) => withExtrudeOptions(tool, { extentTarget: { kind: "face", face } }));
   } else if (item?.kind === "body") {
     const { bodyId } = item;

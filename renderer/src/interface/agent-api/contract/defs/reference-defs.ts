@@ -47,6 +47,10 @@ export const FACE_REFERENCE_DEFS: Readonly<Record<string, JsonSchema>> = {
         items: { type: "string" },
         description: "Its names from other steps, with whose faces it is flush; kept by the server.",
       },
+      clicked: {
+        ...defRef("Vec3"),
+        description: "Where it was clicked while it was flush; tells which face is meant once they part.",
+      },
       pieces: PIECES,
       ...OF_COPIES,
       axes: objectSchema(
