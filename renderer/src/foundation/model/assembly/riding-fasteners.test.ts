@@ -17,7 +17,7 @@ const aligned = stepOf("align", "a", { bodyId: "body:screw", face: face("body:sc
 
 const source = { kind: "bodies", bodyIds: ["body:screw"] };
 const linked = stepOf("componentInstance", "link", { source, placements: [{ translate: [0, 0, 0] }] });
-const ALL = ["door", "frame", "body:screw", "body:nut", "body:bearing", "body:link:0"];
+const ALL = ["door", "frame", "body:screw", "body:nut", "body:bearing", "body:part", "body:link:0"];
 
 it.each<[string, readonly FeatureRecord[], Readonly<Record<string, readonly string[]>>, object]>([
   ["stays when it was moved out of its hole", [screwOn("door", { seat: { isLeft: true } })], {}, {}],
@@ -39,16 +39,23 @@ it.each<[string, readonly FeatureRecord[], Readonly<Record<string, readonly stri
     { "body:bearing": ["door"], "body:link:0": ["door", "frame"] },
     { door: ["body:screw", "body:bearing"], frame: ["body:link:0"] },
   ],
+  [
+    "that is imported goes with what holds it though it is a part, which no joint moves",
+    [stepOf("importStep", "file", {})],
+    { "body:part": ["door"] },
+    { door: ["body:part"] },
+  ],
 ])("a loose fastener %s", (_, steps, holders, riders) => {
   const bodies = ALL.map((id) => ({
     id,
-    createdBy: id === "body:bearing" ? "file" : "",
+    createdBy: id === "body:bearing" || id === "body:part" ? "file" : "",
     min: [0, 0, 0] as const,
     max: [1, 1, 1] as const,
   }));
   const ownerOf = new Map([
     ["door", componentKey("a")],
     ["frame", componentKey("base")],
+    ["body:part", componentKey("bought")],
     ["body:link:0", "instance:link:0"],
   ]);
   const owned = { ownerOf, bodies: new Map([...ownerOf].map(([id, part]) => [part, [id]])), carriedBy: new Map() };

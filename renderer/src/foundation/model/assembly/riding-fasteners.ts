@@ -15,6 +15,7 @@ import { referenceOwner } from "../references/align-reference.ts";
 import type { Assembly } from "./assembly-document.ts";
 import type { ComponentBodies } from "./component-bodies.ts";
 import { componentKey, componentRefKey } from "./component-ref.ts";
+import { importedBodies } from "./imported-bodies.ts";
 import { jointTree } from "./kinematics/joint-tree.ts";
 
 const isFastener = (step: FeatureRecord): step is FastenerFeature => step.kind === "fastener";
@@ -49,9 +50,8 @@ export function ridingFasteners<Body extends PlacedBody>(
   const fasteners = new Set<string>();
   /** With what their original is on. */
   const linked = new Map<string, string>();
-  const imports = new Set(features.filter(({ kind }) => kind === "importStep").map(({ id }) => id));
-  const imported = new Set(bodies.filter(({ createdBy }) => imports.has(createdBy)).map(({ id }) => id));
-  for (const step of imported.size > 0 || features.some(isFastener) ? features : []) {
+  const imported = importedBodies(bodies, features);
+  for (const step of features.some(isFastener) ? features : []) {
     if (isFastener(step)) {
       const id = featureBodyId(step.id);
       fasteners.add(id);
@@ -72,7 +72,6 @@ export function ridingFasteners<Body extends PlacedBody>(
     const seats = fieldsOf(step["copySeats"]);
     for (const [place, id] of ids.entries()) {
       const below = bodyBelow.get(id);
-      if (copyIds && imported.has(id)) for (const copyId of copyIds(id, place)) imported.add(copyId);
       if (below === undefined || !copyIds) continue;
       // A copy that stands in a hole of its own goes with that one's body.
       for (const copyId of copyIds(id, place)) {
@@ -86,9 +85,15 @@ export function ridingFasteners<Body extends PlacedBody>(
     ...components.filter(({ grounded }) => grounded).map(({ id }) => componentKey(id)),
     ...carriedBy.keys(),
   ]);
+  const holders = new Map<string, readonly Body[]>();
+  for (const body of owned.size > 0 ? bodies : []) {
+    const isSeen = imported.has(body.id) || linked.has(body.id);
+    if (isSeen && !bound.has(ownerOf.get(body.id) ?? "")) holders.set(body.id, holdersOf(body, bodies));
+  }
+  const isHeld = (id: string): boolean => imported.has(id) && (holders.get(id) ?? []).length > 0;
   const free = new Set(
     [...owned]
-      .filter(([part, ids]) => !bound.has(part) && ids.every((id) => bodyBelow.has(id) || linked.has(id)))
+      .filter(([part, ids]) => !bound.has(part) && ids.every((id) => bodyBelow.has(id) || linked.has(id) || isHeld(id)))
       .map(([part]) => part),
   );
   const partOf = (bodyId: string): string | undefined => {
@@ -98,20 +103,20 @@ export function ridingFasteners<Body extends PlacedBody>(
   const tree = jointTree(joints);
   /** How many parts take it along. What is loose itself comes last. */
   const mobility = ({ id }: Body): number => {
-    if (imported.has(id) || linked.has(id)) return Infinity;
-    const met = new Set<string>();
     let part = partOf(id);
+    if (part === undefined && (imported.has(id) || linked.has(id))) return Infinity;
+    const met = new Set<string>();
     while (part !== undefined && !met.has(part)) {
       met.add(part);
       part = tree.get(part)?.parent ?? carriedBy.get(part);
     }
     return met.size;
   };
-  for (const body of owned.size > 0 ? bodies : []) {
-    const isSeen = imported.has(body.id) || linked.has(body.id);
-    if (!isSeen || partOf(body.id) !== undefined || bodyBelow.has(body.id)) continue;
+  for (const body of bodies) {
+    const held = holders.get(body.id);
+    if (!held || partOf(body.id) !== undefined || bodyBelow.has(body.id)) continue;
     // A rod through a carriage and its frame stays with the frame.
-    const [holder] = [...holdersOf(body, bodies)].toSorted((a, b) => mobility(a) - mobility(b));
+    const [holder] = held.toSorted((a, b) => mobility(a) - mobility(b));
     const below = holder ?? bodies.find((other) => other.id === linked.get(body.id) && touch(other, body));
     if (below) bodyBelow.set(body.id, below.id);
   }

@@ -67,6 +67,10 @@ describe("pins and bores", () => {
     ]);
     expect(suggestJoints(contextOf(bodies.toReversed()))).toMatchObject([child("ring")]);
     expect(suggestJoints(contextOf(bodies, { grounded: "ring" }))).toMatchObject([child("pin")]);
+    // It goes along with the pin until it has a joint.
+    const bought = contextOf(bodies, { features: [stepOf("importStep", "ring", {})] });
+    expect([...bought.scene.riders.values()]).toEqual([["body:ring"]]);
+    expect(suggestJoints(bought)).toMatchObject([child("ring")]);
     expect(suggestJoints(contextOf(bodies, { joints: [jointOf("j", "ring", "pin", { suppressed: true })] }))).toEqual(
       [],
     );

@@ -3,6 +3,7 @@ import { vecDot, vecSub } from "#foundation/basics/math/vec3.ts";
 import { boxAround, boxDistance, type Box3 } from "#foundation/geometry/box3.ts";
 import { bodiesByPart } from "#foundation/model/assembly/component-bodies.ts";
 import { componentKey, componentRefKey } from "#foundation/model/assembly/component-ref.ts";
+import { importedBodies } from "#foundation/model/assembly/imported-bodies.ts";
 import {
   areCoaxial,
   axialOverlap,
@@ -53,9 +54,13 @@ export function suggestJoints(context: ProposalContext, maxGap = 1): readonly Jo
   );
 }
 
-/** Screws and nuts go along with their part anyway, and that is not to turn about one of them. */
-function partsOf({ scene: { assembly, membership, riders }, evaluation }: ProposalContext): readonly Part[] {
-  const riding = new Set([...riders.values()].flat());
+/**
+ * Screws and nuts go along with their part anyway, and that is not to turn about one of them. So do imported bearings until
+ * they have a joint, but parts do turn about these.
+ */
+function partsOf({ scene: { assembly, membership, riders }, evaluation, features }: ProposalContext): readonly Part[] {
+  const imported = importedBodies(evaluation.bodies, features);
+  const riding = new Set([...riders.values()].flat().filter((id) => !imported.has(id)));
   const groundedKeys = new Set(
     assembly.components.filter(({ grounded }) => grounded).map(({ id }) => componentKey(id)),
   );
