@@ -45,6 +45,11 @@ export const directEditFeatureSchemas: Readonly<Record<string, ApiFeatureKindSpe
       {
         face,
         vector,
+        withHoles: {
+          type: "boolean",
+          default: true,
+          description: "The holes in the top of a boss or the floor of a recess go along with it.",
+        },
         rotation: objectSchema(
           {
             point: vector,

@@ -26,6 +26,7 @@ const DEFAULTS = new Map<string, FeatureParams>(
     split: onPlane("XY"),
     scale: { factor: 1, center: ORIGIN, copy: false },
     translate: { copy: false, bodyIds: [] },
+    moveFace: { withHoles: true },
     replaceFace: { follow: true },
     primitive: { ...onPlane("XY"), center: ORIGIN, operation: "new" },
     referenceImage: { fileName: "image", rotation: 0, opacity: 0.6 },

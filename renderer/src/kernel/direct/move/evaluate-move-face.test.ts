@@ -90,6 +90,28 @@ it.each<[string, () => TopoDS_Shape, Vec3, vector: Vec3, growth: number]>([
   expect(part.warnings).toEqual([]);
 });
 
+const post = (height: number, z: number) =>
+  make.cut(make.fuse(plate(), make.cylinder(5, 6, [10, 15, 10])), make.cylinder(2, height, [10, 15, z]));
+const recess = () =>
+  [-4, 4].reduce(
+    (solid, away) => make.cut(solid, make.cylinder(1, 20, [10 + away, 15, -1])),
+    make.cut(plate(), make.cylinder(7, 6, [10, 15, 6])),
+  );
+
+it.each<[string, () => TopoDS_Shape, Vec3, hole: Vec3, vector: Vec3, growth: number]>([
+  ["a post by its wall", () => post(20, 8), [10, 20, 13], [10, 17, 13], [1, 0, 0], 0],
+  ["a post, upwards", () => post(20, 8), [10, 20, 13], [10, 17, 13], [15, 0, 2], 50 * PI],
+  ["a post with a hole right through, by its top", () => post(30, -1), [13, 15, 16], [10, 17, 13], [15, 0, 0], 0],
+  ["a recess with two holes", recess, [10, 22, 8], [14, 16, 3], [12, 0, 0], 0],
+])("takes the holes along in the end of %s", async (_case, solid, point, hole, vector, growth) => {
+  const part = editedPart(solid());
+  const [face, wall] = [part.face(...point), part.face(...hole)];
+  expect(await part.grow("moveFace", { face, vector, withHoles: true })).toBeCloseTo(growth, 2);
+  expect(newKeys(part)).toEqual([]);
+  const moved = [point, hole].map((place) => stripDuplicateSuffix(part.face(...vecAdd(place, vector)).key));
+  expect(moved).toEqual([face, wall].map(({ key }) => stripDuplicateSuffix(key)));
+});
+
 it.each([2, -2])("moves a free-form top by %d between its walls", { timeout: 120_000 }, async (rise) => {
   const { oc } = editedPart(plate()).context;
   const curve = interpolatedCurve(

@@ -15,13 +15,19 @@ import { isIdentityPlacement, isMove, readMoveVector } from "../move-limits.ts";
 import { offsetFaces } from "../offset/offset-faces.ts";
 import { detectRoundFeature, type RoundFeature } from "../round/detect-round-feature.ts";
 import { moveRoundFeatureAt } from "../round/move-round-feature.ts";
-import { piecesOfRoundFace } from "../round/round-wall.ts";
+import { piecesOfRoundFace, roundWallAt } from "../round/round-wall.ts";
 
 import { moveCurvedFace } from "./curved-face.ts";
 import { slidePlanarFace } from "./slide.ts";
 import { movePlanarFace, turnPlanarFace } from "./turn.ts";
 
 const LOST = "Move Face failed: the moved face could not be found again";
+
+interface FaceMove {
+  readonly vector: Vec3;
+  readonly rotation: FaceRotation | undefined;
+  readonly withHoles: boolean | undefined;
+}
 
 export async function evaluateMoveFace(
   feature: MoveFaceFeature,
@@ -32,10 +38,9 @@ export async function evaluateMoveFace(
   const { body, resolved } = resolveFacesOfOneBody(context, state, [feature.face]);
   const [{ index, geom }] = resolved;
   const rotation = feature.rotation && !(Math.abs(feature.rotation.angle) < 1e-9) ? feature.rotation : undefined;
+  const move: FaceMove = { vector, rotation, withHoles: feature.withHoles };
   await editBody({ context, state, featureId: feature.id, label: "Move Face" }, body, (edit) =>
-    geom.normal
-      ? movePlane(edit, edit.keyAt(index), geom.normal, vector, rotation)
-      : moveRoundOrCurved(edit, index, vector, rotation),
+    geom.normal ? movePlane(edit, edit.keyAt(index), geom.normal, move) : moveRoundOrCurved(edit, index, move),
   );
 }
 
@@ -56,7 +61,7 @@ export const moveFacesByPlacement: DirectEditProvider["moveFaces"] = async (
     const moveOne = async (key: string): Promise<readonly string[]> => {
       const { index, geom } = edit.find(key);
       const pieces = piecesOfRoundFace(edit, index).map((piece) => edit.keyAt(piece));
-      const carried = await moveRoundFeatureAt(edit, index, placement);
+      const carried = await moveRoundFeatureAt(edit, index, { placement });
       if (!carried) await (geom.normal ? movePlanarFace : moveCurvedFace)(edit, key, placement);
       return carried ?? pieces;
     };
@@ -70,10 +75,11 @@ export const moveFacesByPlacement: DirectEditProvider["moveFaces"] = async (
 };
 
 /** Holes and bosses are only shifted. */
-async function moveRoundOrCurved(edit: BodyEdit, index: number, vector: Vec3, rotation?: FaceRotation): Promise<void> {
+async function moveRoundOrCurved(edit: BodyEdit, index: number, move: FaceMove): Promise<void> {
+  const { vector, rotation, withHoles } = move;
   const shift: PlacementStep = { kind: "translate", vector };
   const isDone = isMove(vecLength(vector))
-    ? await moveRoundFeatureAt(edit, index, placementMatrix(shift))
+    ? await moveRoundFeatureAt(edit, index, { placement: placementMatrix(shift), withHoles })
     : detectRoundFeature(edit, index);
   if (isDone) return;
   const steps: PlacementStep[] = [shift];
@@ -89,15 +95,14 @@ async function movePlane(
   edit: BodyEdit,
   key: string,
   normal: Vec3,
-  vector: Vec3,
-  rotation: FaceRotation | undefined,
+  { vector, rotation, withHoles }: FaceMove,
 ): Promise<void> {
   const position = () => edit.find(key, LOST).index;
   const rise = vecDot(vector, normal);
   const slide = vecAcross(vector, normal);
   const slides = isMove(vecLength(slide));
   const fillets = slides || rotation ? await takeFilletsOff(edit, [position()]) : null;
-  const isDisc = slides && (await slideWithRoundFeature(edit, position(), slide));
+  const isDisc = slides && (await slideWithRoundFeature(edit, position(), slide, withHoles));
   if (slides && !isDisc) requireStraightEdges(edit, position());
   if (isMove(rise)) await offsetFaces(edit, [key], rise);
   if (slides && !isDisc) await slidePlanarFace(edit, edit.keyAt(position()), slide);
@@ -106,13 +111,34 @@ async function movePlane(
 }
 
 /** The top of a boss and the bottom of a blind hole take it along. */
-async function slideWithRoundFeature(edit: BodyEdit, index: number, vector: Vec3): Promise<boolean> {
+async function slideWithRoundFeature(
+  edit: BodyEdit,
+  index: number,
+  vector: Vec3,
+  withHoles: boolean | undefined,
+): Promise<boolean> {
+  const wall = withHoles ? widestWallAt(edit, index) : onlyWallAt(edit, index);
+  if (wall === null) return false;
   const key = edit.keyAt(index);
-  const [wall, ...others] = adjacentFaceIndices(edit.topology, index);
-  if (wall === undefined || others.length >= piecesOfRoundFace(edit, wall).length) return false;
-  const isCapped = ({ segments, openings }: RoundFeature) =>
+  const isWanted = ({ segments, openings }: RoundFeature) =>
     openings.some((opening) => opening !== null) && segments.some(({ name }) => name.key === key);
-  return (await moveRoundFeatureAt(edit, wall, placementMatrix({ kind: "translate", vector }), isCapped)) !== null;
+  const placement = placementMatrix({ kind: "translate", vector });
+  return (await moveRoundFeatureAt(edit, wall, { placement, withHoles, isWanted })) !== null;
+}
+
+function onlyWallAt(edit: BodyEdit, index: number): number | null {
+  const [wall, ...others] = adjacentFaceIndices(edit.topology, index);
+  return wall === undefined || others.length >= piecesOfRoundFace(edit, wall).length ? null : wall;
+}
+
+/** Of a face between circles only; the others are its holes. */
+function widestWallAt(edit: BodyEdit, index: number): number | null {
+  const { faceEdges, edgeGeoms } = edit.topology;
+  if (!faceEdges[index]?.every((edge) => edgeGeoms[edge]?.curve === "circle")) return null;
+  const widthOf = (face: number): number =>
+    roundWallAt(edit, face)?.rims.find(({ across }) => across.includes(index))?.radius ?? 0;
+  const [wall] = adjacentFaceIndices(edit.topology, index).toSorted((a, b) => widthOf(b) - widthOf(a));
+  return wall ?? null;
 }
 
 function requireStraightEdges(edit: BodyEdit, index: number): void {

@@ -10,6 +10,7 @@ import { putFilletsBack } from "../fillets/put-back.ts";
 import { takeFilletsOff } from "../fillets/take-off.ts";
 
 import { detectRoundFeature, type Opening, type ProfilePoint, type RoundFeature } from "./detect-round-feature.ts";
+import { holesInEnds, withMovedMouth, type HoleInEnd } from "./holes-in-ends.ts";
 import { roundFeatureSolid, type ProfileSegment } from "./round-feature-solid.ts";
 import { roundWallAt } from "./round-wall.ts";
 
@@ -19,6 +20,13 @@ const OVERLAP = 0.05;
 /** Parts of the body's size by which an end that opens in a curved face grows, until it is through. */
 const REACHES = [1 / 64, 1 / 16, 1 / 4, 1];
 
+export interface RoundMove {
+  readonly placement: RigidTransform;
+  /** The holes in the top of a boss or the floor of a recess go along. */
+  readonly withHoles?: boolean | undefined;
+  readonly isWanted?: (feature: RoundFeature) => boolean;
+}
+
 /**
  * Moves the hole or boss that the wall belongs to, with the fillets at its ends, and answers the base keys of its
  * faces. Null, with the body as it was, when there is none, or none that is wanted.
@@ -26,27 +34,50 @@ const REACHES = [1 / 64, 1 / 16, 1 / 4, 1];
 export async function moveRoundFeatureAt(
   edit: BodyEdit,
   index: number,
-  placement: RigidTransform,
-  isWanted: (feature: RoundFeature) => boolean = () => true,
+  { placement, withHoles, isWanted = () => true }: RoundMove,
 ): Promise<readonly string[] | null> {
   const wall = roundWallAt(edit, index);
   if (!wall) return null;
   const trial = edit.branch();
   const fillets = await takeFilletsOff(trial, wall.faces);
-  const feature = detectRoundFeature(trial, trial.find(edit.keyAt(index)).index);
+  const detect = () => detectRoundFeature(trial, trial.find(edit.keyAt(index)).index);
+  let feature = detect();
+  let holes: readonly HoleInEnd[] = [];
+  if (!feature && withHoles) {
+    holes = await fillHolesInEnds(trial, trial.find(edit.keyAt(index)).index);
+    feature = holes.length > 0 ? detect() : null;
+    // The outside of a ring moves alone.
+    if (!feature?.openings.some((opening) => opening)) return null;
+  }
   if (!feature || !isWanted(feature)) return null;
 
   const faces = feature.segments.flatMap((segment) => segment.faces);
-  const axis = {
-    point: transformPointBy(placement, feature.axis.point),
-    dir: transformDirectionBy(placement, feature.axis.dir),
-  };
-  if (faces.length === trial.body.faces.length) trial.take(solidAt(trial, feature, axis, 0));
-  else if (await takeAway(trial, feature, faces)) makeAgain(trial, feature, axis);
+  const moved = ({ axis: { point, dir } }: RoundFeature): Line => ({
+    point: transformPointBy(placement, point),
+    dir: transformDirectionBy(placement, dir),
+  });
+  if (faces.length === trial.body.faces.length) trial.take(solidAt(trial, feature, moved(feature), 0));
+  else if (await takeAway(trial, feature, faces)) makeAgain(trial, feature, moved(feature));
   else return null;
+  for (const inside of holes) makeAgain(trial, withMovedMouth(inside, placement), moved(inside.hole));
   putFilletsBack(trial, fillets);
   edit.take(trial.body);
-  return feature.segments.flatMap(({ name }) => [name.key].concat(name.aliases));
+  return [feature, ...holes.map(({ hole }) => hole)].flatMap(({ segments }) =>
+    segments.flatMap(({ name }) => [name.key].concat(name.aliases)),
+  );
+}
+
+/** Answers none when one of them can't be filled. */
+async function fillHolesInEnds(edit: BodyEdit, index: number): Promise<readonly HoleInEnd[]> {
+  const wall = roundWallAt(edit, index);
+  const holes = wall ? holesInEnds(edit, wall) : [];
+  for (const { key } of holes) {
+    const current = detectRoundFeature(edit, edit.find(key).index);
+    const faces = current?.segments.flatMap((segment) => segment.faces);
+    // oxlint-disable-next-line no-await-in-loop -- each is filled on the shape that the one before left
+    if (!current || !faces || !(await takeAway(edit, current, faces))) return [];
+  }
+  return holes;
 }
 
 /** Between planes its own solid does that exactly, and without the complete library. */

@@ -25,6 +25,8 @@ export interface MoveFaceFeature extends FeatureRecord, TakesParts {
   readonly face: FaceRef;
   readonly vector: Vec3;
   readonly rotation?: FaceRotation;
+  /** The holes in the top of a boss or the floor of a recess go along. Older steps leave them where they are. */
+  readonly withHoles?: boolean;
 }
 
 export const moveFaceKind: FeatureKindDefinition<MoveFaceFeature> = {
@@ -36,6 +38,7 @@ export const moveFaceKind: FeatureKindDefinition<MoveFaceFeature> = {
     checkTakenParts(check);
     check.face("face");
     check.vec3("vector");
+    check.optionalBool("withHoles");
     if (!check.has("rotation")) return;
     const rotation = check.object("rotation");
     rotation.vec3("point");
