@@ -12,12 +12,14 @@ const FEWEST_EQUAL = 0.6;
 
 /**
  * Whether the ring stands for a round wall. The corners of a square post with bevelled edges lie on a circle too, and so
- * do those of a shaft with a flat: there a few facets are much wider than the others.
+ * do those of a shaft with a flat: there a few facets are much wider than the others. Equal wide ones are taken for a
+ * coarse circle, unless they are to be fine.
  */
 export function isRoundRing(
   mesh: IndexedMesh,
   regions: readonly PlanarRegion[],
   { triangles, axis, radius }: DetectedCylinder,
+  isFine = false,
 ): boolean {
   const ring = new Set(triangles);
   const widthOf = ({ normal, triangles: facet }: PlanarRegion): number => {
@@ -34,5 +36,5 @@ export function isRoundRing(
     .toSorted((a, b) => b - a);
   const [widest = 0] = widths;
   const equal = widths.filter((width) => width >= EQUAL_WIDTH * widest);
-  return widest <= WIDE_FACET * radius || equal.length >= FEWEST_EQUAL * widths.length;
+  return widest <= WIDE_FACET * radius || (!isFine && equal.length >= FEWEST_EQUAL * widths.length);
 }

@@ -13,13 +13,20 @@ export interface WithoutCylinders {
   readonly mesh: IndexedMesh;
   /** Those that were taken out. */
   readonly cylinders: readonly DetectedCylinder[];
+  /** Which triangles are left: they come first in the mesh, in their order. */
+  readonly left: readonly number[];
 }
 
 const COS_OF_SQUARE_CAP = 0.999;
 
-export function extractCylinders(mesh: IndexedMesh, regions: readonly PlanarRegion[]): WithoutCylinders {
+export function extractCylinders(
+  mesh: IndexedMesh,
+  regions: readonly PlanarRegion[],
+  isWanted: (ring: DetectedCylinder) => boolean = () => true,
+  isFine = false,
+): WithoutCylinders {
   const rings = findCylinders(mesh, regions, autoPlanarTolerance(mesh));
-  const round = rings.filter((ring) => isRoundRing(mesh, regions, ring));
+  const round = rings.filter((ring) => isWanted(ring) && isRoundRing(mesh, regions, ring, isFine));
   const extracted = removeCylinders(mesh, regions, round);
   if (partCount(extracted.mesh) <= partCount(mesh)) return extracted;
   return removeCylinders(
@@ -55,7 +62,7 @@ export function removeCylinders(
   regions: readonly PlanarRegion[],
   candidates: readonly DetectedCylinder[],
 ): WithoutCylinders {
-  const unchanged = { mesh, cylinders: [] };
+  const unchanged = { mesh, cylinders: [], left: [] };
   if (candidates.length === 0) return unchanged;
   const edges = new MeshEdges(mesh);
   const regionOf = regionsOfTriangles(mesh, regions);
@@ -82,9 +89,12 @@ export function removeCylinders(
   }
   if (cylinders.length === 0) return unchanged;
 
+  const left = Array.from({ length: triangleCount(mesh) }, (_, triangle) => triangle).filter(
+    (triangle) => !claimed.has(triangle),
+  );
   const indices = mesh.indices.filter((_, at) => !claimed.has(Math.floor(at / 3)));
   const { mesh: closed } = fillHoles({ positions: mesh.positions, indices });
   // Where corners of an opening lie on one line, so may those of the last triangle.
   const filled = flipFoldedTriangles(closed, closed);
-  return new MeshEdges(filled).isClosedManifold() ? { mesh: filled, cylinders } : unchanged;
+  return new MeshEdges(filled).isClosedManifold() ? { mesh: filled, cylinders, left } : unchanged;
 }

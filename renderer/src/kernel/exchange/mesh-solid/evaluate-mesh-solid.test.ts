@@ -93,6 +93,31 @@ describe.each<[string, (solid: Solid) => Solid, Partial<MeshSolidFeature>]>([
   });
 });
 
+it.each<[string, Solid, faces: number, volume: number]>([
+  [
+    "a post with a screw hole, and a counterbored hole",
+    plate()
+      .add(rod(5, 15, 5, 16))
+      .subtract(rod(2, 15, -1, 17))
+      .subtract(rod(4, 40, 6, 11))
+      .subtract(rod(2, 40, -1, 11)),
+    6 + 3 + 3,
+    24_000 + 150 * PI - 64 * PI - 64 * PI - 24 * PI,
+  ],
+  ["a spacer", rod(5, 0, 0, 8).subtract(rod(2, 0, -1, 9)), 4, 168 * PI],
+])("makes exact cylinders of %s, which older steps leave faceted", async (_part, part, faces, expected) => {
+  const older = { merge: "tolerant", cylinders: true } as const;
+  const { body, volume, warnings } = await convert(payloadOf(part), { ...older, nested: true });
+  expect([body.faces.length, volume, warnings]).toEqual([faces, expect.closeTo(expected, 1), []]);
+  expect((await convert(payloadOf(part), older)).body.faces.length).toBeGreaterThan(faces);
+});
+
+it("leaves a pot its twelve sides", async () => {
+  const pot = rod(30, 0, 0, 40, 12).subtract(rod(20, 0, 3, 41));
+  const { body } = await convert(payloadOf(pot), { merge: "tolerant", cylinders: true, nested: true });
+  expect(body.faces.length).toBe(12 + 4);
+});
+
 it("keeps the facets of a slanted hole, whose volume is not a cylinder's, and still makes the other one exact", async () => {
   const slanted = Manifold.cylinder(40, 4, 4, 16, true).rotate([0, 20, 0]).translate([40, 20, 5]);
   const withSlanted = plate().subtract(slanted);

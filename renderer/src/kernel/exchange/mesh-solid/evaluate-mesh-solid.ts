@@ -19,8 +19,9 @@ export const evaluateMeshSolid: FeatureEvaluator<MeshSolidFeature> = (feature, s
   addImportedBody(context, state, feature.id, { shape, name: feature.fileName || `Solid ${state.createdCount + 1}` });
 };
 
-const solidOf = ({ data, merge, cylinders }: MeshSolidFeature, context: KernelContext): MeshSolid =>
+const solidOf = ({ data, merge, cylinders, nested }: MeshSolidFeature, context: KernelContext): MeshSolid =>
   failingAs(context, "Mesh to solid", () => {
     const mesh = decodeMeshSolidPayload(base64ToBytes(data));
-    return meshToSolid(context, mesh, { tolerant: merge === "tolerant", cylinders: cylinders === true });
+    const [isExact, isNested] = [cylinders === true, nested === true];
+    return meshToSolid(context, mesh, { tolerant: merge === "tolerant", cylinders: isExact, nested: isNested });
   });

@@ -1,5 +1,8 @@
+import { vecDistance } from "#foundation/basics/math/vec3.ts";
+import { extractCylinderLayers } from "#foundation/geometry/triangles/cylinder-layers.ts";
+import type { DetectedCylinder } from "#foundation/geometry/triangles/find-cylinders.ts";
 import type { IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
-import { planarFaceRegions } from "#foundation/geometry/triangles/planar-regions.ts";
+import { planarFaceRegions, type PlanarRegion } from "#foundation/geometry/triangles/planar-regions.ts";
 import { extractCylinders, removeCylinders } from "#foundation/geometry/triangles/remove-cylinders.ts";
 
 import type { TopoDS_Shape } from "../../library/oc.ts";
@@ -20,9 +23,12 @@ export interface MeshSolid {
 export function meshToSolid(
   context: KernelContext,
   mesh: IndexedMesh,
-  options: { readonly tolerant: boolean; readonly cylinders: boolean },
+  options: { readonly tolerant: boolean; readonly cylinders: boolean; readonly nested: boolean },
 ): MeshSolid {
   const regions = planarFaceRegions(mesh, options.tolerant);
+  const layered =
+    options.cylinders && options.nested ? solidFromLayers(context, mesh, regions, options.tolerant) : null;
+  if (layered) return layered;
   let plain = options.cylinders ? extractCylinders(mesh, regions) : { mesh, cylinders: [] };
   const found = plain.cylinders.length;
 
@@ -40,4 +46,36 @@ export function meshToSolid(
   const shape = solidFromMesh(context, mesh, regions);
   if (!shape) throw new Error("OCCT could not build a valid solid from this mesh (BRepCheck failed)");
   return { shape, kept: found };
+}
+
+/** Null where single holes and bosses are all there is, or too many fail. */
+function solidFromLayers(
+  context: KernelContext,
+  mesh: IndexedMesh,
+  regions: readonly PlanarRegion[],
+  tolerant: boolean,
+): MeshSolid | null {
+  const kept: DetectedCylinder[] = [];
+  const isWanted = ({ origin, radius }: DetectedCylinder): boolean =>
+    !kept.some((ring) => ring.radius === radius && vecDistance(ring.origin, origin) < 1e-6);
+  for (let pass = 0; pass < MOST_PASSES; pass++) {
+    const { mesh: core, layers } = extractCylinderLayers(mesh, regions, tolerant, isWanted);
+    if (layers.length < 2) return null;
+    const [pin, ...others] = layers.at(-1) ?? [];
+    const isTurned = core.indices.length === 0;
+    if (isTurned && (!pin || others.length > 0)) return null;
+    let solid =
+      isTurned && pin
+        ? cylinderSolid(context.oc, pin)
+        : solidFromMesh(context, core, planarFaceRegions(core, tolerant));
+    const failures = kept.length;
+    for (const layer of isTurned ? layers.slice(0, -1).toReversed() : layers.toReversed()) {
+      if (!solid) return null;
+      const applied = applyExactCylinders(context, solid, layer);
+      kept.push(...applied.failed);
+      solid = applied.solid;
+    }
+    if (solid && kept.length === failures) return { shape: solid, kept: kept.length };
+  }
+  return null;
 }

@@ -32,7 +32,7 @@ export function createMeshSolidFeature(
     fileName,
     triangles: check.triangles,
     ...(options.planarTolerance !== null && { merge: "tolerant" }),
-    ...(options.cylinders && { cylinders: true }),
+    ...(options.cylinders && { cylinders: true, nested: true }),
     ...(repairNote !== "" && { repairNote }),
     ...(provenance && { provenance }),
   };

@@ -70,6 +70,8 @@ export interface MeshSolidFeature extends EmbeddedFileFeature {
   readonly merge?: "tolerant";
   /** Makes exact cylinders of cylindrical regions. */
   readonly cylinders?: true;
+  /** Also of those with a hole in their end, such as posts for screws. Older steps leave these faceted. */
+  readonly nested?: true;
   /** What the repair of the mesh did. */
   readonly repairNote?: string;
 }
@@ -99,6 +101,7 @@ export const meshSolidKind: FeatureKindDefinition<MeshSolidFeature> = {
     }
     check.optionalOneOf("merge", ["tolerant"]);
     check.optionalTrue("cylinders");
+    check.optionalTrue("nested");
     check.optionalStr("repairNote");
     validateStepProvenance(feature, path, context);
   },

@@ -1,11 +1,11 @@
 import { countText, formatCount } from "#foundation/basics/text/count-text.ts";
+import { extractCylinderLayers } from "#foundation/geometry/triangles/cylinder-layers.ts";
 import { maxHoleEdges, type HoleCounts } from "#foundation/geometry/triangles/fill-holes.ts";
 import { flipFoldedTriangles } from "#foundation/geometry/triangles/flip-folded-triangles.ts";
 import { triangleCount, type IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
 import { MeshEdges } from "#foundation/geometry/triangles/mesh-edges.ts";
 import { signedVolume } from "#foundation/geometry/triangles/mesh-volume.ts";
 import { autoPlanarTolerance, planarFaceRegions } from "#foundation/geometry/triangles/planar-regions.ts";
-import { extractCylinders } from "#foundation/geometry/triangles/remove-cylinders.ts";
 
 import { closeSurface } from "./close-surface.ts";
 import { joinSnappedCorners } from "./join-snapped-corners.ts";
@@ -35,7 +35,9 @@ export function prepareSolidRequest(soup: Float32Array, request: MeshSolidReques
   const mesh = flipFoldedTriangles(joined.snapped, joined.before);
 
   const regions = planarFaceRegions(mesh, snapped !== null);
-  const { mesh: plain, cylinders } = request.cylinders ? extractCylinders(mesh, regions) : { mesh, cylinders: [] };
+  const extracted = request.cylinders ? extractCylinderLayers(mesh, regions, snapped !== null) : { mesh, layers: [] };
+  const { mesh: plain, layers } = extracted;
+  const cylinders = layers.flat();
   const flat = cylinders.length > 0 ? planarFaceRegions(plain, snapped !== null) : regions;
   // Nothing is left of a plain pin, not even its two ends.
   const faces = (flat.length || 2) + cylinders.length;
