@@ -8,6 +8,7 @@ import { CONSTRAINT_KINDS, EMPTY_SKETCH, entityMap, pointOf, type Sketch } from 
 import { SketchComposer } from "#foundation/sketch-edit/composer.ts";
 import { linearSketchPattern } from "#foundation/sketch-edit/copy/linear-pattern.ts";
 import { roundSketchCorner, type CornerMode } from "#foundation/sketch-edit/corner/round-corner.ts";
+import { addPolygonShape } from "#foundation/sketch-edit/shapes/polygon.ts";
 import { addSlotShape } from "#foundation/sketch-edit/shapes/slot.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { circle, line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
@@ -247,6 +248,25 @@ test("a slanting slot keeps its angle when its length is typed, also when one en
   const { sketch: solved } = await sketchSolver.solve({ sketch });
   const [a = [0, 0], b = [0, 0]] = [start, end].map((id) => pointOf(entityMap(solved), id));
   expect(sub2(b, a).map((value) => roundTo(value, 6))).toEqual([24, 12]);
+});
+
+test.each([
+  ["in", true],
+  ["around", false],
+])("a hexagon %s a circle doesn't turn with another size when a corner has a place", async (_where, inscribed) => {
+  const composer = new SketchComposer(EMPTY_SKETCH);
+  const { circleId } = addPolygonShape(composer, { pos: [40, 30] }, { pos: [46, 38] }, { sides: 6, inscribed });
+  const before = composer.data;
+  const [center = "", ...corners] = before.entities.flatMap(({ id, kind }) => (kind === "point" ? [id] : []));
+  const [x = 0] = pointOf(entityMap(before), corners[1] ?? "") ?? [];
+  const placed = addDimension(before, idAllocator(before), "horizontalDistance", ["origin", corners[1] ?? ""], x);
+  const sized = addDimension(placed, idAllocator(placed), "diameter", [circleId], 30);
+  const { sketch: solved } = await sketchSolver.solve({ sketch: sized });
+  const waysIn = (sketch: Sketch, scale: number) => {
+    const [middle = [0, 0], ...ends] = [center, ...corners].map((id) => pointOf(entityMap(sketch), id));
+    return ends.map((end = middle) => sub2(end, middle).map((value) => roundTo(value * scale, 6)));
+  };
+  expect(waysIn(solved, 1)).toEqual(waysIn(before, 1.5));
 });
 
 test("a hole takes its copies along, and their center stays where it is", async () => {

@@ -10,6 +10,7 @@ import type { WholeShape } from "../problem/whole-shapes.ts";
 import { SAME_VALUE } from "./equal-unknowns.ts";
 import { growingSides, levelLines } from "./growing-sides.ts";
 import { keepMost } from "./keep-most.ts";
+import { polygonSides } from "./polygon-sides.ts";
 import { ResizeAttempts, type ResizeHolding } from "./resize-attempts.ts";
 import { widestFirst } from "./shape-order.ts";
 
@@ -66,7 +67,8 @@ export function disturbLeast(
   const forms = new Map<WholeShape, SolverPrimitives>(
     ordered.flatMap((shape) => (shape.isResized ? [] : [[shape, { equations: shape.equations }]])),
   );
-  const angles = measuredLines(sketch, geometry).map((line) => ({ equations: [keepDirection(geometry, line)] }));
+  const steadyLines = [...measuredLines(sketch, geometry), ...polygonSides(sketch, geometry)];
+  const angles = steadyLines.map((line) => ({ equations: [keepDirection(geometry, line)] }));
   attempts.canMeet([]);
   if (attempts.isSettled) return attempts.takeBest();
   const formed = keep([], [{ equations: directions }, ...forms.values()]);
