@@ -87,6 +87,17 @@ describe("refuses", () => {
       { ...oneArc, constraints: ["fixed e"], dimensions: { d1: "radius arc = 4", d2: "distance o e = 6" } },
       ["arc", "d1", "d2"],
     ],
+    // Its side could only be shorter if it ran across the slot.
+    [
+      "Conflicting constraints",
+      {
+        points: { a: [0, 0], b: [30, 0], p: [0, 4], q: [0, -4], r: [30, -4], s: [30, 4] },
+        curves: { qr: line("q", "r"), sp: line("s", "p"), end: arc("b", "r", "s"), start: arc("a", "p", "q") },
+        constraints: ["tangent qr start", "tangent qr end", "tangent sp start", "tangent sp end", "equal start end"],
+        dimensions: { length: "distance a b = 30", side: "distance qr = 25" },
+      },
+      ["k2", "length", "side"],
+    ],
   ];
   test.each(refused)("%s: %o", async (message, written, ids) => {
     const sketch = writtenSketch(written);

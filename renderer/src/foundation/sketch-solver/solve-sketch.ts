@@ -8,6 +8,7 @@ import { firstGuess } from "./problem/first-guess.ts";
 import { countReversed, holdingOneEnd } from "./problem/holding-one-end.ts";
 import { moveLooseEnds } from "./problem/loose-ends.ts";
 import { buildSolverPrimitives, type SolverProblem } from "./problem/solver-problem.ts";
+import type { Unknown } from "./problem/unknowns.ts";
 import { joinWholePieces } from "./problem/whole-pieces.ts";
 import { SolverInputError, type RefusedSketch, type SolveRequest, type SolveResult } from "./solve-request.ts";
 import { isCollapsed, isDraggedAway, solvedSketch } from "./solved-sketch.ts";
@@ -16,6 +17,7 @@ import { holdingParallels } from "./solving/holding-parallels.ts";
 import { resizeInPlace } from "./solving/resize.ts";
 import type { LastResort } from "./solving/solve-group.ts";
 import { solveProblem } from "./solving/solve-problem.ts";
+import { uncrossed } from "./solving/uncrossed.ts";
 
 type Refusal = Pick<RefusedSketch, "status" | "message"> & Partial<RefusedSketch>;
 
@@ -98,9 +100,21 @@ function settleFrom(
     return { status: "invalid", message: error.message, conflicting: [error.ownerId] };
   }
 
-  resizeInPlace(problem, sketch, !stretchesShapes);
-  const { solved, freedom: dof, conflicting, redundant } = solveProblem(lastResort, problem);
   const { geometry } = problem;
+  const before = [...geometry.unknowns.values];
+  const startOf = (unknown: Unknown): number => before[unknown] ?? geometry.unknowns.valueOf(unknown);
+  const solve = () => {
+    resizeInPlace(problem, sketch, !stretchesShapes);
+    return solveProblem(lastResort, problem);
+  };
+  let answer = solve();
+  const straight = answer.solved ? uncrossed(problem, sketch, startOf) : problem;
+  if (straight !== problem) {
+    problem = straight;
+    geometry.unknowns.take(startOf);
+    answer = solve();
+  }
+  const { solved, freedom: dof, conflicting, redundant } = answer;
   const settled = solved ? solvedSketch(sketch, geometry, geometry.unknowns.valueOf, values) : sketch;
   // A collapsed curve has no direction, so what is said of it seems to be said twice.
   if (solved && isCollapsed(settled)) return { ...COLLAPSED, dof };
