@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 
 import { roundTo } from "#foundation/basics/math/round-to.ts";
-import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { idAllocator } from "#foundation/model/sketch/ids.ts";
 import { addConstraints, addDimension, addRectangle } from "#foundation/model/sketch/shapes.ts";
 import { EMPTY_SKETCH, entityMap, ORIGIN_POINT_ID, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
@@ -42,4 +42,25 @@ test.each<[string, string, Vec2, readonly Vec2[]]>([
   const entities = entityMap(dragged);
   const [first, , third] = pocket.pointIds;
   expect([first, third].map((id) => pointOf(entities, id)?.map((value) => roundTo(value, 6)))).toEqual(corners);
+});
+
+test("a shape that could only follow whole by a long detour stretches", async () => {
+  const first = addRectangle(EMPTY_SKETCH, [10, 40], [40, 60]);
+  const second = addRectangle(first.sketch, [60, 4], [90, 20]);
+  const [corner] = second.pointIds;
+  const held = addDimension(
+    second.sketch,
+    idAllocator(second.sketch),
+    "distance",
+    [ORIGIN_POINT_ID, corner],
+    Math.hypot(60, 4),
+  );
+  const refs = [first.pointIds[2], second.pointIds[2]];
+  const tied = addDimension(held, idAllocator(held), "horizontalDistance", refs, 50);
+  const drag = [{ pointId: first.pointIds[2], target: [37, 60] }] as const;
+  const entities = entityMap((await sketchSolver.solve({ sketch: tied, drag })).sketch);
+  const ways = second.pointIds.map((id) =>
+    dist2(pointOf(entities, id) ?? [0, 0], pointOf(entityMap(tied), id) ?? [0, 0]),
+  );
+  expect(Math.max(...ways)).toBeLessThan(6);
 });

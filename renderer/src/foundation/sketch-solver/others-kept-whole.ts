@@ -1,3 +1,4 @@
+import { dist2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { countReversed } from "./problem/holding-one-end.ts";
@@ -13,6 +14,8 @@ import { withoutTears } from "./solving/without-tears.ts";
 
 /** With more that hangs together it takes too long for a step of a drag. */
 const MOST_ENTITIES = 200;
+/** How many times as far anything may go for shapes to stay whole: held at a corner, one could swing far away. */
+const MOST_DETOUR = 2;
 
 /**
  * A dragged sketch in which the shapes that only follow have moved whole, where they can: a pocket that keeps its
@@ -67,6 +70,18 @@ export function othersKeptWhole(
   });
   if (!canFollow) return dragged;
   const followed = solvedSketch(before, geometry, unknowns.valueOf, values);
-  const isWorse = isCollapsed(followed) || countReversed(before, followed) > countReversed(before, dragged);
+  const isWorse =
+    isCollapsed(followed) ||
+    countReversed(before, followed) > countReversed(before, dragged) ||
+    farthestWay(before, followed) > MOST_DETOUR * farthestWay(before, dragged);
   return isWorse ? dragged : followed;
+}
+
+/** How far the point went that went farthest. */
+function farthestWay(before: Sketch, after: Sketch): number {
+  const places = entityMap(after);
+  return before.entities.reduce((farthest, entity) => {
+    const place = entity.kind === "point" && pointOf(places, entity.id);
+    return place ? Math.max(farthest, dist2(place, [entity.x, entity.y])) : farthest;
+  }, 0);
 }
