@@ -60,17 +60,17 @@ export function disturbLeast(
   const mostTries = Math.min(MOST_TRIES, Math.ceil(MOST_UNKNOWNS / unknowns.values.length));
   const attempts = new ResizeAttempts(geometry, sketch, shapes, resizeHolding);
   const { start } = attempts;
-  const keep = (kept: readonly SolverPrimitives[], wishes: readonly SolverPrimitives[], mostTurned?: number) =>
-    keepMost(kept, wishes.filter(asksAnything), (all) => attempts.canMeet(all, mostTurned), mostTries);
-
-  const ordered = widestFirst(withoutCopies(shapes, sketch, geometry), unknowns.valueOf);
-  const forms = new Map<WholeShape, SolverPrimitives>(
-    ordered.flatMap((shape) => (shape.isResized ? [] : [[shape, { equations: shape.equations }]])),
-  );
   const steadyLines = [...measuredLines(sketch, geometry), ...polygonSides(sketch, geometry)];
   const angles = steadyLines.map((line) => ({ equations: [keepDirection(geometry, line)] }));
   attempts.canMeet([]);
   if (attempts.isSettled) return attempts.takeBest();
+  const keep = (kept: readonly SolverPrimitives[], wishes: readonly SolverPrimitives[], mostTurned?: number) =>
+    keepMost(kept, wishes.filter(asksAnything), (all) => attempts.canMeet(all, mostTurned), mostTries);
+
+  const ordered = widestFirst(withoutCopies(shapes, sketch, geometry), start);
+  const forms = new Map<WholeShape, SolverPrimitives>(
+    ordered.flatMap((shape) => (shape.isResized ? [] : [[shape, { equations: shape.equations }]])),
+  );
   const formed = keep([], [{ equations: directions }, ...forms.values()]);
 
   const staying = (coordinates: readonly Unknown[]): SolverPrimitives => ({
