@@ -2,7 +2,8 @@ import fc from "fast-check";
 import { describe, expect, test } from "vitest";
 
 import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
-import { addRectangle } from "#foundation/model/sketch/shapes.ts";
+import { idAllocator } from "#foundation/model/sketch/ids.ts";
+import { addDimension, addRectangle } from "#foundation/model/sketch/shapes.ts";
 import { EMPTY_SKETCH, entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { SketchComposer } from "#foundation/sketch-edit/composer.ts";
 import { addSlotShape } from "#foundation/sketch-edit/shapes/slot.ts";
@@ -126,6 +127,16 @@ describe("dragging", () => {
     const dragged = await drag(composer.result().sketch, "p2", [7, 39]);
     expect(dist2(at(dragged, "p2"), [7, 39])).toBeCloseTo(0, 4);
     expect(dist2(at(dragged, "p1"), at(dragged, "p3"))).toBeCloseTo(10, 4);
+  });
+
+  test("neither swings nor widens a slot whose corner is held to the origin for a small pull at its end", async () => {
+    const composer = new SketchComposer(EMPTY_SKETCH);
+    addSlotShape(composer, { pos: [76, 48] }, { pos: [118, 60] }, 3.5, {});
+    const drawn = composer.result().sketch;
+    const slot = addDimension(drawn, idAllocator(drawn), "distance", ["origin", "p3"], Math.hypot(...at(drawn, "p3")));
+    const [x, y] = at(slot, "p1");
+    const dragged = await drag(slot, "p1", [x - 0.5, y - 2.5]);
+    for (const id of ["p2", "p5", "p6"]) expect(dist2(at(dragged, id), at(slot, id))).toBeLessThan(6);
   });
 
   test("resizes equal arcs between ends that are held", async () => {

@@ -19,26 +19,33 @@ const ASIDE = 0.1;
 /** How many times as far as the pull others may go without another try. */
 const FAR = 10;
 const SHORT_STEPS = 10;
+/** By how much more must stay where it is for that. */
+const MUCH_NEARER = 5;
 /** The share of the way that may be left then. */
 const MOST_LEFT = 0.8;
 
 /** By unknowns of the group. */
 type Targets = ReadonlyMap<Unknown, number>;
 
-/** Moves a solved group as close to the targets as its equations allow. The sizes stay, unless they are in the way. */
+/**
+ * Moves a solved group as close to the targets as its equations allow. The sizes stay, unless they are in the way and
+ * changing them brings more than it takes.
+ */
 export function dragGroup(group: MovableGroup, targets: Targets, sizes: readonly Unknown[]): void {
   const start = group.place;
   if (sizes.length > 0) {
-    const kept = group.unknowns.flatMap((unknown, i) =>
-      sizes.includes(unknown) ? [[unknown, start[i] ?? 0] as const] : [],
+    const kept = new Map(
+      group.unknowns.flatMap((unknown, i) => (sizes.includes(unknown) ? [[unknown, start[i] ?? 0] as const] : [])),
     );
     approach(group, new Map([...targets, ...kept]));
     const missed = distanceTo(targets, group);
     if (missed < WORTH_RESIZING) return;
     const place = group.place;
+    const resized = distanceTo(kept, group);
     group.put(start);
     approach(group, targets);
-    if (distanceTo(targets, group) > missed - WORTH_RESIZING) group.put(place);
+    const worth = Math.max(WORTH_RESIZING, distanceTo(kept, group) - resized);
+    if (distanceTo(targets, group) > missed - worth) group.put(place);
   } else approach(group, targets);
 }
 
@@ -63,7 +70,7 @@ function stayInReach(group: MovableGroup, targets: Targets, start: Float64Array)
   const missed = distanceTo(targets, group);
   let distance = missed;
   for (let count = 0; count < SHORT_STEPS; count++) distance = stepTowards(group, targets, 1, distance);
-  if (distance > missed * MOST_LEFT || strayFrom(start, group) > strayed / FAR) group.put(far);
+  if (distance > missed * MOST_LEFT || strayFrom(start, group) > strayed / MUCH_NEARER) group.put(far);
 }
 
 const strayFrom = (start: Float64Array, { place }: MovableGroup): number =>
