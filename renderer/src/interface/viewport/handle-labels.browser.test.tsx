@@ -6,6 +6,7 @@ import { userEvent } from "vitest/browser";
 import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
 import { DEFAULT_PREFERENCES } from "#foundation/viewing/preferences/preferences.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { setPickSessionFinisher } from "#store/picking/pick-session-finisher.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import type { FeatureDraft } from "#store/tools/active-tool.ts";
 import { defineDraftTool, registerDraftTool } from "#store/tools/draft-tools.ts";
@@ -119,6 +120,22 @@ it("gives digits to the running tool, wherever the focus is", async () => {
   await vi.waitFor(() => expect(screen.queryByRole("textbox")).toBeNull());
   getState().beginFeatureTool({ kind: "testPeg", height: 10, width: 4 });
   await chip(/Height: 10/u);
+});
+
+it("goes on to the size when digits follow the picked edges", async () => {
+  setPickSessionFinisher((state) => {
+    state.cancel();
+    state.beginFeatureTool({ kind: "testPeg", height: 10, width: 4 });
+  });
+  getState().setSelection([{ kind: "edge", bodyId: "part", edgeKey: "+x|+z" }]);
+  getState().beginPickSession("tools.filletChamfer");
+  await userEvent.keyboard("7.5{Enter}");
+  expect(getState().activeTool).toMatchObject({ draft: { height: 7.5 } });
+  getState().cancel();
+  getState().setSelection([]);
+  getState().beginPickSession("tools.filletChamfer");
+  await userEvent.keyboard("7");
+  expect(getState().activeTool).toMatchObject({ commandId: "tools.filletChamfer" });
 });
 
 it("gives digits to the value that Tab has led to", async () => {

@@ -3,7 +3,10 @@ import { useEffect, useEffectEvent, useMemo, useState, type ReactNode } from "re
 import { isBarePress } from "#store/commands/key-strings.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { inputEnvironmentStore } from "#store/input-environment-store.ts";
+import { finishPickSession } from "#store/picking/pick-session-finisher.ts";
+import { isReadyForSize } from "#store/picking/pick-session.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
+import { isPickTool } from "#store/tools/active-tool.ts";
 import { useSelected } from "#store/use-selected.ts";
 import { viewLabels } from "#view/handles/view-labels.ts";
 import { activeToolView } from "#view/scene/inputs-from-state.ts";
@@ -40,8 +43,13 @@ export function HandleLabels({ session }: { readonly session: ViewSession }): Re
     state.beginNumericEditing();
   };
   const takeKey = useEffectEvent((event: KeyboardEvent) => {
+    if (!beginsNumber(event)) return;
+    const { activeTool } = documentStore.getState();
+    const endsPicking = isPickTool(activeTool) && isReadyForSize(activeTool);
+    if (endsPicking) finishPickSession(documentStore.getState());
+    const current = endsPicking ? viewLabels(documentStore.getState(), section) : labels;
     const focused = event.target instanceof HTMLElement ? event.target.dataset.labelKey : undefined;
-    const label = labels.find(({ key }) => key === focused) ?? labels.find(({ takesTyping }) => takesTyping);
+    const label = current.find(({ key }) => key === focused) ?? current.find(({ takesTyping }) => takesTyping);
     if (!label || !startsValue(event)) return;
     event.preventDefault();
     edit({ key: label.key, typed: event.key });
@@ -77,11 +85,14 @@ export function HandleLabels({ session }: { readonly session: ViewSession }): Re
 
 const TAKES_KEYS = "input, textarea, select, [contenteditable]";
 
-/** Whether a key begins a value for the running tool. */
-function startsValue(event: KeyboardEvent): boolean {
+function beginsNumber(event: KeyboardEvent): boolean {
   const { key, target, defaultPrevented } = event;
   if (defaultPrevented || !isBarePress(event) || !/^[-.\d]$/u.test(key)) return false;
-  if (target instanceof Element && target.closest(TAKES_KEYS)) return false;
+  return !(target instanceof Element && target.closest(TAKES_KEYS));
+}
+
+/** Whether the running tool takes the number that the key begins. */
+function startsValue({ key }: KeyboardEvent): boolean {
   const state = documentStore.getState();
   const { typedValue } = activeToolView(state);
   if (!typedValue || state.activeTool?.phase === "numericEditing") return false;

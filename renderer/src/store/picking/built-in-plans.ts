@@ -125,12 +125,18 @@ const BOOLEAN: Pick<PickPlan, "steps" | "swap"> = {
 /** What the commands of the modelling tools collect before they start. */
 export const BUILT_IN_PLANS: Readonly<Record<string, PickPlan>> = {
   "tools.extrude": { label: "Extrude", shortcut: "E", steps: [PROFILE] },
-  "tools.filletChamfer": { label: "Fillet", shortcut: "F", steps: [edges("Click the edges to round, then Next.")] },
-  "tools.chamfer": { label: "Chamfer", steps: [edges("Click the edges to bevel, then Next.")] },
+  "tools.filletChamfer": {
+    label: "Fillet",
+    shortcut: "F",
+    steps: [edges("Click the edges to round, then Next.")],
+    asksForSize: true,
+  },
+  "tools.chamfer": { label: "Chamfer", steps: [edges("Click the edges to bevel, then Next.")], asksForSize: true },
   "tools.shell": {
     label: "Shell",
     shortcut: "H",
     steps: [faces("Click the faces to open, then Next.", "Faces to open")],
+    asksForSize: true,
   },
   "tools.union": { label: "Union", shortcut: "Ctrl+U", ...BOOLEAN },
   "tools.subtract": { label: "Subtract", shortcut: "Ctrl+B", ...BOOLEAN },
@@ -268,7 +274,11 @@ export const BUILT_IN_PLANS: Readonly<Record<string, PickPlan>> = {
       },
     ],
   },
-  "tools.offsetFace": { label: "Offset Face", steps: [faces("Click the faces to offset, then Next.")] },
+  "tools.offsetFace": {
+    label: "Offset Face",
+    steps: [faces("Click the faces to offset, then Next.")],
+    asksForSize: true,
+  },
   "tools.deleteFace": { label: "Delete Face", steps: [faces("Click the faces to remove, then Next.")] },
   "transform.moveRotate": {
     label: "Move/Rotate",
@@ -286,6 +296,6 @@ export const BUILT_IN_PLANS: Readonly<Record<string, PickPlan>> = {
     label: "Hole",
     steps: [{ role: "Face", prompt: "Click the planar face to drill.", ...ONE, accept: acceptPlanarFace }],
   },
-  "tools.draft": { label: "Draft", steps: [faces("Click the side faces to draft, then Next.")] },
-  "tools.thicken": { label: "Thicken", steps: [faces("Click the faces to thicken, then Next.")] },
+  "tools.draft": { label: "Draft", steps: [faces("Click the side faces to draft, then Next.")], asksForSize: true },
+  "tools.thicken": { label: "Thicken", steps: [faces("Click the faces to thicken, then Next.")], asksForSize: true },
 };

@@ -23,6 +23,8 @@ export interface PickPlan {
   readonly steps: readonly PickStep[];
   /** A selected sketch without a closed profile isn't taken over when picking begins. */
   readonly needsProfile?: true;
+  /** The command asks for a size next, so that a number that is typed starts it. */
+  readonly asksForSize?: true;
   /** The steps whose picks the Swap button exchanges. */
   readonly swap?: readonly [number, number];
 }

@@ -77,6 +77,10 @@ export function advancePickSession(session: PickSession): { readonly session: Pi
     : { session, done: true };
 }
 
+/** Whether enough is picked for a command that asks for a size next. */
+export const isReadyForSize = (session: PickSession): boolean =>
+  PICK_PLANS.get(session.commandId)?.asksForSize === true && advancePickSession(session).done;
+
 /** Whether the last step was filled by a click, so that nobody needs to press Next. */
 export function isPickSessionDone(session: PickSession): boolean {
   const plan = PICK_PLANS.get(session.commandId);
