@@ -5,6 +5,7 @@ import { blendBlock, roundedOff } from "#test/support/kernel/blend-block.ts";
 import { blended, make } from "#test/support/kernel/edited-part.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
 
+import { interpolatedCurve } from "../solids/interpolated-curve.ts";
 import { prismOf } from "../solids/prisms-and-turns.ts";
 
 const { oc } = emptyModel().context;
@@ -28,6 +29,25 @@ function halfEllipse(length: number, width: number) {
   const whole = new oc.BRepBuilderAPI_MakeFace(new oc.BRepBuilderAPI_MakeWire(outline).Wire(), true).Face();
   const half = make.cut(prismOf(oc, whole, [0, 0, 14]), make.box([60, 20, 14], [-30, -20, 0]));
   return blended("fillet", half, 2, [length, 0, 7], [-length, 0, 7]);
+}
+
+/** Its back is a curve, and both ends are rounded by 1. */
+function fin() {
+  const back = interpolatedCurve(
+    oc,
+    [
+      [0, 0, 0],
+      [4, 20, 0],
+      [20, 30, 0],
+      [40, 0, 0],
+    ],
+    [0, 1 / 3, 2 / 3, 1],
+  );
+  if (!back) throw new Error("No curve");
+  const foot = new oc.BRepBuilderAPI_MakeEdge(new oc.gp_Pnt(40, 0, 0), new oc.gp_Pnt(0, 0, 0)).Edge();
+  const outline = new oc.BRepBuilderAPI_MakeWire(new oc.BRepBuilderAPI_MakeEdge(back).Edge(), foot);
+  const whole = prismOf(oc, new oc.BRepBuilderAPI_MakeFace(outline.Wire(), true).Face(), [0, 0, 14]);
+  return blended("fillet", whole, 1, [0, 0, 7], [40, 0, 7]);
 }
 
 const face = { surface: "plane", normal: null, centroid: [0, 0, 0], area: 1, adjacentFaces: 1 } as const;
@@ -65,8 +85,11 @@ it.each([
   expect(alike.keys).toEqual(smaller.keys);
 });
 
-it("refuses to gouge half an ellipse whose top is rounded a little more than its corners", async () => {
-  await expect(
-    blendBlock(() => halfEllipse(20, 19), [], { kind: "fillet", radius: 2.01, rules: [TOP] }),
-  ).rejects.toThrow("the radius does not fit the faces next to the edge");
+it.each([
+  ["half an ellipse", () => halfEllipse(20, 19), 2.01],
+  ["a fin", fin, 1.02],
+])("refuses to gouge %s whose top is rounded a little more than its corners", async (_, shape, radius) => {
+  await expect(blendBlock(shape, [], { kind: "fillet", radius, rules: [TOP] })).rejects.toThrow(
+    "the radius does not fit the faces next to the edge",
+  );
 });

@@ -17,6 +17,8 @@ import type { SelectedEdges } from "./select-edges.ts";
 const SAME_RADIUS = 1e-6;
 /** The share by which a corner's radius may be larger than the blend. */
 const ALIKE = 0.01;
+/** By this share the radius of a corner that is gouged may differ from the size of the blend. */
+export const ABOUT_ALIKE = 0.07;
 
 /**
  * The same edges on a copy of the body, where rounded corners beside them are exact cylinders if the blend is as large as

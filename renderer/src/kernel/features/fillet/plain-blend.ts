@@ -12,7 +12,7 @@ import type { OperationResult } from "../../topology/operation-history.ts";
 import { chamferOptions, filletOptions, rawEdges } from "./blend-options.ts";
 import { bulgesAtCorner } from "./bulges-at-corner.ts";
 import { crossesItself } from "./crosses-itself.ts";
-import { exactCorners } from "./exact-corners.ts";
+import { ABOUT_ALIKE, exactCorners } from "./exact-corners.ts";
 import { keepsDistantEdges } from "./keeps-distant-edges.ts";
 import { mayCrashAtSeam } from "./may-crash-at-seam.ts";
 import { nameBlendedFaces } from "./name-blended-faces.ts";
@@ -111,6 +111,7 @@ export function plainBlend(
     () => exactCorners(context, selected, sizeOf(feature)),
     () => turnArcs(context, selected),
     () => turnSeams(context, selected, featureOrder, feature.id),
+    () => exactCorners(context, selected, sizeOf(feature), ABOUT_ALIKE),
   ];
   for (const redrawn of ways) {
     try {
@@ -168,7 +169,8 @@ export function isPlausible(
 ): boolean {
   const size = widestOf(feature);
   if (!hasPlausibleVolume(context, selected, blended, { featureId: feature.id, size })) return false;
-  if (bulgesAtCorner(context, blended, feature.id)) return false;
+  if (bulgesAtCorner(context, blended, { id: feature.id, radius: feature.kind === "fillet" ? size : Infinity }))
+    return false;
   if (crossesItself(context, selected, blended, feature.id)) return false;
   const blends = context.topologyOf(blended.shape).faces.filter((_, face) => isMadeBy(feature, blended.faces[face]));
   return keepsDistantEdges(context, selected, blended.shape, blends, () => depthOf(feature, context, selected));

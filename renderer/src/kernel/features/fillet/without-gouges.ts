@@ -2,12 +2,10 @@ import { vecDistance, vecLength } from "#foundation/basics/math/vec3.ts";
 
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
 
-import { exactCorners, findCorners } from "./exact-corners.ts";
+import { ABOUT_ALIKE, exactCorners, findCorners } from "./exact-corners.ts";
 import { gapOfSurface } from "./gap-of-surface.ts";
 import type { SelectedEdges } from "./select-edges.ts";
 
-/** The share by which the radius of a corner that is gouged may differ from the size of the blend. */
-const ALIKE = 0.07;
 /** As a share of what the blend changes. */
 const GOUGE = 0.005;
 /** As a share of the area of the new faces. Free-form faces are measured wrongly by a third of this. */
@@ -25,8 +23,8 @@ export function withoutGouges(
   blend: (on: SelectedEdges) => NamedShape | string,
 ): NamedShape | null {
   const { oc, volumeOf } = context;
-  if (findCorners(oc, selected, (1 - ALIKE) * size, 2 * ALIKE).size === 0) return blended;
-  const on = exactCorners(context, selected, size, ALIKE);
+  if (findCorners(oc, selected, (1 - ABOUT_ALIKE) * size, 2 * ABOUT_ALIKE).size === 0) return blended;
+  const on = exactCorners(context, selected, size, ABOUT_ALIKE);
   const { topology, edges } = on ?? selected;
   if (edges.every((edge) => ["line", "circle"].includes(topology.edgeGeoms[edge]?.curve ?? "line"))) return blended;
 
