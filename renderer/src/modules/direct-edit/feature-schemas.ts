@@ -1,3 +1,4 @@
+import type { JsonSchema } from "#foundation/basics/json-schema/json-schema.ts";
 import { defRef, flagSchema, listSchema, objectSchema } from "#foundation/basics/json-schema/schema-pieces.ts";
 import { FACE_TURN_LIMIT } from "#foundation/model/feature-kinds/direct-edit/move-face.ts";
 import { OFFSET_FACE_MODES } from "#foundation/model/feature-kinds/direct-edit/offset-face.ts";
@@ -6,6 +7,12 @@ import type { ApiFeatureKindSpec } from "#store/api/api-contribution.ts";
 const face = defRef("FaceInput");
 const faces = listSchema(face, 1);
 const vector = defRef("Vec3");
+
+const withFacets: JsonSchema = {
+  type: "boolean",
+  default: true,
+  description: "The facets that round the edges of a single flat face, as in converted meshes, move with it.",
+};
 
 export const directEditFeatureSchemas: Readonly<Record<string, ApiFeatureKindSpec>> = {
   offsetFace: {
@@ -22,6 +29,7 @@ export const directEditFeatureSchemas: Readonly<Record<string, ApiFeatureKindSpe
         },
         mode: { enum: OFFSET_FACE_MODES, default: "offset" },
         opposite: face,
+        withFacets,
       },
       ["faces", "distance"],
     ),
@@ -50,6 +58,7 @@ export const directEditFeatureSchemas: Readonly<Record<string, ApiFeatureKindSpe
           default: true,
           description: "The holes in the top of a boss or the floor of a recess go along with it.",
         },
+        withFacets,
         rotation: objectSchema(
           {
             point: vector,

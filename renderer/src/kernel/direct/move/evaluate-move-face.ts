@@ -12,6 +12,7 @@ import { resolveFacesOfOneBody } from "../faces-of-one-body.ts";
 import { putFilletsBack } from "../fillets/put-back.ts";
 import { takeFilletsOff } from "../fillets/take-off.ts";
 import { isIdentityPlacement, isMove, readMoveVector } from "../move-limits.ts";
+import { moveWithFacets } from "../offset/facets-around.ts";
 import { offsetFaces } from "../offset/offset-faces.ts";
 import { detectRoundFeature, type RoundFeature } from "../round/detect-round-feature.ts";
 import { moveRoundFeatureAt } from "../round/move-round-feature.ts";
@@ -27,6 +28,7 @@ interface FaceMove {
   readonly vector: Vec3;
   readonly rotation: FaceRotation | undefined;
   readonly withHoles: boolean | undefined;
+  readonly withFacets: boolean | undefined;
 }
 
 export async function evaluateMoveFace(
@@ -38,7 +40,7 @@ export async function evaluateMoveFace(
   const { body, resolved } = resolveFacesOfOneBody(context, state, [feature.face]);
   const [{ index, geom }] = resolved;
   const rotation = feature.rotation && !(Math.abs(feature.rotation.angle) < 1e-9) ? feature.rotation : undefined;
-  const move: FaceMove = { vector, rotation, withHoles: feature.withHoles };
+  const move: FaceMove = { vector, rotation, withHoles: feature.withHoles, withFacets: feature.withFacets };
   await editBody({ context, state, featureId: feature.id, label: "Move Face" }, body, (edit) =>
     geom.normal ? movePlane(edit, edit.keyAt(index), geom.normal, move) : moveRoundOrCurved(edit, index, move),
   );
@@ -95,7 +97,7 @@ async function movePlane(
   edit: BodyEdit,
   key: string,
   normal: Vec3,
-  { vector, rotation, withHoles }: FaceMove,
+  { vector, rotation, withHoles, withFacets }: FaceMove,
 ): Promise<void> {
   const position = () => edit.find(key, LOST).index;
   const rise = vecDot(vector, normal);
@@ -104,7 +106,8 @@ async function movePlane(
   const fillets = slides || rotation ? await takeFilletsOff(edit, [position()]) : null;
   const isDisc = slides && (await slideWithRoundFeature(edit, position(), slide, withHoles));
   if (slides && !isDisc) requireStraightEdges(edit, position());
-  if (isMove(rise)) await offsetFaces(edit, [key], rise);
+  const rises = isMove(rise) && !(withFacets && (await edit.attempt((trial) => moveWithFacets(trial, key, rise))));
+  if (rises) await offsetFaces(edit, [key], rise);
   if (slides && !isDisc) await slidePlanarFace(edit, edit.keyAt(position()), slide);
   if (rotation && !isDisc) turnPlanarFace(edit, position(), rotation, vector);
   putFilletsBack(edit, fillets);

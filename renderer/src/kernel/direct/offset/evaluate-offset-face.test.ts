@@ -256,3 +256,25 @@ it.each<[(part: EditedPart) => object, message: string]>([
   const step = { faces: [part.face(...TOP)], distance: 1, ...fields(part) };
   await expect(part.grow("offsetFace", step)).rejects.toThrow(message);
 });
+
+/** 40 long, 20 wide and 10 high, with the corners at its right end cut off at the angles, in degrees. */
+const cornered = (...angles: readonly number[]) => {
+  const corner = angles.map((angle): [number, number] => [
+    35 + 5 * Math.cos((angle * PI) / 180),
+    15 + 5 * Math.sin((angle * PI) / 180),
+  ]);
+  const lower = corner.map(([x, y]): [number, number] => [x, 20 - y]).toReversed();
+  return make.prism([[0, 0], ...lower, ...corner, [0, 20]], 10);
+};
+
+it.each<[string, angles: readonly number[], distance: number, growth: number]>([
+  ["with the facets that round its edges", [0, 15, 30, 45, 60, 75, 90], 4, 800],
+  ["back with them", [0, 15, 30, 45, 60, 75, 90], -2, -400],
+  ["alone between bevels", [0, 90], 1, 10 * (10 - 1)],
+])("moves an end %s", async (_case, angles, distance, growth) => {
+  const part = editedPart(cornered(...angles));
+  const end = part.face(40, 10, 5);
+  const keys = part.keys();
+  expect(await part.grow("offsetFace", { faces: [end], distance, withFacets: true })).toBeCloseTo(growth, 2);
+  expect([part.face(40 + distance, 10, 5).key, part.keys()]).toEqual([end.key, keys]);
+});

@@ -6,11 +6,12 @@ import type { EvaluationState } from "../../model/evaluation-state.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 import type { FaceRecord } from "../../naming/face-record.ts";
 import { areParallel } from "../axis-line.ts";
-import { editBody } from "../body-edit.ts";
+import { editBody, type BodyEdit } from "../body-edit.ts";
 import { resolveFacesOfOneBody } from "../faces-of-one-body.ts";
 import { resizeFillets } from "../fillets/resize-fillets.ts";
 import { isMove } from "../move-limits.ts";
 
+import { moveWithFacets } from "./facets-around.ts";
 import { offsetFaces } from "./offset-faces.ts";
 import { slotEndAt } from "./slot-end.ts";
 
@@ -34,6 +35,9 @@ export async function evaluateOffsetFace(
       edit.fail("This round end is as wide as its flat sides are apart; move these instead");
     }
     const keys = resolved.map(({ index }) => edit.keyAt(index));
+    const [key, ...more] = keys;
+    const withFacets = (trial: BodyEdit) => key !== undefined && moveWithFacets(trial, key, distance);
+    if (feature.withFacets && more.length === 0 && (await edit.attempt(withFacets))) return;
     const others = await resizeFillets(edit, keys, distance);
     if (others.length > 0) await offsetFaces(edit, others, distance);
   });

@@ -14,7 +14,7 @@ export const moveFaceDraftTool = defineDraftTool<MoveFaceDraft>({
   createDraft(kind, source) {
     const [face] = source.selection.length === 1 ? onlySelectedFaces(source) : [];
     return face
-      ? { ok: true, draft: { kind, face, vector: NO_MOVE, withHoles: true } }
+      ? { ok: true, draft: { kind, face, vector: NO_MOVE, withHoles: true, withFacets: true } }
       : { ok: false, reason: "Select one face to move." };
   },
   acceptPick(draft, pick, evaluation) {

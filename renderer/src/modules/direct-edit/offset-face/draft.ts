@@ -3,7 +3,10 @@ import type { OFFSET_FACE_MODES, OffsetFaceFeature } from "#foundation/model/fea
 export type OffsetMode = (typeof OFFSET_FACE_MODES)[number];
 
 /** Without `mode` for a plain offset, and without `opposite` for anything but a total. */
-export type OffsetFaceDraft = Pick<OffsetFaceFeature, "kind" | "faces" | "distance" | "mode" | "opposite">;
+export type OffsetFaceDraft = Pick<
+  OffsetFaceFeature,
+  "kind" | "faces" | "distance" | "mode" | "opposite" | "withFacets"
+>;
 
 export const OFFSET_MODE_LABELS: Readonly<Record<OffsetMode, string>> = {
   offset: "Offset",
@@ -13,7 +16,7 @@ export const OFFSET_MODE_LABELS: Readonly<Record<OffsetMode, string>> = {
 };
 
 export function offsetFaceToFeature(
-  { kind, faces, distance, mode, opposite }: OffsetFaceDraft,
+  { kind, faces, distance, mode, opposite, withFacets }: OffsetFaceDraft,
   identity: Pick<OffsetFaceFeature, "id" | "name">,
 ): OffsetFaceFeature | null {
   if (mode ? !(distance > 0) : distance === 0) return null;
@@ -26,5 +29,6 @@ export function offsetFaceToFeature(
     distance,
     ...(mode && { mode }),
     ...(opposite && { opposite }),
+    ...(withFacets && { withFacets }),
   };
 }

@@ -15,7 +15,9 @@ export const offsetFaceDraftTool = defineDraftTool<OffsetFaceDraft>({
   createDraft(kind, source) {
     const faces = onlySelectedFaces(source);
     const reason = refusalOfFaces(faces);
-    return reason === null ? { ok: true, draft: { kind, faces, distance: DEFAULT_OFFSET } } : { ok: false, reason };
+    return reason === null
+      ? { ok: true, draft: { kind, faces, distance: DEFAULT_OFFSET, withFacets: true } }
+      : { ok: false, reason };
   },
   acceptPick: acceptOffsetFacePick,
   toFeature: offsetFaceToFeature,

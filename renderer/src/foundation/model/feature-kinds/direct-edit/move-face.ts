@@ -27,6 +27,8 @@ export interface MoveFaceFeature extends FeatureRecord, TakesParts {
   readonly rotation?: FaceRotation;
   /** The holes in the top of a boss or the floor of a recess go along. Older steps leave them where they are. */
   readonly withHoles?: boolean;
+  /** As in Offset Face, where the face moves along its normal. */
+  readonly withFacets?: boolean;
 }
 
 export const moveFaceKind: FeatureKindDefinition<MoveFaceFeature> = {
@@ -39,6 +41,7 @@ export const moveFaceKind: FeatureKindDefinition<MoveFaceFeature> = {
     check.face("face");
     check.vec3("vector");
     check.optionalBool("withHoles");
+    check.optionalBool("withFacets");
     if (!check.has("rotation")) return;
     const rotation = check.object("rotation");
     rotation.vec3("point");

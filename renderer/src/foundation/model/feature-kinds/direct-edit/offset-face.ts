@@ -17,6 +17,8 @@ export interface OffsetFaceFeature extends FeatureRecord, TakesParts {
   readonly mode?: (typeof OFFSET_FACE_MODES)[number];
   /** The parallel face from which a total is measured. */
   readonly opposite?: FaceRef;
+  /** The facets that round the edges of a flat face go along. Older steps leave them where they are. */
+  readonly withFacets?: boolean;
 }
 
 export const offsetFaceKind: FeatureKindDefinition<OffsetFaceFeature> = {
@@ -30,5 +32,6 @@ export const offsetFaceKind: FeatureKindDefinition<OffsetFaceFeature> = {
     check.num("distance");
     check.optionalOneOf("mode", OFFSET_FACE_MODES, `expected one of ${OFFSET_FACE_MODES.join(", ")}`);
     if (check.has("opposite")) check.face("opposite");
+    check.optionalBool("withFacets");
   },
 };
