@@ -20,3 +20,11 @@ it.each<[what: string, shells: readonly Triangle[], volume: number, cut: number]
   expect((await combineMeshes({ add: [input], subtract: [] })).volume).toBeCloseTo(volume, 3);
   expect((await combineMeshes({ add: [block], subtract: [input] })).volume).toBeCloseTo(rest, 3);
 });
+
+it("leaves no film where the cut nearly matches a surface", async () => {
+  const input = (shells: readonly Triangle[]) => ({ ...soupMesh(shells), label: "shells", offset: [0, 0, 0] }) as const;
+  const nearly = input(cube(10, 0.001));
+  await expect(combineMeshes({ add: [input(cube(10, 0))], subtract: [nearly] })).rejects.toThrow("The result is empty");
+  const { volume } = await combineMeshes({ add: [input([...cube(10, 0), ...cube(2, 20)])], subtract: [nearly] });
+  expect(volume).toBeCloseTo(8, 4);
+});

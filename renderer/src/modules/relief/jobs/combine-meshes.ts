@@ -40,13 +40,24 @@ export async function combineMeshes(
     };
     const united = (inputs: readonly BooleanInput[]): Manifold =>
       engine.own(engine.library.Manifold.union(inputs.map(solidOf)));
-    return trianglesOf(subtract.length === 0 ? united(add) : engine.own(united(add).subtract(united(subtract))));
+    if (subtract.length === 0) return trianglesOf(united(add));
+    return trianglesOf(withoutFilms(engine, engine.own(united(add).subtract(united(subtract)))));
   });
   if (triangles.indices.length === 0) throw new ApiError("invalidParams", "The result is empty");
   const result = solidDisplayMesh(triangles, WORLD);
   const problem = meshSizeProblem(result.mesh);
   if (problem !== undefined) throw new ApiError("invalidParams", problem);
   return result;
+}
+
+/** In millimetres, on average. */
+const THINNEST = 0.005;
+
+/** Surfaces that only nearly match, as those of a scan and its solid, leave films between them that nobody can print. */
+function withoutFilms({ library, own }: MeshEngine, solid: Manifold): Manifold {
+  const pieces = solid.decompose().map((piece) => own(piece));
+  const bodies = pieces.filter((piece) => 2 * Math.abs(piece.volume()) > THINNEST * piece.surfaceArea());
+  return bodies.length === pieces.length ? solid : own(library.Manifold.compose(bodies));
 }
 
 function usableSolid(engine: MeshEngine, { label, indices, ...placed }: BooleanInput): Manifold {
