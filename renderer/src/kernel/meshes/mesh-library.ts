@@ -1,5 +1,8 @@
 import Manifold, { type ManifoldToplevel } from "manifold-3d";
 
+import type { Box3 } from "#foundation/geometry/box3.ts";
+import type { IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
+
 import type { Triangles } from "./face-mesh.ts";
 import type { Triangulate } from "./planar-face-mesh.ts";
 
@@ -11,6 +14,20 @@ export interface MeshLibrary {
   readonly triangulate: Triangulate;
   /** The volume that two meshes share; null unless both are closed. */
   readonly commonVolume: (a: Surface, b: Surface) => number | null;
+  /** A closed surface around each piece of space where the function is positive. */
+  readonly surfacesAround: (
+    depthAt: (x: number, y: number, z: number) => number,
+    grid: SurfaceGrid,
+  ) => readonly IndexedMesh[];
+}
+
+export interface SurfaceGrid {
+  /** Must hold all that is positive. */
+  readonly bounds: Box3;
+  /** What is narrower may be missed; all lengths are in millimetres. */
+  readonly spacing: number;
+  /** How far a surface may stray for the sake of fewer triangles. */
+  readonly tolerance: number;
 }
 
 /** In a browser the address of the library's file has to be given; Node finds it. */
@@ -25,6 +42,23 @@ export async function loadMeshLibrary(address?: string): Promise<MeshLibrary> {
       const volume = common?.volume() ?? null;
       for (const solid of [first, second, common]) solid?.delete();
       return volume;
+    },
+    surfacesAround(depthAt, { bounds: [min, max], spacing, tolerance }) {
+      const whole = manifold.Manifold.levelSet(
+        ([x, y, z]) => depthAt(x, y, z),
+        { min: [...min], max: [...max] },
+        spacing,
+        0,
+        tolerance / 5,
+      );
+      const plain = whole.simplify(tolerance);
+      const pieces = plain.decompose();
+      const surfaces = pieces.map((piece) => {
+        const { vertProperties, triVerts } = piece.getMesh();
+        return { positions: vertProperties, indices: triVerts };
+      });
+      for (const solid of [whole, plain, ...pieces]) solid.delete();
+      return surfaces;
     },
   };
 }

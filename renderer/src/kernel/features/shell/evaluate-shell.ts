@@ -21,6 +21,7 @@ import { hasRaggedCone } from "./ragged-cones.ts";
 import { readShell, type Hollowing } from "./read-shell.ts";
 import { requireSoundWalls } from "./require-sound-walls.ts";
 import { mayLeaveRoom } from "./room-for-walls.ts";
+import { shellScan } from "./scan/shell-scan.ts";
 import { shellAround } from "./shell-around.ts";
 import { shellToothed } from "./shell-toothed.ts";
 import { shellWithOpenings } from "./shell-with-openings.ts";
@@ -45,6 +46,7 @@ export async function evaluateShell(
   if (isInside && !mayLeaveRoom(context, found, thickness)) failForRoom(thickness);
   const options = { featureId, thickness, outward: direction === "outside" };
   const { shape, faces } =
+    shellScan(context, state, body, found, options) ??
     shellDuct(context, state, body, found, options, clearance) ??
     shellCollaredDuct(context, state, body, found, options) ??
     shellToothed(context, state, body, found, options) ??

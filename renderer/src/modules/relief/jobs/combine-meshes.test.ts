@@ -7,6 +7,7 @@ import { combineMeshes } from "./combine-meshes.ts";
 
 const cube = (side: number, at: number): readonly Triangle[] =>
   moved(boxTriangles(side), ([x, y, z]): Vec3 => [x + at, y + at, z + at]);
+const input = (shells: readonly Triangle[]) => ({ ...soupMesh(shells), label: "shells", offset: [0, 0, 0] }) as const;
 const insideOut = (triangles: readonly Triangle[]): readonly Triangle[] => triangles.map(turned);
 
 it.each<[what: string, shells: readonly Triangle[], volume: number, cut: number]>([
@@ -15,14 +16,12 @@ it.each<[what: string, shells: readonly Triangle[], volume: number, cut: number]
   ["a part beside it that is inside out", [...cube(4, 0), ...insideOut(cube(3, 5))], 64 + 27, 1000 - 91],
   ["parts of one size, one inside out", [...cube(3, 0), ...insideOut(cube(3, 5))], 54, 1000 - 54],
 ])("counts all space within a mesh once: %s", async (_, shells, volume, rest) => {
-  const input = { ...soupMesh(shells), label: "shells", offset: [0, 0, 0] } as const;
-  const block = { ...soupMesh(cube(10, 0)), label: "block", offset: [0, 0, 0] } as const;
-  expect((await combineMeshes({ add: [input], subtract: [] })).volume).toBeCloseTo(volume, 3);
-  expect((await combineMeshes({ add: [block], subtract: [input] })).volume).toBeCloseTo(rest, 3);
+  const [parts, block] = [input(shells), input(cube(10, 0))];
+  expect((await combineMeshes({ add: [parts], subtract: [] })).volume).toBeCloseTo(volume, 3);
+  expect((await combineMeshes({ add: [block], subtract: [parts] })).volume).toBeCloseTo(rest, 3);
 });
 
 it("leaves no film where the cut nearly matches a surface", async () => {
-  const input = (shells: readonly Triangle[]) => ({ ...soupMesh(shells), label: "shells", offset: [0, 0, 0] }) as const;
   const nearly = input(cube(10, 0.001));
   await expect(combineMeshes({ add: [input(cube(10, 0))], subtract: [nearly] })).rejects.toThrow("The result is empty");
   const { volume } = await combineMeshes({ add: [input([...cube(10, 0), ...cube(2, 20)])], subtract: [nearly] });
