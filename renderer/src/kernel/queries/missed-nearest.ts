@@ -7,6 +7,7 @@ import { toVec3 } from "../library/edge-geometry.ts";
 import type { Oc, TopoDS_Shape } from "../library/oc.ts";
 import { nearestPlaces, vertexAt } from "../library/shape-distance.ts";
 
+import { isBesideCurved } from "./mesh-bound/beside-curved.ts";
 import type { ClearanceMesh } from "./mesh-bound/clearance-mesh.ts";
 import { relativePose } from "./mesh-bound/mesh-bound-check.ts";
 import { meshPair } from "./mesh-bound/mesh-pair.ts";
@@ -65,10 +66,8 @@ function followNearest(
   found: NearestPoints,
   withFlat: boolean,
 ): NearestPoints {
-  const starts = nearestFacets(meshPair(a.mesh, b.mesh, relativePose(a.pose, b.pose)), {
-    limit: found.distance,
-    withFlat,
-  });
+  const pair = meshPair(a.mesh, b.mesh, relativePose(a.pose, b.pose));
+  const starts = nearestFacets(pair, { limit: found.distance, withFlat }).filter((near) => !isBesideCurved(pair, near));
   const inWorld = (point: Vec3): Vec3 => transformPointBy(b.pose, point);
   return starts.slice(0, MAX_STARTS).reduce((best, { isExact, distance, faceA, faceB, pointA, pointB }) => {
     const reached = isExact
