@@ -4,8 +4,11 @@ import type { EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext } from "../model/kernel-context.ts";
 import { requireBody } from "../references/require-body.ts";
 
+import { wayOfHold } from "./placement/way-of-hold.ts";
 import { transformBodyInPlace } from "./transform-body.ts";
 
-export function evaluateMove({ id, bodyId, dx, dy, dz }: MoveFeature, state: EvaluationState, context: KernelContext) {
-  transformBodyInPlace(context, state, id, requireBody(state, bodyId), [{ kind: "translate", vector: [dx, dy, dz] }]);
+export function evaluateMove(feature: MoveFeature, state: EvaluationState, context: KernelContext): void {
+  const { id, bodyId, dx, dy, dz } = feature;
+  const steps = [{ kind: "translate", vector: [dx, dy, dz] } as const, ...wayOfHold(context, state, feature)];
+  transformBodyInPlace(context, state, id, requireBody(state, bodyId), steps);
 }

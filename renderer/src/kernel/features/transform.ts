@@ -16,6 +16,7 @@ import { requireBodies } from "../references/require-body.ts";
 
 import { moveBody } from "./placement/move-items.ts";
 import { wayToJoint } from "./placement/stay-at-joint.ts";
+import { wayOfHold } from "./placement/way-of-hold.ts";
 
 export function evaluateTransform(feature: TransformFeature, state: EvaluationState, context: KernelContext): void {
   const { bodyId, bodyIds = [], dx, dy, dz, rx, ry, rz, pivot, copy, hold } = feature;
@@ -24,7 +25,7 @@ export function evaluateTransform(feature: TransformFeature, state: EvaluationSt
   }
   const recorded = composePlacements(rotationSteps(feature));
   const further = hold && !copy ? wayToJoint(context, state, recorded, hold) : NO_PLACEMENT;
-  const steps = [...rotationSteps(feature), ...stepsOf(further)];
+  const steps = [...rotationSteps(feature), ...stepsOf(further), ...(copy ? [] : wayOfHold(context, state, feature))];
   const listed = [bodyId, ...bodyIds];
   // A posed part does without what has been taken off it since, such as a screw.
   const present = hold ? listed.filter((id) => state.bodies.has(id)) : [];

@@ -35,13 +35,19 @@ export function roundHolders(part: ResultBody, bodies: readonly ResultBody[]): r
   return near.filter((body) => bores.some((bore) => isFitted(bore, body) && evenReach(part, bore) < Infinity));
 }
 
+type Round = Pick<ThreadCrest, "radius" | "internal">;
+
+/** By their radii alone, whichever of them is the pin. */
+export function isPinInBore(a: Round, b: Round): boolean {
+  const gap = a.internal ? a.radius - b.radius : b.radius - a.radius;
+  return a.internal !== b.internal && gap >= LEAST_GAP && gap <= MOST_GAP;
+}
+
 /** Whether the body has a bore for the pin, or a pin for the bore. */
 const isFitted = (crest: ThreadCrest, body: ResultBody): boolean =>
-  cylinderCrests(body).some((other) => {
-    const gap = crest.internal ? crest.radius - other.radius : other.radius - crest.radius;
-    const fits = crest.internal !== other.internal && gap >= LEAST_GAP && gap <= MOST_GAP;
-    return fits && areCoaxial(crest, other) && axialOverlap(crest, other) > 0.001;
-  });
+  cylinderCrests(body).some(
+    (other) => isPinInBore(crest, other) && areCoaxial(crest, other) && axialOverlap(crest, other) > 0.001,
+  );
 
 /** From the axis to the side; infinite for a part that reaches further to some sides than to others. */
 function evenReach({ mesh: { positions } }: ResultBody, { origin, dir }: RoundAxis): number {

@@ -136,6 +136,17 @@ export class FieldChecks {
     if (!holds(this.record[name])) this.refuse(name, message);
   }
 
+  /** The hole or post that holds what the step moves. */
+  optionalRoundHold(name: string): void {
+    if (!this.has(name)) return;
+    const hold = this.object(name);
+    hold.face("face");
+    hold.vec3("at");
+    hold.num("area");
+    hold.vec3("along");
+    hold.optionalBool("isLeft");
+  }
+
   has(name: string): boolean {
     return this.record[name] !== undefined;
   }

@@ -7,6 +7,7 @@ import type { FeatureRecord } from "../document/project-document.ts";
 
 import type { EdgeRef, FaceRef } from "./face-and-edge-refs.ts";
 import type { CopySeats, SeatedCopy, SeatedPart } from "./part-seat.ts";
+import { withPresentHold, type HeldParts } from "./round-hold.ts";
 import type { NamedSides } from "./side-names.ts";
 
 /** A face or edge that a step refers to, as the step recorded it and as it would record it now. */
@@ -22,7 +23,7 @@ export interface MovedBody {
 }
 
 /** What a step would record otherwise now, and what it has moved. */
-export type MovedReference = MovedFaceOrEdge | SeatedPart | SeatedCopy | MovedBody | NamedSides;
+export type MovedReference = MovedFaceOrEdge | SeatedPart | SeatedCopy | HeldParts | MovedBody | NamedSides;
 
 /** It holds also once the step's references are up to date. */
 export const isMovedBody = (reference: MovedReference): reference is MovedBody => "movedBodyId" in reference;
@@ -41,10 +42,15 @@ export function withoutStandIns(
   const isLasting = (reference: MovedReference): boolean => {
     if (isMovedBody(reference) || "sideNames" in reference) return true;
     if ("copyId" in reference) return !reference.former || !isMadeByAny(reference.former, absent);
-    const { key, signature } = "seat" in reference ? (reference.former ?? reference.seat.face) : reference.recorded;
+    const { key, signature } = recordedFaceOf(reference);
     return ![key, ...(signature.neighbours ?? [])].some((each) => isMadeByAny({ key: each }, absent));
   };
   return Object.fromEntries([...moved].map(([id, references]) => [id, references.filter(isLasting)]));
+}
+
+function recordedFaceOf(reference: MovedFaceOrEdge | SeatedPart | HeldParts): FaceRef | EdgeRef {
+  if ("recordedHold" in reference) return reference.recordedHold.face;
+  return "seat" in reference ? (reference.former ?? reference.seat.face) : reference.recorded;
 }
 
 export const isMadeByAny = ({ key }: Pick<FaceRef, "key">, steps: ReadonlySet<string>): boolean =>
@@ -86,7 +92,7 @@ export function withPresentReferences(step: FeatureRecord, moved?: readonly Move
   if (known?.moved === moved) return known.step;
   const sides = step["sideNames"] === undefined && moved.find((reference) => "sideNames" in reference);
   const named = sides ? { ...step, sideNames: sides.sideNames } : step;
-  const seated = withPresentCopySeats(withPresentSeat(named, moved), moved);
+  const seated = withPresentHold(withPresentCopySeats(withPresentSeat(named, moved), moved), moved);
   const present = mapMembers(seated, (value) => follow(value, moved));
   followed.set(step, { moved, step: present });
   if (present !== step) countAsWritten(present, step);

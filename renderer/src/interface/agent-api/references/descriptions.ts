@@ -111,7 +111,16 @@ export function bodySummary({
 }
 
 /** With these the program itself keeps track of copies, parts and sides; clients neither need nor may give them. */
-const OWN_FIELDS = new Set(["copyNumbers", "copySeats", "hold", "leftSlides", "partIds", "sideNames", "sketchNumbers"]);
+const OWN_FIELDS = new Set([
+  "copyNumbers",
+  "copySeats",
+  "heldBy",
+  "hold",
+  "leftSlides",
+  "partIds",
+  "sideNames",
+  "sketchNumbers",
+]);
 
 /** What `feature.create` and `feature.edit` call the parameters of a step. */
 export function featureParams(feature: FeatureRecord): Readonly<Record<string, unknown>> {

@@ -1,3 +1,4 @@
+import { composePlacements } from "#foundation/geometry/placement.ts";
 import type { MoveFeature } from "#foundation/model/feature-kinds/document/boolean-and-move.ts";
 import type { TransformFeature } from "#foundation/model/feature-kinds/modeling/transform.ts";
 import type { TranslateFeature } from "#foundation/model/feature-kinds/modeling/translate.ts";
@@ -14,11 +15,12 @@ import { beginDraft } from "#store/tools/tool-command.ts";
 import { defineTool } from "#store/tools/tool-registry.ts";
 
 import { beginTool } from "../active-tools/change-tool.ts";
+import { heldBy } from "../held-by.ts";
 import { modelingSlice } from "../modeling-slice.ts";
 
 import { planSketchMove } from "./sketch-move.ts";
 import { startMove, startSketchMove } from "./start.ts";
-import { anglesOf, movedPivot, moveTransformFields, type MoveTool } from "./state.ts";
+import { anglesOf, movedPivot, movementSteps, moveTransformFields, movingBodyIds, type MoveTool } from "./state.ts";
 
 /** It has no preview: the view draws what moves by itself. */
 export const moveTool = defineTool<MoveTool>({
@@ -35,6 +37,8 @@ export const moveTool = defineTool<MoveTool>({
 
 function stepOf(tool: MoveTool, { identify }: ToolCommitContext): MoveFeature | TransformFeature {
   const { bodyId, bodyIds, delta, copy } = tool;
+  const placement = composePlacements(movementSteps(tool));
+  const hold = copy ? {} : heldBy(movingBodyIds(tool), placement, documentStore.getState());
   return copy || bodyIds || anglesOf(tool).some((degrees) => degrees !== 0)
     ? {
         ...identify("transform", "Move/Rotate"),
@@ -42,8 +46,9 @@ function stepOf(tool: MoveTool, { identify }: ToolCommitContext): MoveFeature | 
         kind: "transform",
         ...moveTransformFields(tool),
         copy,
+        ...hold,
       }
-    : { ...identify("move", "Move"), suppressed: false, kind: "move", bodyId, ...delta };
+    : { ...identify("move", "Move"), suppressed: false, kind: "move", bodyId, ...delta, ...hold };
 }
 
 function commitSketchMove(tool: MoveTool, moved: NonNullable<MoveTool["sketch"]>, context: ToolCommitContext): void {

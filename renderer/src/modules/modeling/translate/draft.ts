@@ -1,21 +1,25 @@
 import { clamp } from "#foundation/basics/math/clamp.ts";
 import { roundPoint } from "#foundation/basics/math/round3.ts";
-import { vecMean, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecMean, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { toggleId } from "#foundation/basics/values/toggle-item.ts";
 import { withFields } from "#foundation/basics/values/with-fields.ts";
+import { composePlacements, shiftSteps } from "#foundation/geometry/placement.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
 import type { TranslateFeature } from "#foundation/model/feature-kinds/modeling/translate.ts";
+import type { HoldsParts } from "#foundation/model/references/round-hold.ts";
 import type { FeatureDraft } from "#store/tools/active-tool.ts";
 import type { DraftPick } from "#store/tools/draft-pick.ts";
 import type { DraftSource, StepIdentity } from "#store/tools/draft-tool.ts";
 import { pointOnBody } from "#store/tools/point-on-body.ts";
 import { selectedBodyIds } from "#store/tools/selected-references.ts";
 
+import { heldBy } from "../held-by.ts";
+
 export const TRANSLATE_STEP_LABELS = ["Bodies", "Start point", "End point"] as const;
 export const [OBJECTS_STEP, START_STEP, END_STEP] = [0, 1, 2];
 
-export interface TranslateDraft extends FeatureDraft {
+export interface TranslateDraft extends FeatureDraft, HoldsParts {
   readonly kind: "translate";
   readonly bodyIds: readonly string[];
   readonly sketchIds: readonly string[];
@@ -81,8 +85,16 @@ function pickedPoint(
   return outline.length > 0 ? { point: vecMean(outline), snap: "profile centre" } : null;
 }
 
+/** With the hole that the bodies are moved into. */
+export function withHold({ heldBy: _former, ...draft }: TranslateDraft, source: DraftSource): TranslateDraft {
+  const { bodyIds, sketchIds, from, to, copy } = draft;
+  if (!from || !to || copy || sketchIds.length > 0) return draft;
+  return { ...draft, ...heldBy(bodyIds, composePlacements(shiftSteps(vecSub(to, from))), source) };
+}
+
 export function translateFeature(draft: TranslateDraft, { id, name }: StepIdentity): TranslateFeature | null {
-  const { kind, bodyIds, sketchIds, from, to, copy } = draft;
+  const { kind, bodyIds, sketchIds, from, to, copy, heldBy: hold } = draft;
   if (!movesSomething(draft) || !from || !to) return null;
-  return { id, name, suppressed: false, kind, bodyIds, ...(sketchIds.length > 0 && { sketchIds }), from, to, copy };
+  const sketches = sketchIds.length > 0 && { sketchIds };
+  return { id, name, suppressed: false, kind, bodyIds, ...sketches, from, to, copy, ...(hold && { heldBy: hold }) };
 }

@@ -15,6 +15,7 @@ import {
   START_STEP,
   TRANSLATE_STEP_LABELS,
   translateFeature,
+  withHold,
   type TranslateDraft,
 } from "./draft.ts";
 
@@ -58,6 +59,7 @@ export const translateTool = defineDraftTool<TranslateDraft>({
   kinds: ["translate"],
   createDraft: (_kind, source) => ({ ok: true, draft: createTranslateDraft(source) }),
   acceptPick: acceptTranslatePick,
+  settle: withHold,
   toFeature: translateFeature,
   meta: (draft) => ({ label: "Translate", shortcut: "", prompt: prompt(draft) }),
   badges: ({ copy }) => [

@@ -1,5 +1,6 @@
 import type { FeatureKindDefinition } from "../../document/feature-kinds.ts";
 import type { FeatureRecord } from "../../document/project-document.ts";
+import type { HoldsParts } from "../../references/round-hold.ts";
 import { fieldChecks, isStringList } from "../field-checks.ts";
 
 const BOOLEAN_OPERATIONS = ["union", "subtract", "intersect"] as const;
@@ -34,7 +35,7 @@ export const booleanKind: FeatureKindDefinition<BooleanFeature> = {
   },
 };
 
-export interface MoveFeature extends FeatureRecord {
+export interface MoveFeature extends FeatureRecord, HoldsParts {
   readonly kind: "move";
   readonly bodyId: string;
   readonly dx: number;
@@ -51,6 +52,7 @@ export const moveKind: FeatureKindDefinition<MoveFeature> = {
     check.num("dx");
     check.num("dy");
     check.num("dz");
+    check.optionalRoundHold("heldBy");
     check.str("bodyId");
   },
 };

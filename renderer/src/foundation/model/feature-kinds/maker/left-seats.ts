@@ -9,16 +9,20 @@ import {
   type MovedReferences,
 } from "../../references/follow-references.ts";
 import { isRoundSeat, type CopySeat, type CopySeats, type PartSeat } from "../../references/part-seat.ts";
+import { withPresentHold, type RoundHold } from "../../references/round-hold.ts";
 
-import { partMotions, type StandingPart } from "./motions-away.ts";
+import { movedBodies, partMotions, type StandingPart } from "./motions-away.ts";
 import type { GeneratorPlacement } from "./placement.ts";
 
 type PlacedPart = FeatureRecord & GeneratorPlacement & { readonly seat: PartSeat };
 type CopyingStep = FeatureRecord & { readonly copySeats: CopySeats };
+type HoldingStep = FeatureRecord & { readonly heldBy: RoundHold };
 
 const hasSeat = (step: FeatureRecord): step is PlacedPart => step["seat"] !== undefined;
 /** In a hole or on a post. */
 const isSeated = (step: FeatureRecord): step is PlacedPart => hasSeat(step) && isRoundSeat(step.seat);
+
+const isHolding = (step: FeatureRecord): step is HoldingStep => step["heldBy"] !== undefined;
 
 export const hasSeatedCopies = (step: FeatureRecord): step is CopyingStep => step["copySeats"] !== undefined;
 
@@ -32,12 +36,20 @@ export function withSeatsLeft(
   moved: MovedReferences = {},
   unseen: ReadonlySet<string> = new Set(),
 ): readonly FeatureRecord[] {
-  if (!steps.some((step) => isSeated(step) || hasSeatedCopies(step))) return steps;
+  if (!steps.some((step) => isSeated(step) || hasSeatedCopies(step) || isHolding(step))) return steps;
   const { isTakenAway } = partMotions(steps, moved, unseen);
   return mapChanged(steps, (step, index) => {
     if (isSeated(step)) {
       const isLeft = isTakenAway(standingPart(step), index);
       return isLeft === (step.seat.isLeft ?? false) ? step : withSeat(step, isLeft, moved[step.id]);
+    }
+    if (isHolding(step)) {
+      const part = heldPart(step);
+      const isHeldAnew = steps
+        .slice(index + 1)
+        .some((later) => !later.suppressed && isHolding(later) && movedBodies(later).includes(part.bodyId));
+      const isLeft = isHeldAnew || isTakenAway(part, index);
+      return isLeft === (step.heldBy.isLeft ?? false) ? step : withHold(step, isLeft, moved[step.id]);
     }
     if (!hasSeatedCopies(step)) return step;
     const changed = standingCopies(step).flatMap(({ isLeft, ...copy }) =>
@@ -58,6 +70,13 @@ const standingPart = ({ id, plane, center, seat }: PlacedPart): StandingPart => 
   hostId: seat.face.bodyId,
   center,
   axis: plane.kind === "face" ? plane.face.signature.normal : null,
+});
+
+const heldPart = (step: HoldingStep): StandingPart => ({
+  bodyId: movedBodies(step)[0] ?? "",
+  hostId: step.heldBy.face.bodyId,
+  center: step.heldBy.at,
+  axis: step.heldBy.along,
 });
 
 const standingCopies = ({ copySeats }: CopyingStep): readonly (StandingPart & { readonly isLeft: boolean })[] =>
@@ -90,6 +109,14 @@ const withSeat = (step: PlacedPart, isLeft: boolean, moved?: readonly MovedRefer
     const present = withPresentSeat(step, moved);
     const { isLeft: _before, ...seat } = hasSeat(present) ? present.seat : step.seat;
     return { ...present, seat: { ...seat, ...(isLeft && { isLeft }) } };
+  });
+
+/** Likewise. */
+const withHold = (step: HoldingStep, isLeft: boolean, moved?: readonly MovedReference[]): FeatureRecord =>
+  changedOnce(step, moved, () => {
+    const present = withPresentHold(step, moved);
+    const { isLeft: _before, ...hold } = present.heldBy;
+    return { ...present, heldBy: { ...hold, ...(isLeft && { isLeft }) } };
   });
 
 /** Likewise; these copies have left their holes, or are back. */

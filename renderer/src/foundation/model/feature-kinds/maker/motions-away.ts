@@ -104,7 +104,7 @@ function motionsOf(step: FeatureRecord, moved: readonly MovedReference[] = []): 
   return movedBodies(step).map((movedBodyId) => ({ movedBodyId, placement, isPosed }));
 }
 
-const movedBodies = ({ bodyId, bodyIds = [] }: MovingStep): readonly string[] => [
+export const movedBodies = ({ bodyId, bodyIds = [] }: MovingStep): readonly string[] => [
   ...(bodyId ? [bodyId] : []),
   ...bodyIds,
 ];

@@ -4,6 +4,7 @@ import type { TurnAndShift } from "#foundation/geometry/placement.ts";
 import type { FeatureKindDefinition } from "../../document/feature-kinds.ts";
 import { copyBodyId, featureBodyId, type FeatureRecord } from "../../document/project-document.ts";
 import type { EdgeRef, FaceRef } from "../../references/face-and-edge-refs.ts";
+import type { HoldsParts } from "../../references/round-hold.ts";
 import { fieldChecks, objectChecks } from "../field-checks.ts";
 
 import { checkCopyNumbers, checkCopySeats, copyNumber, withCopyNumbers, type NumbersCopies } from "./copy-numbers.ts";
@@ -24,7 +25,7 @@ export interface JointHold {
 }
 
 /** Turns bodies about the world's axes through a pivot, and then shifts them. */
-export interface TransformFeature extends FeatureRecord, TurnAndShift, NumbersCopies {
+export interface TransformFeature extends FeatureRecord, TurnAndShift, NumbersCopies, HoldsParts {
   readonly kind: "transform";
   readonly bodyId: string;
   readonly bodyIds?: readonly string[];
@@ -57,6 +58,7 @@ export const transformKind: FeatureKindDefinition<TransformFeature> = {
     for (const name of ["dx", "dy", "dz", "rx", "ry", "rz"]) check.num(name);
     check.vec3("pivot");
     check.bool("copy");
+    check.optionalRoundHold("heldBy");
     check.optionalValue("hold", (hold, at) => {
       const fields = objectChecks(hold, at, context);
       fields.vec3("at");

@@ -2,13 +2,14 @@ import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import type { FeatureKindDefinition } from "../../document/feature-kinds.ts";
 import type { FeatureRecord } from "../../document/project-document.ts";
+import type { HoldsParts } from "../../references/round-hold.ts";
 import { fieldChecks } from "../field-checks.ts";
 
 import { checkCopyNumbers, checkCopySeats, listOfBodies, type NumbersCopies } from "./copy-numbers.ts";
 import { checkBodyIds, listCapability } from "./listed-items.ts";
 
 /** Moves bodies and whole sketches from one point to another. */
-export interface TranslateFeature extends FeatureRecord, NumbersCopies {
+export interface TranslateFeature extends FeatureRecord, NumbersCopies, HoldsParts {
   readonly kind: "translate";
   readonly bodyIds: readonly string[];
   readonly sketchIds?: readonly string[];
@@ -32,5 +33,6 @@ export const translateKind: FeatureKindDefinition<TranslateFeature> = {
     check.vec3("from");
     check.vec3("to");
     check.bool("copy");
+    check.optionalRoundHold("heldBy");
   },
 };
