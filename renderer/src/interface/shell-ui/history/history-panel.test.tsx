@@ -167,6 +167,14 @@ it("brings the parameters of a step that is opened into view", async () => {
   await vi.waitFor(() => expect(scroll.mock.contexts).toEqual([card("Extrude cut").closest("[data-expanded]")]));
 });
 
+it("shows the sizes of a step at a double click", async () => {
+  const title = card("Extrude cut");
+  await userEvent.dblClick(title);
+  expect(title.getAttribute("aria-expanded")).toBe("true");
+  await userEvent.dblClick(title);
+  expect(title.getAttribute("aria-expanded")).toBe("true");
+});
+
 it("filters to the steps behind a body, and not to those of a body whose id begins alike", async () => {
   await userEvent.click(card("Filter to selection or isolated objects"));
   expect(cardNames()).toHaveLength(5);

@@ -1,6 +1,6 @@
 import ChevronDown from "lucide-react/icons/chevron-down";
 import ChevronRight from "lucide-react/icons/chevron-right";
-import { createElement, memo, useState, type KeyboardEvent, type ReactNode } from "react";
+import { createElement, memo, useState, type KeyboardEvent, type MouseEvent, type ReactNode } from "react";
 
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { documentStore } from "#store/document/document-store.ts";
@@ -61,6 +61,12 @@ export const HistoryStepCard = memo(function HistoryStepCard(props: HistoryStepC
     consumeKey(event);
   };
 
+  const onDoubleClick = (event: MouseEvent): void => {
+    if (kind === "sketch") openStep(feature);
+    // Its first click has opened the card, and its second closed it again.
+    else if (!expanded && !event.ctrlKey && !event.metaKey && !event.shiftKey) onSelect(id, event);
+  };
+
   return (
     <div
       className="kor-step"
@@ -95,7 +101,7 @@ export const HistoryStepCard = memo(function HistoryStepCard(props: HistoryStepC
             draggable={!renaming}
             onDragStart={(event) => dragStep(event, id)}
             onClick={(event) => onSelect(id, event)}
-            onDoubleClick={() => openStep(feature)}
+            onDoubleClick={onDoubleClick}
             onContextMenu={(event) => {
               if (renaming) return;
               documentStore.getState().select(stepItem(id));
