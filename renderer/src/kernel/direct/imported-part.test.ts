@@ -105,6 +105,25 @@ it.each([
   expect([errors, bodies[0]?.valid, bodies[0]?.volume, bodies[0]?.faces.length]).toEqual([{}, true, volume, faces]);
 });
 
+const pocketed = (radius: number) => {
+  const upright: Vec3[] = [5, 35].flatMap((x) => [5, 25].map((y): Vec3 => [x, y, 6]));
+  const pocket = blended("fillet", make.box([30, 20, 9], [5, 5, 4]), 2.5, ...upright);
+  return make.cut(plate(), blended("fillet", pocket, radius, [20, 5, 4]));
+};
+
+it("gives the whole fillet round the floor of a pocket another radius, also where the file has free-form corners", async () => {
+  const file = importOfSolids(pocketed(2));
+  const before = await session.evaluate([file]);
+  const [body] = before.bodies;
+  expect(body?.faces.filter(({ surface }) => surface === "other")).toHaveLength(4);
+  const low = body?.faces.filter(({ centroid, surface }) => centroid[2] < 5 && surface === "cylinder") ?? [];
+  const faces = [faceRef(before, body?.id ?? "", low[0]?.key ?? "")];
+  const step = { id: "edit", name: "Edit", kind: "offsetFace", suppressed: false, faces };
+  const { errors, bodies } = await session.evaluate([file, { ...step, mode: "radius", distance: 1 }]);
+  const wanted = emptyModel().context.volumeOf(pocketed(1));
+  expect([errors, bodies[0]?.volume]).toEqual([{}, expect.closeTo(wanted, 2)]);
+});
+
 it("moves a chamfered hole of an IGES file, whose faces lie a little beside their exact places", async () => {
   const hole = make.cylinder(3, 12, [10, 15, -1]);
   const solid = blended("chamfer", make.cut(plate(), hole), 1, [13, 15, 10], [13, 15, 0]);

@@ -5,6 +5,8 @@ import { roundingAt, type Rounding } from "./rounding-at.ts";
 import { smoothNeighbours } from "./smooth-neighbours.ts";
 import { isSide, takeFilletsOff } from "./take-off.ts";
 
+const FIXED = "Offset Face failed: this fillet can't be taken off to get another radius";
+
 /**
  * Makes the fillets among the faces anew, with radii that differ by the offset: moved like other round faces, they would
  * stand out of the faces that they round, or leave grooves beside them. Answers the keys of the faces that are left to
@@ -37,7 +39,7 @@ export async function resizeFillets(
   const sharp = edit.branch();
   const removed = await takeFilletsOff(sharp, [...resized]);
   if (!removed) {
-    if (isBetweenSides) edit.fail("Offset Face failed: this fillet can't be taken off to get another radius");
+    if (isBetweenSides) edit.fail(FIXED);
     return left;
   }
   const fillets = removed.fillets.map((fillet) => ({ ...fillet, radius: radii.get(fillet.name.key) ?? fillet.radius }));
@@ -46,6 +48,9 @@ export async function resizeFillets(
     return true;
   });
   if (!hasRoom) edit.fail("Offset Face failed: there is no room for a fillet of that size; try a smaller one");
+  const { volumeOf } = edit.context;
+  const growth = volumeOf(sharp.body.shape) - volumeOf(edit.body.shape);
+  if (Math.abs(growth) < 1e-9 * volumeOf(edit.body.shape)) edit.fail(FIXED);
   edit.take(sharp.body);
   return left.filter((key) => !radii.has(key));
 }
@@ -64,12 +69,19 @@ function filletAt(edit: BodyEdit, index: number): Fillet | null {
 
 /** A fillet that runs on round a corner has one radius all along. */
 function chainOf(edit: BodyEdit, start: number, { radius, convex }: Rounding): ReadonlySet<number> {
+  const isAlike = (index: number): boolean => {
+    const other = filletAt(edit, index);
+    return !!other && other.convex === convex && Math.abs(other.radius - radius) < 1e-6;
+  };
+  /** Some systems write the piece round a tight corner as a free-form face. Where three fillets meet, there is no side. */
+  const isTurn = (index: number): boolean => {
+    if (edit.faceAt(index).geom.surface !== "other") return false;
+    const beside = smoothNeighbours(edit, index);
+    return beside.some((other) => isSide(edit, other)) && beside.filter(isAlike).length === 2;
+  };
   const chain = new Set([start]);
   for (const index of chain) {
-    for (const next of smoothNeighbours(edit, index)) {
-      const other = filletAt(edit, next);
-      if (other && other.convex === convex && Math.abs(other.radius - radius) < 1e-6) chain.add(next);
-    }
+    for (const next of smoothNeighbours(edit, index)) if (isAlike(next) || isTurn(next)) chain.add(next);
   }
   return chain;
 }
