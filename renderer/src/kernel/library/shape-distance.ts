@@ -1,6 +1,6 @@
 import type { BRepExtrema_DistShapeShape } from "replicad-opencascadejs";
 
-import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecAdd, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { pinShape } from "./arena.ts";
 import type { Oc, TopoDS_Shape } from "./oc.ts";
@@ -32,6 +32,11 @@ export const vertexAt = (oc: Oc, point: Vec3): TopoDS_Shape =>
 export const pointToShapeDistance = (oc: Oc, point: Vec3, shape: TopoDS_Shape): number =>
   nearestPlaces(oc, vertexAt(oc, point), shape)?.Value() ?? Infinity;
 
+/** Off the axis of whatever is round: from there, no place would be the nearest. */
+const ASIDE: Vec3 = [3e-4, 5e-4, 7e-4];
+
 /** Whether the point of the face or edge that is nearest lies inside of it, and not on its border. */
 export const liesBeside = (oc: Oc, point: Vec3, shape: TopoDS_Shape): boolean =>
-  nearestPlaces(oc, vertexAt(oc, point), shape)?.SupportOnShape2(1).ShapeType() === shape.ShapeType();
+  [point, vecAdd(point, ASIDE)].some(
+    (from) => nearestPlaces(oc, vertexAt(oc, from), shape)?.SupportOnShape2(1).ShapeType() === shape.ShapeType(),
+  );

@@ -1,3 +1,4 @@
+import { vecAcross, vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { sameContent } from "#foundation/basics/values/same-content.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { recordedAxes } from "#foundation/model/references/face-frame.ts";
@@ -7,6 +8,7 @@ import { withArena } from "../library/arena.ts";
 import { liesBeside, pointToShapeDistance } from "../library/shape-distance.ts";
 import type { BodyRecord } from "../model/evaluation-state.ts";
 import type { KernelContext, ResolvedFace, Warn } from "../model/kernel-context.ts";
+import type { FaceGeometry } from "../naming/face-record.ts";
 import { adjacentFaceIndices } from "../topology/adjacent-faces.ts";
 
 import { amongCopies, copiesOfFaces, isSameInCopy } from "./among-copies.ts";
@@ -14,6 +16,7 @@ import { facesMeantBy, hasMerged } from "./faces-by-key.ts";
 import { acceptResolution, findReference, type ReferenceSearch } from "./find-reference.ts";
 import { flushNames } from "./flush-face.ts";
 import { likestNeighbours, neighboursOfFace } from "./neighbours.ts";
+import { positionTolerance } from "./position-tolerance.ts";
 import { presentName } from "./present-name.ts";
 import { hasFaceMoved, rebindFaceByGeometry } from "./rebind-by-geometry.ts";
 
@@ -51,7 +54,15 @@ export function resolveFace(
       const gone = (signature.neighbours ?? []).filter((neighbour) => !present.has(neighbour));
       // What divided it came from another step. A twin of the face would have the same neighbours.
       const wasDivided = gone.length > 0 && gone.every((each) => creatingFeatureOf(each) !== creatingFeatureOf(key));
-      return !!whole && wasDivided && withArena(() => liesBeside(oc, signature.centroid, whole));
+      // The middle of a piece of a shaft lies on the axis, far from the piece itself.
+      const isInPlace = isOnAxisOf(faces[index], signature.centroid, positionTolerance(diagonal));
+      const isFound =
+        !!whole && (wasDivided || isInPlace) && withArena(() => liesBeside(oc, signature.centroid, whole));
+      // A thread, for one, may have begun at the groove that is gone.
+      if (isFound && wasDivided && signature.surface !== "plane") {
+        warn("The round face is no longer divided; check where this step begins on it");
+      }
+      return isFound;
     },
     diagonal,
     rebind: () => (signature.copied ? undefined : rebindFaceByGeometry(signature, faces, diagonal)),
@@ -85,3 +96,6 @@ export function resolveFace(
   }
   return { face, geom, topology, index };
 }
+
+const isOnAxisOf = (face: FaceGeometry | undefined, point: Vec3, tolerance: number): boolean =>
+  face?.id.type === "cylinder" && vecLength(vecAcross(vecSub(point, face.centroid), face.id.axis)) <= tolerance;

@@ -4,7 +4,7 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { withPresentReferences } from "#foundation/model/references/follow-references.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
-import { extrudeStep, faceRef, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { circles, extrudeStep, faceRef, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
 /** With a slot across it from 6 to 12 above the ground, which divides its top or becomes a tunnel. */
 const plate = (distance: number): readonly FeatureRecord[] => [
@@ -40,5 +40,34 @@ it.each([
   const known = withPresentReferences(step, movedReferences?.["f"]);
   expect((await session.evaluate([...plate(20), known])).errors).toEqual({});
   const { errors: lost } = await session.evaluate([...plate(10), ...shortened, known]);
+  expect(lost).toEqual({ f: expect.stringMatching(/^Missing reference/u) });
+});
+
+it("a step on one end of a shaft stays without the groove that divided it, or with a longer one, but not when that end is gone", async () => {
+  const session = await openKernelSession();
+  const shaft = [sketchStep("s", circles([0, 0, 10])), extrudeStep("a", "s", { distance: 40 })];
+  const groove = (from: number, distance = 4) => [
+    sketchStep("g", circles([0, 0, 12], [0, 0, 8]), onXY(from)),
+    extrudeStep("q", "g", { distance, operation: "cut", targetBodyId: "body:a" }),
+  ];
+  const withoutEnd = [
+    sketchStep("e", circles([0, 0, 12]), onXY(25)),
+    extrudeStep("m", "e", { distance: 40, operation: "cut", targetBodyId: "body:a" }),
+  ];
+  const step = {
+    id: "f",
+    name: "",
+    suppressed: false,
+    ...offset(await session.evaluate([...shaft, ...groove(25)]), "a:side:0:circle0#2"),
+  };
+  const { errors, movedReferences } = await session.evaluate([...shaft, ...groove(25), step]);
+  expect(errors).toEqual({});
+  const known = withPresentReferences(step, movedReferences?.["f"]);
+  expect(await session.evaluate([...shaft, known])).toMatchObject({
+    errors: {},
+    warnings: { f: expect.stringMatching(/no longer divided/u) },
+  });
+  expect(await session.evaluate([...shaft, ...groove(0, 29), known])).toMatchObject({ errors: {}, warnings: {} });
+  const { errors: lost } = await session.evaluate([...shaft, ...withoutEnd, known]);
   expect(lost).toEqual({ f: expect.stringMatching(/^Missing reference/u) });
 });
