@@ -45,7 +45,11 @@ export function resolveEdges(
     const { key, signature } = recorded;
     const distanceTo = (shape: TopoDS_Shape | undefined): number =>
       shape ? withArena(() => pointToShapeDistance(oc, signature.midpoint, shape)) : Infinity;
-    const alike = edgesBetween(key, topology, body.faces);
+    // The rim of a hole stays the same one when that gets a counterbore.
+    const alike =
+      [key, ...withOtherMouths(key)]
+        .map((each) => edgesBetween(each, topology, body.faces))
+        .find(({ length }) => length > 0) ?? [];
     const copiesOf = (index: number) =>
       copiesOfFaces((topology.edgeFaces[index] ?? []).map((face) => body.faces[face]));
     const candidates = amongCopies(signature.copies, alike, copiesOf);
@@ -177,3 +181,12 @@ function edgesBetween(
   }
   return [];
 }
+
+/** What a hole can begin with, as the keys of its faces call it. */
+const MOUTHS = ["wall", "cbore", "csink"];
+
+/** The key of the edge if its hole began otherwise. */
+const withOtherMouths = (key: string): readonly string[] =>
+  MOUTHS.map((mouth) => key.replace(/:(?:wall|cbore|csink):(?=\d+(?:#\d+)?(?:\||$))/u, `:${mouth}:`)).filter(
+    (other) => other !== key,
+  );

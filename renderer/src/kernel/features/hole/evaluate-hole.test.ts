@@ -1,5 +1,6 @@
 import { describe, expect, it } from "vitest";
 
+import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { HoleFeature } from "#foundation/model/feature-kinds/modeling/hole.ts";
 import {
   GrowingModel,
@@ -83,6 +84,14 @@ it("drills at the centre of a circle sketched above the face, and a fillet follo
   const changed = drill(130, 6).add(fillet);
   expect(changed.offCentre("plate", "round:", [130, 70, 9.6])).toBeLessThan(0.1);
   expect(changed.warnings).toEqual([]);
+});
+
+it("keeps the rounded rim of a hole that gets a counterbore, and back", () => {
+  const rounded = (fields: Partial<HoleFeature>, rim: FeatureRecord) => drilled(fields).add(rim).volume("plate");
+  const onSimple = drilled({}).filletAt("plate", [112, 60, 10], 1);
+  const onBored = drilled(counterbore).filletAt("plate", [114, 60, 10], 1);
+  expect(rounded(counterbore, onSimple)).toBeCloseTo(rounded(counterbore, onBored), 6);
+  expect(rounded({}, onBored)).toBeCloseTo(rounded({}, onSimple), 6);
 });
 
 it("warns of holes beside the face, and cuts them all the same", () => {
