@@ -32,8 +32,8 @@ export const vertexAt = (oc: Oc, point: Vec3): TopoDS_Shape =>
 export const pointToShapeDistance = (oc: Oc, point: Vec3, shape: TopoDS_Shape): number =>
   nearestPlaces(oc, vertexAt(oc, point), shape)?.Value() ?? Infinity;
 
-/** Off the axis of whatever is round: from there, no place would be the nearest. */
-const ASIDE: Vec3 = [3e-4, 5e-4, 7e-4];
+/** Off the axis of whatever is round, from where no place is the nearest, and off its seam, which counts as a border. */
+const ASIDE: Vec3 = [0.007, 0.01, 0.013];
 
 /** Whether the point of the face or edge that is nearest lies inside of it, and not on its border. */
 export const liesBeside = (oc: Oc, point: Vec3, shape: TopoDS_Shape): boolean =>

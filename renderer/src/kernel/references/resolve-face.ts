@@ -60,7 +60,7 @@ export function resolveFace(
         !!whole && (wasDivided || isInPlace) && withArena(() => liesBeside(oc, signature.centroid, whole));
       // A thread, for one, may have begun at the groove that is gone.
       if (isFound && wasDivided && signature.surface !== "plane") {
-        warn("The round face is no longer divided; check where this step begins on it");
+        warn("The round face is no longer divided; check that this step is still in its place");
       }
       return isFound;
     },

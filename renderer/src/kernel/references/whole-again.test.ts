@@ -43,13 +43,14 @@ it.each([
   expect(lost).toEqual({ f: expect.stringMatching(/^Missing reference/u) });
 });
 
+const groove = (from: number, distance = 4) => [
+  sketchStep("g", circles([0, 0, 12], [0, 0, 8]), onXY(from)),
+  extrudeStep("q", "g", { distance, operation: "cut", targetBodyId: "body:a" }),
+];
+
 it("a step on one end of a shaft stays without the groove that divided it, or with a longer one, but not when that end is gone", async () => {
   const session = await openKernelSession();
   const shaft = [sketchStep("s", circles([0, 0, 10])), extrudeStep("a", "s", { distance: 40 })];
-  const groove = (from: number, distance = 4) => [
-    sketchStep("g", circles([0, 0, 12], [0, 0, 8]), onXY(from)),
-    extrudeStep("q", "g", { distance, operation: "cut", targetBodyId: "body:a" }),
-  ];
   const withoutEnd = [
     sketchStep("e", circles([0, 0, 12]), onXY(25)),
     extrudeStep("m", "e", { distance: 40, operation: "cut", targetBodyId: "body:a" }),
