@@ -18,6 +18,7 @@ import { reachesFar } from "./overflow/reaches-far.ts";
 import { chamferPastCorners } from "./past-corners/chamfer-past-corners.ts";
 import { libraryBlend, plainBlend, sizeOf, type BlendFeature } from "./plain-blend.ts";
 import { blendPostsInWalls } from "./posts-in-walls/blend-posts-in-walls.ts";
+import { roundPastBevels } from "./round-past-bevels.ts";
 import { blendPastEnds } from "./run-out/blend-past-ends.ts";
 import { selectEdges, type SelectedEdges } from "./select-edges.ts";
 import { blendUnderFillets } from "./under-fillets/blend-under-fillets.ts";
@@ -57,6 +58,7 @@ export async function evaluateFilletChamfer(
         (await blendUnderFillets(feature, state, context, spare())) ??
         chamferInTwoGoes(feature, state.featureOrder, context, spare()) ??
         blendInnerCorners(feature, state.featureOrder, context, spare()) ??
+        roundPastBevels(feature, state.featureOrder, context, spare()) ??
         (plain === "unsound"
           ? failUnsound(feature, context, selected)
           : failWithEdges(feature, context, spare(), blend)))
