@@ -1,6 +1,6 @@
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import { sameContent } from "#foundation/basics/values/same-content.ts";
-import { withCopiedFaces } from "#foundation/model/copied-faces/follow-copied-faces.ts";
+import { hasFollowedCopies, withCopiedFaces } from "#foundation/model/copied-faces/follow-copied-faces.ts";
 import { withKnownCopies } from "#foundation/model/copied-faces/with-known-copies.ts";
 import { sketchProfilesUsedByFeature } from "#foundation/model/document/feature-kinds.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
@@ -48,10 +48,11 @@ export function followModel(
   tellLacking?: (labels: readonly string[]) => void,
 ): readonly FeatureRecord[] {
   const { steps: withCopies, recounted, originOf } = withAllCopies(edited, before.features);
+  const former = new Map(before.features.map((step) => [step.id, step]));
   const found = mapFromEdit(withCopies, before.features, (step) =>
     withPresentReferences(
       isSketchFeature(step) ? withPresentCurves(step, before) : withDrawnPlane(step, before.evaluation.datums),
-      before.evaluation.movedReferences?.[step.id],
+      hasFollowedCopies(step, former.get(step.id)) ? undefined : before.evaluation.movedReferences?.[step.id],
     ),
   );
   const { movedReferences } = before.evaluation;

@@ -8,7 +8,7 @@ import type { SplitFeature } from "../feature-kinds/modeling/split.ts";
 import { copiedParts } from "../profiles/succession/copied-parts.ts";
 import { recountedCopies, repeatedCopies } from "../profiles/succession/recounted-patterns.ts";
 import { countAsWritten, mapMembers } from "../references/follow-references.ts";
-import { compareText } from "../references/topology-keys.ts";
+import { compareText, stripDuplicateSuffix } from "../references/topology-keys.ts";
 import { isSketchFeature } from "../sketch/is-sketch-feature.ts";
 import { entityMap } from "../sketch/sketch.ts";
 
@@ -46,6 +46,10 @@ interface Changes {
 
 /** Agents' edits come here twice: for a trial, and to be committed. */
 const followedFrom = new WeakMap<FeatureRecord, FeatureRecord>();
+
+/** Whether the step's references to copies have followed this very edit already. */
+export const hasFollowedCopies = (step: FeatureRecord, former: FeatureRecord | undefined): boolean =>
+  former !== undefined && followedFrom.get(step) === former;
 
 interface FollowedFaces {
   readonly steps: readonly FeatureRecord[];
@@ -90,7 +94,7 @@ export function withCopiedFaces(
       }
     }
     if (recounts.length === 0) return step;
-    const isDone = followedFrom.get(step) === previous;
+    const isDone = hasFollowedCopies(step, previous);
     singles.push(...singleEntries(isDone ? previous : step, steps));
     const awaitedByOthers = edgesAwaitedByOthers(step, former, steps);
     const changes = { recounts, pairs, sketchPairs: together.pairs, steps, awaitedByOthers };
@@ -147,11 +151,17 @@ function edgesByNumber(
 ): ReadonlyMap<string, string> | undefined {
   if (!Array.isArray(edges)) return undefined;
   const there = edges.filter(isReference).filter(({ signature }) => signature.awaited === undefined);
+  const alike = new Map<string, number>();
   return new Map(
-    there.map(({ key, signature: { copies } }, number) => [
-      String(number),
-      partOfEdge({ key: withParts(key, steps, time), copies }),
-    ]),
+    there.map(({ key, signature: { copies } }, number) => {
+      const faces = withParts(key, steps, time).split("|").map(stripDuplicateSuffix);
+      const name = faces.toSorted().join("|");
+      const counter = (alike.get(name) ?? 0) + 1;
+      alike.set(name, counter);
+      // Both corners of a notch have the same name, but for the pieces of the rim, which are others beside each notch.
+      const counted = counter > 1 ? faces.map((face) => `${face}#${counter}`) : faces;
+      return [String(number), partOfEdge({ key: counted.join("|"), copies })];
+    }),
   );
 }
 

@@ -605,6 +605,37 @@ it("rounds a spoke of a wheel again when its pattern gets it back beside where a
   expect(await roundedWith(6)).toBe(2);
 });
 
+it("rounds the top of a knob, with the rounded corners of its grooves, also when it gets more or fewer of these", async () => {
+  const { call, state } = await openModel([
+    sketchStep("ground", circles([0, 0, 20])),
+    extrudeStep("knob", "ground"),
+    sketchStep("s", circles([20, 0, 4])),
+  ]);
+  await call("sketch.pattern", { ids: ["circle0"], mode: "circular", count: 3 });
+  state().addFeature(extrudeStep("grooves", "s", { operation: "cut", targetBodyId: "body:knob" }));
+  const addFillet = async (id: string, height: number) => {
+    await state().whenSettled();
+    const { evaluation } = state();
+    const edges = evaluation.bodies.flatMap((body) =>
+      body.edges.flatMap(({ key, midpoint: [, , z] }) =>
+        z === height ? edgeRefAt(evaluation, "body:knob", key, "exact") : [],
+      ),
+    );
+    state().addFeature(stepOf("fillet", id, { edges, radius: 0.5 }));
+  };
+  await addFillet("corners", 5);
+  await addFillet("top", 10);
+  const roundedWith = async (count: number) => {
+    await call("sketch.editPattern", { patternId: "pat1", count });
+    const { bodies, errors, warnings } = state().evaluation;
+    expect({ ...errors, ...warnings }).toEqual({});
+    return bodies.flatMap(({ faces }) => faces.filter(({ key }) => key.startsWith("top:"))).length;
+  };
+  expect(await roundedWith(5)).toBe(20);
+  expect(await roundedWith(3)).toBe(12);
+  expect(await roundedWith(2)).toBe(8);
+});
+
 it("keeps formulas right while their dimensions change", async () => {
   const { call } = await openModel([sketch, { ...plate, distance: 10, distanceExpression: "Sketchs.base / 2" }]);
   const hole = { kind: "diameter", refs: ["hole"], expression: "base / 4", name: "bore" };
