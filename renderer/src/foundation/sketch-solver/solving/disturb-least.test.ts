@@ -11,7 +11,7 @@ import { roundSketchCorner, type CornerMode } from "#foundation/sketch-edit/corn
 import { addPolygonShape } from "#foundation/sketch-edit/shapes/polygon.ts";
 import { addSlotShape } from "#foundation/sketch-edit/shapes/slot.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
-import { circle, line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
+import { arc, circle, line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
 /** Where a rectangle begins, and its sizes, which are negative when it is inside out. */
 type Box = readonly [x: number, y: number, width: number, height: number];
@@ -248,6 +248,96 @@ test("a slanting slot keeps its angle when its length is typed, also when one en
   const { sketch: solved } = await sketchSolver.solve({ sketch });
   const [a = [0, 0], b = [0, 0]] = [start, end].map((id) => pointOf(entityMap(solved), id));
   expect(sub2(b, a).map((value) => roundTo(value, 6))).toEqual([24, 12]);
+});
+
+const channel: readonly Vec2[] = [
+  [10, 10],
+  [50, 10],
+  [50, 40],
+  [45, 40],
+  [45, 15],
+  [15, 15],
+  [15, 40],
+  [10, 40],
+];
+const house: readonly Vec2[] = [
+  [10, 10],
+  [50, 10],
+  [50, 30],
+  [30, 45],
+  [10, 30],
+];
+
+test.each<[string, readonly Vec2[], side: number, length: number, Readonly<Record<number, Vec2>>]>([
+  [
+    "a channel keeps its walls when it gets wider",
+    channel,
+    0,
+    60,
+    { 1: [70, 10], 2: [70, 40], 3: [65, 40], 4: [65, 15] },
+  ],
+  ["a channel's arm grows alone", channel, 7, 42, { 6: [15, 52], 7: [10, 52] }],
+  ["a house keeps its gable in the middle and its left side", house, 0, 60, { 1: [70, 10], 2: [70, 30], 3: [40, 45] }],
+  ["a house's wall grows upwards alone", house, 4, 32, { 4: [10, 42] }],
+])("%s", async (_what, corners, side, length, moved) => {
+  const numbers = corners.map((_, i) => i);
+  const next = (i: number): number => (i + 1) % corners.length;
+  const isLevel = (i: number, axis: 0 | 1): boolean => corners[i]?.[axis] === corners[next(i)]?.[axis];
+  const sketch = writtenSketch({
+    points: Object.fromEntries(corners.map((corner, i) => [`p${i}`, corner])),
+    curves: Object.fromEntries(numbers.map((i) => [`l${i}`, line(`p${i}`, `p${next(i)}`)])),
+    constraints: numbers.flatMap((i) => [
+      ...(isLevel(i, 0) ? [`vertical l${i}`] : []),
+      ...(isLevel(i, 1) ? [`horizontal l${i}`] : []),
+    ]),
+    dimensions: { d: `distance l${side} = ${length}` },
+  });
+  const { sketch: solved } = await sketchSolver.solve({ sketch });
+  const after = numbers.map((i) => pointOf(entityMap(solved), `p${i}`)?.map((value) => roundTo(value, 6)));
+  expect(after).toEqual(corners.map((corner, i) => moved[i] ?? corner));
+});
+
+test("slots and hexagons keep their centres when they get another size", async () => {
+  const composer = new SketchComposer(EMPTY_SKETCH);
+  const [, end] = addSlotShape(composer, { pos: [20, 15] }, { pos: [50, 15] }, 4, {});
+  const { circleId, centerId } = addPolygonShape(
+    composer,
+    { pos: [90, 30] },
+    { pos: [99, 33] },
+    { sides: 6, inscribed: true },
+  );
+  const slot = addDimension(composer.data, idAllocator(composer.data), "diameter", [end], 12);
+  const { sketch } = await sketchSolver.solve({
+    sketch: addDimension(slot, idAllocator(slot), "diameter", [circleId], 30),
+  });
+  const at = (id: string) => pointOf(entityMap(sketch), id)?.map((value) => roundTo(value, 6));
+  expect(["p1", "p2", centerId].map(at)).toEqual([
+    [20, 15],
+    [50, 15],
+    [90, 30],
+  ]);
+});
+
+test("a round bite stays as large as it is when its plate gets higher or wider", async () => {
+  const bitten = writtenSketch({
+    points: { a: [10, 10], b: [60, 10], c: [60, 30], d: [41, 30], m: [35, 30], e: [29, 30], f: [10, 30] },
+    curves: {
+      foot: line("a", "b"),
+      right: line("b", "c"),
+      s: line("c", "d"),
+      bite: arc("m", "e", "d"),
+      t: line("e", "f"),
+    },
+    constraints: ["horizontal foot", "vertical right", "horizontal s", "pointOnObject e s", "pointOnObject f s"],
+    dimensions: { d1: "distance foot = 70", d2: "distance right = 32" },
+  });
+  const { sketch: solved } = await sketchSolver.solve({ sketch: bitten });
+  const at = (id: string) => pointOf(entityMap(solved), id)?.map((value) => roundTo(value, 6));
+  expect(["m", "e", "d"].map(at)).toEqual([
+    [35, 42],
+    [29, 42],
+    [41, 42],
+  ]);
 });
 
 test.each([

@@ -13,6 +13,9 @@ import { keepMost } from "./keep-most.ts";
 import { polygonSides } from "./polygon-sides.ts";
 import { ResizeAttempts, type ResizeHolding } from "./resize-attempts.ts";
 import { widestFirst } from "./shape-order.ts";
+import { slantingOutlines } from "./slanting-outlines.ts";
+import { centerLines, steadyArcs } from "./steady-arcs.ts";
+import { wallEnds } from "./wall-ends.ts";
 
 /** A usual sketch needs a dozen. */
 const MOST_TRIES = 40;
@@ -76,15 +79,30 @@ export function disturbLeast(
   const staying = (coordinates: readonly Unknown[]): SolverPrimitives => ({
     equal: coordinates.map((unknown) => [unknown, unknowns.addConstant(start(unknown))]),
   });
+  const asItIs = ({ a, b }: SolverLine): SolverPrimitives => ({
+    equations: [
+      difference(a.x, b.x, unknowns.addConstant(start(b.x) - start(a.x))),
+      difference(a.y, b.y, unknowns.addConstant(start(b.y) - start(a.y))),
+    ],
+  });
   const whole = new Set(ordered.filter((shape) => formed.some((wish) => wish === forms.get(shape))));
   const stretchingShapes = ordered.filter((shape) => !whole.has(shape));
   const stretching = stretchingShapes.flatMap(placesOf);
   const onAxes = stretching.map((coordinates) =>
     coordinates.filter((unknown) => Math.abs(start(unknown)) < SAME_VALUE),
   );
-  const sides = growingSides(sketch, geometry, stretchingShapes, start);
+  const slanting = slantingOutlines(sketch, geometry, stretchingShapes, start);
+  const sides = [
+    ...slanting.sides,
+    ...centerLines(sketch, geometry, stretchingShapes),
+    ...growingSides(sketch, geometry, stretchingShapes, start),
+  ];
   const levels = levelLines(sketch, geometry, stretchingShapes, start).map((pair) => ({ equal: [pair] }));
-  const aligned = keep(formed, [...angles, ...levels]);
+  const walls = wallEnds(sketch, geometry, stretchingShapes, start).map((ends) => ({
+    equations: ends.flatMap((end) => asItIs(end).equations ?? []),
+  }));
+  const arcs = steadyArcs(sketch, geometry, stretchingShapes, start);
+  const aligned = [arcs, walls, slanting.symmetries].reduce(keep, keep(formed, [...angles, ...levels]));
   // A pattern would otherwise leave its center for the sake of a single copy.
   const steady = [...whole].toSorted((a, b) => Number(b.isPivot) - Number(a.isPivot));
   const placed = keep(aligned, [...onAxes, ...steady.flatMap(placesOf)].map(staying));
@@ -93,12 +111,6 @@ export function disturbLeast(
   if (!attempts.takeBest()) return false;
   const turned = attempts.turnedLines();
   if (turned.length === 0) return true;
-  const asItIs = ({ a, b }: SolverLine): SolverPrimitives => ({
-    equations: [
-      difference(a.x, b.x, unknowns.addConstant(start(b.x) - start(a.x))),
-      difference(a.y, b.y, unknowns.addConstant(start(b.y) - start(a.y))),
-    ],
-  });
   let straight = keep(placed, turned.map(asItIs), turned.length - 1);
   if (straight === placed) {
     // What gets a new place along with a size has to move there: no single line could go without turning another.

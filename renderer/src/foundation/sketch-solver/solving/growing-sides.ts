@@ -43,7 +43,7 @@ export function levelLines(
   shapes: readonly WholeShape[],
   start: (unknown: Unknown) => number,
 ): readonly (readonly [Unknown, Unknown])[] {
-  const slanting = pointsOf(curvesOf(sketch, geometry, start).slanting, geometry);
+  const slanting = slantingPoints(sketch, geometry, start);
   const upright = shapes.filter((shape) => !shape.points.some((point) => slanting.has(point)));
   const points = new Set(upright.flatMap((shape) => shape.points));
   return sketch.entities.flatMap((entity) => {
@@ -53,6 +53,13 @@ export function levelLines(
     return pairs.filter(([a, b]) => Math.abs(start(a) - start(b)) < SAME_VALUE);
   });
 }
+
+/** The ends of drawn curves that are neither level nor upright, and round or bevel no corner. */
+export const slantingPoints = (
+  sketch: Sketch,
+  geometry: SolverGeometry,
+  start: (unknown: Unknown) => number,
+): ReadonlySet<SolverPoint> => pointsOf(curvesOf(sketch, geometry, start).slanting, geometry);
 
 const pointsOf = (some: readonly SketchEntity[], geometry: SolverGeometry): ReadonlySet<SolverPoint> =>
   new Set(some.flatMap(entityPointIds).flatMap((id) => geometry.point(id) ?? []));

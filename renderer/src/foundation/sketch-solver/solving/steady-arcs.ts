@@ -1,0 +1,53 @@
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
+
+import { halfway } from "../problem/equations.ts";
+import type { SolverGeometry } from "../problem/solver-geometry.ts";
+import type { SolverPrimitives } from "../problem/solver-primitives.ts";
+import type { Unknown } from "../problem/unknowns.ts";
+import type { WholeShape } from "../problem/whole-shapes.ts";
+
+import { SAME_VALUE } from "./equal-unknowns.ts";
+
+/** Keeps the radii of arcs: who makes a plate higher doesn't mean the round bite in its edge. */
+export function steadyArcs(
+  { entities }: Sketch,
+  geometry: SolverGeometry,
+  shapes: readonly WholeShape[],
+  start: (unknown: Unknown) => number,
+): readonly SolverPrimitives[] {
+  const points = new Set(shapes.flatMap((shape) => shape.points));
+  const halves: SolverPrimitives[] = [];
+  const radii = new Set<Unknown>();
+  for (const entity of entities) {
+    const circle = entity.kind === "arc" ? geometry.circle(entity.id) : undefined;
+    const chord = entity.kind === "arc" ? geometry.lineBetween(entity.start, entity.end) : undefined;
+    if (!circle || !chord || !points.has(circle.center)) continue;
+    radii.add(circle.radius);
+    const { a, b } = chord;
+    // Nothing is shorter than the radius of half a circle, so that alone would place its centre only roughly.
+    const isHalf = (["x", "y"] as const).every(
+      (axis) => Math.abs(start(a[axis]) + start(b[axis]) - 2 * start(circle.center[axis])) < SAME_VALUE,
+    );
+    if (isHalf) halves.push({ equations: [halfway(a.x, b.x, circle.center.x), halfway(a.y, b.y, circle.center.y)] });
+  }
+  const { unknowns } = geometry;
+  return [
+    ...halves,
+    ...[...radii].map((radius) => ({ equal: [[radius, unknowns.addConstant(start(radius))] as const] })),
+  ];
+}
+
+/** The coordinates of the line between two arcs' centres, about which a slot gets wider. */
+export function centerLines(
+  { entities }: Sketch,
+  geometry: SolverGeometry,
+  shapes: readonly WholeShape[],
+): readonly (readonly Unknown[])[] {
+  const points = new Set(shapes.flatMap((shape) => shape.points));
+  const centers = new Set(entities.flatMap((entity) => (entity.kind === "arc" ? [entity.center] : [])));
+  return entities.flatMap((entity) => {
+    if (entity.kind !== "line" || !entity.construction || !centers.has(entity.a) || !centers.has(entity.b)) return [];
+    const line = geometry.line(entity.id);
+    return line && points.has(line.a) ? [line.a.x, line.a.y, line.b.x, line.b.y].map((unknown) => [unknown]) : [];
+  });
+}
