@@ -2,6 +2,7 @@ import { vecCross, vecDot } from "#foundation/basics/math/vec3.ts";
 import {
   columnMatrixOf,
   composePlacements,
+  placementProduct,
   shiftSteps,
   transformDirectionBy,
   transformPointBy,
@@ -35,6 +36,7 @@ export function transformBodyInPlace(
   replaceShape(state, body, moved);
   const placement = composePlacements(steps);
   if (body.stand) body.stand = movedStand(body.stand, placement);
+  body.motion = body.motion ? placementProduct(placement, body.motion) : placement;
   context.noteMoved({ movedBodyId: body.id, placement });
 }
 

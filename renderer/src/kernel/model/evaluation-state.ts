@@ -64,6 +64,8 @@ export interface BodyRecord {
   rigidCopy?: RigidCopy;
   stand?: PartStand;
   lastMove?: LastMove;
+  /** How steps have moved the whole body since it was made. */
+  motion?: RigidTransform;
   itemPath?: readonly string[];
   faceStyles?: Readonly<Record<string, FaceStyle>>;
 }

@@ -2,12 +2,14 @@ import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import type { FaceRef } from "./face-and-edge-refs.ts";
 
-/** What a part was put on. A hole or a post takes the part along. */
+/** What a part was put on. A hole or a post takes the part along, and a flat face when its whole body is moved. */
 export interface PartSeat {
-  /** Its round side, on whose axis the part stands. In the open it is the flat face beneath, which takes nothing along. */
+  /** Its round side, on whose axis the part stands. In the open it is the flat face beneath. */
   readonly face: FaceRef;
   /** The centre that the part has there. With another one it was put elsewhere, and the seat no longer counts. */
   readonly center: Vec3;
+  /** In the open, where the centre is before any step moves the whole body. */
+  readonly onBody?: Vec3;
   /** What it was put on at first, while another hole or post stands in for that. It counts again once it is back. */
   readonly former?: FaceRef;
   /** The user has moved the part away from there by hand, so it stays. */

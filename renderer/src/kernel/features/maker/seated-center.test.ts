@@ -118,6 +118,21 @@ it("keeps screws in their holes, wherever these go and whatever their size", asy
   expect(places()).toEqual([near([25, 5]), near([10, 10]), near([30, 20])]);
 });
 
+it("takes a screw on a plain face along when an earlier step moves the whole part, but none that was moved by hand", async () => {
+  const history = await drilledPlate([10, 10, 1.7]);
+  const turn = { bodyId: "body:plate", copy: false, pivot: [0, 0, 0], rx: 0, ry: 0, rz: 0, dx: 0, dy: 0, dz: 0 };
+  await history.set(stepOf("transform", "turn", { ...turn, dx: 20 }));
+  await history.set(screw(history, "free", [50, 20, 10]), screw(history, "away", [60, 20, 10]));
+  await history.set(stepOf("move", "by hand", { bodyId: "body:away", dx: 0, dy: 9, dz: 0 }));
+  const places = () => [history.place("free"), history.place("away")];
+  await history.set(stepOf("transform", "turn", { ...turn, dx: 25, dy: 5 }));
+  expect(places()).toEqual([near([55, 25]), near([60, 29])]);
+  await history.set(stepOf("transform", "turn", { ...turn, rz: 90, dz: 6 }));
+  expect(places()).toEqual([near([-20, 30]), near([60, 29])]);
+  await history.set({ ...history.step("by hand"), suppressed: true });
+  expect(places()).toEqual([near([-20, 30]), near([-20, 40])]);
+});
+
 it("leaves a screw where its hole was until that is back, and says so", async () => {
   const history = await drilledPlate([10, 10, 1.7], [50, 10, 1.7]);
   await history.set(screw(history, "screw", [50, 10, 10]));

@@ -1,15 +1,19 @@
 import { roundPoint } from "#foundation/basics/math/round3.ts";
-import { vecAdd, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecDistance, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { sameContent } from "#foundation/basics/values/same-content.ts";
+import { inversePlacement, NO_PLACEMENT, transformPointBy } from "#foundation/geometry/placement.ts";
 import type { GeneratorPlacement } from "#foundation/model/feature-kinds/maker/placement.ts";
 import { isSameRef, type FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
-import { isRoundSeat } from "#foundation/model/references/part-seat.ts";
+import { isRoundSeat, type PartSeat } from "#foundation/model/references/part-seat.ts";
 import type { PointAndNormal } from "#foundation/model/references/resolve-plane.ts";
-import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
 
 import { axisOf, isCopyGone, isOnAxis, roundSeatsAbout } from "./round-seats.ts";
+
+/** Centres are rounded to three decimals. */
+const SAME_PLACE = 2e-3;
 
 interface SeatedCenter {
   readonly center: Vec3;
@@ -21,7 +25,7 @@ interface SeatedCenter {
 
 /**
  * The centre of a part that was put on a face. In the middle of a hole or a post it stays there, wherever that has gone
- * since; anywhere else it is where it was put, also when a hole comes by later.
+ * since; anywhere else it is where it was put on the body, also when a hole comes by later.
  */
 export function seatedCenter(
   context: KernelContext,
@@ -38,7 +42,7 @@ export function seatedCenter(
     (isRoundSeat(seat) || isSameRef(seat.face, plane.face));
   const first = isThere ? (seat.former ?? seat.face) : null;
   const known = isThere && first && !axisOf(context, body, first) ? seat.face : first;
-  if (known && seat && !isRoundSeat(seat)) return inTheOpen;
+  if (known && seat && !isRoundSeat(seat)) return onOpenFace(state, body, seat);
   if (known && seat?.isLeft) return { ...inTheOpen, seat: known };
   const recorded = { recordedCenter: center, ...(seat && { recordedSeat: seat }) };
   const knownAxis = known && axisOf(context, body, known);
@@ -52,7 +56,8 @@ export function seatedCenter(
       state.warn(`The hole or post on "${body.name}" that it was put on is gone; it stays where that was`);
       return { ...inTheOpen, seat: known };
     }
-    state.noteMoved({ ...recorded, seat: { face: plane.face, center } });
+    const onBody = transformPointBy(inversePlacement(body.motion ?? NO_PLACEMENT), center);
+    state.noteMoved({ ...recorded, seat: { face: plane.face, center, onBody } });
     return inTheOpen;
   }
   const present = vecAdd(axis.point, vecScale(axis.axis, vecDot(vecSub(point, axis.point), normal) / slope));
@@ -64,4 +69,18 @@ export function seatedCenter(
     state.noteMoved({ ...recorded, seat: now, ...former });
   }
   return { center: present, seat: face, isSeated: true };
+}
+
+function onOpenFace(state: EvaluationState, { motion = NO_PLACEMENT }: BodyRecord, seat: PartSeat): SeatedCenter {
+  const { center, onBody, isLeft } = seat;
+  const present = onBody && !isLeft ? transformPointBy(motion, onBody) : center;
+  const isInPlace = vecDistance(present, center) < SAME_PLACE;
+  if (isInPlace && onBody) return { center, isSeated: false };
+  const now = {
+    ...seat,
+    center: isInPlace ? center : roundPoint(present),
+    onBody: onBody ?? transformPointBy(inversePlacement(motion), center),
+  };
+  state.noteMoved({ recordedCenter: center, recordedSeat: seat, seat: now });
+  return { center: now.center, isSeated: false };
 }

@@ -36,10 +36,10 @@ export function withSeatsLeft(
   moved: MovedReferences = {},
   unseen: ReadonlySet<string> = new Set(),
 ): readonly FeatureRecord[] {
-  if (!steps.some((step) => isSeated(step) || hasSeatedCopies(step) || isHolding(step))) return steps;
+  if (!steps.some((step) => hasSeat(step) || hasSeatedCopies(step) || isHolding(step))) return steps;
   const { isTakenAway } = partMotions(steps, moved, unseen);
   return mapChanged(steps, (step, index) => {
-    if (isSeated(step)) {
+    if (isSeated(step) || (hasSeat(step) && step.seat.onBody)) {
       const isLeft = isTakenAway(standingPart(step), index);
       return isLeft === (step.seat.isLeft ?? false) ? step : withSeat(step, isLeft, moved[step.id]);
     }

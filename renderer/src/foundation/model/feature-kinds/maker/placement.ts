@@ -40,6 +40,7 @@ function checkSeat(value: unknown, path: string, context: ValidationContext): vo
   const check = objectChecks(value, path, context);
   check.face("face");
   check.vec3("center");
+  if (check.has("onBody")) check.vec3("onBody");
   if (check.has("former")) check.face("former");
   check.optionalBool("isLeft");
 }
