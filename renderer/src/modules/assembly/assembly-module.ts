@@ -17,6 +17,7 @@ import { keepJoinedBodiesMoving } from "./keep-joined-bodies.ts";
 import { keepLeadsWithThreads } from "./keep-leads.ts";
 import { keepRatiosWithTeeth } from "./keep-ratios.ts";
 import { keepSensesWithBodies } from "./keep-senses.ts";
+import { keepWorldAxesWithParts } from "./keep-world-axes.ts";
 import { ROBOT_METHODS } from "./robot/api/robot-methods.ts";
 import { ROBOT_FILE_EXPORTERS } from "./robot/robot-file-exporters.ts";
 
@@ -41,6 +42,7 @@ export const assemblyModule: CoreModule = {
     keepLeadsWithThreads();
     keepRatiosWithTeeth();
     keepSensesWithBodies();
+    keepWorldAxesWithParts();
     for (const exporter of ROBOT_FILE_EXPORTERS) registerFileExporter(exporter);
   },
   install: ({ kernel }) => setAssemblyKernel(kernel),

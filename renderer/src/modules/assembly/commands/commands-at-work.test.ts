@@ -1,6 +1,7 @@
 import { createHash } from "node:crypto";
 import { beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
 
+import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import { withFields } from "#foundation/basics/values/with-fields.ts";
 import { EMPTY_ASSEMBLY, type AssemblyJoint, type JointLimits } from "#foundation/model/assembly/assembly-document.ts";
 import { bestThreadCrest } from "#foundation/model/crests/cylinder-crest.ts";
@@ -13,7 +14,7 @@ import { getHost } from "#interface/host/get-host.ts";
 import { toolCardMoreStore } from "#interface/tool-card/tool-card-more-store.ts";
 import type { ToolOption } from "#interface/tool-card/tool-option.ts";
 import { writeStep } from "#kernel/exchange/step/write-step.ts";
-import { currentAssembly } from "#store/assembly/commit-assembly.ts";
+import { commitAssembly, currentAssembly } from "#store/assembly/commit-assembly.ts";
 import { currentAssemblyScene } from "#store/assembly/current-scene.ts";
 import { applyPoseValues, isPosed } from "#store/assembly/live-pose.ts";
 import { findCommand } from "#store/commands/command-registry.ts";
@@ -527,6 +528,32 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
     done();
     applyPoseValues({ "joint-1": 30 });
     expect(await cornersTurned("drawer", turned)).toEqual([near([45, 5, 8]), near([5, 45, 8]), near([-35, 5, 8])]);
+  });
+
+  it("slides a drawer the same way out of its cabinet when all is turned, also along an axis of the world", async () => {
+    await open([...disc("drawer", 10, 5, 8), ...plate("rail", 0)]);
+    const edge = evaluated("rail")?.edges.find(({ midpoint }) => String(midpoint) === "20,0,5");
+    run("joint", faceOf("drawer", "plane"), { kind: "edge", bodyId: "body:rail", edgeKey: edge?.key ?? "" });
+    option("choice", "kind").onChange("slider");
+    done();
+    const axis = { kind: "world", axis: "X" } as const;
+    const joints = mapChanged(currentAssembly().joints, (joint) => withFields(joint, { axis }));
+    commitAssembly({ ...currentAssembly(), joints });
+    const directions: unknown[] = [];
+    for (const [id, rz] of Object.entries({ quarter: 90, more: 30 })) {
+      const [bodyId, ...bodyIds] = ["body:rail", "body:drawer"];
+      getState().addFeature(stepOf("transform", id, { ...STAYING, bodyId, bodyIds, rz }));
+      // oxlint-disable-next-line no-await-in-loop -- one after the other
+      await settled();
+      directions.push(currentAssemblyScene().axes.axes.get("joint-1")?.direction);
+    }
+    getState().undo();
+    getState().undo();
+    await settled();
+    directions.push(currentAssemblyScene().axes.axes.get("joint-1")?.direction);
+    const along = currentAssembly().joints[0]?.lastAxis?.direction[0] ?? 1;
+    const [cosine, sine] = [along * Math.cos((2 * Math.PI) / 3), along * Math.sin((2 * Math.PI) / 3)];
+    expect(directions).toEqual([near([0, along, 0]), near([cosine, sine, 0]), near([along, 0, 0])]);
   });
 
   it("takes screws and nuts along with the part on which they were put", async () => {
