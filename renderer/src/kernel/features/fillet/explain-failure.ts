@@ -2,6 +2,7 @@ import type { ChamferFeature, FilletFeature } from "#foundation/model/feature-ki
 
 import { withArena } from "../../library/arena.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
+import { isScan } from "../is-scan.ts";
 
 import { onCopyOfBody } from "./copy-of-body.ts";
 import type { SelectedEdges } from "./select-edges.ts";
@@ -42,6 +43,30 @@ export function failWithEdges(
   if (failing.length === 1) reason = "it fails on the highlighted edge";
   const blamed = failing.length > 0 ? failing : edges;
   return context.fail(`${label} failed: ${reason}; ${hint}`, edgeRefs(context, body, blamed));
+}
+
+const MANY_FACETS = 8;
+
+/** Ends the step where it would follow the triangles of a scan: nothing else can help there, and would take long. */
+export function refuseOnScan(
+  { kind }: FilletFeature | ChamferFeature,
+  context: KernelContext,
+  { body, topology, edges }: SelectedEdges,
+): void {
+  if (!isScan(context, body)) return;
+  const usualArea = body.faces.reduce((sum, { area }) => sum + area, 0) / body.faces.length;
+  const isFacet = (face: number): boolean => {
+    const { surface, area = Infinity } = body.faces[face] ?? {};
+    return surface === "plane" && area < 2 * usualArea;
+  };
+  const onFacets = edges.filter((edge) => topology.edgeFaces[edge]?.some(isFacet));
+  if (onFacets.length < MANY_FACETS) return;
+  const { label, verb } = WORDS[kind];
+  const advice = `choose edges between larger faces, or ${verb} them before the scan is joined`;
+  context.fail(
+    `${label} failed: the scan bends at every triangle beside the highlighted edges; ${advice}`,
+    edgeRefs(context, body, onFacets),
+  );
 }
 
 /** Ends the step whose result is no sound solid. */

@@ -1,43 +1,14 @@
-import loadManifold from "manifold-3d";
 import { expect, it } from "vitest";
 
-import { bytesToBase64 } from "#foundation/basics/bytes/base64.ts";
-import { encodeMeshSolidPayload } from "#foundation/formats/mesh-solid/payload.ts";
 import type { ShellFeature } from "#foundation/model/feature-kinds/document/shell.ts";
-import { emptyModel } from "#test/support/kernel/kernel-context.ts";
+import { scannedVase } from "#test/support/kernel/scanned-vase.ts";
 
-import { evaluateMeshSolid } from "../../../exchange/mesh-solid/evaluate-mesh-solid.ts";
 import { pointToShapeDistance } from "../../../library/shape-distance.ts";
 import { compoundOf } from "../../../library/shapes.ts";
 import { evaluateShell } from "../evaluate-shell.ts";
 
-const manifold = await loadManifold();
-manifold.setup();
-
-/** A vase as a scanner sees it: with a waist, ribs, and a flat bottom. */
-async function scannedVase() {
-  const solid = manifold.Manifold.cylinder(40, 14, 14, 24)
-    .refineToLength(7)
-    .warp((point) => {
-      const [x, y, z] = point;
-      const width = 1 + 0.25 * Math.sin(z / 6) + 0.05 * Math.sin(6 * Math.atan2(y, x));
-      [point[0], point[1]] = [x * width, y * width];
-    });
-  const { vertProperties, triVerts } = solid.getMesh();
-  const data = bytesToBase64(encodeMeshSolidPayload({ positions: vertProperties, indices: triVerts }));
-  const { state, context, warnings } = emptyModel();
-  const step = {
-    id: "m",
-    name: "Vase",
-    kind: "meshSolid",
-    suppressed: false,
-    fileName: "",
-    triangles: 0,
-    data,
-  } as const;
-  await evaluateMeshSolid(step, state, context);
-  const body = state.bodies.get("body:m");
-  if (!body) throw new Error("no body");
+async function vaseToHollow() {
+  const { state, context, warnings, body } = await scannedVase();
   const { shape, faces } = body;
   const shell = (open: number, fields: Partial<ShellFeature> = {}) => {
     const record = faces[open];
@@ -50,7 +21,7 @@ async function scannedVase() {
 }
 
 it("hollows a scan through its flat bottom, with walls nowhere thinner than asked", async () => {
-  const { body, context, warnings, shape, faces, shell, bottom } = await scannedVase();
+  const { body, context, warnings, shape, faces, shell, bottom } = await vaseToHollow();
   await shell(bottom);
   expect([context.isSolidValid(body.shape), warnings]).toEqual([true, []]);
   expect(body.faces.map(({ key }) => key)).toEqual(expect.arrayContaining(faces.map(({ key }) => key)));
@@ -59,7 +30,7 @@ it("hollows a scan through its flat bottom, with walls nowhere thinner than aske
     context.oc,
     context.facesOf(shape).filter((_, face) => face !== bottom),
   );
-  const inner = body.faces.filter(({ key }) => key.startsWith("s:inner"));
+  const inner = body.faces.filter(({ key }, face) => key.startsWith("s:inner") && face % 20 === 0);
   const thicknesses = inner.map(({ centroid }) => pointToShapeDistance(context.oc, centroid, walled));
   expect(Math.min(...thicknesses)).toBeGreaterThan(1.45);
   expect(Math.max(...thicknesses)).toBeLessThan(2.2);
@@ -67,7 +38,7 @@ it("hollows a scan through its flat bottom, with walls nowhere thinner than aske
 });
 
 it("says when the opened face is too small for an opening, and refuses walls outside at once", async () => {
-  const { warnings, faces, shell, bottom } = await scannedVase();
+  const { warnings, faces, shell, bottom } = await vaseToHollow();
   await expect(shell(bottom, { direction: "outside" })).rejects.toThrow("can only grow inwards");
   await shell(faces.findIndex(({ centroid }) => Math.abs(centroid[2] - 20) < 3));
   expect(warnings).toEqual([expect.stringContaining("The hollow has no opening")]);

@@ -9,12 +9,12 @@ import type { BodyRecord, EvaluationState } from "../../../model/evaluation-stat
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import { handOnMeshOrigin } from "../../../model/replace-shape.ts";
 import { booleanWithHistory } from "../../../operations/boolean.ts";
+import { isScan } from "../../is-scan.ts";
 import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
 import { failForRoom, type WallOptions } from "../hollow-solid.ts";
 import { meshSolid, type MeshedSolid } from "../meshed-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
 
-import { isScan } from "./is-scan.ts";
 import { roomsInScan } from "./rooms-in-scan.ts";
 
 /** The library sometimes spoils one of the thousands of faces, and never the same with other triangles. */

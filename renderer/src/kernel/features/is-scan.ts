@@ -1,5 +1,6 @@
-import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import { convexityOfEdge } from "../../fillet/edge-convexity.ts";
+import type { KernelContext, NamedShape } from "../model/kernel-context.ts";
+
+import { convexityOfEdge } from "./fillet/edge-convexity.ts";
 
 /** The library needs minutes for the walls of as many small faces, even on a ball. */
 const MANY_FACES = 500;
@@ -8,16 +9,15 @@ const SOME_TRIANGLES = 50;
 const SOME_FOLDS = 10;
 
 /**
- * Whether the solid comes from the mesh of a free shape. Where hollows and humps meet in corners of many faces, no offset
- * of the faces themselves closes again.
+ * Whether the solid comes from the mesh of a free shape, here or in the program that its file is from. Where hollows and
+ * humps meet in corners of many faces, no offset of the faces themselves closes again.
  */
 export function isScan(context: KernelContext, solid: NamedShape): boolean {
-  if (!context.meshDerivedShapes.has(solid.shape)) return false;
   const { faceEdges, edgeFaces } = context.topologyOf(solid.shape);
   const isTriangle = (face: number): boolean => solid.faces[face]?.surface === "plane" && faceEdges[face]?.length === 3;
   const triangles = solid.faces.filter((_, face) => isTriangle(face)).length;
-  if (triangles < SOME_TRIANGLES) return false;
   if (triangles >= MANY_FACES) return true;
+  if (triangles < SOME_TRIANGLES || !context.meshDerivedShapes.has(solid.shape)) return false;
   const isFold = (faces: readonly number[], edge: number): boolean =>
     faces.every(isTriangle) && convexityOfEdge(context, solid, edge) === "concave";
   return edgeFaces.filter(isFold).length >= SOME_FOLDS;
