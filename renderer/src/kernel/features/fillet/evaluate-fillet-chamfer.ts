@@ -11,6 +11,7 @@ import { sparingBody } from "./copy-of-body.ts";
 import { drawCrowdedBorders } from "./draw-crowded-borders.ts";
 import { failUnsound, failWithEdges, refuseOnScan } from "./explain-failure.ts";
 import { blendFacetedLoops } from "./facets/blend-faceted-loops.ts";
+import { filletFromCorners } from "./fillet-from-corners.ts";
 import { nameOverflowedFaces } from "./name-blended-faces.ts";
 import { filletWithOverflow, OVERFLOW_MODES, type OverflowedFillet } from "./overflow/fillet-with-overflow.ts";
 import { needsOverflow } from "./overflow/needs-overflow.ts";
@@ -60,6 +61,7 @@ export async function evaluateFilletChamfer(
         chamferInTwoGoes(feature, state.featureOrder, context, spare()) ??
         blendInnerCorners(feature, state.featureOrder, context, spare()) ??
         roundPastBevels(feature, state.featureOrder, context, spare()) ??
+        filletFromCorners(feature, state.featureOrder, context, spare()) ??
         (plain === "unsound"
           ? failUnsound(feature, context, selected)
           : failWithEdges(feature, context, spare(), blend)))

@@ -19,6 +19,18 @@ it.each<[what: string, side: string, BlendFields, removed: number]>([
   expect(result.keys).toEqual(["bottom", `f:${word}:0`, `f:${word}:1`, "round#1", "round#2", "top"]);
 });
 
+const spanner: MakeSolid = (make) =>
+  make.cut(make.fuse(make.cylinder(20, 8), make.box([120, 20, 8], [0, -10, 0])), make.box([36, 14, 8], [-30, -7, 0]));
+
+it("rounds the top of a spanner with a wide handle", async () => {
+  const signature = { surface: "plane", normal: null, centroid: [0, 0, 0], area: 1, adjacentFaces: 1 } as const;
+  const top = { kind: "faceEdges", face: { bodyId: "body:block", key: "top", signature } } as const;
+  const { removed, keys } = await blendBlock(spanner, [], { kind: "fillet", radius: 1, rules: [top] });
+  // At each height it leaves an outline that lies further in, whose area was integrated.
+  expect(removed).toBeCloseTo(81.002, 2);
+  expect(keys.filter((key) => key.startsWith("f:"))).toHaveLength(8);
+});
+
 const { oc } = emptyModel().context;
 function cone(x: number, low: number, high: number) {
   const section = [

@@ -1,15 +1,19 @@
-import { vecCross, vecDot, vecNegate, vecSub } from "#foundation/basics/math/vec3.ts";
+import { vecCross, vecDistance, vecDot, vecNegate, vecSub } from "#foundation/basics/math/vec3.ts";
 
 import { circleOfEdge } from "../../library/circle-of-edge.ts";
-import { toVec3 } from "../../library/edge-geometry.ts";
+import { curveEnds, toVec3 } from "../../library/edge-geometry.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face } from "../../library/oc.ts";
 import { explore } from "../../library/shapes.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 
 import { onCopyOfBody } from "./copy-of-body.ts";
+import { convexityOfEdge } from "./edge-convexity.ts";
 import { onRedrawnFaces } from "./on-redrawn-faces.ts";
 import { faceWithEdges } from "./refine/replace-edges.ts";
 import type { SelectedEdges } from "./select-edges.ts";
+
+/** In millimetres. */
+const SAME_POINT = 1e-6;
 
 /**
  * The same edges on a copy of the body, where their arcs run the way that the angle of their wall grows. Joining round
@@ -22,11 +26,33 @@ export function turnArcs(context: KernelContext, selected: SelectedEdges): Selec
     const raw = selected.topology.edges[edge];
     return raw && (edgeFaces[edge] ?? []).some((face) => runsAgainst(oc, raw, walls[face]));
   });
-  if (against.length === 0) return null;
+  return withTurned(context, selected, against);
+}
 
+/**
+ * The same edges on a copy of the body, where the arcs that ended in an inner corner begin there. The library can't round
+ * some of these corners otherwise, as where the wide handle of a spanner joins its head. Null where there are none.
+ */
+export function turnArcsInCorners(context: KernelContext, selected: SelectedEdges): SelectedEdges | null {
+  const { oc } = context;
+  const { body, topology, edges } = selected;
+  const inner = topology.edges.flatMap((raw, edge) =>
+    !edges.includes(edge) && convexityOfEdge(context, body, edge) === "concave" ? curveEnds(oc, raw) : [],
+  );
+  const ending = edges.filter((edge) => {
+    const raw = topology.edges[edge];
+    const end = raw && topology.edgeGeoms[edge]?.curve === "circle" && curveEnds(oc, raw)[1];
+    return end && inner.some((corner) => vecDistance(corner, end) < SAME_POINT);
+  });
+  return withTurned(context, selected, ending);
+}
+
+function withTurned(context: KernelContext, selected: SelectedEdges, arcs: readonly number[]): SelectedEdges | null {
+  if (arcs.length === 0) return null;
+  const { oc } = context;
   const copy = onCopyOfBody(context, selected);
   const { topology } = copy;
-  const turned = new Map(against.flatMap((edge) => turnedArc(oc, edge, topology.edges[edge])));
+  const turned = new Map(arcs.flatMap((edge) => turnedArc(oc, edge, topology.edges[edge])));
   const faces = topology.faces.map((face, index) =>
     topology.faceEdges[index]?.some((edge) => turned.has(edge)) ? faceWithEdges(oc, topology, face, turned) : face,
   );
