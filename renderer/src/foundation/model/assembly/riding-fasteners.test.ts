@@ -17,7 +17,10 @@ const aligned = stepOf("align", "a", { bodyId: "body:screw", face: face("body:sc
 
 const source = { kind: "bodies", bodyIds: ["body:screw"] };
 const linked = stepOf("componentInstance", "link", { source, placements: [{ translate: [0, 0, 0] }] });
-const ALL = ["door", "frame", "body:screw", "body:nut", "body:bearing", "body:part", "body:link:0"];
+const ALL = ["door", "frame", "body:screw", "body:nut", "body:bearing", "body:inner", "body:part", "body:link:0"];
+const FROM_FILE = new Set(["body:bearing", "body:inner", "body:part"]);
+/** The bearing lies around its inner ring, and the part beside both. */
+const SPANS: Readonly<Record<string, readonly [number, number]>> = { "body:inner": [0.2, 0.8], "body:part": [0.5, 2] };
 
 it.each<[string, readonly FeatureRecord[], Readonly<Record<string, readonly string[]>>, object]>([
   ["stays when it was moved out of its hole", [screwOn("door", { seat: { isLeft: true } })], {}, {}],
@@ -37,7 +40,13 @@ it.each<[string, readonly FeatureRecord[], Readonly<Record<string, readonly stri
     "that is imported or a linked copy goes with what holds it and moves least",
     [screwOn("door"), stepOf("importStep", "file", {}), linked],
     { "body:bearing": ["door"], "body:link:0": ["door", "frame"] },
-    { door: ["body:screw", "body:bearing"], frame: ["body:link:0"] },
+    { door: ["body:screw", "body:bearing", "body:inner"], frame: ["body:link:0"] },
+  ],
+  [
+    "that is imported as several rings goes with what holds the inner one",
+    [stepOf("importStep", "file", {})],
+    { "body:inner": ["door"] },
+    { door: ["body:bearing", "body:inner"] },
   ],
   [
     "that is imported goes with what holds it though it is a part, which no joint moves",
@@ -46,12 +55,11 @@ it.each<[string, readonly FeatureRecord[], Readonly<Record<string, readonly stri
     { door: ["body:part"] },
   ],
 ])("a loose fastener %s", (_, steps, holders, riders) => {
-  const bodies = ALL.map((id) => ({
-    id,
-    createdBy: id === "body:bearing" || id === "body:part" ? "file" : "",
-    min: [0, 0, 0] as const,
-    max: [1, 1, 1] as const,
-  }));
+  const bodies = ALL.map((id) => {
+    const [from, to] = SPANS[id] ?? [0, 1];
+    const createdBy = FROM_FILE.has(id) ? "file" : "";
+    return { id, createdBy, min: [from, from, from] as const, max: [to, to, to] as const };
+  });
   const ownerOf = new Map([
     ["door", componentKey("a")],
     ["frame", componentKey("base")],

@@ -17,6 +17,7 @@ import type { ComponentBodies } from "./component-bodies.ts";
 import { componentKey, componentRefKey } from "./component-ref.ts";
 import { importedBodies } from "./imported-bodies.ts";
 import { jointTree } from "./kinematics/joint-tree.ts";
+import { holdWholeBearings } from "./whole-bearings.ts";
 
 const isFastener = (step: FeatureRecord): step is FastenerFeature => step.kind === "fastener";
 const isAlign = (step: FeatureRecord): step is AlignFeature => step.kind === "align";
@@ -85,11 +86,15 @@ export function ridingFasteners<Body extends PlacedBody>(
     ...components.filter(({ grounded }) => grounded).map(({ id }) => componentKey(id)),
     ...carriedBy.keys(),
   ]);
-  const holders = new Map<string, readonly Body[]>();
+  const seen = new Map<string, readonly Body[]>();
   for (const body of owned.size > 0 ? bodies : []) {
     const isSeen = imported.has(body.id) || linked.has(body.id);
-    if (isSeen && !bound.has(ownerOf.get(body.id) ?? "")) holders.set(body.id, holdersOf(body, bodies));
+    if (isSeen && !bound.has(ownerOf.get(body.id) ?? "")) seen.set(body.id, holdersOf(body, bodies));
   }
+  const holders = holdWholeBearings(
+    seen,
+    bodies.filter(({ id }) => imported.has(id)),
+  );
   const isHeld = (id: string): boolean => imported.has(id) && (holders.get(id) ?? []).length > 0;
   const free = new Set(
     [...owned]
