@@ -403,3 +403,34 @@ test.each([
     [-20, stem, 60, 10],
   ]);
 });
+
+test("lines that go on from an arc stay smooth with another radius or height", async () => {
+  const corner = writtenSketch({
+    points: { a: [0, 0], b: [60, 0], c: [60, 10], d: [20, 10], m: [20, 20], e: [10, 20], f: [10, 50], g: [0, 50] },
+    curves: {
+      foot: line("a", "b"),
+      right: line("b", "c"),
+      inner: line("c", "d"),
+      bend: arc("m", "e", "d"),
+      upright: line("e", "f"),
+      top: line("f", "g"),
+      left: line("g", "a"),
+    },
+    constraints: [
+      ...["foot", "inner", "top"].map((id) => `horizontal ${id}`),
+      ...["right", "upright", "left"].map((id) => `vertical ${id}`),
+      "tangent inner bend",
+      "coincident a origin",
+    ],
+    dimensions: { r: "radius bend = 14", h: "distance right = 12" },
+  });
+  const { sketch: solved } = await sketchSolver.solve({ sketch: corner });
+  const at = (id: string) => pointOf(entityMap(solved), id)?.map((value) => roundTo(value, 6));
+  expect(["c", "d", "m", "e", "f"].map(at)).toEqual([
+    [60, 12],
+    [24, 12],
+    [24, 26],
+    [10, 26],
+    [10, 50],
+  ]);
+});

@@ -14,6 +14,7 @@ import { polygonSides } from "./polygon-sides.ts";
 import { ResizeAttempts, type ResizeHolding } from "./resize-attempts.ts";
 import { widestFirst } from "./shape-order.ts";
 import { slantingOutlines } from "./slanting-outlines.ts";
+import { smoothJoints } from "./smooth-joints.ts";
 import { centerLines, steadyArcs } from "./steady-arcs.ts";
 import { wallEnds } from "./wall-ends.ts";
 
@@ -102,7 +103,8 @@ export function disturbLeast(
     equations: ends.flatMap((end) => asItIs(end).equations ?? []),
   }));
   const arcs = steadyArcs(sketch, geometry, stretchingShapes, start);
-  const aligned = [arcs, walls, slanting.symmetries].reduce(keep, keep(formed, [...angles, ...levels]));
+  const smooth = smoothJoints(sketch, geometry, start);
+  const aligned = [smooth, arcs, walls, slanting.symmetries].reduce(keep, keep(formed, [...angles, ...levels]));
   // A pattern would otherwise leave its center for the sake of a single copy.
   const steady = [...whole].toSorted((a, b) => Number(b.isPivot) - Number(a.isPivot));
   const placed = keep(aligned, [...onAxes, ...steady.flatMap(placesOf)].map(staying));
