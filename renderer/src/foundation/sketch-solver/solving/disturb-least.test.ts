@@ -225,6 +225,15 @@ test.each<[string, CornerMode]>([
   expect(await solvedBoxes({ ...rounded.sketch, dimensions }, corners)).toEqual([[15, 25, 60, 40]]);
 });
 
+test("a plate around the origin stays there when one of its rounded corners gets another radius", async () => {
+  const { sketch, pointIds } = addRectangle(EMPTY_SKETCH, [-60, -30], [60, 30], {});
+  const rounded = roundSketchCorner(sketch, pointIds[2], 12, "fillet");
+  if ("reason" in rounded) throw new Error(rounded.reason);
+  const dimensions = rounded.sketch.dimensions.map((each) => Object.assign({}, each, { value: 8 }));
+  const corners = [[pointIds[0], pointIds[2]]] as const;
+  expect(await solvedBoxes({ ...rounded.sketch, dimensions }, corners)).toEqual([[-60, -30, 120, 60]]);
+});
+
 test.each<[string, Record<string, string>, Vec2, Vec2]>([
   ["moves away along the line between them", { d: "distance a b = 10" }, [10, 10], [16, 18]],
   ["goes along with it", { d: "distance a b = 5", x: "horizontalDistance origin a = 15" }, [15, 10], [18, 14]],

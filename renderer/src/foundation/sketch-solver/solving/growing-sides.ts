@@ -10,8 +10,9 @@ import { SAME_VALUE } from "./equal-unknowns.ts";
 
 /**
  * The coordinates of outlines side by side, from the left and from below: as many of the first ones as can be are to
- * stay, so that they grow to the right and upwards. One that was drawn about an axis grows both ways. The ends of rounded
- * and bevelled corners come last, since another size of these moves them. Slanting outlines would lose their angles.
+ * stay, so that they grow to the right and upwards. One that was drawn about an axis stays whole or grows both ways. The
+ * ends of rounded and bevelled corners come last, since another size of these moves them. Slanting outlines would lose
+ * their angles.
  */
 export function growingSides(
   sketch: Sketch,
@@ -27,7 +28,7 @@ export function growingSides(
     const last = points.filter((point) => cornerEnds.has(point));
     return (["x", "y"] as const).flatMap((axis) => {
       const places = points.map((point) => start(point[axis]));
-      if (Math.abs(Math.min(...places) + Math.max(...places)) < SAME_VALUE) return [];
+      if (Math.abs(Math.min(...places) + Math.max(...places)) < SAME_VALUE) return [first.map((point) => point[axis])];
       return [first, last].flatMap((some) => {
         const sides = groupBy(some, (point) => Math.round(start(point[axis]) / SAME_VALUE));
         return [...sides].toSorted(([a], [b]) => a - b).map(([, side]) => side.map((point) => point[axis]));
