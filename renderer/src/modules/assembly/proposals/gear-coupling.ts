@@ -1,10 +1,12 @@
 import { round3 } from "#foundation/basics/math/round3.ts";
-import { vecDot } from "#foundation/basics/math/vec3.ts";
+import { vecAcross, vecDot, vecLength, vecSub } from "#foundation/basics/math/vec3.ts";
 import type { AssemblyJoint, Range } from "#foundation/model/assembly/assembly-document.ts";
 import { componentRefKey } from "#foundation/model/assembly/component-ref.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { GearFeature } from "#foundation/model/feature-kinds/maker/gear-and-knob.ts";
+import { gearPairDiagnostics } from "#foundation/model/maker/gear-pair.ts";
+import { creatingFeatureOf } from "#foundation/model/references/topology-keys.ts";
 
 import type { ProposalContext, ProposalProblem } from "./joint-proposal.ts";
 
@@ -16,15 +18,35 @@ export interface GearCouplingProposal {
 
 const isGear = (feature: FeatureRecord): feature is GearFeature => feature.kind === "gear";
 
-/** The step that made the first gear among the bodies that the joint moves, or the gear that this is a copy of. */
-function jointGearFeature({ scene, evaluation, features }: ProposalContext, joint: AssemblyJoint): GearFeature | null {
-  const gears = features.filter(isGear);
-  const [gear] = (scene.membership.bodies.get(componentRefKey(joint.child)) ?? []).flatMap((bodyId) => {
+/**
+ * The gears that the joint turns: the steps that made its bodies, or those that these are copies of, then gears that were
+ * joined to them.
+ */
+function gearsOfJoint({ scene, evaluation, features }: ProposalContext, joint: AssemblyJoint): readonly GearFeature[] {
+  const gears = features.filter(isGear).filter(({ operation }) => operation !== "cut" && operation !== "intersect");
+  const bodies = (scene.membership.bodies.get(componentRefKey(joint.child)) ?? []).flatMap((bodyId) => {
     const body = findBody(evaluation, bodyId);
-    const { createdBy } = findBody(evaluation, body?.instance?.sourceBodyId ?? bodyId) ?? {};
-    return gears.filter(({ id }) => id === createdBy);
+    return findBody(evaluation, body?.instance?.sourceBodyId ?? bodyId) ?? [];
   });
-  return gear ?? null;
+  const makers = [
+    ...bodies.map(({ createdBy }) => createdBy),
+    ...bodies.flatMap(({ faces }) => faces.map(({ key }) => creatingFeatureOf(key))),
+  ];
+  return [...new Set(makers)].flatMap((maker) => gears.find(({ id }) => id === maker) ?? []);
+}
+
+/** Of a wheel and its pinion on one shaft, the one that reaches the other gear; else the first of each. */
+function gearsInMesh(context: ProposalContext, driver: AssemblyJoint, driven: AssemblyJoint) {
+  const [first, second] = [driver, driven].map(({ id }) => context.scene.axes.axes.get(id));
+  const distance = first && second && vecLength(vecAcross(vecSub(second.origin, first.origin), first.direction));
+  const misfit = (a: GearFeature, b: GearFeature): number => {
+    const { compatible, workingCenterDistance } = gearPairDiagnostics(a, b);
+    return compatible ? Math.abs(workingCenterDistance - (distance ?? workingCenterDistance)) : Number.MAX_VALUE;
+  };
+  const pairs = gearsOfJoint(context, driver).flatMap((a) =>
+    gearsOfJoint(context, driven).map((b) => ({ a, b, misfit: misfit(a, b) })),
+  );
+  return pairs.toSorted((one, other) => one.misfit - other.misfit)[0];
 }
 
 /** The coupling's value is the driver's angle. */
@@ -36,8 +58,9 @@ export function gearCouplingProposal(
   if (driver.kind !== "revolute" || driven.kind !== "revolute" || driver.id === driven.id) {
     return { problem: "Couple two revolute joints" };
   }
-  const [a, b] = [jointGearFeature(context, driver), jointGearFeature(context, driven)];
-  if (!a || !b) return { problem: "Both joints must turn a gear (Add › Gear)" };
+  const meshing = gearsInMesh(context, driver, driven);
+  if (!meshing) return { problem: "Both joints must turn a gear (Add › Gear)" };
+  const { a, b } = meshing;
   const [first, second] = [driver, driven].map(({ id }) => context.scene.axes.axes.get(id)?.direction);
   const areOpposed = first && second && vecDot(first, second) < 0;
   const ratio = ((areOpposed ? 1 : -1) * a.teeth) / b.teeth;

@@ -228,3 +228,22 @@ it("turns meshing gears and copies of them against each other, whichever way the
     { problem: "Both joints must turn a gear (Add › Gear)" },
   ]);
 });
+
+const gearStep = (id: string, teeth: number) => stepOf("gear", id, { teeth, module: 1, pressureAngle: 20 });
+const turnsAt = (x: number, id: string) =>
+  jointOf(id, "base", id, { axis: { kind: "world", axis: "Z", origin: [x, 0, 0] } });
+
+it("couples a wheel through the pinion that was joined to it, where that is what reaches the next gear", () => {
+  const features = [gearStep("motor", 18), gearStep("wheel", 45), gearStep("pinion", 17), gearStep("out", 51)];
+  const [motor, wheel, out] = ["motor", "wheel", "out"].map((id) =>
+    boxBody(id, [0, 0, 0], [1, 1, 1], { createdBy: id }),
+  );
+  if (!motor || !wheel || !out) throw new Error("No bodies");
+  const faces = wheel.faces.map((side, index) => ({ ...side, key: `${index < 3 ? "wheel" : "pinion"}:${side.key}` }));
+  const [a, b, c] = [turnsAt(0, "motor"), turnsAt(31.5, "wheel"), turnsAt(65.5, "out")];
+  const context = contextOf([motor, { ...wheel, faces }, out], { joints: [a, b, c], features });
+  expect([gearCouplingProposal(context, a, b), gearCouplingProposal(context, b, c)]).toMatchObject([
+    { gears: { motor: 1, wheel: -18 / 45 } },
+    { gears: { wheel: 1, out: -17 / 51 } },
+  ]);
+});
