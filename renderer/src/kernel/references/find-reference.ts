@@ -19,6 +19,8 @@ export interface ReferenceSearch {
   readonly byNeighbours: () => number | undefined;
   /** Their distance from the point at which the reference was recorded; asked only when the keys leave a doubt. */
   readonly distanceOf: (index: number) => number;
+  /** Whether it is just what was recorded: the middle of a rim lies in its opening, where another piece may be nearer. */
+  readonly isUnchanged?: (index: number) => boolean;
   /** How far its surroundings have moved from that point, and it with them. */
   readonly distanceMoved?: () => number;
   /** Whether this must be what the recorded one was a piece of, wherever it has moved since it became whole. */
@@ -55,6 +57,7 @@ export function findReference({
   keyOf,
   byNeighbours,
   distanceOf,
+  isUnchanged = () => false,
   distanceMoved = () => 0,
   isWhole,
   diagonal,
@@ -69,7 +72,9 @@ export function findReference({
   if (candidates.length > 1) {
     const { name, several, plural, chosen } = WORDS[kind];
     const matches = `"${key}" ${several} ${candidates.length} ${plural}`;
-    const index = clearlyNearest(candidates, distanceOf, 1e-6 * Math.max(diagonal, 1));
+    const [unchanged, twin] = candidates.filter(isUnchanged);
+    const isClear = unchanged !== undefined && twin === undefined;
+    const index = isClear ? unchanged : clearlyNearest(candidates, distanceOf, 1e-6 * Math.max(diagonal, 1));
     return index === undefined
       ? { ok: false, message: `Ambiguous reference: ${kind} ${matches} — re-select the ${kind}` }
       : {

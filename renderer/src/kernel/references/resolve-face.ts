@@ -47,6 +47,10 @@ export function resolveFace(
       const face = topology.faces[index];
       return face ? withArena(() => pointToShapeDistance(oc, signature.centroid, face)) : Infinity;
     },
+    isUnchanged(index) {
+      const face = faces[index];
+      return !!face && !hasFaceMoved(face, signature, diagonal);
+    },
     isWhole(index) {
       const whole = topology.faces[index];
       const present = neighboursOf(index);

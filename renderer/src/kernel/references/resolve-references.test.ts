@@ -81,6 +81,20 @@ describe("a reference to a face", () => {
     expect(outcome((warn) => rounded(context.resolveFace(block, ref, warn).geom.centroid))).toEqual(result);
   });
 
+  it("keeps a rim that is as it was, though a post within stands nearer to its middle", () => {
+    const pocket = cut(box([30, 12, 6], [5, 4, 5]), box([4, 4, 6], [22, 8, 5]));
+    const tray = addBlock(model, cut(box([40, 20, 10]), pocket));
+    const tops = tray.faces.filter(({ centroid }) => centroid[2] === 10);
+    const [rim, post] = tops.toSorted((a, b) => b.area - a.area);
+    if (!rim || !post) throw new Error("No rim and post");
+    const faces = context.withKeys(
+      tray.faces,
+      tray.faces.map((face) => ({ key: tops.includes(face) ? `top#${face === rim ? 1 : 2}` : face.key, aliases: [] })),
+    );
+    const ref: FaceRef = { bodyId: tray.id, key: "top", signature: { ...rim, adjacentFaces: 8 } };
+    expect(context.resolveFace({ ...tray, faces }, ref, () => undefined).geom.area).toBe(rim.area);
+  });
+
   it("is not re-bound when two faces look alike", () => {
     const [face] = block.faces;
     if (!face) throw new Error("No face");
