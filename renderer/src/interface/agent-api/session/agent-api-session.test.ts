@@ -73,11 +73,13 @@ it("does only what its host allows", async () => {
   expect(await reader.call("feature.get", { featureId: plate.id })).toMatchObject({ name: plate.name });
 });
 
-it("tells sizes in inches without what computing in binary adds", async () => {
-  const distance = 9.524999999999999;
+it.each([
+  [9.524999999999999, 9.525],
+  [3.5527136788e-15, 0],
+])("tells %d without what computing in binary adds", async (distance, told) => {
   document = await openDocument([outline, { ...plate, distance }]);
   const { params } = Object(await new ApiClient(document).call("feature.get", { featureId: plate.id }));
-  expect(params.distance).toBe(9.525);
+  expect(params.distance).toBe(told);
   expect(state().features.at(-1)).toMatchObject({ distance });
 });
 
