@@ -4,6 +4,7 @@ import { FeatureError } from "../../library/kernel-errors.ts";
 import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 
+import { shellBehindReliefs } from "./behind-reliefs.ts";
 import { buildShell } from "./build-shell.ts";
 import { meetsBend } from "./by-face/inner-edges.ts";
 import { shellByFace } from "./by-face/shell-by-face.ts";
@@ -73,10 +74,23 @@ async function shellOrExplain(
     if (!(error instanceof FeatureError)) throw error;
     context.clock.requireTime();
     const tookMs = performance.now() - start;
-    const shell =
+    const withReliefs = async () =>
       shellPipes(context, state, body, found, options) ??
       (await shellWithoutPointedBevels(context, state, body, found, options)) ??
       (early === undefined ? await faceByFace() : null);
+    const behindReliefs = () =>
+      unlessItFails(() =>
+        shellBehindReliefs(context, state, found, options, (bare) =>
+          shellByLibrary(context, state, body, bare, options, 0),
+        ),
+      );
+    let shell: BodyRecord | null;
+    try {
+      shell = (await withReliefs()) ?? (await behindReliefs());
+    } catch (second) {
+      shell = second instanceof FeatureError ? await behindReliefs() : null;
+      if (!shell) throw second;
+    }
     if (shell) return shell;
     return explainFailure(context, found, options, { error, tookMs }, (thickness) => {
       const thin = { ...options, thickness };

@@ -54,14 +54,27 @@ async function findWithoutFaces(
 
 /** The same request for what is left of its solid; null when more than the removed faces went. */
 export function requestFor(
-  { topologyOf, nameResult, volumeOf }: KernelContext,
+  context: KernelContext,
+  state: EvaluationState,
+  request: Hollowing,
+  removed: ReadonlySet<number>,
+  bare: OperationResult,
+  featureId: string,
+): Hollowing | null {
+  const { volumeOf } = context;
+  if (volumeOf(bare.shape) < volumeOf(request.solid.shape)) return null;
+  return carryOver(context, state, request, removed, bare, featureId);
+}
+
+/** The same, also where what stood on the solid was taken off. */
+export function carryOver(
+  { topologyOf, nameResult }: KernelContext,
   { featureOrder }: EvaluationState,
   { solid, openFaces, thicknesses }: Hollowing,
   removed: ReadonlySet<number>,
   { shape, history }: OperationResult,
   featureId: string,
 ): Hollowing | null {
-  if (volumeOf(shape) < volumeOf(solid.shape)) return null;
   const { faceIndexOf } = topologyOf(shape);
   const successors = topologyOf(solid.shape).faces.map((face) => history.modified(face).map(faceIndexOf));
   if (successors.some((found, index) => found.length === 0 && !removed.has(index))) return null;

@@ -1,0 +1,78 @@
+import { vecDot, vecSub } from "#foundation/basics/math/vec3.ts";
+
+import { edgesOf, explore } from "../../library/shapes.ts";
+import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
+import type { KernelContext } from "../../model/kernel-context.ts";
+import { faceBeyond } from "../../topology/adjacent-faces.ts";
+import { asPiece } from "../pieces/join-pieces.ts";
+
+import { closeMouths } from "./holes/close-mouths.ts";
+import { requireHollow, type WallOptions } from "./hollow-solid.ts";
+import type { Hollowing } from "./read-shell.ts";
+import { carryOver } from "./without-faces.ts";
+
+/** How much of the wall has to be left behind engraved letters. */
+const LEFT_BEHIND = 0.5;
+
+/**
+ * Hollows the solid as if its flat sides had no lettering: walls that follow each letter run into each other. Null
+ * without shallow reliefs.
+ */
+export async function shellBehindReliefs(
+  context: KernelContext,
+  state: EvaluationState,
+  request: Hollowing,
+  options: WallOptions,
+  hollow: (request: Hollowing) => Promise<BodyRecord>,
+): Promise<BodyRecord | null> {
+  const { featureId, thickness, outward } = options;
+  const removed = outward ? new Set<number>() : reliefsOn(context, request, thickness);
+  const closed = removed.size > 0 && closeMouths(context, request.solid.shape, removed);
+  const bare = closed && carryOver(context, state, request, removed, closed, featureId);
+  if (!bare) return null;
+  const shell = await hollow(bare);
+  const room = asPiece(bare.solid);
+  context.combine(room, shell, "cut", featureId, state.featureOrder);
+  Object.assign(shell, request.solid);
+  context.combine(shell, room, "cut", featureId, state.featureOrder);
+  requireHollow(context, request.solid, shell.shape, options);
+  return shell;
+}
+
+/** The faces of all that is raised or engraved in the midst of a flat wall, and less deep than the wall bears. */
+function reliefsOn(
+  { oc, topologyOf }: KernelContext,
+  { solid, openFaces, thicknesses }: Hollowing,
+  thickness: number,
+): ReadonlySet<number> {
+  const topology = topologyOf(solid.shape);
+  const found = new Set<number>();
+  for (const [host, face] of topology.faces.entries()) {
+    const { normal, centroid } = solid.faces[host] ?? {};
+    if (!normal || !centroid || openFaces.has(host) || found.has(host)) continue;
+    const heightOf = (edge: number): number =>
+      vecDot(vecSub(topology.edgeGeoms[edge]?.midpoint ?? centroid, centroid), normal);
+    const isShallow = (index: number): boolean =>
+      !openFaces.has(index) &&
+      !thicknesses.has(index) &&
+      (topology.faceEdges[index] ?? []).map(heightOf).every((at) => at < thickness && at > -LEFT_BEHIND * thickness);
+    const outline = oc.BRepTools.OuterWire(face);
+    for (const wire of explore(oc, face, "TopAbs_WIRE")) {
+      if (wire.IsSame(outline)) continue;
+      const relief = new Set(edgesOf(oc, wire).map((edge) => faceBeyond(topology, topology.edgeIndexOf(edge), host)));
+      // The set grows while it is walked through, unless it leads on into the body, as a hole does.
+      for (const index of relief) {
+        if (!isShallow(index)) {
+          relief.clear();
+          break;
+        }
+        for (const edge of topology.faceEdges[index] ?? []) {
+          const next = faceBeyond(topology, edge, index);
+          if (next >= 0 && next !== host) relief.add(next);
+        }
+      }
+      for (const index of relief) found.add(index);
+    }
+  }
+  return found;
+}
