@@ -443,3 +443,27 @@ test("lines that go on from an arc stay smooth with another radius or height", a
     [10, 50],
   ]);
 });
+
+test("a spanner's handle gets wider to both sides, and its heads stay", async () => {
+  const spanner = writtenSketch({
+    points: { m: [-60, 0], n: [60, 0], a: [-46, 5], b: [51, 5], c: [-46, -5], d: [51, -5] },
+    curves: { head: circle("m", 15), tail: circle("n", 10), top: line("a", "b"), foot: line("c", "d") },
+    constraints: [
+      ...["a head", "c head", "b tail", "d tail"].map((ends) => `pointOnObject ${ends}`),
+      "horizontal top",
+      "horizontal foot",
+    ],
+    dimensions: { head: "diameter head = 30", tail: "diameter tail = 20" },
+  });
+  const { sketch: drawn } = await sketchSolver.solve({ sketch: spanner });
+  const { sketch } = await sketchSolver.solve({
+    sketch: addDimension(drawn, idAllocator(drawn), "distance", ["top", "foot"], 12),
+  });
+  const at = (id: string) => pointOf(entityMap(sketch), id)?.map((value) => roundTo(value, 6));
+  expect(["m", "n", "a", "d"].map(at)).toEqual([
+    [-60, 0],
+    [60, 0],
+    [roundTo(-60 + Math.sqrt(15 ** 2 - 6 ** 2), 6), 6],
+    [52, -6],
+  ]);
+});

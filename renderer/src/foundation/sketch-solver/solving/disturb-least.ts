@@ -1,3 +1,4 @@
+import { isRoundEntity } from "#foundation/model/sketch/entities.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { difference, type Equation } from "../problem/equations.ts";
@@ -48,6 +49,20 @@ function withoutCopies(
   });
 }
 
+/** Lines that reach from circle to circle, as trimmed ones do, go where these are and the sizes have them. */
+function withoutBridges(
+  shapes: readonly WholeShape[],
+  { constraints }: Sketch,
+  geometry: SolverGeometry,
+): readonly WholeShape[] {
+  const onCircles = new Set(
+    constraints.flatMap(({ kind, refs: [point, curve = ""] }) =>
+      kind === "pointOnObject" && isRoundEntity(geometry.entities.get(curve)) ? (geometry.point(point) ?? []) : [],
+    ),
+  );
+  return shapes.filter(({ points }) => points.length !== 2 || !points.every((point) => onCircles.has(point)));
+}
+
 /**
  * Gives the geometry its new sizes so that everything else stays as it is, and then where it is, as far as that can be:
  * shapes without sizes of their own move, those that can't stretch, and a line that would turn round keeps its length.
@@ -71,7 +86,8 @@ export function disturbLeast(
   const keep = (kept: readonly SolverPrimitives[], wishes: readonly SolverPrimitives[], mostTurned?: number) =>
     keepMost(kept, wishes.filter(asksAnything), (all) => attempts.canMeet(all, mostTurned), mostTries);
 
-  const ordered = widestFirst(withoutCopies(shapes, sketch, geometry), start);
+  const standing = withoutBridges(withoutCopies(shapes, sketch, geometry), sketch, geometry);
+  const ordered = widestFirst(standing, start);
   const forms = new Map<WholeShape, SolverPrimitives>(
     ordered.flatMap((shape) => (shape.isResized ? [] : [[shape, { equations: shape.equations }]])),
   );
