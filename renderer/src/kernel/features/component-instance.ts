@@ -16,7 +16,7 @@ import { movedFaceStyles } from "../meshes/current-face-styles.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext } from "../model/kernel-context.ts";
 
-import { transformedBody } from "./transform-body.ts";
+import { motionAfter, transformedBody } from "./transform-body.ts";
 
 export function evaluateComponentInstance(
   feature: ComponentInstanceFeature,
@@ -32,14 +32,16 @@ export function evaluateComponentInstance(
   }
   for (const [index, placed] of placements.entries()) {
     const steps = instanceSteps(placed);
-    const placement = columnMatrixOf(composePlacements(steps));
+    const motion = composePlacements(steps);
+    const placement = columnMatrixOf(motion);
     for (const [position, source] of sources.entries()) {
       const { shape, faces } = transformedBody(context, state, featureId, source, steps, "Instance");
       const instance = { featureId, index, sourceBodyId: source.id, placement, shape, sourceShape: source.shape };
       const id = copyBodyId(featureId, index * sources.length + position);
       const name = `${source.name} (${index + 1})`;
       const look = movedFaceStyles(source, faces);
-      context.addBody(state, { id, name, createdBy: featureId, shape, faces, instance, ...look }, source.color);
+      const body = { id, name, createdBy: featureId, shape, faces, instance, ...look };
+      context.addBody(state, body, source.color).motion = motionAfter(source, motion);
     }
   }
 }

@@ -36,7 +36,7 @@ export function transformBodyInPlace(
   replaceShape(state, body, moved);
   const placement = composePlacements(steps);
   if (body.stand) body.stand = movedStand(body.stand, placement);
-  body.motion = body.motion ? placementProduct(placement, body.motion) : placement;
+  body.motion = motionAfter(body, placement);
   context.noteMoved({ movedBodyId: body.id, placement });
 }
 
@@ -69,9 +69,14 @@ export function addTransformedCopy(
   const copy = context.addBody(state, { id, name, createdBy: featureId, shape, faces, ...look }, body.color);
   if (placed) copy.stand = placed.stand;
   const placement = composePlacements(steps);
+  copy.motion = motionAfter(body, placement);
   if (!isMirror(placement)) copy.rigidCopy = { shape, sourceShape: body.shape, placement: columnMatrixOf(placement) };
   return copy;
 }
+
+/** Copies count as moved bodies: what is put on them goes along when they get another place. */
+export const motionAfter = ({ motion }: BodyRecord, placement: RigidTransform): RigidTransform =>
+  motion ? placementProduct(placement, motion) : placement;
 
 /** The body as it looks after the steps, the first of which acts first. */
 export function transformedBody(

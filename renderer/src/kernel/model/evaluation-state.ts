@@ -64,7 +64,7 @@ export interface BodyRecord {
   rigidCopy?: RigidCopy;
   stand?: PartStand;
   lastMove?: LastMove;
-  /** How steps have moved the whole body since it was made. */
+  /** How steps have moved the whole body since it was made; of a copy, since its original was. */
   motion?: RigidTransform;
   itemPath?: readonly string[];
   faceStyles?: Readonly<Record<string, FaceStyle>>;

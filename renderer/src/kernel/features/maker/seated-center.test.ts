@@ -133,6 +133,37 @@ it("takes a screw on a plain face along when an earlier step moves the whole par
   expect(places()).toEqual([near([-20, 30]), near([-20, 40])]);
 });
 
+const copyAt = (dx: number, rz: number) =>
+  stepOf("transform", "copy", {
+    bodyId: "body:plate",
+    copy: true,
+    pivot: [0, 0, 0],
+    rx: 0,
+    ry: 0,
+    rz,
+    dx,
+    dy: 0,
+    dz: 0,
+  });
+
+const instanceAt = (dx: number, angle: number) =>
+  stepOf("componentInstance", "instance", {
+    source: { kind: "bodies", bodyIds: ["body:plate"] },
+    placements: [{ translate: [dx, 0, 0], rotate: { axis: [0, 0, 1], angle } }],
+  });
+
+it("takes screws on plain faces of copies along when these get other places", async () => {
+  const history = await drilledPlate([10, 10, 1.7]);
+  await history.set(copyAt(100, 0), instanceAt(200, 0));
+  const screwOn = (body: string, id: string, center: Vec3) => ({
+    ...screw(history, id, center),
+    plane: history.face("plate:end:0", body),
+  });
+  await history.set(screwOn("copy", "a", [150, 20, 10]), screwOn("instance:0", "b", [250, 20, 10]));
+  await history.set(copyAt(110, 90), instanceAt(230, 90));
+  expect([history.place("a"), history.place("b")]).toEqual([near([90, 50]), near([210, 50])]);
+});
+
 it("leaves a screw where its hole was until that is back, and says so", async () => {
   const history = await drilledPlate([10, 10, 1.7], [50, 10, 1.7]);
   await history.set(screw(history, "screw", [50, 10, 10]));
