@@ -1,8 +1,10 @@
+import { setTextOutliner } from "#interface/agent-api/features/redraw-texts.ts";
 import { API_ORDER } from "#store/api/api-order.ts";
 import { COMMAND_GROUP_ORDER } from "#store/commands/command-group-order.ts";
 import { registerHotkeyRevertProbe } from "#store/commands/hotkey-revert.ts";
 import type { CoreModule } from "#store/modules/core-module.ts";
 
+import { outlineOfText } from "./api/drawing-edits.ts";
 import { SKETCH_EDITS } from "./api/edit-methods.ts";
 import { SKETCH_QUERIES } from "./api/query-methods.ts";
 import { MODEL_COMMANDS } from "./commands/model-commands.ts";
@@ -21,6 +23,7 @@ export const sketchingModule: CoreModule = {
   },
   onInstall() {
     bindSessionToDocument();
+    setTextOutliner(outlineOfText);
     registerHotkeyRevertProbe(sketchRevertProbe);
   },
 };

@@ -16,6 +16,7 @@ import { createFeatureFromParams } from "../features/create-feature.ts";
 import { editInPlace } from "../features/edit-in-place.ts";
 import { prepareMeshDatum } from "../features/mesh-datum-resolver.ts";
 import { offPlaneNotes } from "../features/off-plane-notes.ts";
+import { withRedrawnTexts } from "../features/redraw-texts.ts";
 import { solveSketchFeatureParams } from "../features/solve-sketch-feature.ts";
 import type { TranslatedFeature } from "../features/translate-params.ts";
 
@@ -125,7 +126,8 @@ const stageEdit =
       context.evaluate,
     );
     const isRedrawn = SKETCH_PARAMS.some((name) => name in params);
-    const { feature, report } = isRedrawn ? await solved(existing, edited) : { feature: edited.feature, report: {} };
+    const drawn = { ...edited, feature: await withRedrawnTexts(edited.feature, existing, { features, evaluation }) };
+    const { feature, report } = isRedrawn ? await solved(existing, drawn) : { feature: edited.feature, report: {} };
     const named = { ...feature, name: nameOr(given.name, existing.name) };
     const steps = withFollowing(
       features.with(features.indexOf(existing), named),

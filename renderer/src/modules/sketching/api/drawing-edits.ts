@@ -19,9 +19,10 @@ import { addPolygonShape } from "#foundation/sketch-edit/shapes/polygon.ts";
 import { addSlotShape } from "#foundation/sketch-edit/shapes/slot.ts";
 import { addSplineToComposer } from "#foundation/sketch-edit/shapes/spline.ts";
 import type { PlacedPoint } from "#foundation/sketch-edit/sketch-edit.ts";
-import { textAlignField } from "#foundation/sketch-edit/text-layout.ts";
+import { textAlignField, type TextAlign } from "#foundation/sketch-edit/text-layout.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { addSketchShape } from "#interface/agent-api/features/add-sketch-shape.ts";
+import type { TextOutliner } from "#interface/agent-api/features/redraw-texts.ts";
 
 import { DEFAULT_FONT_ID } from "../fonts/font-catalogue.ts";
 import { sketchFontById } from "../fonts/installed-fonts.ts";
@@ -179,14 +180,12 @@ export const addPolygon: SketchEditMethod = (sketch, { center, radius, sides, in
 };
 
 export const addText: SketchEditMethod = async (sketch, params, step) => {
-  const text = String(params.text).replaceAll(/[\r\n\t]+/g, " ");
-  if (text.trim() === "") throw invalid("text: expected a non-empty string");
-  if (text.length > MAX_TEXT_LENGTH) throw invalid(`text: at most ${MAX_TEXT_LENGTH} characters`);
+  const text = readText(params.text);
   const position = readVec2Param(params.position, "position");
   const height = readPositiveParam(params.height, "height");
   const font = isString(params.font) ? params.font : DEFAULT_FONT_ID;
   const align = params.align === "center" || params.align === "right" ? params.align : "left";
-  const { outline, missing } = await layoutForClient(font, text, align);
+  const { outline, missing } = await layoutForClient(font, text, align, step);
 
   const composer = new SketchComposer(sketch);
   const anchor = composer.addPoint(position);
@@ -196,7 +195,7 @@ export const addText: SketchEditMethod = async (sketch, params, step) => {
     anchor,
     text,
     font,
-    outline: isReadFromBehind(step) ? mirroredOutline(outline) : outline,
+    outline,
     height,
     angle: numberOr(params.angle, 0),
     ...textAlignField(align),
@@ -205,17 +204,31 @@ export const addText: SketchEditMethod = async (sketch, params, step) => {
   return { ...composer.result(), result: { entityId, anchorId: anchor, missingCharacters: missing } };
 };
 
+/** For a text that is there and says something else now. */
+export const outlineOfText: TextOutliner = async ({ text, font, align }, step) => {
+  const { outline } = await layoutForClient(font, readText(text), align ?? "left", step);
+  return outline;
+};
+
+function readText(given: unknown): string {
+  const text = String(given).replaceAll(/[\r\n\t]+/g, " ");
+  if (text.trim() === "") throw invalid("text: expected a non-empty string");
+  if (text.length > MAX_TEXT_LENGTH) throw invalid(`text: at most ${MAX_TEXT_LENGTH} characters`);
+  return text;
+}
+
 function isReadFromBehind({ featureId, features, evaluation }: EditedStep): boolean {
   const sketch = features.filter(isSketchFeature).find(({ id }) => id === featureId);
   const frame = findSketch(evaluation, featureId)?.frame;
   return sketch !== undefined && frame !== undefined && isSeenMirrored({ plane: sketch.plane, frame });
 }
 
-async function layoutForClient(...[font, text, align]: Required<Parameters<typeof layoutSketchText>>) {
+async function layoutForClient(font: string, text: string, align: TextAlign, step: EditedStep) {
   const hint = "sketch.fonts lists the fonts available here.";
   if (!sketchFontById(font)) throw invalid(`Unknown font "${font}"`, hint);
   try {
-    return await layoutSketchText(font, text, align);
+    const { outline, missing } = await layoutSketchText(font, text, align);
+    return { outline: isReadFromBehind(step) ? mirroredOutline(outline) : outline, missing };
   } catch (error) {
     throw invalid(errorText(error) || `The font "${font}" could not be loaded`, hint);
   }

@@ -287,6 +287,18 @@ it("lets steps on all letters of a text follow when other entities are written",
   expect(features().at(-1)).toMatchObject({ profile: { regions: ["t1.0", "t1.2", "t1.1"] } });
 });
 
+it("draws the letters of a text that is given other words", async () => {
+  const { call, features } = await openModel([sketchStep("s", { points: {} })]);
+  const { regions } = Object(await call("sketch.addText", { text: "I", position: [0, 0], height: 9 }));
+  expect(regions).toHaveLength(1);
+  const { params } = Object(await call("feature.get", {}));
+  const [anchor, text] = params.entities;
+  expect(await call("feature.edit", { params: { entities: [anchor, { ...text, text: "LIT" }] } })).toMatchObject({
+    committed: true,
+  });
+  expect(features().filter(isSketchFeature).flatMap(sketchProfiles)).toHaveLength(3);
+});
+
 it("changes patterns that it made", async () => {
   const { call } = await openModel([sketch]);
   await call("sketch.pattern", row);
