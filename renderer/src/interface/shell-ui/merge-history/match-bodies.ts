@@ -10,34 +10,53 @@ export interface MergedBody {
   readonly merged: ResultBody;
 }
 
-type Solid = Pick<ResultBody, "min" | "max" | "volume">;
+interface Solid extends Pick<ResultBody, "min" | "max" | "volume"> {
+  readonly body: ResultBody;
+  /** The middle of its surface, which tells mirror images apart. */
+  readonly middle: Vec3;
+}
 
-/** In millimetres. The volume tells bodies apart that fill the same box. */
+function solidOf(body: ResultBody): Solid {
+  let area = 0;
+  let sum: Vec3 = [0, 0, 0];
+  for (const face of body.faces) {
+    area += face.area;
+    sum = vecAdd(sum, vecScale(face.centroid, face.area));
+  }
+  const { min, max, volume } = body;
+  return { body, min, max, volume, middle: area > 0 ? vecScale(sum, 1 / area) : sum };
+}
+
+/** In millimetres. Volume and surface tell bodies apart that fill the same box. */
 function difference(a: Solid, b: Solid): number {
   const [sizeA, sizeB] = [vecSub(a.max, a.min), vecSub(b.max, b.min)];
   const centres = vecLength(vecScale(vecSub(vecAdd(a.min, a.max), vecAdd(b.min, b.max)), 0.5));
   const volumes = Math.abs(a.volume - b.volume) / Math.max(1, vecDot(sizeA, sizeA));
-  return centres + vecDistance(sizeA, sizeB) + volumes;
+  return centres + vecDistance(sizeA, sizeB) + volumes + vecDistance(a.middle, b.middle);
 }
+
+/** What the file's rounding may change, in millimetres. Equal bodies keep their order. */
+const NOISE = 1e-6;
 
 /** Finds the bodies again by their shapes, as the file that carried them kept no ids. */
 export function matchMergedBodies(
   oldBodies: readonly ResultBody[],
   mergedBodies: readonly ResultBody[],
 ): readonly MergedBody[] {
-  const free = new Set(mergedBodies);
+  const free = new Set(mergedBodies.map(solidOf));
   return oldBodies.flatMap((old) => {
-    let best: MergedBody | undefined;
+    const solid = solidOf(old);
+    let best: Solid | undefined;
     let least = Infinity;
     for (const merged of free) {
-      const amount = difference(old, merged);
-      if (amount >= least) continue;
+      const amount = difference(solid, merged);
+      if (amount >= least - NOISE) continue;
       least = amount;
-      best = { old, merged };
+      best = merged;
     }
     if (!best) return [];
-    free.delete(best.merged);
-    return [best];
+    free.delete(best);
+    return [{ old, merged: best.body }];
   });
 }
 

@@ -149,6 +149,17 @@ const planarFace = (key: string, centroid: Vec3, area = 81): ResultFace => ({
   adjacentFaces: 4,
 });
 
+/** What stands at x on a plate. */
+const letters = (id: string, x: number, volume = 8) =>
+  body(id, [0, 0, 0], [9, 9, 1], { volume, faces: [planarFace("top", [x, 4, 1])] });
+
+it("tells mirror images apart that fill the same box, and keeps equal bodies in their order", () => {
+  const old = [...letters("image", 5), ...letters("label", 4), ...letters("copy", 4)];
+  // The last digits of their volumes say nothing.
+  const fromFile = [...letters("1", 4, 8 + 1e-9), ...letters("2", 4), ...letters("3", 5, 8 + 1e-9)];
+  expect(matchMergedBodies(old, fromFile).map(({ merged }) => merged.id)).toEqual(["body:3", "body:1", "body:2"]);
+});
+
 it("gives bodies anew the looks that a file does not keep", () => {
   const faceStyles = { top: { color: "#FF0000" }, side: { material: "petg" }, gone: { color: "#00FF00" } };
   const faces = [planarFace("top", [4, 4, 1]), planarFace("side", [0, 4, 1], 9)];
