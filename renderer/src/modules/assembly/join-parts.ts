@@ -1,3 +1,4 @@
+import { vecNegate } from "#foundation/basics/math/vec3.ts";
 import { byIdOrName } from "#foundation/basics/values/by-id-or-name.ts";
 /** Proposals for the open document, and the edits that follow from them. */
 import type {
@@ -60,19 +61,34 @@ export function proposeJointFromPicks(
   return { assembly, proposal: accepted(proposeJoint(proposalContext(assembly), moving, fixed)) };
 }
 
-/** Leaves out those that are refused, such as a second one for a part. Not committed. */
+/** The same movement, counted the same way, but it is the other part that moves. */
+const turnedRound = ({ parent, child, lastAxis, ...joint }: NewJoint): NewJoint => ({
+  ...joint,
+  parent: child,
+  child: parent,
+  ...(lastAxis && { lastAxis: { ...lastAxis, direction: vecNegate(lastAxis.direction) } }),
+});
+
+/**
+ * A part turns about one pin only. Further pins turn in it instead, as a car's second axle does, unless they move
+ * already. What is refused both ways is left out. Not committed.
+ */
 export function addSuggestedJoints(
   given: Assembly,
   suggestions: readonly NewJoint[],
 ): { readonly assembly: Assembly; readonly created: readonly string[] } {
   let assembly = given;
-  for (const suggestion of suggestions) {
+  const isRefused = (joint: NewJoint): boolean => {
     try {
-      ({ assembly } = addJoint(assembly, suggestion));
+      ({ assembly } = addJoint(assembly, joint));
+      return false;
     } catch (error) {
       if (!(error instanceof AssemblyEditError)) throw error;
+      return true;
     }
-  }
+  };
+  const refused = suggestions.filter(isRefused);
+  refused.filter(({ kind }) => kind !== "slider").forEach((joint) => isRefused(turnedRound(joint)));
   return { assembly, created: assembly.joints.slice(given.joints.length).map(({ id }) => id) };
 }
 

@@ -678,6 +678,28 @@ it(
   },
 );
 
+const axle = (id: string, x: number) => [
+  sketchStep(`${id} outline`, circles([x, 0, 2.4]), onXY(-5)),
+  extrudeStep(id, `${id} outline`, { distance: 30 }),
+];
+
+it("lets each axle of a car turn, though the car can't turn about both", { timeout: 120_000 }, async () => {
+  await open([
+    sketchStep("side", rectangle([-10, -10], 50, 20)),
+    extrudeStep("car", "side", { distance: 20 }),
+    sketchStep("bores", circles([0, 0, 2.5], [30, 0, 2.5])),
+    extrudeStep("bored", "bores", { distance: 20, operation: "cut", targetBodyId: "body:car" }),
+    ...axle("front", 0),
+    ...axle("rear", 30),
+  ]);
+  run("suggestJoints");
+  expect(notice).toBe("2 joints added (Undo removes them).");
+  const [first, second] = currentAssembly().joints;
+  expect([second?.parent, second?.child]).toEqual([first?.child, expect.not.objectContaining(first?.parent ?? {})]);
+  run("suggestJoints");
+  expect(currentAssembly().joints).toHaveLength(2);
+});
+
 it("turns a train of gears as one, and by their teeth", { timeout: 120_000 }, async () => {
   const axles = circles([0, 0, 2.4], [15, 0, 2.4], [35, 0, 2.4]);
   await open([
