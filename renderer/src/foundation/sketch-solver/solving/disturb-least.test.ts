@@ -467,3 +467,18 @@ test("a spanner's handle gets wider to both sides, and its heads stay", async ()
     [52, -6],
   ]);
 });
+
+test("a belt swings with a larger pulley, and the other one stays", async () => {
+  const belt = writtenSketch({
+    points: { m: [0, 0], n: [0, 40], a: [-17.68, 10.44], b: [-8.5, 39.64] },
+    curves: { large: circle("m", 20), small: circle("n", 8), side: line("a", "b") },
+    constraints: ["coincident m origin", "tangent large side", "tangent small side"],
+    dimensions: { d: "diameter large = 40", e: "diameter small = 16" },
+  });
+  const { sketch: drawn } = await sketchSolver.solve({ sketch: belt });
+  const before = pointOf(entityMap(drawn), "n");
+  const dimensions = drawn.dimensions.map((each) => (each.id === "d" ? Object.assign({}, each, { value: 50 }) : each));
+  const { sketch, status } = await sketchSolver.solve({ sketch: { ...drawn, dimensions } });
+  expect(status).toBe("ok");
+  expect(pointOf(entityMap(sketch), "n")).toEqual(before);
+});

@@ -5,7 +5,7 @@ import { difference, type Equation } from "../problem/equations.ts";
 import { keepDirection } from "../problem/keep-direction.ts";
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverPrimitives } from "../problem/solver-primitives.ts";
-import type { SolverLine, Unknown } from "../problem/unknowns.ts";
+import type { SolverLine, SolverPoint, Unknown } from "../problem/unknowns.ts";
 import type { WholeShape } from "../problem/whole-shapes.ts";
 
 import { SAME_VALUE } from "./equal-unknowns.ts";
@@ -49,18 +49,26 @@ function withoutCopies(
   });
 }
 
-/** Lines that reach from circle to circle, as trimmed ones do, go where these are and the sizes have them. */
+/** Lines that end on circles or touch two of them, as belts do, go where these are and the sizes have them. */
 function withoutBridges(
   shapes: readonly WholeShape[],
   { constraints }: Sketch,
   geometry: SolverGeometry,
 ): readonly WholeShape[] {
-  const onCircles = new Set(
-    constraints.flatMap(({ kind, refs: [point, curve = ""] }) =>
-      kind === "pointOnObject" && isRoundEntity(geometry.entities.get(curve)) ? (geometry.point(point) ?? []) : [],
-    ),
-  );
-  return shapes.filter(({ points }) => points.length !== 2 || !points.every((point) => onCircles.has(point)));
+  const onCircles = new Set<SolverPoint>();
+  const touching = new Map<SolverPoint, number>();
+  for (const { kind, refs } of constraints) {
+    const round = refs.find((ref) => isRoundEntity(geometry.entities.get(ref)));
+    if (round === undefined) continue;
+    const point = kind === "pointOnObject" ? geometry.point(refs[0]) : undefined;
+    if (point) onCircles.add(point);
+    const line = kind === "tangent" ? refs.flatMap((ref) => geometry.line(ref) ?? [])[0] : undefined;
+    if (line) touching.set(line.a, (touching.get(line.a) ?? 0) + 1);
+  }
+  const isBridge = ({ points }: WholeShape): boolean =>
+    points.length === 2 &&
+    (points.every((point) => onCircles.has(point)) || points.some((point) => (touching.get(point) ?? 0) > 1));
+  return shapes.filter((shape) => !isBridge(shape));
 }
 
 /**
