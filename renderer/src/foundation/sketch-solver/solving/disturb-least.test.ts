@@ -482,3 +482,28 @@ test("a belt swings with a larger pulley, and the other one stays", async () => 
   expect(status).toBe("ok");
   expect(pointOf(entityMap(sketch), "n")).toEqual(before);
 });
+
+test.each([30, 50])("a curved slot stays as wide as it is when it gets a radius of %s", async (radius) => {
+  const slot = writtenSketch({
+    points: { m: [0, 0], a: [40, 0], b: [0, 40], c: [45, 0], d: [0, 45], e: [35, 0], f: [0, 35] },
+    curves: {
+      path: Object.assign({ construction: true }, arc("m", "a", "b")),
+      outer: arc("m", "c", "d"),
+      inner: arc("m", "e", "f"),
+      end: arc("b", "d", "f"),
+      start: arc("a", "e", "c"),
+    },
+    constraints: [
+      "coincident m origin",
+      ...["end outer", "end inner", "start outer", "start inner"].map((pair) => `tangent ${pair}`),
+    ],
+    dimensions: { r: `radius path = ${radius}` },
+  });
+  const { sketch: solved } = await sketchSolver.solve({ sketch: slot });
+  const at = (id: string) => pointOf(entityMap(solved), id)?.map((value) => roundTo(value, 6));
+  expect(["a", "c", "e"].map(at)).toEqual([
+    [radius, 0],
+    [radius + 5, 0],
+    [radius - 5, 0],
+  ]);
+});

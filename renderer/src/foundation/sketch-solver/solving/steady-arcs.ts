@@ -8,7 +8,10 @@ import type { WholeShape } from "../problem/whole-shapes.ts";
 
 import { SAME_VALUE } from "./equal-unknowns.ts";
 
-/** Keeps the radii of arcs: who makes a plate higher doesn't mean the round bite in its edge. */
+/**
+ * Keeps the radii of arcs: who makes a plate higher doesn't mean the round bite in its edge. The small ones count most, as
+ * a curved slot that gets another radius is to stay as wide as its ends are.
+ */
 export function steadyArcs(
   { entities }: Sketch,
   geometry: SolverGeometry,
@@ -33,7 +36,9 @@ export function steadyArcs(
   const { unknowns } = geometry;
   return [
     ...halves,
-    ...[...radii].map((radius) => ({ equal: [[radius, unknowns.addConstant(start(radius))] as const] })),
+    ...[...radii]
+      .toSorted((a, b) => start(a) - start(b))
+      .map((radius) => ({ equal: [[radius, unknowns.addConstant(start(radius))] as const] })),
   ];
 }
 
