@@ -245,6 +245,19 @@ test.each<[string, Record<string, string>, Vec2, Vec2]>([
   expect(places).toEqual([a, b]);
 });
 
+test("a rectangle that was drawn from its center grows about it", async () => {
+  const { sketch, pointIds, lineIds } = addRectangle(EMPTY_SKETCH, [10, 20], [50, 90], {});
+  const [first, , third] = pointIds;
+  const entities = [
+    ...sketch.entities,
+    { id: "center", kind: "point", x: 30, y: 55 },
+    { id: "diagonal", ...line(first, third), construction: true },
+  ] as const;
+  const centered = addConstraints({ ...sketch, entities }, [{ kind: "midpoint", refs: ["center", "diagonal"] }]);
+  const longer = addDimension(centered, idAllocator(centered), "distance", [lineIds[1]], 90);
+  expect(await solvedBoxes(longer, [[first, third]])).toEqual([[10, 10, 40, 90]]);
+});
+
 test("a slanting slot keeps its angle when its length is typed, also when one end has a place", async () => {
   const composer = new SketchComposer(EMPTY_SKETCH);
   const [start, end] = [composer.addPoint([30, 30]), composer.addPoint([60, 45])];

@@ -110,7 +110,10 @@ export function disturbLeast(
       difference(a.y, b.y, unknowns.addConstant(start(b.y) - start(a.y))),
     ],
   });
-  const whole = new Set(ordered.filter((shape) => formed.some((wish) => wish === forms.get(shape))));
+  // Single points and helper lines have no form to lose.
+  const isWhole = (form: SolverPrimitives | undefined) =>
+    form !== undefined && (!asksAnything(form) || formed.includes(form));
+  const whole = new Set(ordered.filter((shape) => isWhole(forms.get(shape))));
   const stretchingShapes = ordered.filter((shape) => !whole.has(shape));
   const stretching = stretchingShapes.flatMap(placesOf);
   const onAxes = stretching.map((coordinates) =>
