@@ -16,8 +16,11 @@ import type { TopologyIndex } from "../topology/topology-index.ts";
 
 import { Misfit } from "./misfit.ts";
 
-/** What works at all takes up to six seconds; what takes longer goes on for minutes and then fails. */
-const EDIT_LIMIT_MS = 10_000;
+/**
+ * What works at all takes up to six seconds, and several times that on a slow or busy computer, where a saved part must
+ * open as well; what takes longer goes on for minutes and then fails.
+ */
+const EDIT_LIMIT_MS = 30_000;
 /** A body with more faces may take longer in proportion. */
 const USUAL_FACES = 1000;
 
