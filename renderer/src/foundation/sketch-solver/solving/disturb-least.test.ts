@@ -149,6 +149,16 @@ test("copies without sizes are spaced anew from the first, which stays", async (
   ]);
 });
 
+test("a long row of holes is spaced anew from the first, which stays", async () => {
+  const hole = writtenSketch({ points: { a: [12, 25] }, curves: { hole: circle("a", 4) } });
+  const direction = { direction: [1, 0], spacing: 27, count: 7, horizontal: true } as const;
+  const row = linearSketchPattern(hole, ["hole"], direction)?.sketch ?? EMPTY_SKETCH;
+  const dimensions = row.dimensions.map((each) => Object.assign({}, each, { value: 35 }));
+  const { sketch: solved } = await sketchSolver.solve({ sketch: { ...row, dimensions } });
+  const places = solved.entities.flatMap((each) => (each.kind === "point" ? [roundTo(each.x, 6)] : []));
+  expect(places).toEqual([12, 47, 82, 117, 152, 187, 222]);
+});
+
 const placesOf = (corners: readonly Vec2[]) => Object.fromEntries(corners.map((corner, i) => [`p${i}`, corner]));
 
 /** Level and upright lines l0, l1... from corner to corner, without sizes. */

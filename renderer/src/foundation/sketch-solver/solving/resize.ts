@@ -40,6 +40,11 @@ export function resizeInPlace(problem: SolverProblem, sketch: Sketch, movesShape
     .filter((unknown) => unknowns.isCoordinate(unknown) && Math.abs(unknowns.valueOf(unknown)) < SAME_VALUE)
     .map((unknown) => [unknown, zero] as const);
 
+  // The last of a row goes as far as all spacings before it together.
+  const counts = (sketch.patterns ?? []).flatMap((pattern) =>
+    pattern.kind === "linear" ? [pattern.count, pattern.count2 ?? 0] : [],
+  );
+  const farthestAllowed = Math.max(FARTHEST, ...counts) * change;
   const before = [...unknowns.values];
   const sides = items.flatMap(({ asks }) => asks.equations?.flatMap(({ side }) => side ?? []) ?? []);
   const sidesBefore = sides.map((side) => side(unknowns.valueOf));
@@ -50,7 +55,7 @@ export function resizeInPlace(problem: SolverProblem, sketch: Sketch, movesShape
     if (!solved) return undefined;
     const farthest = Math.max(...before.map((value, unknown) => Math.abs(unknowns.valueOf(unknown) - value)));
     const changesSides = sides.some((side, i) => side(unknowns.valueOf) * (sidesBefore[i] ?? 0) < 0);
-    if (farthest <= FARTHEST * change && !changesSides) return freedom;
+    if (farthest <= farthestAllowed && !changesSides) return freedom;
     unknowns.take((unknown) => before[unknown] ?? unknowns.valueOf(unknown));
     return undefined;
   };
