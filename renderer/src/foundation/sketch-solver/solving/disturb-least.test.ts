@@ -194,6 +194,11 @@ test.each([
   expect(places).toEqual(Object.values({ ...placesOf(bracket), ...moved }));
 });
 
+test("a bar grows along its sides when the distance of two opposite corners is typed", async () => {
+  const bar = boxes({ a: [10, 20, 100, 6] }, { d: `distance a1 a3 = ${Math.hypot(130, 6)}` });
+  expect(await solvedBoxes(bar, [["a1", "a3"]])).toEqual([[10, 20, 130, 6]]);
+});
+
 test("a rectangle that nothing keeps upright, as offset ones are, stays one when a side gets a length", async () => {
   const { sketch, pointIds, lineIds } = addRectangle(EMPTY_SKETCH, [15, 25], [75, 65]);
   const typed = addDimension({ ...sketch, constraints: [] }, idAllocator(sketch), "distance", [lineIds[0]], 80);

@@ -11,6 +11,7 @@ import type { WholeShape } from "../problem/whole-shapes.ts";
 import { SAME_VALUE } from "./equal-unknowns.ts";
 import { growingSides, levelLines } from "./growing-sides.ts";
 import { keepMost } from "./keep-most.ts";
+import { measuredWays } from "./measured-ways.ts";
 import { polygonSides } from "./polygon-sides.ts";
 import { ResizeAttempts, type ResizeHolding } from "./resize-attempts.ts";
 import { widestFirst } from "./shape-order.ts";
@@ -27,13 +28,6 @@ const MOST_UNKNOWNS = 10_000;
 const asksAnything = ({ equal = [], equations = [] }: SolverPrimitives): boolean => equal.length + equations.length > 0;
 
 const placesOf = ({ points }: WholeShape) => [points.map(({ x }) => x), points.map(({ y }) => y)];
-
-/** The lengths of lines, and the ways from point to point: one end would otherwise slide past the other. */
-const measuredLines = ({ dimensions }: Sketch, geometry: SolverGeometry): readonly SolverLine[] =>
-  dimensions.flatMap(({ kind, driven, refs: [from = "", to] }) => {
-    if (kind !== "distance" || driven) return [];
-    return (to === undefined ? geometry.line(from) : geometry.lineBetween(from, to)) ?? [];
-  });
 
 /** Copies look like the first one, and stand where it and their pattern have them: of these nothing can be wished. */
 function withoutCopies(
@@ -87,8 +81,10 @@ export function disturbLeast(
   const mostTries = Math.min(MOST_TRIES, Math.ceil(MOST_UNKNOWNS / unknowns.values.length));
   const attempts = new ResizeAttempts(geometry, sketch, shapes, resizeHolding);
   const { start } = attempts;
-  const steadyLines = [...measuredLines(sketch, geometry), ...polygonSides(sketch, geometry)];
-  const angles = steadyLines.map((line) => ({ equations: [keepDirection(geometry, line)] }));
+  const angles = [
+    ...measuredWays(sketch, geometry),
+    ...polygonSides(sketch, geometry).map((line) => keepDirection(geometry, line)),
+  ].map((equation) => ({ equations: [equation] }));
   attempts.canMeet([]);
   if (attempts.isSettled) return attempts.takeBest();
   const keep = (kept: readonly SolverPrimitives[], wishes: readonly SolverPrimitives[], mostTurned?: number) =>
