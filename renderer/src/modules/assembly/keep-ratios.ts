@@ -3,7 +3,7 @@ import type { Assembly, AssemblyCoupling } from "#foundation/model/assembly/asse
 import { documentStore } from "#store/document/document-store.ts";
 
 import { proposalContext } from "./join-parts.ts";
-import { gearCouplingProposal } from "./proposals/gear-coupling.ts";
+import { gearCouplingProposal, NO_MESH } from "./proposals/gear-coupling.ts";
 import type { ProposalContext } from "./proposals/joint-proposal.ts";
 
 type Gears = AssemblyCoupling["gears"];
@@ -12,15 +12,21 @@ type Gears = AssemblyCoupling["gears"];
 function gearsByTeeth(context: ProposalContext, { joints }: Assembly, gears: Gears): Gears | null {
   const [driver, ...others] = Object.keys(gears).map((id) => joints.find((joint) => joint.id === id));
   if (!driver || others.length === 0) return null;
-  const now: Record<string, number> = { [driver.id]: 1 };
+  const now = new Map([[driver, 1]]);
   for (const driven of others) {
-    const proposal = driven && gearCouplingProposal(context, driver, driven);
-    if (!proposal || "problem" in proposal) return null;
-    const ratio = proposal.gears[driven.id] ?? 1;
-    // In a train, which way round a gear turns depends on those between it and the driver.
-    now[driven.id] = others.length === 1 ? ratio : Math.abs(ratio) * Math.sign(gears[driven.id] ?? 1);
+    if (!driven) return null;
+    const proposals = [...now].flatMap(([turning, turn]) => {
+      const proposal = gearCouplingProposal(context, turning, driven);
+      return "problem" in proposal ? [] : { misfit: proposal.misfit, ratio: turn * (proposal.gears[driven.id] ?? 1) };
+    });
+    // Through a wheel with a pinion, the ratio depends on what is between the gear and the driver.
+    const [nearest] = proposals.toSorted((a, b) => a.misfit - b.misfit);
+    if (!nearest || (proposals.length > 1 && nearest.misfit === NO_MESH)) return null;
+    const { ratio } = nearest;
+    // In a train, so does which way round it turns, where the gears don't mesh by themselves.
+    now.set(driven, others.length === 1 ? ratio : Math.abs(ratio) * Math.sign(gears[driven.id] ?? 1));
   }
-  return now;
+  return Object.fromEntries([...now].map(([{ id }, ratio]) => [id, ratio]));
 }
 
 const sameGears = (a: Gears, b: Gears): boolean =>

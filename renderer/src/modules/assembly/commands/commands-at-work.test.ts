@@ -4,6 +4,7 @@ import { beforeAll, beforeEach, describe, expect, it, vi } from "vitest";
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import { withFields } from "#foundation/basics/values/with-fields.ts";
 import { EMPTY_ASSEMBLY, type AssemblyJoint, type JointLimits } from "#foundation/model/assembly/assembly-document.ts";
+import { updateCoupling } from "#foundation/model/assembly/edits/couplings.ts";
 import { bestThreadCrest } from "#foundation/model/crests/cylinder-crest.ts";
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
@@ -653,6 +654,11 @@ const ratio = () => Math.abs(Object.values(currentAssembly().couplings[0]?.gears
 const ratios = () => currentAssembly().couplings.map(({ gears }) => Object.values(gears));
 const gear = (id: string, teeth: number, x: number) => partStep("gear", { id, teeth, module: 1, center: [x, 0, 0] });
 
+async function replaceStep(index: number, step: FeatureRecord): Promise<void> {
+  getState().commitDocumentChange(getState().features.with(index, step));
+  await settled();
+}
+
 it(
   "finds the axles of two gears, and couples them in the order of selecting, by their teeth",
   { timeout: 120_000 },
@@ -716,6 +722,40 @@ it("turns a train of gears as one, and by their teeth", { timeout: 120_000 }, as
   getState().commitDocumentChange(getState().features.with(4, gear("last", 40, 45)));
   await settled();
   expect(ratios()).toEqual([near([1, -0.5, 0.25])]);
+});
+
+it("follows the teeth of a reducer whose wheel carries a pinion", { timeout: 120_000 }, async () => {
+  const axles = circles([0, 0, 2.4], [15, 0, 2.4], [30, 0, 2.4]);
+  const pinion = partStep("gear", {
+    ...gear("pinion", 10, 15),
+    plane: { kind: "plane", plane: "XY", offset: 8 },
+    operation: "join",
+    targetBodyId: "body:large",
+  });
+  const last = (teeth: number, x: number, offset = 8) =>
+    partStep("gear", { ...gear("last", teeth, x), plane: { kind: "plane", plane: "XY", offset } });
+  await open([
+    sketchStep("axles", axles, onXY(-1)),
+    extrudeStep("base", "axles", { resultBodyName: "Base", distance: 20 }),
+    gear("small", 10, 0),
+    gear("large", 20, 15),
+    pinion,
+    last(20, 30),
+  ]);
+  run("suggestJoints");
+  run("coupleGears", body("small"), body("large"));
+  run("coupleGears", body("large"), body("last"));
+  expect(ratios()).toEqual([near([1, -0.5, 0.25])]);
+  await replaceStep(5, last(20, 30, 40));
+  expect(ratios()).toEqual([near([1, -0.5, 0.25])]);
+  await replaceStep(5, last(40, 40));
+  expect(ratios()).toEqual([near([1, -0.5, 0.125])]);
+
+  const [small = "", large = "", slow = ""] = currentAssembly().joints.map(({ id }) => id);
+  const byHand = { [small]: 1, [large]: -0.5, [slow]: 0.2 };
+  commitAssembly(updateCoupling(currentAssembly(), "coupling-1", { gears: byHand }));
+  await replaceStep(5, last(20, 30));
+  expect(currentAssembly().couplings[0]?.gears).toEqual(byHand);
 });
 
 const firstJoint = () => currentAssembly().joints[0];
