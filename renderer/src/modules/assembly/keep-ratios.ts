@@ -9,10 +9,12 @@ import type { ProposalContext } from "./proposals/joint-proposal.ts";
 type Gears = AssemblyCoupling["gears"];
 
 /** As the teeth of the coupled gears have it: the driver is named first. */
-function gearsByTeeth(context: ProposalContext, { joints }: Assembly, gears: Gears): Gears | null {
+function gearsByTeeth(context: ProposalContext, { joints }: Assembly, gears: Gears, before: Gears = {}): Gears | null {
   const [driver, ...others] = Object.keys(gears).map((id) => joints.find((joint) => joint.id === id));
   if (!driver || others.length === 0) return null;
-  const now = new Map([[driver, 1]]);
+  // The first gear of a train may be gone: the next one keeps its ratio, since saved poses count the coupling's turns.
+  const own = gears[driver.id] ?? 1;
+  const now = new Map([[driver, isSameRatio(own, before[driver.id]) ? own : 1]]);
   for (const driven of others) {
     if (!driven) return null;
     const proposals = [...now].flatMap(([turning, turn]) => {
@@ -29,8 +31,11 @@ function gearsByTeeth(context: ProposalContext, { joints }: Assembly, gears: Gea
   return Object.fromEntries([...now].map(([{ id }, ratio]) => [id, ratio]));
 }
 
+const isSameRatio = (a: number, b = Infinity): boolean => Math.abs(a - b) < 1e-9;
+
 const sameGears = (a: Gears, b: Gears): boolean =>
-  Object.entries(a).every(([id, ratio]) => Math.abs((b[id] ?? Infinity) - ratio) < 1e-9);
+  Object.keys(a).length === Object.keys(b).length &&
+  Object.entries(a).every(([id, ratio]) => isSameRatio(ratio, b[id]));
 
 /** When the teeth of gears change, so do the couplings made from them, within the same step of undo. */
 export function keepRatiosWithTeeth(): void {
@@ -44,9 +49,9 @@ export function keepRatiosWithTeeth(): void {
     const context = proposalContext(assembly);
     const couplings = mapChanged(assembly.couplings, (coupling) => {
       const { id, gears } = coupling;
-      const now = gearsByTeeth(context, assembly, gears);
-      if (!now) return coupling;
       const before = known.get(id);
+      const now = gearsByTeeth(context, assembly, gears, before);
+      if (!now) return coupling;
       known.set(id, now);
       // A ratio that was set by hand stays.
       return before && sameGears(gears, before) && !sameGears(gears, now) ? { ...coupling, gears: now } : coupling;

@@ -5,6 +5,7 @@ import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import { withFields } from "#foundation/basics/values/with-fields.ts";
 import { EMPTY_ASSEMBLY, type AssemblyJoint, type JointLimits } from "#foundation/model/assembly/assembly-document.ts";
 import { updateCoupling } from "#foundation/model/assembly/edits/couplings.ts";
+import { removeJoint } from "#foundation/model/assembly/edits/joints.ts";
 import { bestThreadCrest } from "#foundation/model/crests/cylinder-crest.ts";
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
@@ -722,6 +723,18 @@ it("turns a train of gears as one, and by their teeth", { timeout: 120_000 }, as
   getState().commitDocumentChange(getState().features.with(4, gear("last", 40, 45)));
   await settled();
   expect(ratios()).toEqual([near([1, -0.5, 0.25])]);
+
+  // What the coupling's value in a saved pose means stays.
+  const train = currentAssembly();
+  const [first = "", between = ""] = Object.keys(train.couplings[0]?.gears ?? {});
+  commitAssembly(removeJoint(train, between));
+  expect(ratios()).toEqual([near([1, 0.25])]);
+  commitAssembly(train);
+  commitAssembly(removeJoint(train, first));
+  expect(ratios()).toEqual([near([-0.5, 0.25])]);
+  getState().commitDocumentChange(getState().features.with(4, gear("last", 20, 35)));
+  await settled();
+  expect(ratios()).toEqual([near([-0.5, 0.5])]);
 });
 
 it("follows the teeth of a reducer whose wheel carries a pinion", { timeout: 120_000 }, async () => {
