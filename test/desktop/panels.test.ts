@@ -75,6 +75,7 @@ it("has room for all panels at once, and for its toolbars in a small window", as
   await press("Workspaces: Project sidebar");
   await page.setViewportSize({ width: 800, height: 600 });
   await expect.poll(() => page.evaluate(coveredParts, ["bottom-left", "bottom-right"])).toEqual([]);
+  await expect.poll(() => page.evaluate(coveredParts, ["section", "floating"])).toEqual([]);
 
   // A panel that opens is seen, whatever stands above it.
   await press("Close Visualization");
