@@ -9,7 +9,7 @@ import { isPlainFillet, SMALLEST_BLEND } from "./blend-options.ts";
 import { chamferInTwoGoes } from "./chamfer-in-two-goes.ts";
 import { sparingBody } from "./copy-of-body.ts";
 import { drawCrowdedBorders } from "./draw-crowded-borders.ts";
-import { failUnsound, failWithEdges, refuseOnScan } from "./explain-failure.ts";
+import { failAtFacets, failUnsound, failWithEdges, refuseOnScan } from "./explain-failure.ts";
 import { blendFacetedLoops } from "./facets/blend-faceted-loops.ts";
 import { filletFromCorners } from "./fillet-from-corners.ts";
 import { nameOverflowedFaces } from "./name-blended-faces.ts";
@@ -45,6 +45,7 @@ export async function evaluateFilletChamfer(
     blendFacetedLoops(feature, state.featureOrder, context, spare()) ??
     plainBlend(feature, state.featureOrder, context, spare());
   if (typeof plain === "string") refuseOnScan(feature, context, selected);
+  if (plain === "gaping") failAtFacets(feature, context, selected);
   const aroundHoles = () => blendAroundHoles(feature, state.featureOrder, context, spare());
   // Where a fillet is wider than a face as well, its overflow comes first, as it does without holes.
   const isWider = typeof plain === "string" && runsOverFace(feature, context, selected);

@@ -69,6 +69,21 @@ export function refuseOnScan(
   );
 }
 
+/** Ends the step that would leave gaps where it runs on round a finely faceted corner. Whole outlines are mitred there. */
+export function failAtFacets(
+  { kind }: FilletFeature | ChamferFeature,
+  context: KernelContext,
+  { body, edges }: SelectedEdges,
+): never {
+  const { label, verb } = WORDS[kind];
+  const size = kind === "fillet" ? "radius" : "distance";
+  const advice = `${verb} all edges around the face together, if need be with a smaller ${size}`;
+  return context.fail(
+    `${label} failed: it would run on round a faceted corner beside the highlighted edges; ${advice}`,
+    edgeRefs(context, body, edges),
+  );
+}
+
 /** Ends the step whose result is no sound solid. */
 export function failUnsound(
   feature: FilletFeature | ChamferFeature,

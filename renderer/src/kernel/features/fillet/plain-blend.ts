@@ -13,6 +13,7 @@ import { chamferOptions, filletOptions, rawEdges } from "./blend-options.ts";
 import { bulgesAtCorner } from "./bulges-at-corner.ts";
 import { crossesItself } from "./crosses-itself.ts";
 import { ABOUT_ALIKE, exactCorners } from "./exact-corners.ts";
+import { gapesAtFacets } from "./facets/gapes-at-facets.ts";
 import { keepsDistantEdges } from "./keeps-distant-edges.ts";
 import { mayCrashAtSeam } from "./may-crash-at-seam.ts";
 import { nameBlendedFaces } from "./name-blended-faces.ts";
@@ -85,9 +86,9 @@ function isFarTooWide({ radius, radius2 }: FilletFeature, body: FilletedBody, ed
   );
 }
 
-type PlainResult = NamedShape | "failed" | "unsound";
+type PlainResult = NamedShape | "failed" | "unsound" | "gaping";
 
-/** The body as one operation of the library leaves it; else whether that gave up or made no sound solid. */
+/** The body as one operation of the library leaves it; else whether that gave up, or what is wrong with the result. */
 export function plainBlend(
   feature: BlendFeature,
   featureOrder: FeatureOrder,
@@ -153,7 +154,7 @@ export function blendOnce(
     ? refineFillet(feature, context, selected, blended, result.history)
     : (stopAtEnds(context, featureOrder, selected, blended, { id: feature.id, size: widestOf(feature) }) ?? blended);
   result.history.free();
-  return finished;
+  return gapesAtFacets(context, selected, finished.shape, sizeOf(feature)) ? "gaping" : finished;
 }
 
 /** What was no sound solid before the step, such as an imported sheet, need not have become one. */

@@ -78,8 +78,8 @@ export function facetedLoops(context: KernelContext, { body, topology, edges }: 
   return loops.filter(({ sides }) => sides.every(isJoint));
 }
 
-/** Tells at little cost that a face has no such corner, from the directions of its edges. */
-function mayTurnFinely(directions: readonly (Vec3 | null)[]): boolean {
+/** Tells at little cost that there is no such corner between edges, from their directions. */
+export function mayTurnFinely(directions: readonly (Vec3 | null)[]): boolean {
   const lines = directions.filter((direction) => direction !== null);
   // Parallel edges count once.
   const distinct: Vec3[] = [];
