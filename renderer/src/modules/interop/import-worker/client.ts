@@ -1,11 +1,11 @@
 import type { ImportedDrawing } from "#foundation/formats/drawings/drawing-entity.ts";
-import type { DrawingStep, DrawnSketch } from "#foundation/formats/drawings/to-sketch.ts";
+import type { DrawingStep } from "#foundation/formats/drawings/to-sketch.ts";
 import type { ImportedMeshFile, ReadProgress } from "#foundation/formats/mesh-files/imported-mesh-file.ts";
 import { WorkerJobRunner, type JobEvent, type JobWorker } from "#store/worker-jobs/worker-job-runner.ts";
 
 import type { MeshSolidPreparation, MeshSolidRequest } from "../mesh-to-solid/preparation/mesh-solid-preparation.ts";
 
-import type { ImportResult, ImportWork, ImportWorkerReply } from "./messages.ts";
+import type { CheckedSketch, ImportResult, ImportWork, ImportWorkerReply } from "./messages.ts";
 
 export class ImportCancelledError extends Error {
   override readonly name = "ImportCancelledError";
@@ -48,7 +48,7 @@ class ImportWorkerClient {
     return done.drawing;
   }
 
-  async drawSketch(step: DrawingStep): Promise<DrawnSketch> {
+  async drawSketch(step: DrawingStep): Promise<CheckedSketch> {
     const done = await this.run({ type: "sketch", step });
     if (done.type !== "sketch") throw new Error(FAILED);
     return done;

@@ -4,6 +4,7 @@ import { readDxfBytes } from "#foundation/formats/dxf/read-dxf.ts";
 import type { ReadProgress } from "#foundation/formats/mesh-files/imported-mesh-file.ts";
 import { parseMeshFile } from "#foundation/formats/mesh-files/read-mesh-file.ts";
 
+import { drawingGapLines } from "../imports/drawing-gaps.ts";
 import { prepareSolidRequest } from "../mesh-to-solid/preparation/prepare-solid.ts";
 
 import type { ImportResult, ImportWork } from "./messages.ts";
@@ -12,6 +13,9 @@ import type { ImportResult, ImportWork } from "./messages.ts";
 export async function doImportWork(work: ImportWork, onProgress?: ReadProgress): Promise<ImportResult> {
   if (work.type === "mesh") return { type: "mesh", result: await parseMeshFile(work.bytes, work.fileName, onProgress) };
   if (work.type === "solid") return { type: "solid", ...prepareSolidRequest(work.positions, work.request) };
-  if (work.type === "sketch") return { type: "sketch", ...drawingToSketchFeature(work.step) };
+  if (work.type === "sketch") {
+    const drawn = drawingToSketchFeature(work.step);
+    return { type: "sketch", ...drawn, gapLines: drawingGapLines(drawn.feature.entities) };
+  }
   return { type: "dxf", drawing: work.type === "dwg" ? await readDwgDrawing(work.bytes) : readDxfBytes(work.bytes) };
 }

@@ -12,10 +12,15 @@ export type ImportWork =
   /** Nine numbers for each triangle. */
   | { readonly type: "solid"; readonly positions: Float32Array; readonly request: MeshSolidRequest };
 
+export interface CheckedSketch extends DrawnSketch {
+  /** What to tell of outlines that are all but closed. */
+  readonly gapLines: readonly string[];
+}
+
 export type ImportResult =
   | { readonly type: "mesh"; readonly result: ImportedMeshFile }
   | { readonly type: "dxf"; readonly drawing: ImportedDrawing }
-  | ({ readonly type: "sketch" } & DrawnSketch)
+  | ({ readonly type: "sketch" } & CheckedSketch)
   | ({ readonly type: "solid" } & MeshSolidPreparation);
 
 export type ImportWorkerRequest = ImportWork & { readonly jobId: number };

@@ -19,7 +19,6 @@ import { ImportCancelledError, importWorkerClient } from "../import-worker/clien
 import { interopStore, type PendingDrawing } from "../interop-store.ts";
 
 import { addImportStep } from "./add-import-step.ts";
-import { drawingGapLines } from "./drawing-gaps.ts";
 import { startJob, type RunningJob } from "./import-job.ts";
 import { couldNotImport, reportError, reportWarning } from "./reports.ts";
 
@@ -91,7 +90,7 @@ async function placeDrawing(
   const isMirrored = plane.kind === "face" && isFaceSeenMirrored(plane.face.signature.normal);
   const entities = isMirrored ? mirrorDrawingEntities(drawing.entities) : drawing.entities;
   const step = { id, name, plane, drawing: { entities }, scaleToMm: units.scale, connect };
-  const { feature, stats } = await importWorkerClient().drawSketch(step);
+  const { feature, stats, gapLines } = await importWorkerClient().drawSketch(step);
   if (!job.isCurrent()) return;
   const sketch = { kind: "sketchProfile", featureId: id } as const;
   if (!(await addImportStep(job, feature, [sketch])) || !job.isCurrent()) return;
@@ -104,7 +103,7 @@ async function placeDrawing(
   const warning = documentStore.getState().evaluation.warnings[id];
   const remarks = [
     ...(approximated > 0 ? [`${approximated} rational or periodic spline(s) were approximated by fit splines.`] : []),
-    ...drawingGapLines(feature.entities),
+    ...gapLines,
     ...skippedLines(drawing),
     ...drawing.warnings,
     ...(warning === undefined ? [] : [warning]),
