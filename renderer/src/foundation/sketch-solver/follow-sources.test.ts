@@ -3,6 +3,7 @@ import { expect, it } from "vitest";
 import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { EMPTY_SKETCH, type ProjectionSource, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { deleteSketchItems } from "#foundation/sketch-edit/delete-items.ts";
 import { offsetSketchCurves } from "#foundation/sketch-edit/offset/offset-curves.ts";
 import { trimSketchCurve } from "#foundation/sketch-edit/trim/trim-curve.ts";
 import { rectangle } from "#test/support/kernel/solid-steps.ts";
@@ -144,6 +145,21 @@ it("keeps each side of a lip at the distance that it has from the rim", () => {
     entity.kind === "point" && !drawn.has(entity.id) ? [`${Math.round(entity.x)} ${Math.round(entity.y)}`] : [],
   );
   expect(corners.toSorted()).toEqual(["2 2", "2 38", "85 2", "85 38"]);
+});
+
+it("takes along what was offset from a lip, also once that is deleted", () => {
+  const projections = [{ id: "j1", source: TOP, entities: ["south", "east", "north", "west"] }];
+  const outside = offsetSketchCurves({ ...rim(60), projections }, [{ curveId: "south", distance: 2, single: false }]);
+  const request = { curveId: outside?.select?.[0] ?? "", distance: 3, single: false };
+  const lip = offsetSketchCurves(outside?.sketch ?? EMPTY_SKETCH, [request])?.sketch ?? EMPTY_SKETCH;
+  const areas = [lip, deleteSketchItems(lip, outside?.select ?? [])].map((drawn) => {
+    const { sketch } = followSources(drawn, { projectedEntities: rim(90).entities });
+    return sketchProfiles(sketch).map(({ area }) => Math.round(area));
+  });
+  expect(areas).toEqual([
+    [90 * 40 - 86 * 36, 86 * 36 - 80 * 30, 80 * 30],
+    [90 * 40 - 80 * 30, 80 * 30],
+  ]);
 });
 
 it("keeps a lip on its rim when the hole is gone that a plug in the same sketch was drawn from", () => {

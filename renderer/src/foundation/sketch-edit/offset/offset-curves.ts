@@ -51,9 +51,11 @@ export function offsetSketchCurves(sketch: Sketch, requests: readonly OffsetRequ
   return loops.some(({ before, firstId }) => turnsInsideOut(before, edit.sketch, firstId)) ? undefined : edit;
 }
 
-/** A lip inside the rim of a case is to stay there when the case grows. */
+/** A lip inside the rim of a case is to stay there when the case grows, and so is what was offset from the lip. */
 function linkToProjection({ projections }: SketchComposer, sources: readonly string[], ids: readonly string[]): void {
-  const projection = projections.items.find(({ entities }) => sources.every((id) => entities.includes(id)));
+  const projection = projections.items.find(({ entities, offsets = [] }) =>
+    [entities, ...offsets.map(Object.values<string>)].some((known) => sources.every((id) => known.includes(id))),
+  );
   if (!projection) return;
   const curves = Object.fromEntries(sources.map((source, i) => [source, ids[i] ?? ""]));
   projections.set({ ...projection, offsets: [...(projection.offsets ?? []), curves] });
