@@ -3,21 +3,22 @@ import type { Sketch, SketchDimension } from "#foundation/model/sketch/sketch.ts
 
 import { determinedItems } from "./determined-items.ts";
 import { evaluateDimensionValues, refreshDrivenDimensions } from "./dimension-values.ts";
-import { othersKeptWhole } from "./others-kept-whole.ts";
-import { firstGuess } from "./problem/first-guess.ts";
-import { countReversed, holdingOneEnd } from "./problem/holding-one-end.ts";
-import { moveLooseEnds } from "./problem/loose-ends.ts";
+import { dragGeometry } from "./dragging/drag-geometry.ts";
+import { holdingParallels } from "./dragging/holding-parallels.ts";
+import { othersKeptWhole } from "./dragging/others-kept-whole.ts";
 import { buildSolverPrimitives, type SolverProblem } from "./problem/solver-problem.ts";
 import type { Unknown } from "./problem/unknowns.ts";
-import { joinWholePieces } from "./problem/whole-pieces.ts";
+import { resizeInPlace } from "./resizing/resize-in-place.ts";
+import { uncrossed } from "./resizing/uncrossed.ts";
 import { SolverInputError, type RefusedSketch, type SolveRequest, type SolveResult } from "./solve-request.ts";
-import { isCollapsed, isDraggedAway, solvedSketch } from "./solved-sketch.ts";
-import { dragGeometry } from "./solving/drag-geometry.ts";
-import { holdingParallels } from "./solving/holding-parallels.ts";
-import { resizeInPlace } from "./solving/resize.ts";
+import { solvedSketch } from "./solved-sketch.ts";
 import type { LastResort } from "./solving/solve-group.ts";
 import { solveProblem } from "./solving/solve-problem.ts";
-import { uncrossed } from "./solving/uncrossed.ts";
+import { countReversed, isCollapsed, isDraggedAway } from "./spoiled-curves.ts";
+import { firstGuess } from "./start/first-guess.ts";
+import { holdingOneEnd } from "./start/holding-one-end.ts";
+import { moveLooseEnds } from "./start/loose-ends.ts";
+import { joinWholePieces } from "./start/whole-pieces.ts";
 
 type Refusal = Pick<RefusedSketch, "status" | "message"> & Partial<RefusedSketch>;
 

@@ -5,8 +5,8 @@ import { entityMap, ORIGIN_POINT_ID, type EntityMap, type Sketch } from "#founda
 import { SolverInputError } from "../solve-request.ts";
 
 import { lineLength, pointOnEllipse, pointOnLine, type Equation } from "./equations.ts";
+import { projectedGeometry } from "./held-geometry.ts";
 import { findJoints, type JointFinder } from "./joints.ts";
-import { projectedGeometry } from "./projected-geometry.ts";
 import {
   Unknowns,
   type SolverCircle,

@@ -4,10 +4,10 @@ import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverPrimitives } from "../problem/solver-primitives.ts";
 import type { SolverLine, Unknown } from "../problem/unknowns.ts";
-import type { WholeShape } from "../problem/whole-shapes.ts";
+import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 
-import { SAME_VALUE } from "./equal-unknowns.ts";
 import { leavingCounter } from "./shape-order.ts";
+import type { WholeShape } from "./whole-shapes.ts";
 
 /** Gives the geometry its new sizes while this is met, if that can be. Answers how many degrees of freedom are left. */
 export type ResizeHolding = (asks: SolverPrimitives) => number | undefined;

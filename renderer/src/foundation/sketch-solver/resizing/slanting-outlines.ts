@@ -5,10 +5,10 @@ import { equalDifference, halfway } from "../problem/equations.ts";
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverPrimitives } from "../problem/solver-primitives.ts";
 import type { Unknown } from "../problem/unknowns.ts";
-import type { WholeShape } from "../problem/whole-shapes.ts";
+import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 
-import { SAME_VALUE } from "./equal-unknowns.ts";
 import { slantingPoints } from "./growing-sides.ts";
+import type { WholeShape } from "./whole-shapes.ts";
 
 /** Drawings of more are traced, and seldom symmetrical; it would take too long to tell. */
 const MOST_POINTS = 200;

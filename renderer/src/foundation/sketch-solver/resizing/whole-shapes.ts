@@ -6,11 +6,12 @@ import {
   type SketchEntity,
 } from "#foundation/model/sketch/sketch.ts";
 
-import { difference, type Equation } from "./equations.ts";
-import { PointGroups } from "./point-groups.ts";
-import type { SolverGeometry } from "./solver-geometry.ts";
+import { difference, type Equation } from "../problem/equations.ts";
+import { PointGroups } from "../problem/point-groups.ts";
+import type { SolverGeometry } from "../problem/solver-geometry.ts";
+import type { SolverPoint, Unknown } from "../problem/unknowns.ts";
+
 import { spannedGroups } from "./spanned-groups.ts";
-import type { SolverPoint, Unknown } from "./unknowns.ts";
 
 /** Curves that are joined at points, or a point alone. */
 export interface WholeShape {

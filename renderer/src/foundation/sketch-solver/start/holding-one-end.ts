@@ -1,7 +1,6 @@
-import { dot2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { addConstraints } from "#foundation/model/sketch/shapes.ts";
-import { entityMap, pointOf, type EntityMap, type Sketch, type SketchEntity } from "#foundation/model/sketch/sketch.ts";
+import { entityMap, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { measureSketchDimension } from "#foundation/sketch-edit/measure-dimension.ts";
 
 /** In millimetres. */
@@ -18,16 +17,4 @@ export function holdingOneEnd(sketch: Sketch, values: ReadonlyMap<string, number
     refs.flatMap((ref) => (entities.get(ref)?.kind === "point" ? [ref] : entityPointIds(entities.get(ref)))),
   );
   return [...new Set(ends)].map((end) => addConstraints(sketch, [{ kind: "fixed", refs: [end] }]));
-}
-
-/** How many lines now run the other way. */
-export function countReversed(before: Sketch, after: Sketch): number {
-  const [earlier, now] = [entityMap(before), entityMap(after)];
-  return before.entities.filter((entity) => dot2(wayOf(earlier, entity), wayOf(now, entity)) < 0).length;
-}
-
-function wayOf(entities: EntityMap, entity: SketchEntity): Vec2 {
-  if (entity.kind !== "line") return [0, 0];
-  const [a, b] = [pointOf(entities, entity.a), pointOf(entities, entity.b)];
-  return a && b ? sub2(b, a) : [0, 0];
 }

@@ -12,3 +12,13 @@ export function projectedGeometry(
     circleIds: new Set(curves.flatMap((curve) => (curve?.kind === "circle" ? [curve.id] : []))),
   };
 }
+
+/** The points that are locked, or projected from a body. */
+export function heldPoints(sketch: Sketch, entities: EntityMap): ReadonlySet<string> {
+  const held = new Set(projectedGeometry(sketch, entities).pointIds);
+  for (const { kind, refs } of sketch.constraints) {
+    if (kind !== "fixed") continue;
+    for (const ref of refs) for (const id of [ref, ...entityPointIds(entities.get(ref))]) held.add(id);
+  }
+  return held;
+}

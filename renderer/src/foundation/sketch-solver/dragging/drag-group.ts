@@ -1,7 +1,6 @@
 import type { Unknown } from "../problem/unknowns.ts";
-
-import type { MovableGroup } from "./movable-group.ts";
-import { moveToSolution } from "./nearest-solution.ts";
+import type { MovableGroup } from "../solving/movable-group.ts";
+import { moveToSolution } from "../solving/nearest-solution.ts";
 
 const MOST_STEPS = 40;
 /** Millimetres. */

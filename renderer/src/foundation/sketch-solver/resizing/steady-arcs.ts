@@ -4,9 +4,9 @@ import { halfway } from "../problem/equations.ts";
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverPrimitives } from "../problem/solver-primitives.ts";
 import type { Unknown } from "../problem/unknowns.ts";
-import type { WholeShape } from "../problem/whole-shapes.ts";
+import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 
-import { SAME_VALUE } from "./equal-unknowns.ts";
+import type { WholeShape } from "./whole-shapes.ts";
 
 /**
  * Keeps the radii of arcs: who makes a plate higher doesn't mean the round bite in its edge. The small ones count most, as

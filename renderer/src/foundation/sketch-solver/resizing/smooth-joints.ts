@@ -6,8 +6,7 @@ import type { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverPrimitives } from "../problem/solver-primitives.ts";
 import { tangentConstraintPrimitives } from "../problem/tangent-primitives.ts";
 import type { Unknown } from "../problem/unknowns.ts";
-
-import { SAME_VALUE } from "./equal-unknowns.ts";
+import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 
 /**
  * Keeps arcs smooth where they go over into a line or another arc without a constraint that says so: a line that is

@@ -5,8 +5,7 @@ import { commonEnd } from "../problem/common-end.ts";
 import { angleBetween, type ValueOf } from "../problem/equations.ts";
 import type { SolverItem, SolverProblem } from "../problem/solver-problem.ts";
 import type { SolverLine } from "../problem/unknowns.ts";
-
-import { SAME_VALUE } from "./equal-unknowns.ts";
+import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 
 /**
  * A line that joins two arcs smoothly, such as the side of a slot, could meet another length by crossing over to the

@@ -1,16 +1,17 @@
 import { dist2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
-import { countReversed } from "./problem/holding-one-end.ts";
-import { buildSolverPrimitives, type SolverItem } from "./problem/solver-problem.ts";
-import { tiedPart } from "./problem/tied-part.ts";
-import type { Unknown } from "./problem/unknowns.ts";
-import { wholeShapes, type WholeShape } from "./problem/whole-shapes.ts";
-import { isCollapsed, solvedSketch } from "./solved-sketch.ts";
-import { disturbLeast } from "./solving/disturb-least.ts";
-import { SAME_VALUE } from "./solving/equal-unknowns.ts";
-import { solveArranged } from "./solving/solve-problem.ts";
-import { withoutTears } from "./solving/without-tears.ts";
+import { buildSolverPrimitives, type SolverItem } from "../problem/solver-problem.ts";
+import type { Unknown } from "../problem/unknowns.ts";
+import { disturbLeast } from "../resizing/disturb-least.ts";
+import { wholeShapes, type WholeShape } from "../resizing/whole-shapes.ts";
+import { solvedSketch } from "../solved-sketch.ts";
+import { SAME_VALUE } from "../solving/equal-unknowns.ts";
+import { solveArranged } from "../solving/solve-problem.ts";
+import { withoutTears } from "../solving/without-tears.ts";
+import { countReversed, isCollapsed } from "../spoiled-curves.ts";
+
+import { tiedPart } from "./tied-part.ts";
 
 /** With more that hangs together it takes too long for a step of a drag. */
 const MOST_ENTITIES = 200;
@@ -56,14 +57,8 @@ export function othersKeptWhole(
     ownerId: "",
     asks: { equal: held.map((unknown) => [unknown, unknowns.addConstant(valueOf(unknown))]) },
   };
-  const others = shapes.map((shape) => ({
-    points: shape.points,
-    radii: shape.radii,
-    equations: shape.equations,
-    isResized: isPulled(shape),
-    isPivot: shape.isPivot,
-  }));
-  const canFollow = disturbLeast(geometry, part, others, [], (asks) => {
+  const asPulled = (shape: WholeShape): WholeShape => ({ ...shape, isResized: isPulled(shape) });
+  const canFollow = disturbLeast(geometry, part, shapes.map(asPulled), [], (asks) => {
     const wish: SolverItem = { ownerId: "", asks };
     const { solved, freedom } = solveArranged(null, withoutTears({ ...problem, items: [...items, pull, wish] }));
     return solved ? freedom : undefined;

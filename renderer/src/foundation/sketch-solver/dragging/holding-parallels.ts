@@ -1,7 +1,6 @@
-import { normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
-import { angleBetween } from "../problem/equations.ts";
+import { keepDirection } from "../problem/keep-direction.ts";
 import type { SolverProblem } from "../problem/solver-problem.ts";
 
 /**
@@ -10,7 +9,6 @@ import type { SolverProblem } from "../problem/solver-problem.ts";
  */
 export function holdingParallels(problem: SolverProblem, { constraints, dimensions }: Sketch): SolverProblem {
   const { geometry } = problem;
-  const { unknowns } = geometry;
   const straight = new Set(
     constraints.flatMap(({ kind, refs }) => (["horizontal", "vertical", "fixed"].includes(kind) ? refs : [])),
   );
@@ -20,11 +18,6 @@ export function holdingParallels(problem: SolverProblem, { constraints, dimensio
   });
   const lines = [...new Set(held)].flatMap((id) => geometry.line(id) ?? []);
   if (lines.length === 0) return problem;
-  const zero = unknowns.addConstant(0);
-  const equations = lines.map((line) => {
-    const [x, y] = normalize2(sub2(geometry.position(line.b), geometry.position(line.a)));
-    const way = { a: { x: zero, y: zero }, b: { x: unknowns.addConstant(x), y: unknowns.addConstant(y) } };
-    return angleBetween(way, line, zero);
-  });
+  const equations = lines.map((line) => keepDirection(geometry, line));
   return { ...problem, items: [...problem.items, { ownerId: "", asks: { equations } }] };
 }

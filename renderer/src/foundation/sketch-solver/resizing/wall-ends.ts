@@ -5,9 +5,9 @@ import { sketchCurveChain } from "#foundation/sketch-edit/chain.ts";
 
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverLine, SolverPoint, Unknown } from "../problem/unknowns.ts";
-import type { WholeShape } from "../problem/whole-shapes.ts";
+import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 
-import { SAME_VALUE } from "./equal-unknowns.ts";
+import type { WholeShape } from "./whole-shapes.ts";
 
 const RECTANGLE_CORNERS = 4;
 

@@ -2,12 +2,12 @@ import type { ValueOf } from "../problem/equations.ts";
 import type { SolverProblem } from "../problem/solver-problem.ts";
 import type { Unknown } from "../problem/unknowns.ts";
 import type { DragTarget } from "../solve-request.ts";
+import { arrange } from "../solving/arrangement.ts";
+import type { EqualUnknowns } from "../solving/equal-unknowns.ts";
+import { MovableGroup } from "../solving/movable-group.ts";
+import { placeRest } from "../solving/solve-problem.ts";
 
-import { arrange } from "./arrangement.ts";
 import { dragGroup } from "./drag-group.ts";
-import type { EqualUnknowns } from "./equal-unknowns.ts";
-import { MovableGroup } from "./movable-group.ts";
-import { placeRest } from "./solve-problem.ts";
 
 /** Brings points of a solved problem as close to their targets as everything else allows, and tells the new values. */
 export function dragGeometry(problem: SolverProblem, drag: readonly DragTarget[]): ValueOf {

@@ -1,5 +1,6 @@
 import type { ValueOf } from "../problem/equations.ts";
-import type { WholeShape } from "../problem/whole-shapes.ts";
+
+import type { WholeShape } from "./whole-shapes.ts";
 
 type Bounds = readonly [minX: number, minY: number, maxX: number, maxY: number];
 

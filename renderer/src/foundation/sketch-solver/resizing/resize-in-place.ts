@@ -4,12 +4,12 @@ import type { Equation } from "../problem/equations.ts";
 import { keepDirection } from "../problem/keep-direction.ts";
 import type { SolverPrimitives } from "../problem/solver-primitives.ts";
 import type { SolverItem, SolverProblem } from "../problem/solver-problem.ts";
-import { wholeShapes } from "../problem/whole-shapes.ts";
+import { SAME_VALUE } from "../solving/equal-unknowns.ts";
+import { solveArranged } from "../solving/solve-problem.ts";
+import { withoutTears } from "../solving/without-tears.ts";
 
 import { disturbLeast } from "./disturb-least.ts";
-import { SAME_VALUE } from "./equal-unknowns.ts";
-import { solveArranged } from "./solve-problem.ts";
-import { withoutTears } from "./without-tears.ts";
+import { wholeShapes } from "./whole-shapes.ts";
 
 /** With more lines it takes too long. */
 const MOST_LINES = 200;

@@ -16,8 +16,8 @@ import {
 } from "#foundation/model/sketch/sketch.ts";
 import { splineEndHandle } from "#foundation/sketch-edit/spline-end-handle.ts";
 
-import { commonEnd } from "./common-end.ts";
-import { projectedGeometry } from "./projected-geometry.ts";
+import { commonEnd } from "../problem/common-end.ts";
+import { heldPoints } from "../problem/held-geometry.ts";
 
 type Moves = readonly (readonly [pointId: string, to: Vec2])[];
 
@@ -52,16 +52,6 @@ export function firstGuess(sketch: Sketch): Sketch {
     moved ||= moves.length > 0;
   }
   return moved ? { ...sketch, entities: [...entities.values()] } : sketch;
-}
-
-/** The points that are locked, or projected from a body. */
-export function heldPoints(sketch: Sketch, entities: EntityMap): ReadonlySet<string> {
-  const held = new Set(projectedGeometry(sketch, entities).pointIds);
-  for (const { kind, refs } of sketch.constraints) {
-    if (kind !== "fixed") continue;
-    for (const ref of refs) for (const id of [ref, ...entityPointIds(entities.get(ref))]) held.add(id);
-  }
-  return held;
 }
 
 function movesFor(entities: EntityMap, { kind, refs }: SketchConstraint): Moves {

@@ -5,8 +5,7 @@ import { difference, type Equation } from "../problem/equations.ts";
 import { keepDirection } from "../problem/keep-direction.ts";
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverLine } from "../problem/unknowns.ts";
-
-import { SAME_VALUE } from "./equal-unknowns.ts";
+import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 
 /** The sine of the angle between two ways that are almost the same. */
 const ALMOST_SAME = 0.1;

@@ -4,9 +4,9 @@ import type { LineEntity, Sketch, SketchEntity } from "#foundation/model/sketch/
 
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverPoint, Unknown } from "../problem/unknowns.ts";
-import type { WholeShape } from "../problem/whole-shapes.ts";
+import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 
-import { SAME_VALUE } from "./equal-unknowns.ts";
+import type { WholeShape } from "./whole-shapes.ts";
 
 /**
  * The coordinates of outlines side by side, from the left and from below: as many of the first ones as can be are to

@@ -4,8 +4,8 @@ import { isEllipticEntity } from "#foundation/model/sketch/entities.ts";
 import { pointOf, type Sketch, type SketchDimension, type SketchEntity } from "#foundation/model/sketch/sketch.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
-import { cornerAngle } from "./corner-angle.ts";
-import { heldPoints } from "./first-guess.ts";
+import { cornerAngle } from "../problem/corner-angle.ts";
+import { heldPoints } from "../problem/held-geometry.ts";
 
 /** A line, or an axis of an ellipse, from the end that stays to the one that may move. */
 type Arm = readonly [from: string, to: string];

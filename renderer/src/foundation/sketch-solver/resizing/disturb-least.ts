@@ -6,9 +6,8 @@ import { keepDirection } from "../problem/keep-direction.ts";
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverPrimitives } from "../problem/solver-primitives.ts";
 import type { SolverLine, SolverPoint, Unknown } from "../problem/unknowns.ts";
-import type { WholeShape } from "../problem/whole-shapes.ts";
+import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 
-import { SAME_VALUE } from "./equal-unknowns.ts";
 import { growingSides, levelLines } from "./growing-sides.ts";
 import { keepMost } from "./keep-most.ts";
 import { measuredWays } from "./measured-ways.ts";
@@ -19,6 +18,7 @@ import { slantingOutlines } from "./slanting-outlines.ts";
 import { smoothJoints } from "./smooth-joints.ts";
 import { centerLines, steadyArcs } from "./steady-arcs.ts";
 import { wallEnds } from "./wall-ends.ts";
+import type { WholeShape } from "./whole-shapes.ts";
 
 /** A usual sketch needs a dozen. */
 const MOST_TRIES = 40;

@@ -10,8 +10,8 @@ import {
 import { dimensionEnds } from "#foundation/sketch-edit/dimension-ends.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
-import { heldPoints } from "./first-guess.ts";
-import type { PointGroups } from "./point-groups.ts";
+import { heldPoints } from "../problem/held-geometry.ts";
+import type { PointGroups } from "../problem/point-groups.ts";
 
 type Group = ReadonlySet<string>;
 

@@ -8,8 +8,8 @@ import {
   type SketchEntity,
 } from "#foundation/model/sketch/sketch.ts";
 
-import { heldPoints } from "./first-guess.ts";
-import { PointGroups } from "./point-groups.ts";
+import { heldPoints } from "../problem/held-geometry.ts";
+import { PointGroups } from "../problem/point-groups.ts";
 
 /** What is closer than this is joined. */
 const JOINED = 1e-6;
