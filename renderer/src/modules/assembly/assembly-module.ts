@@ -11,13 +11,13 @@ import { INSTANCE_PLACEMENT_DEF, INSTANCE_SPEC } from "./api/instance-kind.ts";
 import { setAssemblyKernel } from "./assembly-kernel.ts";
 import { assemblySaver } from "./assembly-saver.ts";
 import { ASSEMBLY_COMMANDS } from "./commands/assembly-commands.ts";
+import { keepJoinedBodiesMoving } from "./following/keep-joined-bodies.ts";
+import { keepLeadsWithThreads } from "./following/keep-leads.ts";
+import { keepRatiosWithTeeth } from "./following/keep-ratios.ts";
+import { keepSensesWithBodies } from "./following/keep-senses.ts";
+import { keepWorldAxesWithParts } from "./following/keep-world-axes.ts";
 import { keepJointToolsWithDocument } from "./joint-tool-store.ts";
 import { jointsPanelSlice } from "./joints-panel-slice.ts";
-import { keepJoinedBodiesMoving } from "./keep-joined-bodies.ts";
-import { keepLeadsWithThreads } from "./keep-leads.ts";
-import { keepRatiosWithTeeth } from "./keep-ratios.ts";
-import { keepSensesWithBodies } from "./keep-senses.ts";
-import { keepWorldAxesWithParts } from "./keep-world-axes.ts";
 import { ROBOT_METHODS } from "./robot/api/robot-methods.ts";
 import { ROBOT_FILE_EXPORTERS } from "./robot/robot-file-exporters.ts";
 

@@ -13,6 +13,7 @@ import { nameNewShapeBy } from "../../features/pieces/key-new-shape.ts";
 import { polygonFace, turnOf } from "../../features/solids/prisms-and-turns.ts";
 import { circleOfEdge, type CircleInSpace } from "../../library/circle-of-edge.ts";
 import { faceMidNormal } from "../../library/face-geometry.ts";
+import { rawEdges } from "../../topology/raw-edges.ts";
 import { areParallel, awayFrom, positionAlong } from "../axis-line.ts";
 import type { BodyEdit } from "../body-edit.ts";
 import { isMove } from "../move-limits.ts";
@@ -60,8 +61,7 @@ function leanSide(edit: BodyEdit, { circle, side }: RoundCapEdge, radius: number
   const { face, geom, topology } = edit.faceAt(side);
   const axis = { point: circle.centre, dir: circle.axis };
   const far =
-    (topology.faceEdges[side] ?? [])
-      .flatMap((edge) => topology.edges[edge] ?? [])
+    rawEdges(topology, topology.faceEdges[side] ?? [])
       .flatMap((edge) => circleOfEdge(oc, edge) ?? [])
       .find(({ centre }) => isMove(positionAlong(axis, centre))) ??
     edit.fail("The round face has no far circular end to tilt about");

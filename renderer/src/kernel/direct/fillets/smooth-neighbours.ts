@@ -1,4 +1,4 @@
-import { convexityOfEdge } from "../../features/fillet/edge-convexity.ts";
+import { convexityOfEdge } from "../../topology/edge-convexity.ts";
 import type { BodyEdit } from "../body-edit.ts";
 
 /** The faces into which this one passes without a kink. */

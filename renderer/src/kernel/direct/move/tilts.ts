@@ -14,6 +14,7 @@ import { FACE_TURN_LIMIT } from "#foundation/model/feature-kinds/direct-edit/mov
 
 import { sampleEdges } from "../../library/edge-geometry.ts";
 import { widestGap } from "../../library/widest-gap.ts";
+import { rawEdges } from "../../topology/raw-edges.ts";
 import { type Line } from "../axis-line.ts";
 import type { BodyEdit } from "../body-edit.ts";
 import { runsThroughOthers } from "../crossing-faces.ts";
@@ -113,7 +114,7 @@ const TOO_STEEP = `A face at the edge would turn by more than ${FACE_TURN_LIMIT}
 function farSide(edit: BodyEdit, index: number, onEdge: Vec3, across: Vec3) {
   const { geom, topology } = edit.faceAt(index);
   const pull = vecScale(vecNormalize(across), vecDot(vecSub(onEdge, geom.centroid), across) < 0 ? -1 : 1);
-  const edges = (topology.faceEdges[index] ?? []).flatMap((edge) => topology.edges[edge] ?? []);
+  const edges = rawEdges(topology, topology.faceEdges[index] ?? []);
   const far = sampleEdges(edit.context.oc, edges).reduce(
     (least, point) => Math.min(least, vecDot(vecSub(point, onEdge), pull)),
     0,

@@ -1,8 +1,8 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import { convexityOfEdge } from "../../features/fillet/edge-convexity.ts";
 import type { FaceName } from "../../naming/face-record.ts";
 import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
+import { convexityOfEdge } from "../../topology/edge-convexity.ts";
 import { areParallel, type Line } from "../axis-line.ts";
 import type { BodyEdit } from "../body-edit.ts";
 import { nameOfPieces } from "../name-of-pieces.ts";

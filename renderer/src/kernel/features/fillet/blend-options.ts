@@ -3,10 +3,11 @@ import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts
 import type { ChamferFeature, FilletFeature } from "#foundation/model/feature-kinds/document/blends.ts";
 import { compareText, stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
-import type { TopoDS_Edge, TopoDS_Face } from "../../library/oc.ts";
+import type { TopoDS_Face } from "../../library/oc.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 import type { FaceName } from "../../naming/face-record.ts";
 import type { EdgeBlendOptions } from "../../operations/fillet-chamfer.ts";
+import { rawEdges } from "../../topology/raw-edges.ts";
 import type { TopologyIndex } from "../../topology/topology-index.ts";
 import { requireEnd } from "../require-minimum.ts";
 
@@ -64,9 +65,6 @@ export function chamferOptions(
     faces: edges.map((edge) => chamferReferenceFace(topology, body.faces, edge, flip)),
   });
 }
-
-export const rawEdges = ({ edges }: Pick<TopologyIndex, "edges">, indices: readonly number[]): readonly TopoDS_Edge[] =>
-  indices.flatMap((index) => edges[index] ?? []);
 
 /** The face along which a chamfer's first distance is measured: that with the lower key, or the other when flipped. */
 function chamferReferenceFace(

@@ -4,7 +4,7 @@ import { withArena } from "../../library/arena.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 import { isScan } from "../is-scan.ts";
 
-import { onCopyOfBody } from "./copy-of-body.ts";
+import { onCopyOfBody } from "./redrawn/copy-of-body.ts";
 import type { SelectedEdges } from "./select-edges.ts";
 
 /** Each attempt builds the whole body. */

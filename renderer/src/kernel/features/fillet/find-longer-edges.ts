@@ -1,8 +1,8 @@
 import { pointToShapeDistance } from "../../library/shape-distance.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
+import { sameEdgeIn } from "../../topology/same-edge.ts";
 import type { TopologyIndex } from "../../topology/topology-index.ts";
 
-import { sameEdgeIn } from "./overflow/same-edge.ts";
 import type { SelectedEdges } from "./select-edges.ts";
 
 /** In millimetres. */

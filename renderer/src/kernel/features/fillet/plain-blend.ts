@@ -8,25 +8,26 @@ import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
 import type { FaceRecord } from "../../naming/face-record.ts";
 import { filletOrChamferWithHistory, type EdgeBlendOptions } from "../../operations/fillet-chamfer.ts";
 import type { OperationResult } from "../../topology/operation-history.ts";
+import { rawEdges } from "../../topology/raw-edges.ts";
 
-import { chamferOptions, filletOptions, rawEdges } from "./blend-options.ts";
-import { bulgesAtCorner } from "./bulges-at-corner.ts";
-import { crossesItself } from "./crosses-itself.ts";
-import { ABOUT_ALIKE, exactCorners } from "./exact-corners.ts";
+import { chamferOptions, filletOptions } from "./blend-options.ts";
+import { bulgesAtCorner } from "./checks/bulges-at-corner.ts";
+import { crossesItself } from "./checks/crosses-itself.ts";
+import { keepsDistantEdges } from "./checks/keeps-distant-edges.ts";
+import { mayCrashAtSeam } from "./checks/may-crash-at-seam.ts";
+import { overrunsAtCorner } from "./checks/overruns-at-corner.ts";
+import { hasPlausibleVolume } from "./checks/plausible-volume.ts";
 import { gapesAtFacets } from "./facets/gapes-at-facets.ts";
-import { keepsDistantEdges } from "./keeps-distant-edges.ts";
-import { mayCrashAtSeam } from "./may-crash-at-seam.ts";
 import { nameBlendedFaces } from "./name-blended-faces.ts";
 import { sidesOfEdge, type FilletedBody } from "./overflow/edge-sides.ts";
-import { overrunsAtCorner } from "./overruns-at-corner.ts";
-import { hasPlausibleVolume } from "./plausible-volume.ts";
+import { ABOUT_ALIKE, exactCorners } from "./redrawn/exact-corners.ts";
+import { turnArcs } from "./redrawn/turn-arcs.ts";
+import { turnSeams } from "./redrawn/turn-seams.ts";
+import { withoutGouges } from "./redrawn/without-gouges.ts";
 import { refineFillet } from "./refine/refine-fillet.ts";
 import { stopAtEnds } from "./run-out/stop-at-ends.ts";
 import type { SelectedEdges } from "./select-edges.ts";
 import { sharpestAngle } from "./sharpest-angle.ts";
-import { turnArcs } from "./turn-arcs.ts";
-import { turnSeams } from "./turn-seams.ts";
-import { withoutGouges } from "./without-gouges.ts";
 
 export type BlendFeature = FilletFeature | ChamferFeature;
 

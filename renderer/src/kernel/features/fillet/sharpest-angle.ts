@@ -1,6 +1,6 @@
 import type { KernelContext } from "../../model/kernel-context.ts";
+import { dihedralAngleAt } from "../../topology/edge-convexity.ts";
 
-import { dihedralAngleAt } from "./edge-convexity.ts";
 import type { SelectedEdges } from "./select-edges.ts";
 
 /** The widest angle between the outward normals at one of the edges, in radians. */

@@ -10,6 +10,7 @@ import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
 import { resolveProfiles } from "#kernel/sketches/resolve-profiles.ts";
+import { rawEdges } from "#kernel/topology/raw-edges.ts";
 
 import { outerWireOnly } from "../pieces/closed-solid.ts";
 
@@ -61,7 +62,7 @@ function copiedEdges(
   if (!first) throw new FeatureError("Select at least one path edge");
   if (refs.some(({ bodyId }) => bodyId !== first.bodyId)) throw new FeatureError("Path edges must belong to one body");
   const { topology, indices } = resolveEdges(requireBody(state, first.bodyId), refs, (message) => state.warn(message));
-  return [...new Set(indices)]
-    .flatMap((index) => topology.edges[index] ?? [])
-    .map((edge) => oc.TopoDS.Edge(new oc.BRepBuilderAPI_Transform(edge, new oc.gp_Trsf(), true, false).Shape()));
+  return rawEdges(topology, [...new Set(indices)]).map((edge) =>
+    oc.TopoDS.Edge(new oc.BRepBuilderAPI_Transform(edge, new oc.gp_Trsf(), true, false).Shape()),
+  );
 }

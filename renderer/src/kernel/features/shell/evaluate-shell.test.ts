@@ -24,7 +24,7 @@ import { extrudeStep, faceRef, rectangle, sketchStep } from "#test/support/kerne
 import type { TopoDS_Shape } from "../../library/oc.ts";
 import { compoundOf } from "../../library/shapes.ts";
 
-import { requireSoundWalls } from "./require-sound-walls.ts";
+import { requireSoundWalls } from "./checks/require-sound-walls.ts";
 
 const { oc, volumeOf, isSolidValid, topologyOf } = context;
 

@@ -8,7 +8,8 @@ import { shellBehindReliefs } from "./behind-reliefs.ts";
 import { buildShell } from "./build-shell.ts";
 import { meetsBend } from "./by-face/inner-edges.ts";
 import { shellByFace } from "./by-face/shell-by-face.ts";
-import { runsIntoRoundEdges } from "./cut-openings.ts";
+import { requireSoundWalls } from "./checks/require-sound-walls.ts";
+import { mayLeaveRoom } from "./checks/room-for-walls.ts";
 import { shellCollaredDuct } from "./duct/shell-collared-duct.ts";
 import { shellDuct } from "./duct/shell-duct.ts";
 import { explainFailure } from "./explain-failure.ts";
@@ -16,19 +17,18 @@ import { growSolid } from "./grow-solid.ts";
 import { closeNarrowHoles } from "./holes/close-narrow-holes.ts";
 import { shellHoles } from "./holes/shell-holes.ts";
 import { failForRoom, type WallOptions } from "./hollow-solid.ts";
+import { runsIntoRoundEdges } from "./openings/cut-openings.ts";
+import { shellWithOpenings } from "./openings/shell-with-openings.ts";
 import { shellPipes } from "./pipes/shell-pipes.ts";
-import { pointedBevels } from "./pointed-bevels.ts";
 import { hasRaggedCone } from "./ragged-cones.ts";
 import { readShell, type Hollowing } from "./read-shell.ts";
-import { requireSoundWalls } from "./require-sound-walls.ts";
-import { mayLeaveRoom } from "./room-for-walls.ts";
 import { shellScan } from "./scan/shell-scan.ts";
 import { shellAround } from "./shell-around.ts";
 import { shellToothed } from "./shell-toothed.ts";
-import { shellWithOpenings } from "./shell-with-openings.ts";
-import { shellWithoutSmallEdges } from "./shell-without-small-edges.ts";
+import { pointedBevels } from "./small-edges/pointed-bevels.ts";
+import { shellWithoutSmallEdges } from "./small-edges/shell-without-small-edges.ts";
+import { isBetweenOpenings } from "./small-edges/without-small-edges.ts";
 import { isThreadCrest } from "./thread-crests.ts";
-import { isBetweenOpenings } from "./without-small-edges.ts";
 
 /** Hollows a body out, or makes a case that fits over it. */
 export async function evaluateShell(

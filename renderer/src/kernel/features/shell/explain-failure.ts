@@ -1,9 +1,9 @@
 import { FeatureError } from "../../library/kernel-errors.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 
+import { losesWall } from "./checks/room-for-walls.ts";
 import type { WallOptions } from "./hollow-solid.ts";
 import type { Hollowing } from "./read-shell.ts";
-import { losesWall } from "./room-for-walls.ts";
 
 /** In millimetres: walls that fit into anything worth hollowing. Beside free-form faces the thinnest may still fail. */
 const THIN = [0.1, 0.4];

@@ -10,10 +10,10 @@ import { OFFSET_TOLERANCE, offsetShapeByJoin } from "../../operations/offset-sha
 import { asPiece } from "../pieces/join-pieces.ts";
 
 import { shellByFace } from "./by-face/shell-by-face.ts";
+import { requireSoundWalls } from "./checks/require-sound-walls.ts";
+import { wallsFit, wallsOf, type Walls } from "./checks/walls-fit.ts";
 import type { Hollowing } from "./read-shell.ts";
-import { requireSoundWalls } from "./require-sound-walls.ts";
 import { shellAround } from "./shell-around.ts";
-import { wallsFit, wallsOf, type Walls } from "./walls-fit.ts";
 
 /** Leaves the clearance between the solid and the case that is to be built round it; faces keep their names. */
 export async function growSolid(

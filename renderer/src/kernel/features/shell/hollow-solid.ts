@@ -8,11 +8,11 @@ import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
 import { booleanWithHistory } from "../../operations/boolean.ts";
 import { offsetShapeByJoin, type CornerJoin } from "../../operations/offset-shape.ts";
 import { thickSolidWithHistory } from "../../operations/thick-solid.ts";
+import { convexityOfEdge } from "../../topology/edge-convexity.ts";
 import type { OperationResult } from "../../topology/operation-history.ts";
-import { convexityOfEdge } from "../fillet/edge-convexity.ts";
 
+import { wallsFit, wallsOf, type Walls } from "./checks/walls-fit.ts";
 import type { Hollowing } from "./read-shell.ts";
-import { wallsFit, wallsOf, type Walls } from "./walls-fit.ts";
 
 export interface WallOptions {
   readonly featureId: string;

@@ -6,8 +6,8 @@ import type { TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
 import { drainList, edgesOf, explore } from "../../library/shapes.ts";
 import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
+import { convexityOfEdge } from "../../topology/edge-convexity.ts";
 import type { OperationHistory } from "../../topology/operation-history.ts";
-import { convexityOfEdge } from "../fillet/edge-convexity.ts";
 import { keyNewShapeBy } from "../pieces/key-new-shape.ts";
 import { closeSolid, sewShell } from "../solids/sew-faces.ts";
 

@@ -14,8 +14,8 @@ import {
 import { curveEnds } from "#kernel/library/edge-geometry.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
-import { rawEdges } from "../blend-options.ts";
-import { borderDirection } from "../edge-convexity.ts";
+import { borderDirection } from "../../../topology/edge-convexity.ts";
+import { rawEdges } from "../../../topology/raw-edges.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 
 /** In millimetres. */

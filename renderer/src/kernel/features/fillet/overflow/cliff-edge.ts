@@ -4,7 +4,7 @@ import { vecDistance, vecDot, vecNormalize, vecScale, vecSub, type Vec3 } from "
 import type { DraftItem } from "../../../direct/draft/draft-faces.ts";
 import { circleOfEdge, type CircleInSpace } from "../../../library/circle-of-edge.ts";
 import { sampleEdges } from "../../../library/edge-geometry.ts";
-import { rawEdges } from "../blend-options.ts";
+import { rawEdges } from "../../../topology/raw-edges.ts";
 
 import { farEdgeOf, shortCylinderAt, sidesOfEdge, type EdgeSide, type FilletedBody } from "./edge-sides.ts";
 import { misfit } from "./fillet-overflow-error.ts";

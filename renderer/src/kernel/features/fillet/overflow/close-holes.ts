@@ -2,10 +2,10 @@ import type { Oc, TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
 import { edgesOf, explore } from "../../../library/shapes.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import { faceBeyond } from "../../../topology/adjacent-faces.ts";
+import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
 import type { OperationResult } from "../../../topology/operation-history.ts";
 import type { TopologyIndex } from "../../../topology/topology-index.ts";
 import { closeMouths } from "../../shell/holes/close-mouths.ts";
-import { convexityOfEdge } from "../edge-convexity.ts";
 
 /**
  * The solid without the holes that come out in the midst of these faces, unless one of these edges goes round them; null

@@ -4,8 +4,9 @@ import { circleOfEdge, type CircleInSpace } from "../../../library/circle-of-edg
 import { sampleEdges } from "../../../library/edge-geometry.ts";
 import type { Oc } from "../../../library/oc.ts";
 import type { FaceRecord } from "../../../naming/face-record.ts";
+import { borderDirection } from "../../../topology/edge-convexity.ts";
+import { rawEdges } from "../../../topology/raw-edges.ts";
 import type { TopologyIndex } from "../../../topology/topology-index.ts";
-import { borderDirection } from "../edge-convexity.ts";
 
 import { contactDistance, NOISE, toSection, type SectionFrame } from "./section.ts";
 
@@ -45,7 +46,7 @@ export function sidesOfEdge(body: FilletedBody, edge: number): readonly EdgeSide
     // The middle of a face with a corner in it may lie on the other side of the edge.
     const across = vecCross(record.normal, borderDirection(oc, raw, rawFace));
     const frame: SectionFrame = { origin: midpoint, out: record.normal, across, along: direction };
-    const border = (topology.faceEdges[face] ?? []).flatMap((index) => topology.edges[index] ?? []);
+    const border = rawEdges(topology, topology.faceEdges[face] ?? []);
     const places = sampleEdges(oc, border).map((point) => toSection(frame, point)[1]);
     const [reach, behind] = [Math.max(...places), -Math.min(...places)];
     const contact = contactDistance(frame, beyond, radius);

@@ -3,8 +3,8 @@ import type { TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
 import { pointToShapeDistance } from "../../../library/shape-distance.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import { adjacentFaceIndices } from "../../../topology/adjacent-faces.ts";
+import { rawEdges } from "../../../topology/raw-edges.ts";
 import type { TopologyIndex } from "../../../topology/topology-index.ts";
-import { rawEdges } from "../blend-options.ts";
 
 /** The neighbours of the faces beside the edges, but for those at the ends of the edges. */
 export function facesBeyond(

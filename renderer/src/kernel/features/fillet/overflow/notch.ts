@@ -5,14 +5,14 @@ import { pointToShapeDistance } from "../../../library/shape-distance.ts";
 import { compoundOf, solidsOf } from "../../../library/shapes.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import { booleanWithHistory } from "../../../operations/boolean.ts";
+import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
 import type { OperationResult } from "../../../topology/operation-history.ts";
-import { convexityOfEdge } from "../edge-convexity.ts";
+import { sameEdgeIn } from "../../../topology/same-edge.ts";
 
 import { facesBeyond } from "./faces-beyond.ts";
 import { FilletOverflowError, misfit } from "./fillet-overflow-error.ts";
 import { roomierShapes } from "./roomier-shapes.ts";
 import { roundSolid, type RoundedSolid } from "./round-solid.ts";
-import { sameEdgeIn } from "./same-edge.ts";
 
 const NO_FIT = "the fillet does not fit even past the faces beyond";
 const SAME_PLACE = 1e-5;

@@ -3,16 +3,16 @@ import { offsetSharpFaces } from "../../../direct/offset/offset-faces.ts";
 import { turnsInsideOut } from "../../../direct/offset/room-to-move.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
+import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
+import { rawEdges } from "../../../topology/raw-edges.ts";
+import { sameEdgeIn } from "../../../topology/same-edge.ts";
 import type { TopologyIndex } from "../../../topology/topology-index.ts";
 import { asPiece } from "../../pieces/join-pieces.ts";
-import { rawEdges } from "../blend-options.ts";
-import { convexityOfEdge } from "../edge-convexity.ts";
 import { tangentChains } from "../tangent-chains.ts";
 
 import { closeHoles } from "./close-holes.ts";
 import { facesBeyond } from "./faces-beyond.ts";
 import { fillBelow } from "./fill-below.ts";
-import { sameEdgeIn } from "./same-edge.ts";
 
 /** Larger shapes with the same edges, for round faces, holes and roundings beyond; each for when the last won't do. */
 export async function* roomierShapes(

@@ -4,11 +4,11 @@ import { defeatureWithHistory } from "../../../direct/defeature.ts";
 import { FeatureError } from "../../../library/kernel-errors.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { booleanWithHistory } from "../../../operations/boolean.ts";
+import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
 import type { EdgeGeometry } from "../../../topology/edge-geometry.ts";
+import { rawEdges } from "../../../topology/raw-edges.ts";
 import type { TopologyIndex } from "../../../topology/topology-index.ts";
-import { rawEdges } from "../blend-options.ts";
-import { convexityOfEdge } from "../edge-convexity.ts";
-import { keepsDistantEdges } from "../keeps-distant-edges.ts";
+import { keepsDistantEdges } from "../checks/keeps-distant-edges.ts";
 
 import { shortfalls, sidesOfEdge, type FilletedBody } from "./edge-sides.ts";
 import { FilletOverflowError, misfit } from "./fillet-overflow-error.ts";

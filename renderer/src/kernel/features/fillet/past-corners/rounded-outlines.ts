@@ -4,7 +4,7 @@ import { circleOfEdge, type CircleInSpace } from "#kernel/library/circle-of-edge
 import { curveEnds } from "#kernel/library/edge-geometry.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
-import { borderDirection } from "../edge-convexity.ts";
+import { borderDirection } from "../../../topology/edge-convexity.ts";
 import { closedLoops, describeLoop, type FacetedLoop } from "../facets/faceted-loops.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 

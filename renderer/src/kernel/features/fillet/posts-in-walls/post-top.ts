@@ -5,8 +5,8 @@ import { curveEnds, sampleEdges } from "../../../library/edge-geometry.ts";
 import { pointToShapeDistance } from "../../../library/shape-distance.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import type { FaceRecord } from "../../../naming/face-record.ts";
-import { rawEdges } from "../blend-options.ts";
-import { convexityOfEdge } from "../edge-convexity.ts";
+import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
+import { rawEdges } from "../../../topology/raw-edges.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 
 export interface Wall {

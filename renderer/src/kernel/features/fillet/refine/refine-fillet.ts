@@ -3,7 +3,8 @@ import type { FilletFeature } from "#foundation/model/feature-kinds/document/ble
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { numberFaceNames } from "../../../naming/name-faces.ts";
 import type { OperationHistory } from "../../../topology/operation-history.ts";
-import { rawEdges, SMALLEST_BLEND } from "../blend-options.ts";
+import { rawEdges } from "../../../topology/raw-edges.ts";
+import { SMALLEST_BLEND } from "../blend-options.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 import { tangentChains } from "../tangent-chains.ts";
 

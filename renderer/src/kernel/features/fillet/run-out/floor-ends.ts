@@ -5,7 +5,7 @@ import type { Oc, TopoDS_Edge } from "../../../library/oc.ts";
 import { nearestPlaces, pointToShapeDistance } from "../../../library/shape-distance.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import type { FaceRecord } from "../../../naming/face-record.ts";
-import { rawEdges } from "../blend-options.ts";
+import { rawEdges } from "../../../topology/raw-edges.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 import { tangentChains } from "../tangent-chains.ts";
 

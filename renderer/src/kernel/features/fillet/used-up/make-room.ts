@@ -4,8 +4,8 @@ import { nearestPlaces } from "#kernel/library/shape-distance.ts";
 import type { FeatureOrder } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
+import { sameEdgeIn } from "../../../topology/same-edge.ts";
 import { facesBeyond } from "../overflow/faces-beyond.ts";
-import { sameEdgeIn } from "../overflow/same-edge.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 
 /** The new faces of a blend that was built a little too small, and by how much they may miss what it would reach. */

@@ -1,8 +1,8 @@
 import { curveEnds } from "#kernel/library/edge-geometry.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
-import { rawEdges } from "../blend-options.ts";
-import { classifyEdgeConvexity } from "../edge-convexity.ts";
+import { classifyEdgeConvexity } from "../../../topology/edge-convexity.ts";
+import { rawEdges } from "../../../topology/raw-edges.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 import { tangentChains } from "../tangent-chains.ts";
 

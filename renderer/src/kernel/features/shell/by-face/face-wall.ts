@@ -19,7 +19,7 @@ import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../../../librar
 import { edgesOf, explore } from "../../../library/shapes.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import type { FaceIdentity } from "../../../naming/face-record.ts";
-import { borderDirection, convexityOfEdge } from "../../fillet/edge-convexity.ts";
+import { borderDirection, convexityOfEdge } from "../../../topology/edge-convexity.ts";
 import { chainEdges, edgeEnds } from "../../path/chain-edges.ts";
 import { polygonFace, prismOf, turnOf } from "../../solids/prisms-and-turns.ts";
 

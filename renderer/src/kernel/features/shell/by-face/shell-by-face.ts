@@ -6,7 +6,7 @@ import type { BodyRecord, EvaluationState } from "../../../model/evaluation-stat
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { booleanWithHistory } from "../../../operations/boolean.ts";
 import { faceBeyond } from "../../../topology/adjacent-faces.ts";
-import { convexityOfEdge } from "../../fillet/edge-convexity.ts";
+import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
 import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
 import { failForRoom, type WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";

@@ -10,9 +10,9 @@ import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
 import { halfSpaceBlock } from "../../solids/half-space-block.ts";
 import { prismOf } from "../../solids/prisms-and-turns.ts";
 import { buildShell } from "../build-shell.ts";
+import { requireSoundWalls } from "../checks/require-sound-walls.ts";
 import { failForRoom, requireHollow, type WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
-import { requireSoundWalls } from "../require-sound-walls.ts";
 
 import { ductOf, hasFadingCorner, type Duct, type SidePlace } from "./duct.ts";
 import { roomWithEnds } from "./room-with-ends.ts";

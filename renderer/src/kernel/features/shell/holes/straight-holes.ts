@@ -11,10 +11,10 @@ import { OFFSET_TOLERANCE } from "#kernel/operations/offset-shape.ts";
 import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
 import type { EdgeGeometry } from "#kernel/topology/edge-geometry.ts";
 
-import { convexityOfEdge } from "../../fillet/edge-convexity.ts";
+import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
 import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
 import { prismOf } from "../../solids/prisms-and-turns.ts";
-import { mayLeaveRoom } from "../room-for-walls.ts";
+import { mayLeaveRoom } from "../checks/room-for-walls.ts";
 
 import type { Hole } from "./hole.ts";
 

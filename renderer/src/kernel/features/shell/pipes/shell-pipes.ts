@@ -16,10 +16,10 @@ import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
 
 import { joinPieces } from "../../pieces/join-pieces.ts";
 import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
+import { requireSoundWalls } from "../checks/require-sound-walls.ts";
+import { keepsAway } from "../checks/room-for-walls.ts";
 import { requireHollow, type WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
-import { requireSoundWalls } from "../require-sound-walls.ts";
-import { keepsAway } from "../room-for-walls.ts";
 
 import { pipeOf, type Pipe } from "./pipe.ts";
 

@@ -1,0 +1,60 @@
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
+
+import { roughBoxOf } from "../../../library/boxes.ts";
+import { sampleEdges, toVec3 } from "../../../library/edge-geometry.ts";
+import type { TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
+import { nearestPlaces, pointToShapeDistance, vertexAt } from "../../../library/shape-distance.ts";
+import { compoundOf } from "../../../library/shapes.ts";
+import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
+import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
+import type { SelectedEdges } from "../select-edges.ts";
+
+/** In millimetres. */
+const TOUCHING = 1e-4;
+
+/**
+ * Whether a new face runs through others, as that of a case does whose outside is rounded more than its wall is thick.
+ * The library looks only at the faces beside the edge, and its own check at each face alone.
+ */
+export function crossesItself(
+  context: Pick<KernelContext, "oc" | "topologyOf">,
+  { body, topology, listed }: SelectedEdges,
+  blended: NamedShape,
+  featureId: string,
+): boolean {
+  const { oc, topologyOf } = context;
+  const after = topologyOf(blended.shape);
+  let skin: TopoDS_Shape | undefined;
+  /** A rounded edge leaves a face inside the body, and a filled corner one outside. */
+  const isMisplaced = (place: Vec3, isConvex: boolean): boolean => {
+    const isOutside = pointToShapeDistance(oc, place, body.shape) > TOUCHING;
+    if (isConvex || isOutside) return isConvex && isOutside;
+    skin ??= compoundOf(oc, topology.faces);
+    return pointToShapeDistance(oc, place, skin) > TOUCHING;
+  };
+  const isNew = after.faces.map((_, face) => blended.faces[face]?.key.startsWith(`${featureId}:`));
+  const oldEdges = after.edges.flatMap((raw, edge) => {
+    const midpoint = after.edgeGeoms[edge]?.midpoint;
+    return midpoint && !after.edgeFaces[edge]?.some((face) => isNew[face]) ? { raw, midpoint } : [];
+  });
+  const crosses = (face: TopoDS_Face, isConvex: boolean): boolean => {
+    const [low, high] = roughBoxOf(oc, face);
+    const near = oldEdges.flatMap(({ raw, midpoint }) =>
+      midpoint.every((value, axis) => value > (low[axis] ?? 0) && value < (high[axis] ?? 0)) ? raw : [],
+    );
+    return sampleEdges(oc, near, 5).some((place) => {
+      const nearest = nearestPlaces(oc, vertexAt(oc, place), face);
+      return !!nearest && nearest.Value() > TOUCHING && isMisplaced(toVec3(nearest.PointOnShape2(1)), isConvex);
+    });
+  };
+  return after.faces.some((face, index) => {
+    const place =
+      isNew[index] &&
+      stripDuplicateSuffix(blended.faces[index]?.key ?? "")
+        .split(":")
+        .at(-1);
+    const edge = place ? listed[Number(place)] : undefined;
+    return edge !== undefined && crosses(face, convexityOfEdge(context, body, edge) === "convex");
+  });
+}

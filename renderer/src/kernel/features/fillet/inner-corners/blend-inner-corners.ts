@@ -1,0 +1,67 @@
+import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
+
+import { curveEnds } from "../../../library/edge-geometry.ts";
+import type { FeatureOrder } from "../../../model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
+import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
+import { rawEdges } from "../../../topology/raw-edges.ts";
+import { isPlainFillet } from "../blend-options.ts";
+import { blendOnce, type BlendFeature } from "../plain-blend.ts";
+import type { SelectedEdges } from "../select-edges.ts";
+
+/** In millimetres. */
+const SAME_POINT = 1e-5;
+/** Any will do, as long as no face of usual parts is square to them. */
+const AXES: readonly Vec3[] = [
+  [1, 1, 1],
+  [1, 2, 3],
+  [3, -1, 2],
+];
+
+/**
+ * Goes round the inner corner between an arc and its neighbour, as where the handle of a spanner meets the head. The
+ * library's success there hangs on which edge comes first and on the last digits of the coordinates, so it is asked again
+ * with others. Null where there is no such corner, or no way helps.
+ */
+export function blendInnerCorners(
+  feature: BlendFeature,
+  featureOrder: FeatureOrder,
+  context: KernelContext,
+  selected: SelectedEdges,
+): NamedShape | null {
+  if ((feature.kind === "fillet" && !isPlainFillet(feature)) || !hasInnerCorner(context, selected)) return null;
+  for (const axis of [null, ...AXES]) {
+    const on = axis ? afterFullTurn(context, selected, axis) : selected;
+    // Without a turn the first order has failed already.
+    for (const way of axis ? [on, reversed(on)] : [reversed(on)]) {
+      const blended = blendOnce(feature, featureOrder, context, way);
+      if (typeof blended !== "string") return blended;
+    }
+  }
+  return null;
+}
+
+const reversed = (on: SelectedEdges): SelectedEdges => ({ ...on, edges: on.edges.toReversed() });
+
+function hasInnerCorner(context: KernelContext, { body, topology, edges }: SelectedEdges): boolean {
+  const { oc } = context;
+  const endsOf = (edge: number): readonly Vec3[] => rawEdges(topology, [edge]).flatMap((raw) => curveEnds(oc, raw));
+  const endsAt = (point: Vec3) => (edge: number) => endsOf(edge).some((end) => vecDistance(end, point) < SAME_POINT);
+  const corners = edges
+    .filter((edge) => topology.edgeGeoms[edge]?.curve === "circle")
+    .flatMap((arc) => endsOf(arc).filter((end) => edges.some((other) => other !== arc && endsAt(end)(other))));
+  return corners.some((corner) =>
+    topology.edges.some(
+      (_, edge) => !edges.includes(edge) && endsAt(corner)(edge) && convexityOfEdge(context, body, edge) === "concave",
+    ),
+  );
+}
+
+/** The same edges on a copy that differs by no more than the rounding of its numbers. */
+function afterFullTurn({ oc, topologyOf }: KernelContext, selected: SelectedEdges, axis: Vec3): SelectedEdges {
+  const { body } = selected;
+  const turn = new oc.gp_Trsf();
+  turn.SetRotation(new oc.gp_Ax1(new oc.gp_Pnt(0, 0, 0), new oc.gp_Dir(...axis)), 2 * Math.PI);
+  const shape = new oc.BRepBuilderAPI_Transform(body.shape, turn, true, false).Shape();
+  return { ...selected, body: { ...body, shape }, topology: topologyOf(shape) };
+}

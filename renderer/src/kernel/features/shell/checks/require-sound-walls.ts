@@ -1,0 +1,84 @@
+import { vecDot, vecMean, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { isInsideByRays } from "#foundation/geometry/triangles/inside-by-rays.ts";
+import { closestOnTree, isNearTree } from "#foundation/geometry/triangles/tree-closest.ts";
+import type { TriangleTree } from "#foundation/geometry/triangles/triangle-tree.ts";
+
+import { solidsOf } from "../../../library/shapes.ts";
+import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
+import { failForRoom, type WallOptions } from "../hollow-solid.ts";
+import { meshSolid, type MeshedSolid } from "../meshed-solid.ts";
+import type { Hollowing } from "../read-shell.ts";
+
+import { partsOfTree } from "./parts-of-tree.ts";
+import { placeBehind } from "./room-for-walls.ts";
+
+/** Between the places that are looked at, in thicknesses. */
+const SPACING = 3;
+/** Where the room behind a wall is looked for, in thicknesses. */
+const BEYOND_WALL = 1.25;
+
+/** Fails unless the shell holds together and its walls are as asked. */
+export function requireSoundWalls(
+  context: KernelContext,
+  request: Hollowing,
+  shell: NamedShape,
+  { thickness, outward }: Pick<WallOptions, "thickness" | "outward">,
+): void {
+  const { oc, fail } = context;
+  if (solidsOf(oc, shell.shape).length > solidsOf(oc, request.solid.shape).length) {
+    fail("Shell failed: the walls would not hold together without these faces; open others");
+  }
+  if (!hasSoundWalls(context, request, shell, { thickness, outward })) failForRoom(thickness);
+}
+
+/**
+ * Whether the walls are there along all walled faces, nowhere thinner, and with room behind them, as far as meshes tell.
+ * The library may lose walls or a part of the room, run one wall through another or let one stand out of an opening, and
+ * call the result valid.
+ */
+function hasSoundWalls(
+  context: KernelContext,
+  request: Hollowing,
+  result: NamedShape,
+  options: Pick<WallOptions, "thickness" | "outward">,
+): boolean {
+  const { outward } = options;
+  const thicknesses = [options.thickness, ...request.thicknesses.values()];
+  const thickness = Math.min(...thicknesses);
+  const before = meshSolid(context, request, "final");
+  const after = meshSolid(context, { solid: result, openFaces: new Set() }, "final");
+  if (!before) return true;
+  if (!after) return false;
+  const { skin, allWalled, opened } = before;
+  // On cones, meshes stray further than they were asked to.
+  const error = before.error + after.error;
+  if (thickness < 2 * error) return true;
+  const openings = outward ? request.solid.faces.filter((_, index) => request.openFaces.has(index)) : [];
+  const isOnRim = (place: Vec3) =>
+    openings.some(({ normal, centroid }) => normal && Math.abs(vecDot(vecSub(place, centroid), normal)) < error);
+  for (const part of partsOfTree(allWalled, SPACING * thickness))
+    if (!isNearTree(after.skin, ...vecMean(part), error)) return false;
+  for (const part of partsOfTree(after.skin, SPACING * thickness)) {
+    const place = vecMean(part);
+    if (isNearTree(skin, ...place, error)) continue;
+    if (isInsideByRays(skin, ...place) === outward) return false;
+    const foot = closestOnTree(allWalled, ...place, thickness - error);
+    // A wall ends where an opening bends away from its face.
+    if (foot && !isNearTree(opened, ...foot.point, thickness / 2) && !isOnRim(place)) return false;
+  }
+  // Meshes mustn't make what lies within a thin wall look free.
+  const depth = BEYOND_WALL * Math.max(...thicknesses) + 2 * error;
+  return !before.walled.some((face) => isFilledBehind(face, { before, after, depth: outward ? -depth : depth, error }));
+}
+
+/** Whether there is none of the room that the walls leave at that depth behind the face. */
+function isFilledBehind(
+  face: TriangleTree,
+  { before, after, depth, error }: { before: MeshedSolid; after: MeshedSolid; depth: number; error: number },
+): boolean {
+  const free = partsOfTree(face, Math.abs(depth))
+    .map((part) => placeBehind(part, depth))
+    .filter((place) => !isNearTree(before.allWalled, ...place, Math.abs(depth) - error));
+  // Walls that run into a sharp corner may reach a single one.
+  return free.length > 1 && free.every((place) => isInsideByRays(after.skin, ...place));
+}

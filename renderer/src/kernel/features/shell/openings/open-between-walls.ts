@@ -1,0 +1,40 @@
+import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
+
+import { BodyEdit } from "../../../direct/body-edit.ts";
+import { offsetBetweenNeighbours } from "../../../direct/offset/offset-between-neighbours.ts";
+import type { BodyRecord, EvaluationState } from "../../../model/evaluation-state.ts";
+import type { KernelContext } from "../../../model/kernel-context.ts";
+import { requireHollow, type WallOptions } from "../hollow-solid.ts";
+import type { Hollowing } from "../read-shell.ts";
+
+/**
+ * The library can't leave a face out at whose corner three others meet, as beside two chamfers of one width. The room
+ * of a closed shell can still be carried on to flat openings.
+ */
+export const mayOpenLater = (
+  { solid, openFaces, thicknesses }: Hollowing,
+  { outward }: Pick<WallOptions, "outward">,
+): boolean =>
+  !outward && thicknesses.size === 0 && openFaces.size > 0 && [...openFaces].every((face) => solid.faces[face]?.normal);
+
+/** Moves the walls behind the open faces out to these, between the walls beside them; false where that fails. */
+export async function openBetweenWalls(
+  context: KernelContext,
+  state: EvaluationState,
+  shell: BodyRecord,
+  { solid, openFaces }: Hollowing,
+  options: WallOptions,
+): Promise<boolean> {
+  const { featureId, thickness } = options;
+  const edit = new BodyEdit({ context, state, featureId, label: "Shell" }, shell, (key) => key, 0);
+  for (const face of openFaces) {
+    const key = `${featureId}:inner:${stripDuplicateSuffix(solid.faces[face]?.key ?? "")}`;
+    const behind = edit.body.faces.flatMap((record, index) => (stripDuplicateSuffix(record.key) === key ? index : []));
+    const [wall] = behind;
+    if (wall === undefined || behind.length > 1) return false;
+    // oxlint-disable-next-line no-await-in-loop -- each opening lengthens the walls beside it
+    if (!(await offsetBetweenNeighbours(edit, [wall], -thickness))) return false;
+  }
+  requireHollow(context, solid, shell.shape, options);
+  return true;
+}
