@@ -18,7 +18,8 @@ import { jointOf } from "#test/support/values/assemblies.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
 
 import { assemblyModule } from "./assembly-module.ts";
-import { addSuggestedJoints, ensureComponents, proposalContext } from "./join-parts.ts";
+import { ensureComponents, proposalContext } from "./join-parts.ts";
+import { addSuggestedJoints } from "./proposals/add-suggested-joints.ts";
 import { suggestJoints } from "./proposals/suggest-joints.ts";
 import { shownPose } from "./shown-pose.ts";
 

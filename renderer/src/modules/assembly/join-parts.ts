@@ -1,4 +1,3 @@
-import { vecNegate } from "#foundation/basics/math/vec3.ts";
 import { byIdOrName } from "#foundation/basics/values/by-id-or-name.ts";
 /** Proposals for the open document, and the edits that follow from them. */
 import type {
@@ -8,9 +7,9 @@ import type {
   ComponentRef,
 } from "#foundation/model/assembly/assembly-document.ts";
 import { bodyOwnerRef } from "#foundation/model/assembly/assembly-scene.ts";
-import { AssemblyEditError, refuseEdit } from "#foundation/model/assembly/edit-error.ts";
+import { refuseEdit } from "#foundation/model/assembly/edit-error.ts";
 import { addCoupling, updateCoupling } from "#foundation/model/assembly/edits/couplings.ts";
-import { addJoint, type NewJoint } from "#foundation/model/assembly/edits/joints.ts";
+import { addJoint } from "#foundation/model/assembly/edits/joints.ts";
 import { findCoupling, findJoint } from "#foundation/model/assembly/find-element.ts";
 import { commitAssembly, currentAssembly } from "#store/assembly/commit-assembly.ts";
 import { sceneOfAssembly } from "#store/assembly/current-scene.ts";
@@ -59,37 +58,6 @@ export function proposeJointFromPicks(
 ): { readonly assembly: Assembly; readonly proposal: JointProposal } {
   const { assembly } = ensureComponents(given, [moving.bodyId, fixed.bodyId]);
   return { assembly, proposal: accepted(proposeJoint(proposalContext(assembly), moving, fixed)) };
-}
-
-/** The same movement, counted the same way, but it is the other part that moves. */
-const turnedRound = ({ parent, child, lastAxis, ...joint }: NewJoint): NewJoint => ({
-  ...joint,
-  parent: child,
-  child: parent,
-  ...(lastAxis && { lastAxis: { ...lastAxis, direction: vecNegate(lastAxis.direction) } }),
-});
-
-/**
- * A part turns about one pin only. Further pins turn in it instead, as a car's second axle does, unless they move
- * already. What is refused both ways is left out. Not committed.
- */
-export function addSuggestedJoints(
-  given: Assembly,
-  suggestions: readonly NewJoint[],
-): { readonly assembly: Assembly; readonly created: readonly string[] } {
-  let assembly = given;
-  const isRefused = (joint: NewJoint): boolean => {
-    try {
-      ({ assembly } = addJoint(assembly, joint));
-      return false;
-    } catch (error) {
-      if (!(error instanceof AssemblyEditError)) throw error;
-      return true;
-    }
-  };
-  const refused = suggestions.filter(isRefused);
-  refused.filter(({ kind }) => kind !== "slider").forEach((joint) => isRefused(turnedRound(joint)));
-  return { assembly, created: assembly.joints.slice(given.joints.length).map(({ id }) => id) };
 }
 
 /** Committed. The joint's zero is where the step left the part. */

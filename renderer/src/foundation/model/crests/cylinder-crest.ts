@@ -94,8 +94,11 @@ export const areCoaxial = (a: RoundAxis, b: RoundAxis): boolean =>
   Math.abs(vecDot(a.dir, b.dir)) >= PARALLEL_COSINE &&
   vecLength(vecAcross(vecSub(b.origin, a.origin), a.dir)) <= 0.02 + 0.01 * Math.max(a.radius, b.radius);
 
-/** From where to where a crest's face reaches along an axis. */
-export function axialExtent({ body, face }: ThreadCrest, { origin, dir }: RoundAxis): readonly [number, number] {
+/** From where to where a face reaches along an axis. */
+export function axialExtent(
+  { body, face }: Pick<ThreadCrest, "body" | "face">,
+  { origin, dir }: Pick<RoundAxis, "origin" | "dir">,
+): readonly [number, number] {
   let [lo, hi] = [Infinity, -Infinity];
   for (const vertex of faceCorners(body, face)) {
     const height = vecDot(vecSub(vecAt(body.mesh.positions, vertex), origin), dir);

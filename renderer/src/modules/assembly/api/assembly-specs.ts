@@ -157,7 +157,7 @@ export const ASSEMBLY_SPECS = {
   "joint.suggest": {
     ...QUERY,
     summary:
-      "Joints the geometry suggests between components without one: coaxial cylinders with a radial gap ≤ maxGap (default 1 mm; a print-in-place hinge pin in its knuckles → revolute, 0–180° for a hinge generator; threads → screw), else planar contacts (slider). `apply: true` adds them (one undo step; `includeBodies` makes loose bodies components first).",
+      "Joints the geometry suggests between components without one: parts that screws hold together (fixed; one screw alone → revolute), coaxial cylinders with a radial gap ≤ maxGap (default 1 mm; a print-in-place hinge pin in its knuckles → revolute, 0–180° for a hinge generator; threads → screw), else planar contacts (slider). `apply: true` adds them (one undo step; `includeBodies` makes loose bodies components first).",
     params: objectSchema({ maxGap: positive, apply: flag, includeBodies: flag }),
     result:
       "{suggestions: [{kind, alternatives, parent, child, parentName, childName, axis, lastAxis, limits?, lead?, hand?, gap?, overlap?, reason}], created?, revision?}",

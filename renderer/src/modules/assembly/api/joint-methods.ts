@@ -13,14 +13,9 @@ import type { ApiHandler, ApiHandlerContext, ApiParams } from "#interface/agent-
 import { commitAssembly, currentAssembly } from "#store/assembly/commit-assembly.ts";
 import { currentAssemblyScene } from "#store/assembly/current-scene.ts";
 
-import {
-  addSuggestedJoints,
-  ensureComponents,
-  proposalContext,
-  proposeJointFromPicks,
-  screwJointFromScrewOn,
-} from "../join-parts.ts";
+import { ensureComponents, proposalContext, proposeJointFromPicks, screwJointFromScrewOn } from "../join-parts.ts";
 import { keepingItems } from "../keep-items.ts";
+import { addSuggestedJoints } from "../proposals/add-suggested-joints.ts";
 import { suggestJoints, type JointSuggestion } from "../proposals/suggest-joints.ts";
 
 import { assemblyEdit, committedAssemblyScene, requireAssemblyWrite } from "./assembly-edit.ts";

@@ -10,15 +10,10 @@ import type { DocumentState } from "#store/document/document-state.ts";
 import { notify } from "#store/notices.ts";
 import { selectedBodyIds, selectedOfKind } from "#store/tools/selected-references.ts";
 
-import {
-  addSuggestedJoints,
-  coupleGearJoints,
-  ensureComponents,
-  proposalContext,
-  screwJointFromScrewOn,
-} from "../join-parts.ts";
+import { coupleGearJoints, ensureComponents, proposalContext, screwJointFromScrewOn } from "../join-parts.ts";
 import { existingJoints, jointToolStore, startJointTool } from "../joint-tool-store.ts";
 import { setJointsPanelOpen } from "../joints-panel-slice.ts";
+import { addSuggestedJoints } from "../proposals/add-suggested-joints.ts";
 import { isScrewOn } from "../proposals/screw-joint.ts";
 import { suggestJoints } from "../proposals/suggest-joints.ts";
 import { runAssemblyEdit } from "../run-assembly-edit.ts";

@@ -1,6 +1,6 @@
 import { beforeAll, describe, expect, it } from "vitest";
 
-import { vecCross, vecDot, vecLength, vecSub } from "#foundation/basics/math/vec3.ts";
+import { vecCross, vecDot, vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { EMPTY_ASSEMBLY, type Assembly } from "#foundation/model/assembly/assembly-document.ts";
 import { buildAssemblyScene } from "#foundation/model/assembly/assembly-scene.ts";
 import { addJoint } from "#foundation/model/assembly/edits/joints.ts";
@@ -12,6 +12,7 @@ import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts
 import type { KernelSession } from "#kernel/session/kernel-session.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
+import { shapeSteps, type MakeShape } from "#test/support/kernel/shape-steps.ts";
 import { circles, extrudeStep, faceRef, onXY, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { jointOf } from "#test/support/values/assemblies.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
@@ -90,6 +91,84 @@ describe("pins and bores", () => {
     expect(proposal).toMatchObject({ kind: "revolute", axis: { kind: "edge" } });
     const axis = "problem" in proposal ? null : proposalAxis(proposal, context.evaluation);
     expect(axis && vecCross(axis.direction, vecSub([30 + side, 0, -20], axis.origin))[2]).toBeCloseTo(40, 4);
+  });
+});
+
+describe("screws", () => {
+  const [LEFT, RIGHT] = [10, 40];
+  type Box = readonly [size: Vec3, corner: Vec3];
+  const FRAME: Box = [
+    [50, 40, 10],
+    [0, 0, -10],
+  ];
+  const plate = (radius: number, first: Box, ...others: readonly Box[]): MakeShape => {
+    const holes = [LEFT, RIGHT].map((x): Vec3 => [x, 20, -30]);
+    return ({ cut, fuse, box, cylinder }) =>
+      cut(
+        fuse(box(...first), ...others.map((each) => box(...each))),
+        ...holes.map((foot) => cylinder(radius, 60, foot)),
+      );
+  };
+  const screwAt =
+    (x: number): MakeShape =>
+    ({ fuse, cylinder }) =>
+      fuse(cylinder(1.5, 12, [x, 20, -9]), cylinder(2.75, 3, [x, 20, 3]));
+  const axleAt =
+    (x: number): MakeShape =>
+    ({ fuse, cylinder }) =>
+      fuse(cylinder(1.2, 20, [x, 20, -8]), cylinder(4, 4, [x, 20, 4]));
+  const X: Vec3 = [1, 0, 0];
+  const lug =
+    (x: number, radius: number, body: Box): MakeShape =>
+    ({ cut, fuse, box, cylinder }) =>
+      cut(fuse(box(...body), box([5, 8, 10], [x, -8, 0])), cylinder(radius, 60, [-30, -4, 5], X));
+  const shapes: Readonly<Record<string, MakeShape>> = {
+    frame: plate(1.25, FRAME),
+    corner: plate(1.25, FRAME, [
+      [50, 15, 5],
+      [0, 25, 0],
+    ]),
+    arm: plate(1.7, [
+      [40, 10, 3],
+      [5, 15, 0],
+    ]),
+    roof: plate(1.25, [
+      [50, 40, 3],
+      [0, 0, 9],
+    ]),
+    screw: screwAt(LEFT),
+    second: screwAt(RIGHT),
+    axle: axleAt(LEFT),
+    other: axleAt(RIGHT),
+    box: lug(0, 1.7, [
+      [30, 30, 20],
+      [0, 0, -20],
+    ]),
+    lid: lug(5, 1.25, [
+      [30, 30, 3],
+      [0, 0, 0],
+    ]),
+    pivot: ({ fuse, cylinder }) => fuse(cylinder(1.5, 12, [0, -4, 5], X), cylinder(2.75, 3, [-3, -4, 5], X)),
+  };
+
+  let bodies: readonly ResultBody[] = [];
+  beforeAll(async () => {
+    const named = Object.entries(shapes).map(([name, make]) => [`body:${name}`, make]);
+    ({ bodies } = await kernel.evaluate(shapeSteps(Object.fromEntries(named))));
+  });
+
+  it.each([
+    ["hold a cover when there are two", ["frame", "arm"], ["screw", "second"], ["fixed"]],
+    ["leave an arm that has only one free to turn", ["frame", "arm"], ["screw"], ["revolute"]],
+    ["hold it there if it lies along a wall", ["corner", "arm"], ["screw"], ["fixed"]],
+    ["let a closed lid open", ["box", "lid"], ["pivot"], ["revolute"]],
+    ["are no axles with wheels", ["frame", "roof", "axle", "other"], [], Array(4).fill("revolute")],
+  ])("%s", (_name, joined, screws, kinds) => {
+    const features = screws.map((id) =>
+      stepOf("fastener", id, { plane: { kind: "face", face: { bodyId: `body:${joined[1]}`, key: "" } } }),
+    );
+    const shown = bodies.filter(({ name }) => [...joined, ...screws].includes(name.replace("body:", "")));
+    expect(suggestJoints(contextOf(shown, { features })).map(({ kind }) => kind)).toEqual(kinds);
   });
 });
 

@@ -1,20 +1,17 @@
 import { round3 } from "#foundation/basics/math/round3.ts";
-import { vecDot, vecSub } from "#foundation/basics/math/vec3.ts";
+import { countText } from "#foundation/basics/text/count-text.ts";
 import { boxAround, boxDistance, type Box3 } from "#foundation/geometry/box3.ts";
 import { bodiesByPart } from "#foundation/model/assembly/component-bodies.ts";
-import { componentKey, componentRefKey } from "#foundation/model/assembly/component-ref.ts";
+import { componentKey, componentRefKey, parseComponentRefKey } from "#foundation/model/assembly/component-ref.ts";
 import { importedBodies } from "#foundation/model/assembly/imported-bodies.ts";
-import {
-  areCoaxial,
-  axialOverlap,
-  cylinderCrests,
-  PARALLEL_COSINE,
-  type ThreadCrest,
-} from "#foundation/model/crests/cylinder-crest.ts";
-import type { ResultBody, ResultFace } from "#foundation/model/evaluation/result-body.ts";
+import { areCoaxial, axialOverlap, cylinderCrests, type ThreadCrest } from "#foundation/model/crests/cylinder-crest.ts";
+import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 
+import { CONTACT, flatContacts, type BodyFace } from "./flat-contacts.ts";
 import type { JointPick, JointProposal, ProposalContext } from "./joint-proposal.ts";
 import { proposeJoint } from "./propose-joint.ts";
+import { pairKey, sharedBolts, type SharedBolt } from "./shared-bolts.ts";
+import { contactsStopTurning, pinStopsTurning } from "./stops-turning.ts";
 
 /** A pin in a bore tells its radial gap, and how far it reaches in. */
 export interface JointSuggestion extends JointProposal {
@@ -27,15 +24,16 @@ interface Part {
   readonly bodies: readonly ResultBody[];
   readonly box: Box3;
   readonly grounded: boolean;
+  /** It goes along with what it is in, until it has a joint. */
+  readonly rides: boolean;
 }
 
-interface BodyFace {
-  readonly body: ResultBody;
-  readonly face: ResultFace;
+interface Pair {
+  readonly a: Part;
+  readonly b: Part;
+  readonly bolts: readonly SharedBolt[];
+  readonly fit: Fit | null;
 }
-
-/** Faces this close touch. */
-const CONTACT = 0.01;
 
 /** At most one for each pair of parts that no joint connects yet. */
 export function suggestJoints(context: ProposalContext, maxGap = 1): readonly JointSuggestion[] {
@@ -46,12 +44,22 @@ export function suggestJoints(context: ProposalContext, maxGap = 1): readonly Jo
       return [`${a} ${b}`, `${b} ${a}`];
     }),
   );
-  return parts.flatMap((a, index) =>
-    parts
-      .slice(index + 1)
-      .filter((b) => boxDistance(a.box, b.box) <= maxGap + CONTACT && !joined.has(`${a.key} ${b.key}`))
-      .flatMap((b) => suggestionFor(context, a, b, maxGap) ?? []),
+  const boltsOf = sharedBolts(context.evaluation.bodies, parts);
+  const pairs = parts.flatMap((a, index) =>
+    parts.slice(index + 1).flatMap((b): Pair | [] => {
+      const bolts = boltsOf.get(pairKey(a, b)) ?? [];
+      const isNear = bolts.length > 0 || boxDistance(a.box, b.box) <= maxGap + CONTACT;
+      return isNear ? { a, b, bolts, fit: closestFit(a, b, maxGap) } : [];
+    }),
   );
+  const fixed = new Set(pairs.filter(isHeldFast));
+  const screws = new Set([...fixed].flatMap(({ bolts }) => bolts.map(({ body }) => body)));
+  const isScrew = ({ bodies }: Part): boolean => bodies.every((body) => screws.has(body));
+  // It needs no joint of its own.
+  const isCarried = (part: Part): boolean => part.rides && isScrew(part);
+  return pairs
+    .filter(({ a, b }) => !joined.has(pairKey(a, b)) && !isCarried(a) && !isCarried(b))
+    .flatMap((pair) => (fixed.has(pair) ? fixedJoint(pair) : suggestionFor(context, pair, isScrew)) ?? []);
 }
 
 /**
@@ -60,24 +68,51 @@ export function suggestJoints(context: ProposalContext, maxGap = 1): readonly Jo
  */
 function partsOf({ scene: { assembly, membership, riders }, evaluation, features }: ProposalContext): readonly Part[] {
   const imported = importedBodies(evaluation.bodies, features);
-  const riding = new Set([...riders.values()].flat().filter((id) => !imported.has(id)));
+  const riding = new Set([...riders.values()].flat());
   const groundedKeys = new Set(
     assembly.components.filter(({ grounded }) => grounded).map(({ id }) => componentKey(id)),
   );
   return [...bodiesByPart(membership, evaluation.bodies)].flatMap(([key, bodies]) => {
-    if (bodies.every(({ id }) => riding.has(id))) return [];
+    if (bodies.every(({ id }) => riding.has(id) && !imported.has(id))) return [];
     const box = boxAround(bodies.flatMap(({ min, max }) => [min, max]));
-    return { key, bodies, box, grounded: groundedKeys.has(key) };
+    const rides = bodies.every(({ id }) => riding.has(id));
+    return { key, bodies, box, grounded: groundedKeys.has(key), rides };
   });
+}
+
+/** One screw leaves a part free to turn, unless a second one, a pin or a wall is in the way. */
+function isHeldFast({ a, b, bolts: [bolt, ...others], fit }: Pair): boolean {
+  if (!bolt) return false;
+  const axis = bolt.onA;
+  const isAside = (side: ThreadCrest): boolean => !areCoaxial(axis, side);
+  return (
+    others.some(({ onA }) => isAside(onA)) ||
+    (fit !== null && isAside(fit.onA) && pinStopsTurning(fit.onA, axis)) ||
+    contactsStopTurning(flatContacts(a.bodies, b.bodies), axis)
+  );
+}
+
+function fixedJoint({ a, b, bolts }: Pair): JointSuggestion | null {
+  const [parent, child] = (b.grounded ? [b, a] : [a, b]).map(({ key }) => parseComponentRefKey(key));
+  const reason = `Held together by ${countText(bolts.length, "screw")}: a fixed joint`;
+  return parent && child ? { kind: "fixed", alternatives: [], parent, child, reason } : null;
 }
 
 const pickOf = ({ body, face }: BodyFace): JointPick => ({ kind: "face", bodyId: body.id, key: face.key });
 
-function suggestionFor(context: ProposalContext, a: Part, b: Part, maxGap: number): JointSuggestion | null {
-  const fit = closestFit(a, b, maxGap);
+function suggestionFor(
+  context: ProposalContext,
+  { a, b, bolts: [bolt], fit }: Pair,
+  isScrew: (part: Part) => boolean,
+): JointSuggestion | null {
+  if (bolt && !(fit && areCoaxial(fit.onA, bolt.onA))) {
+    const [onA, onB] = [pickOf(bolt.onA), pickOf(bolt.onB)];
+    const proposal = b.grounded ? proposeJoint(context, onA, onB) : proposeJoint(context, onB, onA);
+    return "problem" in proposal ? null : proposal;
+  }
   if (fit) {
     const { onA, onB, gap, overlap } = fit;
-    const staysA = onA.internal ? a.grounded : !b.grounded;
+    const staysA = onA.internal ? a.grounded || isScrew(b) : !b.grounded && !isScrew(a);
     const proposal = proposeJoint(context, pickOf(staysA ? onB : onA), pickOf(staysA ? onA : onB));
     return "problem" in proposal ? null : { ...proposal, gap: round3(gap), overlap: round3(overlap) };
   }
@@ -89,9 +124,16 @@ function suggestionFor(context: ProposalContext, a: Part, b: Part, maxGap: numbe
   return "problem" in proposal || proposal.kind !== "slider" ? null : proposal;
 }
 
+interface Fit {
+  readonly onA: ThreadCrest;
+  readonly onB: ThreadCrest;
+  readonly gap: number;
+  readonly overlap: number;
+}
+
 /** The pin and bore with the smallest gap; among equals those that overlap most. */
-function closestFit(a: Part, b: Part, maxGap: number) {
-  let best: { onA: ThreadCrest; onB: ThreadCrest; gap: number; overlap: number } | null = null;
+function closestFit(a: Part, b: Part, maxGap: number): Fit | null {
+  let best: Fit | null = null;
   const crestsOfB = b.bodies.flatMap(cylinderCrests);
   for (const onA of a.bodies.flatMap(cylinderCrests)) {
     for (const onB of crestsOfB) {
@@ -106,29 +148,12 @@ function closestFit(a: Part, b: Part, maxGap: number) {
   return best;
 }
 
-const boxesTouch = (a: ResultBody, b: ResultBody): boolean =>
-  ([0, 1, 2] as const).every((axis) => a.min[axis] <= b.max[axis] + CONTACT && b.min[axis] <= a.max[axis] + CONTACT);
-
-const lieOnEachOther = (a: ResultFace, b: ResultFace): boolean =>
-  a.normal !== null &&
-  b.normal !== null &&
-  vecDot(a.normal, b.normal) <= -PARALLEL_COSINE &&
-  Math.abs(vecDot(vecSub(b.centroid, a.centroid), a.normal)) <= CONTACT;
-
 /** The two flat faces in contact whose smaller one is the largest. */
 function findSlidingContact(first: readonly ResultBody[], second: readonly ResultBody[]) {
   let best: { a: JointPick; b: JointPick; area: number } | null = null;
-  for (const bodyA of first) {
-    for (const bodyB of second.filter((body) => boxesTouch(bodyA, body))) {
-      const flatsOfB = bodyB.faces.filter(({ normal }) => normal);
-      for (const a of bodyA.faces.filter(({ normal }) => normal)) {
-        for (const b of flatsOfB) {
-          const area = Math.min(a.area, b.area);
-          if ((best && area <= best.area) || !lieOnEachOther(a, b)) continue;
-          best = { a: pickOf({ body: bodyA, face: a }), b: pickOf({ body: bodyB, face: b }), area };
-        }
-      }
-    }
+  for (const { a, b } of flatContacts(first, second)) {
+    const area = Math.min(a.face.area, b.face.area);
+    if (!best || area > best.area) best = { a: pickOf(a), b: pickOf(b), area };
   }
   return best;
 }
