@@ -60,7 +60,7 @@ it("gives an imported flange a History in which its holes can be widened", { tim
   const file = join(home.folder, "Flange.orvk");
   home.answerDialog(file);
   await page.keyboard.press("Control+s");
-  await page.waitForSelector("role=heading[level=1][name='Untitled']");
+  await page.waitForSelector("role=heading[level=1][name='Flange']");
   await press("Close");
   expect(await ended).toBe(0);
   const user = await userAt((await home.start([file])).page);

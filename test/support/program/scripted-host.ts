@@ -29,9 +29,10 @@ export class ScriptedHost implements Host {
       return path === null ? null : { path, text: this.disk.get(path) ?? "" };
     },
     openBinary: async () => null,
-    saveProject: async (text, options) => {
+    saveProject: async (textAt, options) => {
       const path = options.path === null || options.forceDialog === true ? this.ask() : options.path;
       if (path === null) return null;
+      const text = textAt(path);
       await this.beforeSave();
       this.disk.set(path, text);
       return { path };

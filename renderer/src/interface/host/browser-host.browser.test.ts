@@ -41,7 +41,7 @@ test("files go out as downloads", async () => {
     const { download, href } = this;
     downloads.push(fetch(href).then(async (file) => [download, (await file.blob()).type]));
   });
-  const saved = await browserHost.files.saveProject("{}", { path: null, suggestedName: "a.orvk" });
+  const saved = await browserHost.files.saveProject(() => "{}", { path: null, suggestedName: "a.orvk" });
   await browserHost.files.exportBinary(Uint8Array.of(1), "a.stl", [], "model/stl");
   expect([saved, await Promise.all(downloads)]).toEqual([
     { path: null },

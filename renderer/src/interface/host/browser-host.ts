@@ -19,8 +19,8 @@ export const browserHost: Host = {
   files: {
     openProject: () => openProjectText(".orvk"),
     openBinary: openBinaryFile,
-    async saveProject(text, { suggestedName }) {
-      downloadBlob(new Blob([text], { type: "application/json" }), suggestedName);
+    async saveProject(textAt, { suggestedName }) {
+      downloadBlob(new Blob([textAt(null)], { type: "application/json" }), suggestedName);
       return { path: null };
     },
     async exportBinary(bytes, suggestedName, _filters, mediaType) {

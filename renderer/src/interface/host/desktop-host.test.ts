@@ -53,16 +53,16 @@ it("asks where to save only when there is no place yet, or another one is wanted
   const { files } = desktopHost(bridgeWith(log));
   const options = { path: "/old", suggestedName: "Part.orvk" };
   const places = [
-    await files.saveProject("A", options),
-    await files.saveProject("B", { ...options, path: null }),
-    await files.saveProject("C", { ...options, forceDialog: true }),
+    await files.saveProject(() => "A", options),
+    await files.saveProject((path) => `B for ${path}`, { ...options, path: null }),
+    await files.saveProject(() => "C", { ...options, forceDialog: true }),
     await files.exportBinary(new Uint8Array(3), "Part.stl", [], "model/stl"),
   ];
   expect(places.map((place) => place?.path)).toEqual(["/old", "/new", "/new", "/new"]);
   expect(log).toEqual([
     "save A to /old",
     "ask for Part.orvk",
-    "save B to /new",
+    "save B for /new to /new",
     "ask for Part.orvk",
     "save C to /new",
     "write 3 bytes to /new",
@@ -70,7 +70,7 @@ it("asks where to save only when there is no place yet, or another one is wanted
 
   log.length = 0;
   const cancelled = desktopHost(bridgeWith(log, null)).files;
-  expect(await cancelled.saveProject("D", { ...options, path: null })).toBeNull();
+  expect(await cancelled.saveProject(() => "D", { ...options, path: null })).toBeNull();
   expect([await cancelled.exportBinary(new Uint8Array(3), "", [], ""), log]).toEqual([null, ["ask for Part.orvk"]]);
 });
 

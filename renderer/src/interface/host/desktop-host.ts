@@ -16,9 +16,9 @@ export function desktopHost(bridge: DesktopBridge): Host {
       openProject: () => project.openDialog(),
       // What is only imported needs no place to be saved to.
       openBinary: openBinaryFile,
-      async saveProject(text, { path, suggestedName, forceDialog = false }) {
+      async saveProject(textAt, { path, suggestedName, forceDialog = false }) {
         const place = path === null || forceDialog ? await project.saveDialog(suggestedName) : { path };
-        if (place) await project.save(place.path, text);
+        if (place) await project.save(place.path, textAt(place.path));
         return place;
       },
       async exportBinary(bytes, suggestedName, filters) {

@@ -25,7 +25,8 @@ export interface Host {
     openProject(): Promise<(FilePlace & { readonly text: string }) | null>;
     /** Takes file types as a file input does, such as ".json". */
     openBinary(accept: string): Promise<BinaryFile | null>;
-    saveProject(text: string, options: SaveOptions): Promise<FilePlace | null>;
+    /** The text may depend on the place that the user chooses. */
+    saveProject(textAt: (path: string | null) => string, options: SaveOptions): Promise<FilePlace | null>;
     /** The bytes have to stay as they are until the answer. */
     exportBinary(
       bytes: Uint8Array<ArrayBuffer>,

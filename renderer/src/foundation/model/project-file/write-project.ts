@@ -45,6 +45,10 @@ export function serializeProject(project: WritableProject): string {
   return JSON.stringify(document, null, 2);
 }
 
+/** The written text under another name. Only what says its format stands before the name, so the first one is it. */
+export const withProjectName = (text: string, projectName: string): string =>
+  text.replace(/"projectName": "(?:[^"\\]|\\.)*"/u, () => `"projectName": ${JSON.stringify(projectName)}`);
+
 const isWritten = (field: ProjectFileField, value: unknown): boolean =>
   value !== undefined && value !== null && field.include?.(value) !== false;
 

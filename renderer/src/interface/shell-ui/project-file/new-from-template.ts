@@ -21,8 +21,10 @@ export function templateActions(
     },
     async newFromTemplate(id) {
       const template = getProjectTemplate(id);
-      if (id === BLANK_TEMPLATE) return get().newProject(template.name);
-      if (!get().newProject(template.name, { keepHome: true })) return false;
+      const isBlank = id === BLANK_TEMPLATE;
+      if (!get().newProject(template.name, { keepHome: !isBlank })) return false;
+      runtime.initialName = template.name;
+      if (isBlank) return true;
       if (!openSession) {
         set({ loadError: "The CAD kernel is not available; templates need it." });
         return false;
@@ -57,6 +59,7 @@ async function build(
     if (!isStillOpen()) return false;
     runtime.isBuilding = false;
     get().newProject(name, { keepHome: true });
+    runtime.initialName = name;
     set({ loadError: failureText(error, `Could not create “${name}”`) });
     return false;
   }

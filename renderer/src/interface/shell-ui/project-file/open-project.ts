@@ -3,10 +3,12 @@ import { parseProjectFile } from "#foundation/model/project-file/read-project.ts
 
 import { uiStore } from "../ui-store.ts";
 
+import { UNTITLED } from "./project-file-name.ts";
 import type { ProjectFileRuntime } from "./project-file-runtime.ts";
 import type { ProjectFileState } from "./project-file-state.ts";
 import { failureText, loadOptionsOf } from "./read-project-text.ts";
 import { replaceProject } from "./replace-project.ts";
+import { takeNameOfFile } from "./take-name-of-file.ts";
 
 /** Answers null when the project was not taken over, for a reason that the user knows already. */
 export async function showProjectText(runtime: ProjectFileRuntime, text: string): Promise<ProjectDocument | null> {
@@ -22,7 +24,7 @@ export async function showProjectText(runtime: ProjectFileRuntime, text: string)
 export function openActions(runtime: ProjectFileRuntime): Pick<ProjectFileState, "newProject" | "openFromResult"> {
   const { set, host, recovery } = runtime;
   return {
-    newProject(name = "Untitled", { keepHome = false } = {}) {
+    newProject(name = UNTITLED, { keepHome = false } = {}) {
       if (!replaceProject(runtime, [], { projectName: name }, null)) return false;
       runtime.wishes += 1;
       void recovery.drop();
@@ -35,6 +37,7 @@ export function openActions(runtime: ProjectFileRuntime): Pick<ProjectFileState,
         const project = await showProjectText(runtime, text);
         if (!project) return false;
         set({ filePath: path, lastSavedAt: project.modifiedAt });
+        takeNameOfFile(runtime, path);
       } catch (error) {
         set({ loadError: failureText(error, "Could not open this project") });
         return false;

@@ -21,6 +21,8 @@ export interface ProjectFileRuntime {
   wishes: number;
   /** A template is being modelled: until it is done, no change is the user's. */
   isBuilding: boolean;
+  /** What the project is called until somebody names it, or saves it: then it takes the name of its file. */
+  initialName: string;
   /** The picture in the project's file. */
   thumbnail: string | null;
 }

@@ -159,6 +159,40 @@ it("gives the file a picture of the model, which stays until there is a new one"
   setThumbnailRenderer(null);
 });
 
+test.each<[what: string, begin: () => unknown, name: string]>([
+  ["a new project", () => file().newProject(), 'Halter "v2" $&'],
+  ["a project from a template", () => file().newFromTemplate("blank"), 'Halter "v2" $&'],
+  ["a project with a name", () => model().setProjectName("Shelf"), "Shelf"],
+])("gives %s the right name when it is saved", async (_what, begin, name) => {
+  registerProjectTemplates("test", [BLANK]);
+  const names = (path: string) => [model().projectName, written(path).projectName];
+  await begin();
+  model().addFeature(plate);
+  host.chosenPath = '/parts/Halter "v2" $&.ORVK';
+  await file().save();
+  expect([...names(host.chosenPath), file().dirty]).toEqual([name, name, false]);
+  model().undo();
+  expect([model().projectName, file().dirty]).toEqual([name, true]);
+  host.chosenPath = "/parts/copy.orvk";
+  await file().saveAs();
+  expect(names(host.chosenPath)).toEqual([name, name]);
+});
+
+it("keeps the name that a project gets while it is being saved", async () => {
+  model().addFeature(plate);
+  host.beforeSave = async () => model().setProjectName("Shelf");
+  await file().save();
+  expect([model().projectName, file().dirty]).toEqual(["Shelf", true]);
+});
+
+it("names a project that was saved without a name after the file that it is opened from", async () => {
+  const text = await project("Untitled", plate);
+  await file().openFromResult({ path: "C:\\parts\\bracket.orvk", text });
+  expect([model().projectName, file().dirty]).toEqual(["bracket", false]);
+  await file().openFromResult({ path: null, text });
+  expect([model().projectName, file().dirty]).toEqual(["Untitled", false]);
+});
+
 it("writes an open sketch where finishing it would put it", async () => {
   model().loadDocument([outline, plate]);
   model().setRollback(plate.id);

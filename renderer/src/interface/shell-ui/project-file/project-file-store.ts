@@ -8,6 +8,7 @@ import { createChangeWatcher } from "./change-watcher.ts";
 import { guardedRequests } from "./guarded-requests.ts";
 import { templateActions } from "./new-from-template.ts";
 import { openActions } from "./open-project.ts";
+import { UNTITLED } from "./project-file-name.ts";
 import type { ProjectFileRuntime } from "./project-file-runtime.ts";
 import type { ProjectFileState } from "./project-file-state.ts";
 import { projectText, projectTextParts } from "./project-text.ts";
@@ -31,6 +32,7 @@ export function createProjectFileStore(document: DocumentStore, host: () => Host
       recovery,
       wishes: 0,
       isBuilding: false,
+      initialName: UNTITLED,
       thumbnail: null,
       followChanges() {
         const dirty = changes.isChanged() && !runtime.isBuilding;

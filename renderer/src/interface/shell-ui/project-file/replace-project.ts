@@ -6,6 +6,7 @@ import { uiStore } from "../ui-store.ts";
 import { savedViewStateOf } from "../view-state/view-state-parts.ts";
 
 import { openSketchStore } from "./open-sketch.ts";
+import { UNTITLED } from "./project-file-name.ts";
 import type { ProjectFileRuntime } from "./project-file-runtime.ts";
 
 /**
@@ -27,6 +28,7 @@ export function replaceProject(
     uiStore.getState().clearNotice();
     runtime.thumbnail = file?.thumbnail ?? null;
     runtime.isBuilding = false;
+    runtime.initialName = UNTITLED;
     set({
       // Whoever opens a file sets its path once every part of it is in place: until then nothing may be saved there.
       filePath: null,

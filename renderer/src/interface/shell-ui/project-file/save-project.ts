@@ -1,14 +1,16 @@
 import { oneAtATime } from "#foundation/basics/values/one-at-a-time.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { withProjectName } from "#foundation/model/project-file/write-project.ts";
 import { changesMade } from "#store/document/changes-made.ts";
 import { rememberProject } from "#store/document/remember-project.ts";
 
 import { withOpenSketch } from "./open-sketch.ts";
-import { sanitizeProjectFileName } from "./project-file-name.ts";
+import { nameByFile, sanitizeProjectFileName } from "./project-file-name.ts";
 import type { ProjectFileRuntime } from "./project-file-runtime.ts";
 import type { ProjectFileState } from "./project-file-state.ts";
 import { projectText } from "./project-text.ts";
 import { failureText, readingProblem } from "./read-project-text.ts";
+import { takeNameOfFile } from "./take-name-of-file.ts";
 import { projectThumbnail } from "./thumbnail.ts";
 
 type Outcome = "saved" | "failed" | "cancelled";
@@ -40,19 +42,23 @@ async function saveProject(runtime: ProjectFileRuntime, forceDialog: boolean): P
     // The user may go on working, or open another project: this is what gets saved, and where.
     const state = document.getState();
     const isStillOpen = rememberProject(document);
+    const isNamed = state.projectName !== runtime.initialName;
     const thumbnail = projectThumbnail(state, runtime.thumbnail);
     const { filePath: path, createdAt } = get();
     const mark = changes.mark();
     const steps = withOpenSketch(state);
     const text = await projectText(state, { createdAt, thumbnail });
     const suggestedName = `${sanitizeProjectFileName(state.projectName)}.orvk`;
-    const saving = host().files.saveProject(text, { path, suggestedName, forceDialog });
+    const textAt = (chosen: string | null): string =>
+      isNamed ? text : withProjectName(text, nameByFile(chosen) || state.projectName);
+    const saving = host().files.saveProject(textAt, { path, suggestedName, forceDialog });
     const problem = readingProblem(text);
     const [place, picture] = await Promise.all([saving, thumbnail]);
     if (!place) return "cancelled";
     if (isStillOpen()) {
       runtime.thumbnail = picture;
       set({ filePath: place.path ?? path });
+      takeNameOfFile(runtime, place.path);
     }
     if (problem !== null) {
       set({ loadError: unreadableText(problem, steps) });
