@@ -230,6 +230,21 @@ it("takes the distance of an offset that was chosen by its button, before the po
   expect(session().sketch.entities.filter(({ kind }) => kind === "line")).toHaveLength(8);
 });
 
+it.each([
+  ["outwards", -0.4, -3],
+  ["inwards", 0.4, 3],
+])("offsets %s where the pointer is so near to the outline that it catches it", async (_way, v, expected) => {
+  act(() => {
+    sketching().select(["l1"]);
+    sketching().setTool("offset");
+    surface.marks.setState({ pointer: [15, v] });
+  });
+  await userEvent.keyboard("3{Enter}");
+  await idle();
+  const heights = session().sketch.entities.flatMap((entity) => (entity.kind === "point" ? [entity.y] : []));
+  expect(heights.filter((y) => Math.abs(y - expected) < 1e-6)).toHaveLength(2);
+});
+
 it("goes on with the text that its handle has moved", async () => {
   render(<SketchCardStack />);
   act(() => sketching().setTool("text"));

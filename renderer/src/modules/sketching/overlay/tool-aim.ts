@@ -61,7 +61,7 @@ export function snapForTool(sketch: Sketch, tool: SketchTool, cursor: Vec2, wish
   if (first && dist2(first.pos, cursor) <= SKETCH_POINT_SNAP_PX * wishes.mmPerPx) {
     return { pos: first.pos, hints: ["endpoint"], guides: [] };
   }
-  return snapSketchPoint(sketch, cursor, { ...wishes, from: toolAnchorPoint(sketch, tool) });
+  return { ...snapSketchPoint(sketch, cursor, { ...wishes, from: toolAnchorPoint(sketch, tool) }), cursor };
 }
 
 /** What a click of the tool picks. */

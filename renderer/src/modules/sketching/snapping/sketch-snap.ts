@@ -20,6 +20,8 @@ export type SnapHint =
 
 /** Where the pointer was pulled to, and the constraints that a tool may take from that. */
 export interface SketchSnap extends PlacedPoint {
+  /** Where the pointer itself is: beside a curve that it has caught, only this tells on which side. */
+  readonly cursor?: Vec2;
   readonly hints: readonly SnapHint[];
   /** Dashed lines, each of which ends at the position. */
   readonly guides: readonly (readonly [from: Vec2, to: Vec2])[];
