@@ -10,7 +10,7 @@ it.each(["", "door", "wall"])(
   "turns a door on the hinge that is screwed to it and to the wall, whichever stands on the ground: %s",
   (ground) => {
     const names = ["door", "wall", "leaf", "other"];
-    const components = names.map((id) => ({ id, name: id, folderId: id, ...(id === ground && { grounded: true }) }));
+    const components = names.map((id) => ({ id, name: id, folderId: id, grounded: id === ground }));
     const suggestions = [
       jointOf("", "door", "wall", { kind: "slider" }),
       jointOf("", "leaf", "other"),

@@ -94,6 +94,15 @@ describe("pins and bores", () => {
   });
 });
 
+const screwAt =
+  (x: number): MakeShape =>
+  ({ fuse, cylinder }) =>
+    fuse(cylinder(1.5, 12, [x, 20, -9]), cylinder(2.75, 3, [x, 20, 3]));
+const axleAt =
+  (x: number): MakeShape =>
+  ({ fuse, cylinder }) =>
+    fuse(cylinder(1.2, 20, [x, 20, -8]), cylinder(4, 4, [x, 20, 4]));
+
 describe("screws", () => {
   const [LEFT, RIGHT] = [10, 40];
   type Box = readonly [size: Vec3, corner: Vec3];
@@ -109,14 +118,6 @@ describe("screws", () => {
         ...holes.map((foot) => cylinder(radius, 60, foot)),
       );
   };
-  const screwAt =
-    (x: number): MakeShape =>
-    ({ fuse, cylinder }) =>
-      fuse(cylinder(1.5, 12, [x, 20, -9]), cylinder(2.75, 3, [x, 20, 3]));
-  const axleAt =
-    (x: number): MakeShape =>
-    ({ fuse, cylinder }) =>
-      fuse(cylinder(1.2, 20, [x, 20, -8]), cylinder(4, 4, [x, 20, 4]));
   const X: Vec3 = [1, 0, 0];
   const lug =
     (x: number, radius: number, body: Box): MakeShape =>
