@@ -8,6 +8,7 @@ import { holdingParallels } from "./dragging/holding-parallels.ts";
 import { othersKeptWhole } from "./dragging/others-kept-whole.ts";
 import { buildSolverPrimitives, type SolverProblem } from "./problem/solver-problem.ts";
 import type { Unknown } from "./problem/unknowns.ts";
+import { carrySplines } from "./resizing/carry-splines.ts";
 import { resizeInPlace } from "./resizing/resize-in-place.ts";
 import { uncrossed } from "./resizing/uncrossed.ts";
 import { SolverInputError, type RefusedSketch, type SolveRequest, type SolveResult } from "./solve-request.ts";
@@ -116,6 +117,7 @@ function settleFrom(
     answer = solve();
   }
   const { solved, freedom: dof, conflicting, redundant } = answer;
+  if (solved && !stretchesShapes) carrySplines(problem, sketch, startOf);
   const settled = solved ? solvedSketch(sketch, geometry, geometry.unknowns.valueOf, values) : sketch;
   // A collapsed curve has no direction, so what is said of it seems to be said twice.
   if (solved && isCollapsed(settled)) return { ...COLLAPSED, dof };

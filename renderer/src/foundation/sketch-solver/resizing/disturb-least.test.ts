@@ -535,3 +535,45 @@ test.each([30, 50])("a curved slot stays as wide as it is when it gets a radius 
     [radius - 5, 0],
   ]);
 });
+
+/** A plate whose top or right side bulges; the curve leaves upwards, as the sides below it run. */
+const bulging = {
+  dome: {
+    points: { a: [20, 10], b: [80, 10], c: [80, 40], d: [20, 40], m: [50, 60], h: [80, 48], i: [20, 48] },
+    curves: {
+      foot: line("a", "b"),
+      right: line("b", "c"),
+      top: { kind: "spline", mode: "fit", points: ["c", "m", "d"], handles: ["h", "i"] },
+      left: line("d", "a"),
+    },
+    constraints: ["horizontal foot", "vertical right", "vertical left", "tangent top right", "tangent top left"],
+  },
+  belly: {
+    points: { a: [20, 10], b: [80, 10], c: [80, 50], d: [20, 50], m: [92, 30], h: [88, 14], i: [88, 46] },
+    curves: {
+      foot: line("a", "b"),
+      right: { kind: "spline", mode: "fit", points: ["b", "m", "c"], handles: ["h", "i"] },
+      top: line("c", "d"),
+      left: line("d", "a"),
+    },
+    constraints: ["horizontal foot", "horizontal top", "vertical left"],
+  },
+} as const;
+
+test.each<[keyof typeof bulging, size: string, shifts: Readonly<Record<string, Vec2>>]>([
+  ["dome", "distance foot = 80", { b: [20, 0], c: [20, 0], m: [10, 0], h: [20, 0] }],
+  ["dome", "distance right = 50", { c: [0, 20], d: [0, 20], m: [0, 20], h: [0, 20], i: [0, 20] }],
+  ["belly", "distance foot = 80", { b: [20, 0], c: [20, 0], m: [20, 0], h: [20, 0], i: [20, 0] }],
+  ["belly", "distance left = 60", { c: [0, 20], d: [0, 20], m: [0, 10], h: [0, 2], i: [0, 18] }],
+])(
+  "a plate with a %s of a spline grows to the right or upwards with %s, and the curve along",
+  async (name, d, shifts) => {
+    const sketch = writtenSketch({ ...bulging[name], dimensions: { d } });
+    const { message, sketch: solved } = await sketchSolver.solve({ sketch });
+    const found = Object.entries(bulging[name].points).flatMap(([id, before]) => {
+      const shift = sub2(pointOf(entityMap(solved), id) ?? before, before).map((value) => roundTo(value, 6));
+      return shift.some((value) => value !== 0) ? [[id, shift]] : [];
+    });
+    expect([message, Object.fromEntries(found)]).toEqual([null, shifts]);
+  },
+);

@@ -16,6 +16,7 @@ import { ResizeAttempts, type ResizeHolding } from "./resize-attempts.ts";
 import { widestFirst } from "./shape-order.ts";
 import { slantingOutlines } from "./slanting-outlines.ts";
 import { smoothJoints } from "./smooth-joints.ts";
+import { splineWays } from "./spline-ways.ts";
 import { centerLines, steadyArcs } from "./steady-arcs.ts";
 import { wallEnds } from "./wall-ends.ts";
 import type { WholeShape } from "./whole-shapes.ts";
@@ -127,7 +128,13 @@ export function disturbLeast(
   }));
   const arcs = steadyArcs(sketch, geometry, stretchingShapes, start);
   const smooth = smoothJoints(sketch, geometry, start);
-  const aligned = [smooth, arcs, walls, slanting.symmetries].reduce(keep, keep(formed, [...angles, ...levels]));
+  const splines = splineWays(sketch, geometry, stretchingShapes).flatMap((way) =>
+    (asItIs(way).equations ?? []).map((equation) => ({ equations: [equation] })),
+  );
+  const aligned = [smooth, arcs, walls, slanting.symmetries, splines].reduce(
+    keep,
+    keep(formed, [...angles, ...levels]),
+  );
   // A pattern would otherwise leave its center for the sake of a single copy.
   const steady = [...whole].toSorted((a, b) => Number(b.isPivot) - Number(a.isPivot));
   const placed = keep(aligned, [...onAxes, ...steady.flatMap(placesOf)].map(staying));

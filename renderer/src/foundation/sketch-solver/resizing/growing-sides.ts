@@ -78,7 +78,8 @@ function curvesOf({ entities }: Sketch, geometry: SolverGeometry, start: (unknow
   const cutsCorner = ({ a, b }: LineEntity): boolean =>
     helpers.get(a)?.some((corner) => helpers.get(b)?.includes(corner)) ?? false;
   for (const entity of entities) {
-    if (entity.kind === "point" || entity.kind === "circle" || entity.construction) continue;
+    if (entity.kind === "point" || entity.kind === "circle" || entity.kind === "spline" || entity.construction)
+      continue;
     const line = geometry.line(entity.id);
     if (line && (["x", "y"] as const).some((axis) => Math.abs(start(line.a[axis]) - start(line.b[axis])) < SAME_VALUE))
       continue;

@@ -85,6 +85,8 @@ function builtAboutOthers(
     const all = new Set(refs.flatMap(shapesOf));
     return all.size > 1 ? [...all] : [];
   });
-  const helping = entities.filter(({ kind, construction }) => kind !== "point" && (kind !== "line" || construction));
+  const helping = entities.filter(
+    ({ kind, construction }) => kind !== "point" && ((kind !== "line" && kind !== "spline") || construction),
+  );
   return new Set([...tied, ...helping.flatMap(({ id }) => shapesOf(id))]);
 }
