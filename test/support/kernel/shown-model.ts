@@ -6,6 +6,7 @@ import type { PrimitiveFeature, PrimitiveShape } from "#foundation/model/feature
 import type { AxisRef, WorldAxis } from "#foundation/model/references/axis-refs.ts";
 import type { EdgeRef, FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { compareText } from "#foundation/model/references/topology-keys.ts";
+import { followModel } from "#foundation/sketch-solver/follow-model.ts";
 
 import { SLANTED, stepOf } from "./growing-model.ts";
 import { openKernelSession } from "./kernel-session.ts";
@@ -44,6 +45,13 @@ export class ShownModel {
   edited(id: string, fields: object): Promise<ShownModel> {
     const steps = this.steps.map((step) => (step.id === id ? { ...step, ...fields } : step));
     return new ShownModel([], this.result).with(...steps);
+  }
+
+  /** Likewise, as the window does it, which has the steps follow the model from one edit to the next. */
+  followed(id: string, fields: object): Promise<ShownModel> {
+    const { steps, result } = this;
+    const edited = steps.map((step) => (step.id === id ? { ...step, ...fields } : step));
+    return new ShownModel([], result).with(...followModel(edited, { features: steps, evaluation: result }));
   }
 
   /** What the step fails with, and the keys of the faces that it marks. */

@@ -11,6 +11,7 @@ import {
   vecSub,
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
+import { isFiniteNumber, isRecord, isVec3 } from "#foundation/basics/values/value-tests.ts";
 
 /** Row by row. */
 export type Matrix3 = readonly [
@@ -36,6 +37,13 @@ export type PlacementStep =
   /** By an angle in radians, anticlockwise when the axis points at the viewer. */
   | { readonly kind: "rotate"; readonly point: Vec3; readonly axis: Vec3; readonly angle: number }
   | { readonly kind: "mirror"; readonly point: Vec3; readonly normal: Vec3 };
+
+export const isRigidTransform = (value: unknown): value is RigidTransform =>
+  isRecord(value) &&
+  isVec3(value["t"]) &&
+  Array.isArray(value["m"]) &&
+  value["m"].length === 9 &&
+  value["m"].every(isFiniteNumber);
 
 export const UNIT_MATRIX: Matrix3 = [1, 0, 0, 0, 1, 0, 0, 0, 1];
 export const NO_PLACEMENT: RigidTransform = { m: UNIT_MATRIX, t: [0, 0, 0] };

@@ -10,6 +10,7 @@ import { facesMeantBy } from "./faces-by-key.ts";
 import { faceUnderPoints } from "./flush-face.ts";
 import { requireBody } from "./require-body.ts";
 import { requireFace } from "./require-face-and-edge.ts";
+import { signatureOnBody } from "./signature-on-body.ts";
 
 type Services = Pick<KernelContext, "resolveFace">;
 
@@ -50,7 +51,7 @@ export function faceInPlane(
   state: EvaluationState,
   recorded: FaceRef,
 ): FaceRecord {
-  const { clicked } = recorded.signature;
+  const { clicked } = signatureOnBody(recorded.signature, requireBody(state, recorded.bodyId));
   const ref = clicked ? faceUnderPoints(context, state, recorded, () => [clicked]) : recorded;
   const { faces } = requireBody(state, ref.bodyId);
   const pieces = piecesInPlane(context, state, ref).flatMap((index) => faces[index] ?? []);

@@ -1,6 +1,6 @@
 import { vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
-import { faceFrame, recordedAxes } from "#foundation/model/references/face-frame.ts";
+import { drawingFrame, recordedAxes } from "#foundation/model/references/face-frame.ts";
 import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import { creatingFeatureOf, stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
@@ -12,6 +12,7 @@ import { adjacentFaceIndices } from "../topology/adjacent-faces.ts";
 
 import { facesMeantBy, facesWithKey } from "./faces-by-key.ts";
 import { requireBody } from "./require-body.ts";
+import { recordedMotion, signatureOnBody } from "./signature-on-body.ts";
 
 // A wall that is flush with the side of its plate has one face with it, which bears the plate's name. What stands on the
 // wall's part of it stays there once the plate or the wall gets another size.
@@ -32,15 +33,18 @@ export function faceUnderPoints(
   ref: FaceRef,
   pointsOn: (plane: PlaneFrame) => readonly Vec3[],
 ): FaceRef {
-  const { normal: former, centroid: place, flush } = ref.signature;
-  if (!flush || !former) return ref;
-  const { shape, faces } = requireBody(state, ref.bodyId);
+  if (!ref.signature.flush) return ref;
+  const body = requireBody(state, ref.bodyId);
+  const { shape, faces } = body;
+  const drawn = signatureOnBody(ref.signature, body);
+  const { normal: former, centroid: place, flush = [] } = drawn;
+  if (!former) return ref;
   const own = facesMeantBy(faces, ref.key);
   const parted = flush.flatMap((name) => facesWithKey(faces, name)).filter((index) => !own.includes(index));
   if (parted.length === 0) return ref;
 
   const topology = topologyOf(shape);
-  const points = pointsOn(faceFrame(ref.signature, former, place));
+  const points = pointsOn(drawingFrame(drawn, former, place));
   const countOn = (index: number): number => {
     const [face, geometry] = [topology.faces[index], faces[index]];
     const normal = geometry?.normal;
@@ -58,8 +62,8 @@ export function faceUnderPoints(
 
   const { key, surface, normal, centroid, area } = geometry;
   const adjacentFaces = adjacentFaceIndices(topology, found).length;
-  const axes = recordedAxes(ref.signature, normal, centroid);
-  const now = { bodyId: ref.bodyId, key, signature: { surface, normal, centroid, area, adjacentFaces, ...axes } };
+  const frames = { ...recordedAxes(ref.signature, normal, centroid), ...recordedMotion(drawn, normal, centroid) };
+  const now = { bodyId: ref.bodyId, key, signature: { surface, normal, centroid, area, adjacentFaces, ...frames } };
   noteMoved({ recorded: ref, now });
   return now;
 }

@@ -19,6 +19,7 @@ import { likestNeighbours, neighboursOfFace } from "./neighbours.ts";
 import { positionTolerance } from "./position-tolerance.ts";
 import { presentName } from "./present-name.ts";
 import { hasFaceMoved, rebindFaceByGeometry } from "./rebind-by-geometry.ts";
+import { recordedMotion, signatureOnBody } from "./signature-on-body.ts";
 
 /** Finds the face that a step refers to on the body as it is now. */
 export function resolveFace(
@@ -29,8 +30,9 @@ export function resolveFace(
   /** With how many others it means all pieces of a face, itself included. */
   pieces = recorded.signature.pieces,
 ): ResolvedFace {
-  const { key, signature } = recorded;
+  const { key } = recorded;
   const { shape, faces } = body;
+  const signature = signatureOnBody(recorded.signature, body);
   const topology = topologyOf(shape);
   const diagonal = diagonalOf(shape);
   const alike = facesMeantBy(faces, key);
@@ -82,7 +84,8 @@ export function resolveFace(
   });
   const flush = flushNames(geom, named.key);
   const isFlushAsBefore = sameContent(flush, signature.flush ?? []);
-  if (named.isNew || !isFlushAsBefore || pieces !== signature.pieces || hasFaceMoved(geom, signature, diagonal)) {
+  const isElsewhere = signature !== recorded.signature || hasFaceMoved(geom, signature, diagonal);
+  if (named.isNew || !isFlushAsBefore || pieces !== signature.pieces || isElsewhere) {
     const { surface, normal, centroid, area } = geom;
     const adjacentFaces = adjacentFaceIndices(topology, index).length;
     const present = {
@@ -92,7 +95,8 @@ export function resolveFace(
       area,
       adjacentFaces,
       ...named.surroundings,
-      ...recordedAxes(signature, normal, centroid),
+      ...recordedAxes(recorded.signature, normal, centroid),
+      ...recordedMotion(signature, normal, centroid),
       ...(flush.length > 0 && { flush, ...(signature.clicked && { clicked: signature.clicked }) }),
       ...(pieces !== undefined && { pieces }),
     };

@@ -1,5 +1,5 @@
 import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
-import { faceFrame } from "#foundation/model/references/face-frame.ts";
+import { drawingFrame } from "#foundation/model/references/face-frame.ts";
 import { principalPlaneFrame, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
 import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
@@ -13,7 +13,9 @@ import { reworded } from "../model/failing-as.ts";
 import type { KernelContext } from "../model/kernel-context.ts";
 import { faceInPlane } from "../references/face-in-plane.ts";
 import { faceUnderPoints } from "../references/flush-face.ts";
+import { requireBody } from "../references/require-body.ts";
 import { requireDatum } from "../references/resolve-axis-and-plane.ts";
+import { signatureOnBody } from "../references/signature-on-body.ts";
 
 import { buildSketchProfiles, type SketchProfiles } from "./build-sketch-profiles.ts";
 import { drawnPoints } from "./drawn-points.ts";
@@ -109,5 +111,6 @@ export function sketchPlaneFrame(
   if (plane.kind === "construction") return requireDatum(state.datums, "plane", plane.featureId).frame;
   const { normal, centroid } = faceInPlane(context, state, plane.face);
   if (!normal) throw new FeatureError("A sketch needs a planar face");
-  return faceFrame(plane.face.signature, normal, centroid);
+  const drawn = signatureOnBody(plane.face.signature, requireBody(state, plane.face.bodyId));
+  return drawingFrame(drawn, normal, centroid);
 }

@@ -3,9 +3,8 @@ import { expect, it } from "vitest";
 import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
-import { followModel } from "#foundation/sketch-solver/follow-model.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
-import { primitiveStep, showModel, ShownModel } from "#test/support/kernel/shown-model.ts";
+import { primitiveStep, showModel, type ShownModel } from "#test/support/kernel/shown-model.ts";
 import { circles, extrudeStep, onXY, polygon, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
 const roundFaces = (model: ShownModel): readonly Vec3[] =>
@@ -49,12 +48,6 @@ it.each([
   }
 });
 
-/** As the window does it, which has the steps follow the model from one edit to the next. */
-function lean({ steps, result }: ShownModel, taper: number): Promise<ShownModel> {
-  const edited = steps.map((step) => (step.id === "box" ? Object.assign({}, step, { taper }) : step));
-  return new ShownModel([], result).with(...followModel(edited, { features: steps, evaluation: result }));
-}
-
 it.each<[plane: string, wall: readonly [axis: 0 | 1, way: number], fields: (base: PlaneRef) => object]>([
   ["a flipped one", [0, 1], (base) => ({ definition: { kind: "offset", base, distance: 9 }, flip: true })],
   [
@@ -74,8 +67,8 @@ it.each<[plane: string, wall: readonly [axis: 0 | 1, way: number], fields: (base
   const plane = stepOf("constructionPlane", "plane", fields({ kind: "face", face: box.face("box", wall?.key ?? "") }));
   const ref = { kind: "construction", featureId: "plane", frame: principalPlaneFrame("XY", 0) } as const;
   const marked = await box.with(plane, sketchStep("mark", circles([8, 12, 3]), ref), extrudeStep("pin", "mark"));
-  const leaning = await lean(await lean(marked, 1), 2);
-  const upright = await lean(leaning, 0);
+  const leaning = await (await marked.followed("box", { taper: 1 })).followed("box", { taper: 2 });
+  const upright = await leaning.followed("box", { taper: 0 });
   for (const now of [leaning, upright]) expect(vecDistance(now.box("pin")[0], marked.box("pin")[0])).toBeLessThan(3);
 });
 

@@ -1,5 +1,6 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { isBoolean, isFiniteNumber, isRecord, isString, isVec3 } from "#foundation/basics/values/value-tests.ts";
+import { isRigidTransform, type RigidTransform } from "#foundation/geometry/placement.ts";
 
 export const SURFACE_KINDS = ["plane", "cylinder", "cone", "sphere", "torus", "other"] as const;
 export type SurfaceKind = (typeof SURFACE_KINDS)[number];
@@ -40,6 +41,10 @@ export interface FaceSignature extends OfCopies, OfPieces {
   readonly clicked?: Vec3;
   /** Of what was drawn on it, where it has tilted since and its plane has others. */
   readonly axes?: { readonly u: Vec3; readonly v: Vec3 };
+  /** Of a plane: how steps had moved the whole body by then, and its original if it is a copy. */
+  readonly motion?: RigidTransform;
+  /** Of what was drawn on it, once that has gone along with the body. */
+  readonly frame?: { readonly origin: Vec3; readonly u: Vec3; readonly v: Vec3 };
 }
 
 export interface FaceRef {
@@ -99,12 +104,16 @@ function checkFaceRef(value: unknown, path: string, fail: Fail): asserts value i
   if (!isFiniteNumber(signature.area)) fail(`${path}.signature.area`, "expected a number");
   if (!isFiniteNumber(signature.adjacentFaces)) fail(`${path}.signature.adjacentFaces`, "expected a number");
   checkSurroundings(signature, path, fail);
-  const { axes, clicked } = signature;
+  const { axes, clicked, motion, frame } = signature;
   if (clicked !== undefined && !isVec3(clicked)) fail(`${path}.signature.clicked`, "expected a Vec3");
-  if (axes === undefined) return;
-  if (!isRecord(axes)) fail(`${path}.signature.axes`, "expected an object");
-  if (!isVec3(axes.u)) fail(`${path}.signature.axes.u`, "expected a Vec3");
-  if (!isVec3(axes.v)) fail(`${path}.signature.axes.v`, "expected a Vec3");
+  if (motion !== undefined && !isRigidTransform(motion)) fail(`${path}.signature.motion`, "expected {m, t}");
+  if (axes !== undefined) checkVectors(axes, ["u", "v"], `${path}.signature.axes`, fail);
+  if (frame !== undefined) checkVectors(frame, ["origin", "u", "v"], `${path}.signature.frame`, fail);
+}
+
+function checkVectors(value: unknown, names: readonly string[], path: string, fail: Fail): void {
+  if (!isRecord(value)) fail(path, "expected an object");
+  for (const name of names) if (!isVec3(value[name])) fail(`${path}.${name}`, "expected a Vec3");
 }
 
 function checkEdgeRef(value: unknown, path: string, fail: Fail): asserts value is EdgeRef {

@@ -1,4 +1,13 @@
-import { vecAdd, vecDot, vecNegate, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import {
+  footOnPlane,
+  vecAdd,
+  vecDot,
+  vecNegate,
+  vecNormalize,
+  vecScale,
+  vecSub,
+  type Vec3,
+} from "#foundation/basics/math/vec3.ts";
 
 import type { FaceSignature } from "./face-and-edge-refs.ts";
 import { frameFromNormal, type PlaneFrame } from "./plane-frame.ts";
@@ -23,6 +32,20 @@ export function faceFrame({ normal: former, axes }: Drawn, normal: Vec3, point: 
   const isExchanged = Math.abs(vecDot(u, own.u)) < Math.abs(vecDot(u, own.v));
   const [first, second] = isExchanged ? [own.v, own.u] : [own.u, own.v];
   return { ...own, u: pointing(first, u), v: pointing(second, v) };
+}
+
+/** The plane of a face with the axes and the origin of what was drawn on it, which goes along with the whole body. */
+export function drawingFrame(signature: Drawn & Pick<FaceSignature, "frame">, normal: Vec3, point: Vec3): PlaneFrame {
+  const { frame, normal: former } = signature;
+  const own = faceFrame(signature, normal, point);
+  const from = former && vecNormalize(former);
+  if (!frame || !from || vecDot(from, own.normal) < Math.cos(MOST_TILT)) return own;
+  return {
+    origin: footOnPlane(frame.origin, point, own.normal),
+    u: tilted(frame.u, from, own.normal),
+    v: tilted(frame.v, from, own.normal),
+    normal: own.normal,
+  };
 }
 
 /** For what stands on a plane, given where that is now. */

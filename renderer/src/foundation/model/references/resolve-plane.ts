@@ -4,7 +4,7 @@ import type { Datum } from "../evaluation/datum.ts";
 import type { ResultFace } from "../evaluation/result-body.ts";
 
 import type { FaceRef } from "./face-and-edge-refs.ts";
-import { faceFrame } from "./face-frame.ts";
+import { drawingFrame } from "./face-frame.ts";
 import { principalPlaneFrame, type PlaneFrame } from "./plane-frame.ts";
 import type { PlaneRef } from "./plane-refs.ts";
 
@@ -27,7 +27,7 @@ export function planeFrameOf(ref: PlaneRef, evaluation?: EvaluatedPlanes): Plane
   if (ref.kind === "plane") return principalPlaneFrame(ref.plane, ref.offset);
   if (ref.kind === "construction") return planeDatum(ref.featureId, evaluation)?.frame ?? ref.frame;
   const plane = facePlane(ref.face, evaluation);
-  return plane && faceFrame(ref.face.signature, plane.normal, plane.point);
+  return plane && drawingFrame(ref.face.signature, plane.normal, plane.point);
 }
 
 /** As `planeFrameOf`, with the middle of the face or of the drawn construction plane in place of the frame's origin. */

@@ -1,6 +1,7 @@
 import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { withHolesOfTheirOwn } from "#foundation/model/feature-kinds/modeling/follow-holes.ts";
+import { withHolesOnPlane } from "#foundation/model/feature-kinds/modeling/holes-on-plane.ts";
 import { followRegions, withFollowing } from "#foundation/model/profiles/follow-regions.ts";
 import { withPresentSeat } from "#foundation/model/references/follow-references.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
@@ -114,15 +115,11 @@ const stageEdit =
     const paramValues = parameterValues(context.state().parameters);
     await prepareMeshDatum(params.definition);
     // Clients read where a part stands by now, and may put it back to where it stood before.
-    const present = withPresentSeat(existing, evaluation.movedReferences?.[existing.id]);
+    const moved = evaluation.movedReferences?.[existing.id];
+    const present = withHolesOnPlane(withPresentSeat(existing, moved), moved);
+    const known = features.with(features.indexOf(existing), present);
     const edited = await editInPlace(
-      {
-        existing: present,
-        params,
-        features: features.with(features.indexOf(existing), present),
-        evaluation,
-        paramValues,
-      },
+      { existing: present, params, features: known, evaluation, paramValues },
       context.evaluate,
     );
     const isRedrawn = SKETCH_PARAMS.some((name) => name in params);
@@ -135,7 +132,7 @@ const stageEdit =
     );
     return {
       features:
-        "placements" in params ? withHolesOfTheirOwn(followModel(steps, { features, evaluation }), features) : steps,
+        "placements" in params ? withHolesOfTheirOwn(followModel(steps, { features, evaluation }), known) : steps,
       touched: [existing.id],
       result: { featureId: existing.id, ...report, ...("center" in params && offPlaneNotes(feature)) },
     };

@@ -142,3 +142,40 @@ it("puts parts where the client saw their face, also when later steps move that"
   });
   expect(getState().evaluation.bodies[1]?.min).toEqual(near([93, 28, 5]));
 });
+
+it("tells clients where holes are that have gone along with a copy, and drills others where they say", async () => {
+  const copied = { bodyId: "body:e", dx: 100, dy: 0, dz: 0, rx: 0, ry: 0, rz: 0, pivot: [0, 0, 0], copy: true };
+  const document = await openDocument(
+    [
+      sketchStep("s", rectangle([0, 0], 40, 20)),
+      extrudeStep("e", "s", { distance: 5 }),
+      stepOf("transform", "copy", copied),
+    ],
+    kernel,
+  );
+  const client = new ApiClient(document);
+  await client.call("feature.create", {
+    kind: "hole",
+    params: {
+      face: { bodyId: "body:copy", key: "e:end:0" },
+      placements: [{ kind: "point", u: 110, v: 5 }],
+      diameter: 3,
+    },
+  });
+  const holeId = document.store.getState().features.at(-1)?.id;
+  await client.call("feature.edit", { featureId: "copy", params: { dx: 120, rz: 90 } });
+  const placesOfHoles = () =>
+    document.store
+      .getState()
+      .evaluation.bodies.flatMap(({ faces }) => faces)
+      .flatMap(({ surface, centroid }) => (surface === "cylinder" ? [centroid.slice(0, 2)] : []));
+  expect(placesOfHoles()).toEqual([near([115, 10])]);
+  const place = { u: expect.closeTo(115), v: expect.closeTo(10) };
+  expect(await client.call("feature.get", { featureId: holeId })).toMatchObject({ params: { placements: [place] } });
+  const placements = [
+    { kind: "point", u: 115, v: 10 },
+    { kind: "point", u: 105, v: 30 },
+  ];
+  await client.call("feature.edit", { featureId: holeId, params: { placements } });
+  expect(placesOfHoles()).toEqual([near([115, 10]), near([105, 30])]);
+});

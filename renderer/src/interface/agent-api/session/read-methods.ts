@@ -2,6 +2,7 @@ import { isString } from "#foundation/basics/values/value-tests.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { withHolesOnPlane } from "#foundation/model/feature-kinds/modeling/holes-on-plane.ts";
 import { withPresentSeat } from "#foundation/model/references/follow-references.ts";
 import { apiFeatureKindSchemas, apiMethodSpecs } from "#store/api/api-registry.ts";
 
@@ -21,12 +22,13 @@ const featureSummary = (feature: FeatureRecord, { errors, warnings, movedReferen
   const { id, name, kind, suppressed } = feature;
   const error = errors[id];
   const warning = warnings[id];
+  const moved = movedReferences?.[id];
   return {
     id,
     name,
     kind,
     suppressed,
-    params: featureParams(withPresentSeat(feature, movedReferences?.[id])),
+    params: featureParams(withHolesOnPlane(withPresentSeat(feature, moved), moved)),
     ...(error !== undefined && { error }),
     ...(warning !== undefined && { warning }),
   };

@@ -22,13 +22,15 @@ import type {
   PlaneDefinition,
 } from "#foundation/model/feature-kinds/construction/construction-plane.ts";
 import { faceBeside } from "#foundation/model/feature-kinds/construction/drawn-planes.ts";
-import { faceFrame } from "#foundation/model/references/face-frame.ts";
+import { drawingFrame } from "#foundation/model/references/face-frame.ts";
 import { frameFromNormal, planePoint } from "#foundation/model/references/plane-frame.ts";
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { requireBody } from "#kernel/references/require-body.ts";
 import { resolveAxis, type ResolvedAxis } from "#kernel/references/resolve-axis-and-plane.ts";
+import { signatureOnBody } from "#kernel/references/signature-on-body.ts";
 
 import {
   faceDisplaySize,
@@ -48,8 +50,9 @@ export function evaluateConstructionPlane(
 ): void {
   const { id, definition, flip, drawn } = feature;
   const { point, normal, size } = definedPlane(context, state, definition);
-  const former = faceBeside(feature)?.signature ?? drawn ?? { normal: null };
-  const frame = faceFrame(former, flip ? vecNegate(normal) : normal, point);
+  const beside = faceBeside(feature);
+  const former = beside && signatureOnBody(beside.signature, requireBody(state, beside.bodyId));
+  const frame = drawingFrame(former ?? drawn ?? { normal: null }, flip ? vecNegate(normal) : normal, point);
   const center = footOnPlane(point, frame.origin, frame.normal);
   state.datums.set(id, { featureId: id, kind: "plane", frame, center, size });
 }

@@ -2,7 +2,7 @@ import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { vecCross, vecDistance, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { MAX_HOLES, type HoleFeature, type HolePlacement } from "#foundation/model/feature-kinds/modeling/hole.ts";
 import type { MakerFrame } from "#foundation/model/maker/generator-frame.ts";
-import { faceFrame } from "#foundation/model/references/face-frame.ts";
+import { drawingFrame } from "#foundation/model/references/face-frame.ts";
 import { planePoint, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
@@ -17,6 +17,7 @@ import { flushFaces, piecesInPlane } from "#kernel/references/face-in-plane.ts";
 import { faceUnderPoints } from "#kernel/references/flush-face.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
 import { requireSketch } from "#kernel/references/require-sketch.ts";
+import { signatureOnBody } from "#kernel/references/signature-on-body.ts";
 
 import { joinPieces } from "../pieces/join-pieces.ts";
 import { keyNewShapeBy } from "../pieces/key-new-shape.ts";
@@ -39,7 +40,7 @@ export const evaluateHole: FeatureEvaluator<HoleFeature> = (feature, state, cont
   const { normal, centroid } = body.faces[pieces[0] ?? -1] ?? {};
   if (!normal || !centroid) throw new FeatureError("A hole needs a planar face (pick a flat face of the body)");
 
-  const plane = faceFrame(seat.signature, normal, centroid);
+  const plane = drawingFrame(signatureOnBody(seat.signature, body), normal, centroid);
   const topology = context.topologyOf(body.shape);
   const facesOf = (indices: readonly number[]) =>
     compoundOf(

@@ -2,10 +2,11 @@ import { round3 } from "#foundation/basics/math/round3.ts";
 import { withFields, type FieldChanges } from "#foundation/basics/values/with-fields.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { faceAnchor } from "#foundation/model/evaluation/face-anchor.ts";
+import { faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
 import { sketchHoleCentres } from "#foundation/model/feature-kinds/modeling/hole-centres.ts";
 import { COUNTERSINK_ANGLE, type HoleFeature } from "#foundation/model/feature-kinds/modeling/hole.ts";
 import { isPlanarFaceRef, type FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
-import { faceFrame } from "#foundation/model/references/face-frame.ts";
+import { drawingFrame } from "#foundation/model/references/face-frame.ts";
 import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import { planePointNormal, type PointAndNormal } from "#foundation/model/references/resolve-plane.ts";
 import { sketchFeatureById } from "#foundation/model/sketch/sketch-feature-by-id.ts";
@@ -43,12 +44,14 @@ interface HolePlane extends PointAndNormal {
 /** As it is now, or as it was when the face was referred to. */
 export function holePlane(evaluation: EvaluationResult, face: FaceRef): HolePlane | undefined {
   const plane = faceAnchor(evaluation, face) ?? planePointNormal({ kind: "face", face });
-  return plane && { ...plane, frame: faceFrame(face.signature, plane.normal, plane.point) };
+  return plane && { ...plane, frame: drawingFrame(face.signature, plane.normal, plane.point) };
 }
 
 export function createHoleDraft(source: DraftSource): DraftCreation<HoleDraft> {
+  // The drawing may have gone along with its body; the holes have coordinates of their own.
+  const asClicked = (face: FaceRef): FaceRef => faceRefAt(source.evaluation, face.bodyId, face.key, "exact") ?? face;
   const sketches = selectedSketchIds(source).flatMap((id) => sketchFeatureById(source.features, id) ?? []);
-  const sketchFaces = sketches.flatMap(({ plane }) => (plane.kind === "face" ? plane.face : []));
+  const sketchFaces = sketches.flatMap(({ plane }) => (plane.kind === "face" ? asClicked(plane.face) : []));
   const face = [...selectedFaceRefs(source), ...sketchFaces].find(isPlanarFaceRef);
   const plane = face && holePlane(source.evaluation, face);
   if (!plane) {

@@ -2,11 +2,12 @@ import { describe, expect, it } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { DraftPick } from "#store/tools/draft-pick.ts";
-import { SLANTED } from "#test/support/kernel/growing-model.ts";
+import { SLANTED, stepOf } from "#test/support/kernel/growing-model.ts";
 import { polyline, spline } from "#test/support/kernel/profile-steps.ts";
 import { faceOf, rayThrough, refusal, startTool, type RunningTool } from "#test/support/kernel/running-tool.ts";
 import { blockStep, primitiveStep, showModel } from "#test/support/kernel/shown-model.ts";
 import { circles, sketchStep, together } from "#test/support/kernel/solid-steps.ts";
+import { near } from "#test/support/values/near.ts";
 import { emptyClickFinishes } from "#view/handles/empty-click.ts";
 
 const bodies = await showModel(
@@ -46,6 +47,19 @@ it("starts in the very middle of a bar in sixteenths of an inch, in line with ot
   expect(startTool(bar, "hole", faceOf("bar", "top")).step).toMatchObject({
     placements: [{ u: 15.08125, v: 5.55625 }],
   });
+});
+
+it("drills where it is clicked beside a drawing that has gone along with its copy", async () => {
+  const copy = { bodyId: "body:plate", copy: true, pivot: [0, 0, 0], rx: 0, ry: 0, rz: 0, dx: 0, dy: 40, dz: 0 };
+  const copied = await bodies.with(stepOf("transform", "copy", copy));
+  const face = copied.face("copy", "plate:top");
+  const drawn = await copied.with(sketchStep("on", circles([8, 50, 1]), { kind: "face", face }));
+  const there = await (await drawn.followed("copy", { dy: 45 })).followed("copy", { rz: 90, dx: 100 });
+  const tool = startTool(there, "hole", { kind: "feature", featureId: "on" });
+  const point: Vec3 = [95, 60, 10];
+  const clicked = tool.click({ ...top, bodyId: "body:copy", point, ray: rayThrough(point) });
+  const holes = (await clicked.commit()).body("copy").faces.filter(({ surface }) => surface === "cylinder");
+  expect(holes.map(({ centroid }) => centroid)).toEqual([near([90, 53, 5]), near([95, 60, 5])]);
 });
 
 it("drills at the circles and lone points of a sketch, but not at the points of its curves", async () => {

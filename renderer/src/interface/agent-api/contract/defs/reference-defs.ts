@@ -58,6 +58,16 @@ export const FACE_REFERENCE_DEFS: Readonly<Record<string, JsonSchema>> = {
         ["u", "v"],
         "Of what was drawn on it, where it has tilted since; kept by the server.",
       ),
+      motion: objectSchema(
+        { m: { type: "array", items: numberSchema, minItems: 9, maxItems: 9 }, t: defRef("Vec3") },
+        ["m", "t"],
+        "How steps had moved its whole body by then; kept by the server.",
+      ),
+      frame: objectSchema(
+        { origin: defRef("Vec3"), u: defRef("Vec3"), v: defRef("Vec3") },
+        ["origin", "u", "v"],
+        "Of what was drawn on it, once that has gone along with the body; kept by the server.",
+      ),
     },
     ["surface", "normal", "centroid", "area", "adjacentFaces"],
     "What a face looked like when it was referred to.",
