@@ -11,6 +11,7 @@ import {
 import { isFlatFace, faceMidNormal } from "../../library/face-geometry.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
+import { unlessLibraryFails } from "../../model/unless-it-fails.ts";
 import type { OperationResult } from "../../topology/operation-history.ts";
 import { chainHistories } from "../chain-histories.ts";
 import { tiltFaces, type FaceTilt } from "../tilt-faces.ts";
@@ -36,9 +37,9 @@ export function offsetFacesWithHistory(
   shape: TopoDS_Shape,
   offsets: readonly FaceOffset[],
 ): OperationResult | null {
-  const { oc, diagonalOf, isFailure } = context;
+  const { oc, diagonalOf } = context;
   if (offsets.length === 0 || !offsets.every(({ face }) => isLoosePlane(context, shape, face))) return null;
-  try {
+  return unlessLibraryFails(context, () => {
     const turns = offsets.map((offset) => ({ face: offset.face, ...turnOf(context, offset, diagonalOf(shape)) }));
     const tilts = turns.map(({ face, along, point, angle }) => tilt(face, along, point, -angle));
     const tilted = tiltFaces(oc, shape, tilts);
@@ -55,10 +56,7 @@ export function offsetFacesWithHistory(
     const moved = tiltFaces(oc, tilted.shape, returns);
     if (typeof moved === "string" || !isPlausible(context, shape, moved.shape, offsets)) return null;
     return { shape: moved.shape, history: chainHistories(tilted.history, moved.history) };
-  } catch (error) {
-    if (isFailure(error)) throw error;
-    return null;
-  }
+  });
 }
 
 const tilt = (face: TopoDS_Face, pull: Vec3, neutralPoint: Vec3, angle: number): FaceTilt => ({

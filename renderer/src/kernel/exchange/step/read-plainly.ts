@@ -2,6 +2,7 @@ import { withPlainSplines } from "#foundation/formats/step/splines/plain-splines
 import { withSoundSeams } from "#foundation/formats/step/with-sound-seams.ts";
 
 import type { KernelContext } from "../../model/kernel-context.ts";
+import { unlessLibraryFails } from "../../model/unless-it-fails.ts";
 import type { ImportedPart, ImportResult } from "../imported-part.ts";
 import { isValidSolid } from "../repair-parts.ts";
 
@@ -9,7 +10,8 @@ type ReadStep = (file: Uint8Array) => ImportResult;
 
 /** Reads the file with plain surfaces and curves where its splines are that. Parts that don't bear it keep theirs. */
 export function readPlainly(context: KernelContext, file: Uint8Array, read: ReadStep): ImportResult {
-  const plain = attempt(context, () => {
+  // Whatever is wrong with the file is told of the file as it is.
+  const plain = unlessLibraryFails(context, () => {
     const asWritten = new TextDecoder().decode(file);
     // What is plain only now has its seams in place.
     const seamed = withSoundSeams(asWritten);
@@ -22,14 +24,4 @@ export function readPlainly(context: KernelContext, file: Uint8Array, read: Read
   if (plain?.parts.length !== asWritten.parts.length) return asWritten;
   const parts = plain.parts.map((part, index) => (isSound(part) ? part : (asWritten.parts[index] ?? part)));
   return { ...asWritten, parts };
-}
-
-/** Whatever is wrong with the file is told of the file as it is. */
-function attempt<Result>({ isFailure }: KernelContext, make: () => Result): Result | null {
-  try {
-    return make();
-  } catch (error) {
-    if (isFailure(error)) throw error;
-    return null;
-  }
 }

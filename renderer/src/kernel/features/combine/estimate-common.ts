@@ -3,6 +3,7 @@ import { mergeFaceMeshes } from "#kernel/meshes/merge-face-meshes.ts";
 import { meshTolerance, TESSELLATION_QUALITY, type MeshTolerance } from "#kernel/meshes/mesh-tolerance.ts";
 import { tessellateFaces } from "#kernel/meshes/tessellate-faces.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { unlessLibraryFails } from "#kernel/model/unless-it-fails.ts";
 
 /** What is known of the volume that two shapes share. */
 export interface CommonEstimate {
@@ -37,22 +38,13 @@ export function estimateCommon(context: KernelContext, a: NamedShape, b: NamedSh
   };
 }
 
-function commonVolumeOf(
-  { oc, triangulate, commonVolume, topologyOf, isFailure }: KernelContext,
-  a: NamedShape,
-  b: NamedShape,
-  tolerance: MeshTolerance,
-): number | null {
+function commonVolumeOf(context: KernelContext, a: NamedShape, b: NamedShape, tolerance: MeshTolerance): number | null {
+  const { oc, triangulate, topologyOf } = context;
   const meshOf = ({ shape, faces }: NamedShape) => {
     const topology = topologyOf(shape);
     return mergeFaceMeshes(withArena(() => tessellateFaces(oc, triangulate, topology, faces, [], tolerance)).meshes);
   };
-  try {
-    return commonVolume(meshOf(a), meshOf(b));
-  } catch (error) {
-    if (isFailure(error)) throw error;
-    return null;
-  }
+  return unlessLibraryFails(context, () => context.commonVolume(meshOf(a), meshOf(b)));
 }
 
 const areaOf = ({ faces }: NamedShape): number => faces.reduce((sum, { area }) => sum + area, 0);

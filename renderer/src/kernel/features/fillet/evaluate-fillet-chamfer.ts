@@ -38,7 +38,6 @@ export async function evaluateFilletChamfer(
   const chosen = selectEdges(feature, state, context);
   const { body } = chosen;
   const selected = drawCrowdedBorders(context, chosen);
-  const blend = (on: SelectedEdges) => libraryBlend(feature, context, on)(on.edges);
 
   const spare = sparingBody(context, selected);
   const plain =
@@ -46,30 +45,58 @@ export async function evaluateFilletChamfer(
     plainBlend(feature, state.featureOrder, context, spare());
   if (typeof plain === "string") refuseOnScan(feature, context, selected);
   if (plain === "gaping") failAtFacets(feature, context, selected);
-  const aroundHoles = () => blendAroundHoles(feature, state.featureOrder, context, spare());
-  // Where a fillet is wider than a face as well, its overflow comes first, as it does without holes.
-  const isWider = typeof plain === "string" && runsOverFace(feature, context, selected);
   const { shape, faces } =
     typeof plain === "string"
-      ? (blendUsingUpFaces(feature, state.featureOrder, context, spare()) ??
-        (isWider ? null : await aroundHoles()) ??
-        (await overflow(feature, state, context, spare())) ??
-        (isWider ? await aroundHoles() : null) ??
-        chamferPastCorners(feature, state.featureOrder, context, spare()) ??
-        blendPastEnds(feature, state.featureOrder, context, spare()) ??
-        blendPostsInWalls(feature, state.featureOrder, context, spare()) ??
-        (await blendUnderFillets(feature, state, context, spare())) ??
-        chamferInTwoGoes(feature, state.featureOrder, context, spare()) ??
-        blendInnerCorners(feature, state.featureOrder, context, spare()) ??
-        roundPastBevels(feature, state.featureOrder, context, spare()) ??
-        filletFromCorners(feature, state.featureOrder, context, spare()) ??
+      ? ((await blendOtherwise(feature, state, context, selected, spare)) ??
         (plain === "unsound"
           ? failUnsound(feature, context, selected)
-          : failWithEdges(feature, context, spare(), blend)))
+          : failWithEdges(feature, context, spare(), (on) => libraryBlend(feature, context, on)(on.edges))))
       : plain;
   body.shape = shape;
   body.faces = faces;
   state.touch(body.id);
+}
+
+/** Null where it doesn't help. */
+type Way = (
+  feature: BlendFeature,
+  state: EvaluationState,
+  context: KernelContext,
+  selected: SelectedEdges,
+) => NamedShape | null | Promise<NamedShape | null>;
+
+/** What to try, in this order, where one operation of the library isn't enough. */
+function otherWays(isWiderThanFace: boolean): readonly Way[] {
+  const holesAndOverflow = [blendAroundHoles, overflow];
+  return [
+    blendUsingUpFaces,
+    // Where a fillet is wider than a face as well, its overflow comes first, as it does without holes.
+    ...(isWiderThanFace ? holesAndOverflow.toReversed() : holesAndOverflow),
+    chamferPastCorners,
+    blendPastEnds,
+    blendPostsInWalls,
+    blendUnderFillets,
+    chamferInTwoGoes,
+    blendInnerCorners,
+    roundPastBevels,
+    filletFromCorners,
+  ];
+}
+
+/** Null where none of these ways helps. */
+async function blendOtherwise(
+  feature: BlendFeature,
+  state: EvaluationState,
+  context: KernelContext,
+  selected: SelectedEdges,
+  spare: () => SelectedEdges,
+): Promise<NamedShape | null> {
+  for (const way of otherWays(runsOverFace(feature, context, selected))) {
+    // oxlint-disable-next-line no-await-in-loop -- a way is tried only when the one before has failed
+    const blended = await way(feature, state, context, spare());
+    if (blended) return blended;
+  }
+  return null;
 }
 
 const runsOverFace = (

@@ -5,6 +5,7 @@ import { FeatureError } from "../../library/kernel-errors.ts";
 import { pointToShapeDistance } from "../../library/shape-distance.ts";
 import type { EvaluationState } from "../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
+import { unlessLibraryFails } from "../../model/unless-it-fails.ts";
 import type { FaceName, FaceRecord } from "../../naming/face-record.ts";
 import { OFFSET_TOLERANCE, offsetShapeByJoin } from "../../operations/offset-shape.ts";
 import { asPiece } from "../pieces/join-pieces.ts";
@@ -51,8 +52,8 @@ function offsetSolid(
   solid: NamedShape,
   clearance: number,
 ): GrownSolid | null {
-  const { oc, describeShape, withKeys, isFailure } = context;
-  try {
+  const { oc, describeShape, withKeys } = context;
+  return unlessLibraryFails(context, () => {
     const { shape, history } = offsetShapeByJoin(oc, solid.shape, clearance);
     const geometry = describeShape(shape);
     const successors = wallsOf(context, solid, shape, history);
@@ -63,10 +64,7 @@ function offsetSolid(
     }
     const grown = { shape, faces: withKeys(geometry, names), successors };
     return wallsFit(context, solid, new Set(), grown, successors, clearance) ? grown : null;
-  } catch (error) {
-    if (isFailure(error)) throw error;
-    return null;
-  }
+  });
 }
 
 /** Where faces that move run into each other: joins what lies that near to the solid. */

@@ -7,6 +7,7 @@ import { mergeFaceMeshes } from "../../meshes/merge-face-meshes.ts";
 import { meshTolerance, TESSELLATION_QUALITY } from "../../meshes/mesh-tolerance.ts";
 import { tessellateFaces } from "../../meshes/tessellate-faces.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
+import { unlessLibraryFails } from "../../model/unless-it-fails.ts";
 
 import type { Hollowing } from "./read-shell.ts";
 
@@ -26,10 +27,10 @@ export function meshSolid(
   { solid, openFaces }: Pick<Hollowing, "solid" | "openFaces">,
   quality: EvaluationQuality = "preview",
 ): MeshedSolid | null {
-  const { oc, triangulate, topologyOf, diagonalOf, isFailure } = context;
+  const { oc, triangulate, topologyOf, diagonalOf } = context;
   const tolerance = meshTolerance(diagonalOf(solid.shape), TESSELLATION_QUALITY[quality]);
   const topology = topologyOf(solid.shape);
-  try {
+  return unlessLibraryFails(context, () => {
     const { meshes } = withArena(() => tessellateFaces(oc, triangulate, topology, solid.faces, [], tolerance));
     const whole = mergeFaceMeshes(meshes);
     if (!isClosedMesh(whole)) return null;
@@ -41,8 +42,5 @@ export function meshSolid(
       opened: buildTriangleTree(mergeFaceMeshes(meshes.filter((_, index) => openFaces.has(index)))),
       error: 2 * tolerance.linear,
     };
-  } catch (error) {
-    if (isFailure(error)) throw error;
-    return null;
-  }
+  });
 }

@@ -1,13 +1,13 @@
 import { vecDistance, vecNormalize, vecSub } from "#foundation/basics/math/vec3.ts";
 
 import { withArena } from "../../library/arena.ts";
-import { isFatalKernelError } from "../../library/describe-error.ts";
 import { curveEnds, toVec3 } from "../../library/edge-geometry.ts";
 import { faceArea } from "../../library/face-geometry.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face } from "../../library/oc.ts";
 import { explore } from "../../library/shapes.ts";
 import type { BodyRecord } from "../../model/evaluation-state.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
+import { unlessItFails } from "../../model/unless-it-fails.ts";
 import type { BrepBodyIndex, BrepEdgeEntry, BrepFaceEntry, BrepLoop } from "../../protocol/brep-index.ts";
 import type { RebuiltModel } from "../../session/model-operations.ts";
 import type { EdgeGeometry } from "../../topology/edge-geometry.ts";
@@ -16,16 +16,6 @@ import { queriedBody } from "../queried-body.ts";
 import { describeSurface } from "./describe-surface.ts";
 import { convexityOf, edgeSideFrame, type EdgeSide } from "./edge-sides.ts";
 import { planarArea } from "./planar-area.ts";
-
-/** What the library can't tell of one face or edge doesn't spoil the rest. */
-function attempt<Result>(oc: Oc, run: () => Result): Result | null {
-  try {
-    return run();
-  } catch (error) {
-    if (isFatalKernelError(oc, error)) throw error;
-    return null;
-  }
-}
 
 export const brepIndex = (model: RebuiltModel, bodyIds: readonly string[]): readonly BrepBodyIndex[] =>
   bodyIds.map((bodyId) => withArena(() => buildBrepIndex(model.context, queriedBody(model, bodyId))));
@@ -37,11 +27,11 @@ function buildBrepIndex(context: KernelContext, body: BodyRecord): BrepBodyIndex
   const sides = topology.edges.map((): EdgeSide[] => []);
 
   const loopsOf = (face: TopoDS_Face): readonly BrepLoop[] => {
-    const outerWire = attempt(oc, () => oc.BRepTools.OuterWire(face));
+    const outerWire = unlessItFails(context, () => oc.BRepTools.OuterWire(face));
     const loops = [...explore(oc, face, "TopAbs_WIRE")].map((wire) => {
       const uses = [...explore(oc, wire, "TopAbs_EDGE")].filter((edge) => topology.edgeIndexOf(edge) >= 0);
       for (const edge of uses) {
-        const side = attempt(oc, () => edgeSideFrame(oc, oc.TopoDS.Edge(edge), face));
+        const side = unlessItFails(context, () => edgeSideFrame(oc, oc.TopoDS.Edge(edge), face));
         if (side) sides[topology.edgeIndexOf(edge)]?.push(side);
       }
       return {
@@ -65,11 +55,11 @@ function buildBrepIndex(context: KernelContext, body: BodyRecord): BrepBodyIndex
     // The area in the record is rough; recognition tells shapes by their areas.
     const area =
       (normal && planarArea(loops, normal, (edge) => curves[edge])) ??
-      attempt(oc, () => faceArea(oc, face)) ??
+      unlessItFails(context, () => faceArea(oc, face)) ??
       record.area;
     const adaptor = new oc.BRepAdaptor_Surface(face, true);
     const uSpan = adaptor.LastUParameter() - adaptor.FirstUParameter();
-    const surface = attempt(oc, () => describeSurface(oc, face, record)) ?? { surface: "other" };
+    const surface = unlessItFails(context, () => describeSurface(oc, face, record)) ?? { surface: "other" };
     return [{ index, key, area, centroid, uSpan, loops, ...surface }];
   });
   const keys = context.edgeKeysOf(body);

@@ -1,6 +1,6 @@
 import { isFatalKernelError } from "../../../library/describe-error.ts";
 import { hasFaces } from "../../../library/shapes.ts";
-import type { FeatureOrder } from "../../../model/evaluation-state.ts";
+import type { EvaluationState, FeatureOrder } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
 import { findLongerEdges } from "../find-longer-edges.ts";
@@ -16,7 +16,7 @@ import { withoutHoles, type ClosedBody } from "./without-holes.ts";
  */
 export async function blendAroundHoles(
   feature: BlendFeature,
-  featureOrder: FeatureOrder,
+  { featureOrder }: EvaluationState,
   context: KernelContext,
   selected: SelectedEdges,
 ): Promise<NamedShape | null> {

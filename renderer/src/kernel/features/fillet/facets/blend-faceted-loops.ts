@@ -1,9 +1,9 @@
 import { toRadians } from "#foundation/basics/math/angles.ts";
-import { isFatalKernelError } from "#kernel/library/describe-error.ts";
 import type { FeatureOrder } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape, NamingSource } from "#kernel/model/kernel-context.ts";
 import { booleanWithHistory } from "#kernel/operations/boolean.ts";
 
+import { unlessItFails } from "../../../model/unless-it-fails.ts";
 import { nameNewShapeBy } from "../../pieces/key-new-shape.ts";
 import { chamferOptions, isPlainFillet } from "../blend-options.ts";
 import { isPlausible, plainBlend, type BlendFeature } from "../plain-blend.ts";
@@ -33,7 +33,7 @@ export function blendFacetedLoops(
   const { oc, volumeOf, isSolidValid } = context;
   const { body, edges } = selected;
   if (feature.kind === "fillet" && !isPlainFillet(feature)) return null;
-  try {
+  return unlessItFails(context, () => {
     const loops = facetedLoops(context, selected);
     if (loops.length === 0) return null;
     const rings: LoopRing[] = [];
@@ -59,11 +59,7 @@ export function blendFacetedLoops(
     const mostFaces = loops.reduce((sum, { sides }) => sum + sides.length, start.faces.length);
     const isExact = Math.abs(change - expected) < VOLUME_NOISE * total && result.faces.length <= mostFaces;
     return isExact && isSolidValid(result.shape) && isPlausible(feature, context, selected, result) ? result : null;
-  } catch (error) {
-    if (isFatalKernelError(oc, error)) throw error;
-    // The library may do without, or its failure says more.
-    return null;
-  }
+  });
 }
 
 /** Cuts the rings along convex outlines off the body, or joins those along concave ones to it. */

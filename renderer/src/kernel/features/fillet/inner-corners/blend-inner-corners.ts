@@ -1,7 +1,7 @@
 import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { curveEnds } from "../../../library/edge-geometry.ts";
-import type { FeatureOrder } from "../../../model/evaluation-state.ts";
+import type { EvaluationState } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
 import { rawEdges } from "../../../topology/raw-edges.ts";
@@ -25,7 +25,7 @@ const AXES: readonly Vec3[] = [
  */
 export function blendInnerCorners(
   feature: BlendFeature,
-  featureOrder: FeatureOrder,
+  { featureOrder }: EvaluationState,
   context: KernelContext,
   selected: SelectedEdges,
 ): NamedShape | null {

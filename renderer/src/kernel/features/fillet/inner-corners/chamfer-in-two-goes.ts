@@ -2,7 +2,7 @@ import { vecDistance } from "#foundation/basics/math/vec3.ts";
 
 import { curveEnds } from "../../../library/edge-geometry.ts";
 import { pointToShapeDistance } from "../../../library/shape-distance.ts";
-import type { FeatureOrder } from "../../../model/evaluation-state.ts";
+import type { EvaluationState } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { rawEdges } from "../../../topology/raw-edges.ts";
 import { plainBlend, type BlendFeature } from "../plain-blend.ts";
@@ -19,7 +19,7 @@ const ON_EDGE = 1e-5;
  */
 export function chamferInTwoGoes(
   feature: BlendFeature,
-  featureOrder: FeatureOrder,
+  { featureOrder }: EvaluationState,
   context: KernelContext,
   selected: SelectedEdges,
 ): NamedShape | null {

@@ -1,4 +1,4 @@
-import type { FeatureOrder } from "../../../model/evaluation-state.ts";
+import type { EvaluationState } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { plainBlend, type BlendFeature } from "../plain-blend.ts";
 import { turnArcsInCorners } from "../redrawn/turn-arcs.ts";
@@ -7,7 +7,7 @@ import type { SelectedEdges } from "../select-edges.ts";
 /** Rounds edges whose arcs run out of the inner corners; null where none had to be turned, or it fails all the same. */
 export function filletFromCorners(
   feature: BlendFeature,
-  featureOrder: FeatureOrder,
+  { featureOrder }: EvaluationState,
   context: KernelContext,
   selected: SelectedEdges,
 ): NamedShape | null {

@@ -3,6 +3,7 @@ import { offsetSharpFaces } from "../../../direct/offset/offset-faces.ts";
 import { turnsInsideOut } from "../../../direct/offset/room-to-move.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
+import { unlessLibraryFails } from "../../../model/unless-it-fails.ts";
 import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
 import { rawEdges } from "../../../topology/raw-edges.ts";
 import { sameEdgeIn } from "../../../topology/same-edge.ts";
@@ -26,10 +27,10 @@ export async function* roomierShapes(
   const chains = tangentChains(context.oc, shape, rawEdges(before, edges)).chains.flat().map(before.edgeIndexOf);
   const beside = facesBeside(before, chains);
   for (const face of beside) {
-    const filled = unlessFailing(context, () => fillBelow(context, shape, face, chains, distances[0]));
+    const filled = unlessLibraryFails(context, () => fillBelow(context, shape, face, chains, distances[0]));
     if (filled) yield filled;
   }
-  const closed = unlessFailing(context, () => closeHoles(context, shape, beside, chains))?.shape ?? shape;
+  const closed = unlessLibraryFails(context, () => closeHoles(context, shape, beside, chains))?.shape ?? shape;
   if (closed !== shape) yield closed;
   const beyond = facesToMove(context, closed, before, chains);
   for (const distance of distances) {
@@ -58,15 +59,6 @@ function facesToMove(
   return facesBeyond(context, shape, topology, edges).filter((face) =>
     topology.faceEdges[topology.faceIndexOf(face)]?.some(endsFaceBeside),
   );
-}
-
-function unlessFailing<Result>({ isFailure }: KernelContext, build: () => Result): Result | null {
-  try {
-    return build();
-  } catch (error) {
-    if (isFailure(error)) throw error;
-    return null;
-  }
 }
 
 const keyOf = (face: number): string => `face:${face}`;

@@ -1,9 +1,9 @@
 import { vecAdd, vecCross, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { isFatalKernelError } from "#kernel/library/describe-error.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
-import type { FeatureOrder } from "#kernel/model/evaluation-state.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 
+import { unlessItFails } from "../../../model/unless-it-fails.ts";
 import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
 import { polygonFace, prismOf, turnOf } from "../../solids/prisms-and-turns.ts";
 import { bevelSection, mitredRing } from "../facets/mitred-ring.ts";
@@ -23,7 +23,7 @@ const VOLUME_NOISE = 1e-4;
  */
 export function chamferPastCorners(
   feature: BlendFeature,
-  featureOrder: FeatureOrder,
+  { featureOrder }: EvaluationState,
   context: KernelContext,
   selected: SelectedEdges,
 ): NamedShape | null {
@@ -31,7 +31,7 @@ export function chamferPastCorners(
   const { id, distance } = feature;
   const { oc, volumeOf, isSolidValid } = context;
   const { body, edges, listed } = selected;
-  try {
+  return unlessItFails(context, () => {
     const outlines = roundedOutlines(context, selected).filter(({ corners }) =>
       corners.some(({ circle, isInside }) => !isInside && circle.radius < 1.001 * distance),
     );
@@ -69,11 +69,7 @@ export function chamferPastCorners(
     // More or less than this would go where something stands or is missing beside the outline.
     const isExact = Math.abs(volumeOf(start.shape) - volumeOf(result.shape) - removed) < VOLUME_NOISE * removed;
     return isExact && isSolidValid(result.shape) && isPlausible(feature, context, selected, result) ? result : null;
-  } catch (error) {
-    if (isFatalKernelError(oc, error)) throw error;
-    // The failure of the plain operation says more.
-    return null;
-  }
+  });
 }
 
 /** What lies outside the cone that the chamfer leaves of a round corner, and a little of the air around. */

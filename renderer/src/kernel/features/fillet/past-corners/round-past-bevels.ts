@@ -10,11 +10,11 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 
-import { isFatalKernelError } from "../../../library/describe-error.ts";
 import { curveEnds } from "../../../library/edge-geometry.ts";
 import type { Oc, TopoDS_Shape } from "../../../library/oc.ts";
-import type { FeatureOrder } from "../../../model/evaluation-state.ts";
+import type { EvaluationState } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
+import { unlessItFails } from "../../../model/unless-it-fails.ts";
 import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
 import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
 import { polygonFace, prismOf, rodOf } from "../../solids/prisms-and-turns.ts";
@@ -51,7 +51,7 @@ interface BevelledEdge extends Omit<Corner, "end"> {
  */
 export function roundPastBevels(
   feature: BlendFeature,
-  featureOrder: FeatureOrder,
+  { featureOrder }: EvaluationState,
   context: KernelContext,
   selected: SelectedEdges,
 ): NamedShape | null {
@@ -59,7 +59,7 @@ export function roundPastBevels(
   const { oc, volumeOf, isSolidValid } = context;
   const { id, radius } = feature;
   const { body, topology, edges, listed } = selected;
-  try {
+  return unlessItFails(context, () => {
     const upright = edges.flatMap((edge) => outerCorner(context, selected, edge) ?? []);
     if (upright.length < edges.length) return null;
     const ends = topology.edges.map((edge) => curveEnds(oc, edge));
@@ -83,11 +83,7 @@ export function roundPastBevels(
       result = rounded;
     }
     return isSolidValid(result.shape) && isPlausible(feature, context, selected, result) ? result : null;
-  } catch (error) {
-    if (isFatalKernelError(oc, error)) throw error;
-    // The failure of the plain operation says more.
-    return null;
-  }
+  });
 }
 
 /** Null for an edge that is not straight, or not between two flat walls that meet in an outer corner. */

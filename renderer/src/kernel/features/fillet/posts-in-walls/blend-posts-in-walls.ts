@@ -10,13 +10,13 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 
-import { isFatalKernelError } from "../../../library/describe-error.ts";
 import { curveEnds, sampleEdges } from "../../../library/edge-geometry.ts";
 import type { TopoDS_Edge } from "../../../library/oc.ts";
 import { pointToShapeDistance } from "../../../library/shape-distance.ts";
 import { solidsOf } from "../../../library/shapes.ts";
-import type { FeatureOrder } from "../../../model/evaluation-state.ts";
+import type { EvaluationState } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
+import { unlessItFails } from "../../../model/unless-it-fails.ts";
 import type { EdgeGeometry } from "../../../topology/edge-geometry.ts";
 import { rawEdges } from "../../../topology/raw-edges.ts";
 import { nameNewShapeBy } from "../../pieces/key-new-shape.ts";
@@ -39,7 +39,7 @@ const TOUCHING = 1e-5;
  */
 export function blendPostsInWalls(
   feature: BlendFeature,
-  featureOrder: FeatureOrder,
+  { featureOrder }: EvaluationState,
   context: KernelContext,
   selected: SelectedEdges,
 ): NamedShape | null {
@@ -53,7 +53,7 @@ export function blendPostsInWalls(
     return blended;
   };
   const combined = namedBoolean(context, featureOrder, feature.id);
-  try {
+  return unlessItFails(context, () => {
     const { chains } = tangentChains(oc, body.shape, rawEdges(topology, edges));
     const posts = chains.flatMap(
       (chain) => postTop(context, selected, chain.map(topology.edgeIndexOf), sizeOf(feature)) ?? [],
@@ -93,11 +93,7 @@ export function blendPostsInWalls(
       for (const { rod } of free) result = combined("fuse", result, combined("common", blend(rod), start));
     }
     return isSolidValid(result.shape) && isPlausible(feature, context, selected, result) ? result : null;
-  } catch (error) {
-    if (isFatalKernelError(oc, error)) throw error;
-    // The failure of the plain operation says more.
-    return null;
-  }
+  });
 }
 
 /** Those of the other edges that lead on from where the posts run into their walls, from corner to corner. */

@@ -1,11 +1,11 @@
 import { vecAdd, vecDot, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import { isFatalKernelError } from "../../../library/describe-error.ts";
 import type { Oc, TopoDS_Shape } from "../../../library/oc.ts";
 import { nearestPlaces, pointToShapeDistance } from "../../../library/shape-distance.ts";
 import { compoundOf } from "../../../library/shapes.ts";
-import type { FeatureOrder } from "../../../model/evaluation-state.ts";
+import type { EvaluationState } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
+import { unlessItFails } from "../../../model/unless-it-fails.ts";
 import { booleanWithHistory, type BooleanKind } from "../../../operations/boolean.ts";
 import { nameNewShapeBy } from "../../pieces/key-new-shape.ts";
 import { polygonFace, prismOf } from "../../solids/prisms-and-turns.ts";
@@ -20,7 +20,7 @@ import { floorEnds, type FloorEnd } from "./floor-ends.ts";
  */
 export function blendPastEnds(
   feature: BlendFeature,
-  featureOrder: FeatureOrder,
+  { featureOrder }: EvaluationState,
   context: KernelContext,
   selected: SelectedEdges,
 ): NamedShape | null {
@@ -43,7 +43,7 @@ export function blendPastEnds(
     history.free();
     return { shape, faces };
   };
-  try {
+  return unlessItFails(context, () => {
     const ends = floorEnds(context, selected, size);
     const isFree = (end: FloorEnd): boolean => {
       const space = blockBeside(oc, end, size, { from: size / 100, height: 2 * size });
@@ -74,11 +74,7 @@ export function blendPastEnds(
       return !!midpoint && pointToShapeDistance(oc, midpoint, surface) < size / 100;
     };
     return isSolidValid(result.shape) && !edges.some(isLeft) ? result : null;
-  } catch (error) {
-    if (isFatalKernelError(oc, error)) throw error;
-    // The failure of the plain operation says more.
-    return null;
-  }
+  });
 }
 
 interface Extent {

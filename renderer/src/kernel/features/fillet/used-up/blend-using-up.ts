@@ -1,8 +1,8 @@
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
-import { isFatalKernelError } from "#kernel/library/describe-error.ts";
 import { compoundOf } from "#kernel/library/shapes.ts";
-import type { FeatureOrder } from "#kernel/model/evaluation-state.ts";
+import type { EvaluationState, FeatureOrder } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { unlessItFails } from "#kernel/model/unless-it-fails.ts";
 import type { FaceRecord } from "#kernel/naming/face-record.ts";
 import type { BooleanKind } from "#kernel/operations/boolean.ts";
 
@@ -33,12 +33,12 @@ interface Task {
  */
 export function blendUsingUpFaces(
   feature: BlendFeature,
-  featureOrder: FeatureOrder,
+  { featureOrder }: EvaluationState,
   context: KernelContext,
   selected: SelectedEdges,
 ): NamedShape | null {
   const { oc, topologyOf } = context;
-  try {
+  return unlessItFails(context, () => {
     const smaller = plainBlend(scaled(feature, 1 - SHORTFALL), featureOrder, context, selected);
     if (typeof smaller === "string") return null;
     const faces = topologyOf(smaller.shape).faces.filter((_, index) => isMadeBy(feature, smaller.faces[index]));
@@ -52,11 +52,7 @@ export function blendUsingUpFaces(
     const edges = selected.edges.filter((edge) => !cornerEdges.includes(edge));
     const result = blendInParts(task, tiedEdges(context, { ...selected, edges }));
     return result && isLike(task, result, smaller) ? result : null;
-  } catch (error) {
-    if (isFatalKernelError(oc, error)) throw error;
-    // The failure of the plain operation says more.
-    return null;
-  }
+  });
 }
 
 function scaled(feature: BlendFeature, factor: number): BlendFeature {

@@ -4,6 +4,7 @@ import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys
 import { curveEnds } from "../../../library/edge-geometry.ts";
 import type { BodyRecord, EvaluationState } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
+import { unlessLibraryFails } from "../../../model/unless-it-fails.ts";
 import { booleanWithHistory } from "../../../operations/boolean.ts";
 import { faceBeyond } from "../../../topology/adjacent-faces.ts";
 import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
@@ -40,24 +41,16 @@ export function shellByFace(
     context.clock.requireTime();
     const thicknessOf = (face: number) =>
       request.openFaces.has(face) ? 0 : (request.thicknesses.get(face) ?? options.thickness) + overlap;
-    const walls = unlessItFails(context, () => wallsOf(context, request, options.featureId, thicknessOf, followsBends));
+    const walls = unlessLibraryFails(context, () =>
+      wallsOf(context, request, options.featureId, thicknessOf, followsBends),
+    );
     if (!walls) return null;
-    const shell = unlessItFails(context, () =>
+    const shell = unlessLibraryFails(context, () =>
       withoutRoom(context, state, body, request, walls, options, !followsBends),
     );
     if (shell && context.isSolidValid(shell.shape)) return shell;
   }
   return null;
-}
-
-/** Null where the library can't build it. */
-function unlessItFails<Result>({ isFailure }: KernelContext, build: () => Result): Result | null {
-  try {
-    return build();
-  } catch (error) {
-    if (isFailure(error)) throw error;
-    return null;
-  }
 }
 
 function wallsOf(

@@ -8,6 +8,7 @@ import { compoundOf } from "../../../library/shapes.ts";
 import type { BodyRecord, EvaluationState } from "../../../model/evaluation-state.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import { handOnMeshOrigin } from "../../../model/replace-shape.ts";
+import { unlessLibraryFails } from "../../../model/unless-it-fails.ts";
 import { booleanWithHistory } from "../../../operations/boolean.ts";
 import { isScan } from "../../is-scan.ts";
 import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
@@ -61,9 +62,9 @@ function cutOut(
   rooms: readonly IndexedMesh[],
   featureId: string,
 ): BodyRecord | null {
-  const { oc, isFailure, isSolidValid, nameResult } = context;
+  const { oc, isSolidValid, nameResult } = context;
   const shapes = rooms.map((room) => buildMeshSolidFaces(oc, room, planarFaceRegions(room, false)).solid);
-  try {
+  return unlessLibraryFails(context, () => {
     const { shape, history } = booleanWithHistory(oc, "cut", body.shape, shapes, { simplify: false });
     if (!isSolidValid(shape)) return null;
     const tool = keyNewShapeBy(context, compoundOf(oc, shapes), () => `${featureId}:inner`);
@@ -72,10 +73,7 @@ function cutOut(
     history.free();
     handOnMeshOrigin(context, body.shape, shape);
     return { ...body, shape, faces };
-  } catch (error) {
-    if (isFailure(error)) throw error;
-    return null;
-  }
+  });
 }
 
 /** What the rooms take away is their volume, less what of them lies outside the openings. */
