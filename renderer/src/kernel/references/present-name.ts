@@ -12,7 +12,7 @@ interface PresentName {
   readonly isNew: boolean;
 }
 
-interface SurroundingsOf {
+export interface SurroundingsOf {
   readonly neighboursOf: (index: number) => ReadonlySet<string>;
   readonly copiesOf: (index: number) => readonly string[];
   /** Whether it bears the recorded key only since another face merged with its own. */

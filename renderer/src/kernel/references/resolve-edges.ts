@@ -22,119 +22,145 @@ import { acceptResolution, findReference, type ReferenceSearch } from "./find-re
 import { findTogether } from "./find-together.ts";
 import { allLikest, neighboursOfEdge } from "./neighbours.ts";
 import { afterParting, keyAfterParting } from "./parted-edge.ts";
-import { presentName } from "./present-name.ts";
+import { presentName, type SurroundingsOf } from "./present-name.ts";
 import { hasEdgeMoved, rebindEdgeByGeometry } from "./rebind-by-geometry.ts";
 
 type Services = Pick<KernelContext, "oc" | "topologyOf" | "diagonalOf" | "edgeKeysOf" | "noteMoved">;
 
 /** Finds the edges that a step refers to on the body as it is now. */
-export function resolveEdges(
-  { oc, topologyOf, diagonalOf, edgeKeysOf, noteMoved }: Services,
-  body: BodyRecord,
-  refs: readonly EdgeRef[],
-  warn: Warn,
-): ResolvedEdges {
+export function resolveEdges(context: Services, body: BodyRecord, refs: readonly EdgeRef[], warn: Warn): ResolvedEdges {
   if (refs.some(({ bodyId }) => bodyId !== body.id)) {
     throw new FeatureError("All edges of one feature must belong to the same body");
   }
-  const topology = topologyOf(body.shape);
-  const keys = edgeKeysOf(body);
-  const diagonal = diagonalOf(body.shape);
-  const searches = refs.map((asRecorded) => {
-    const recorded = afterParting(asRecorded, (key) => edgesBetween(key, topology, body.faces));
-    const { key, signature } = recorded;
-    const distanceTo = (shape: TopoDS_Shape | undefined): number =>
-      shape ? withArena(() => pointToShapeDistance(oc, signature.midpoint, shape)) : Infinity;
-    // The rim of a hole stays the same one when that gets a counterbore.
-    const alike =
-      [key, ...withOtherMouths(key)]
-        .map((each) => edgesBetween(each, topology, body.faces))
-        .find(({ length }) => length > 0) ?? [];
-    const copiesOf = (index: number) =>
-      copiesOfFaces((topology.edgeFaces[index] ?? []).map((face) => body.faces[face]));
-    const candidates = amongCopies(signature.copies, alike, copiesOf);
-    const pieces = edgesBetween(key, topology, body.faces, facesInPieces);
-    const neighboursOf = (index: number) => neighboursOfEdge(topology, body.faces, index);
-    const aheadOf = (index: number) => faceAhead(oc, topology, body.faces, index);
-    const isMerged = (index: number) =>
-      (topology.edgeFaces[index] ?? []).some((face) =>
-        edgeKeyReadings(key).some((names) => names.some((name) => hasMerged(body.faces[face], name))),
-      );
-    const search: ReferenceSearch = {
-      kind: "edge",
-      key,
-      candidates,
-      allPieces: () => amongCopies(signature.copies, pieces, copiesOf),
-      copiesOf,
-      keyOf: (index) => keys[index],
-      byNeighbours() {
-        if (!signature.neighbours) return undefined;
-        const likest = allLikest(signature.neighbours, candidates, neighboursOf);
-        if (likest.length === 1 || signature.ahead === undefined) return onlyOne(likest);
-        return onlyOne(likest.filter((index) => aheadOf(index) === signature.ahead));
-      },
-      distanceOf: (index) => distanceTo(topology.edges[index]),
-      distanceMoved() {
-        const certain = certainFaces(key, body.faces).map((face) => distanceTo(topology.faces[face]));
-        return certain.length > 0 ? Math.min(...certain) : 0;
-      },
-      isWhole(index) {
-        const edge = topology.edges[index];
-        if (isSameInCopy(recorded, neighboursOf(index))) return true;
-        // It was the only edge along a face that there still is once, as at the mouths of notches in a rim.
-        if (signature.pieces === 1 && certainFaces(key, body.faces).length > 0) return true;
-        return !!edge && isBesideDivided(key) && withArena(() => liesBeside(oc, signature.midpoint, edge));
-      },
-      diagonal,
-      rebind() {
-        if (signature.copied) return undefined;
-        const likest = rebindEdgeByGeometry(signature, topology.edgeGeoms, diagonal);
-        if (alike.length > 0 || (likest !== undefined && !isFlushSeam(topology, body.faces, likest))) return likest;
-        return edgePastSeams(topology, body.faces, key) ?? likest;
-      },
-    };
-    return { asRecorded, recorded, alike, search, surroundings: { neighboursOf, copiesOf, aheadOf, isMerged } };
-  });
+  const edges: EdgesOfBody = {
+    body,
+    topology: context.topologyOf(body.shape),
+    keys: context.edgeKeysOf(body),
+    diagonal: context.diagonalOf(body.shape),
+  };
+  const wanted = refs.map((ref) => searchFor(context, edges, ref));
   const { resolutions, pieces, further } = findTogether(
-    searches.map(({ search }) => search),
+    wanted.map(({ search }) => search),
     refs,
   );
   const noted = new Set<number>();
-  const indices = searches.map(({ asRecorded, recorded, alike, search, surroundings }, place) => {
-    const { key, signature } = recorded;
+  const indices = wanted.map((each, place) => {
+    const { search } = each;
     const index = acceptResolution(resolutions[place] ?? findReference(search), search, body, warn);
-    const edge = topology.edgeGeoms[index];
-    const named = presentName(recorded, alike, index, keys[index] ?? key, surroundings);
-    const sides = (topology.edgeFaces[index] ?? []).flatMap((face) => body.faces[face] ?? []);
-    const own = keyAfterParting(sides);
-    const parted = own === named.key ? undefined : own;
     // One that stands for no piece of its own for now keeps its place for when there are more again.
-    const isNoted = noted.has(index);
+    if (!noted.has(index)) noteIfMoved(context, edges, each, index, pieces[place]);
     noted.add(index);
-    if (
-      edge &&
-      !isNoted &&
-      (named.isNew ||
-        recorded !== asRecorded ||
-        parted !== signature.parted ||
-        pieces[place] !== signature.pieces ||
-        hasEdgeMoved(edge, signature, diagonal))
-    ) {
-      const { curve, midpoint, length, direction } = edge;
-      const present = {
-        curve,
-        midpoint,
-        length,
-        direction,
-        ...named.surroundings,
-        ...(pieces[place] && { pieces: pieces[place] }),
-        ...(parted !== undefined && { parted }),
-      };
-      noteMoved({ recorded: asRecorded, now: { ...recorded, key: named.key, signature: present } });
-    }
     return index;
   });
-  return { topology, indices, further };
+  return { topology: edges.topology, indices, further };
+}
+
+interface EdgesOfBody {
+  readonly body: BodyRecord;
+  readonly topology: TopologyIndex;
+  readonly keys: readonly string[];
+  readonly diagonal: number;
+}
+
+interface WantedEdge {
+  readonly asRecorded: EdgeRef;
+  /** As it is to be looked for. */
+  readonly recorded: EdgeRef;
+  /** What bears its name, in whichever copy. */
+  readonly alike: readonly number[];
+  readonly search: ReferenceSearch;
+  readonly surroundings: SurroundingsOf;
+}
+
+function searchFor({ oc }: Services, { body, topology, keys, diagonal }: EdgesOfBody, asRecorded: EdgeRef): WantedEdge {
+  const { faces } = body;
+  const recorded = afterParting(asRecorded, (key) => edgesBetween(key, topology, faces));
+  const { key, signature } = recorded;
+  const distanceTo = (shape: TopoDS_Shape | undefined): number =>
+    shape ? withArena(() => pointToShapeDistance(oc, signature.midpoint, shape)) : Infinity;
+  // The rim of a hole stays the same one when that gets a counterbore.
+  const alike =
+    [key, ...withOtherMouths(key)]
+      .map((each) => edgesBetween(each, topology, faces))
+      .find(({ length }) => length > 0) ?? [];
+  const copiesOf = (index: number) => copiesOfFaces((topology.edgeFaces[index] ?? []).map((face) => faces[face]));
+  const candidates = amongCopies(signature.copies, alike, copiesOf);
+  const pieces = edgesBetween(key, topology, faces, facesInPieces);
+  const neighboursOf = (index: number) => neighboursOfEdge(topology, faces, index);
+  const aheadOf = (index: number) => faceAhead(oc, topology, faces, index);
+  const isMerged = (index: number) =>
+    (topology.edgeFaces[index] ?? []).some((face) =>
+      edgeKeyReadings(key).some((names) => names.some((name) => hasMerged(faces[face], name))),
+    );
+  const search: ReferenceSearch = {
+    kind: "edge",
+    key,
+    candidates,
+    allPieces: () => amongCopies(signature.copies, pieces, copiesOf),
+    copiesOf,
+    keyOf: (index) => keys[index],
+    byNeighbours() {
+      if (!signature.neighbours) return undefined;
+      const likest = allLikest(signature.neighbours, candidates, neighboursOf);
+      if (likest.length === 1 || signature.ahead === undefined) return onlyOne(likest);
+      return onlyOne(likest.filter((index) => aheadOf(index) === signature.ahead));
+    },
+    distanceOf: (index) => distanceTo(topology.edges[index]),
+    distanceMoved() {
+      const certain = certainFaces(key, faces).map((face) => distanceTo(topology.faces[face]));
+      return certain.length > 0 ? Math.min(...certain) : 0;
+    },
+    isWhole(index) {
+      const edge = topology.edges[index];
+      if (isSameInCopy(recorded, neighboursOf(index))) return true;
+      // It was the only edge along a face that there still is once, as at the mouths of notches in a rim.
+      if (signature.pieces === 1 && certainFaces(key, faces).length > 0) return true;
+      return !!edge && isBesideDivided(key) && withArena(() => liesBeside(oc, signature.midpoint, edge));
+    },
+    diagonal,
+    rebind() {
+      if (signature.copied) return undefined;
+      const likest = rebindEdgeByGeometry(signature, topology.edgeGeoms, diagonal);
+      if (alike.length > 0 || (likest !== undefined && !isFlushSeam(topology, faces, likest))) return likest;
+      return edgePastSeams(topology, faces, key) ?? likest;
+    },
+  };
+  return { asRecorded, recorded, alike, search, surroundings: { neighboursOf, copiesOf, aheadOf, isMerged } };
+}
+
+/** Tells the document what the reference would record now, if that is anything else. */
+function noteIfMoved(
+  { noteMoved }: Services,
+  { body, topology, keys, diagonal }: EdgesOfBody,
+  { asRecorded, recorded, alike, surroundings }: WantedEdge,
+  index: number,
+  pieces: number | undefined,
+): void {
+  const { key, signature } = recorded;
+  const edge = topology.edgeGeoms[index];
+  if (!edge) return;
+  const named = presentName(recorded, alike, index, keys[index] ?? key, surroundings);
+  const sides = (topology.edgeFaces[index] ?? []).flatMap((face) => body.faces[face] ?? []);
+  const own = keyAfterParting(sides);
+  const parted = own === named.key ? undefined : own;
+  const isAsRecorded =
+    !named.isNew &&
+    recorded === asRecorded &&
+    parted === signature.parted &&
+    pieces === signature.pieces &&
+    !hasEdgeMoved(edge, signature, diagonal);
+  if (isAsRecorded) return;
+  const { curve, midpoint, length, direction } = edge;
+  const present = {
+    curve,
+    midpoint,
+    length,
+    direction,
+    ...named.surroundings,
+    ...(pieces && { pieces }),
+    ...(parted !== undefined && { parted }),
+  };
+  noteMoved({ recorded: asRecorded, now: { ...recorded, key: named.key, signature: present } });
 }
 
 const onlyOne = ([index, another]: readonly number[]): number | undefined =>
