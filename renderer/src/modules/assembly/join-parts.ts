@@ -11,6 +11,7 @@ import { refuseEdit } from "#foundation/model/assembly/edit-error.ts";
 import { addCoupling, updateCoupling } from "#foundation/model/assembly/edits/couplings.ts";
 import { addJoint } from "#foundation/model/assembly/edits/joints.ts";
 import { findCoupling, findJoint } from "#foundation/model/assembly/find-element.ts";
+import { isScrewOn } from "#foundation/model/feature-kinds/maker/threads.ts";
 import { commitAssembly, currentAssembly } from "#store/assembly/commit-assembly.ts";
 import { sceneOfAssembly } from "#store/assembly/current-scene.ts";
 import { documentStore } from "#store/document/document-store.ts";
@@ -19,7 +20,7 @@ import { makeComponent } from "./make-component.ts";
 import { gearCouplingProposal } from "./proposals/gear-coupling.ts";
 import type { JointPick, JointProposal, ProposalContext, ProposalProblem } from "./proposals/joint-proposal.ts";
 import { proposeJoint } from "./proposals/propose-joint.ts";
-import { isScrewOn, screwOnJointProposal } from "./proposals/screw-joint.ts";
+import { screwOnJointProposal } from "./proposals/screw-joint.ts";
 
 /** The assembly may have components that are not committed yet. */
 export function proposalContext(assembly = currentAssembly()): ProposalContext {

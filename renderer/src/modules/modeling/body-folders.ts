@@ -1,13 +1,9 @@
-import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
-import type { PatternFeature } from "#foundation/model/feature-kinds/modeling/pattern.ts";
-import { splitSourceOf, type SplitFeature } from "#foundation/model/feature-kinds/modeling/split.ts";
+import { isPattern, type PatternFeature } from "#foundation/model/feature-kinds/modeling/pattern.ts";
+import { isSplit, splitSourceOf, type SplitFeature } from "#foundation/model/feature-kinds/modeling/split.ts";
 import { bodyItemKey } from "#foundation/model/items/item-keys.ts";
 import type { DocumentStore } from "#store/document/document-store.ts";
 import { itemsStore } from "#store/items-store.ts";
-
-const isPattern = (step: FeatureRecord): step is PatternFeature => step.kind === "pattern";
-const isSplit = (step: FeatureRecord): step is SplitFeature => step.kind === "split";
 
 /**
  * Gathers the bodies of each new pattern in a folder of the Items panel, and puts the pieces of a split body beside it.

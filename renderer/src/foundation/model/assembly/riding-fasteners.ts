@@ -7,8 +7,8 @@ import { getFeatureKind } from "../document/feature-kinds.ts";
 import { copyBodyId, featureBodyId, type FeatureRecord } from "../document/project-document.ts";
 import type { ResultBody } from "../evaluation/result-body.ts";
 import { instanceSourceBodyIds, isComponentInstance } from "../feature-kinds/assembly/component-instance.ts";
-import type { FastenerFeature } from "../feature-kinds/maker/standard-parts.ts";
-import type { ScrewOnFeature } from "../feature-kinds/maker/threads.ts";
+import { isFastener } from "../feature-kinds/maker/standard-parts.ts";
+import { isScrewOn } from "../feature-kinds/maker/threads.ts";
 import { alignEnds, type AlignFeature } from "../feature-kinds/modeling/align.ts";
 import { referenceOwner } from "../references/align-reference.ts";
 
@@ -19,9 +19,7 @@ import { importedBodies } from "./imported-bodies.ts";
 import { jointTree } from "./kinematics/joint-tree.ts";
 import { holdWholeBearings } from "./whole-bearings.ts";
 
-const isFastener = (step: FeatureRecord): step is FastenerFeature => step.kind === "fastener";
 const isAlign = (step: FeatureRecord): step is AlignFeature => step.kind === "align";
-const isScrewOn = (step: FeatureRecord): step is ScrewOnFeature => step.kind === "screwOn";
 
 /** The body that a step puts on or into another one. */
 function putOnto(step: FeatureRecord): { readonly bodyId: string; readonly onto: string } | undefined {

@@ -4,7 +4,7 @@ import { isRecord } from "#foundation/basics/values/value-tests.ts";
 import type { FeatureRecord } from "../document/project-document.ts";
 import { copyNumber } from "../feature-kinds/modeling/copy-numbers.ts";
 import { bodyIdsOf } from "../feature-kinds/modeling/listed-items.ts";
-import type { SplitFeature } from "../feature-kinds/modeling/split.ts";
+import { isSplit, type SplitFeature } from "../feature-kinds/modeling/split.ts";
 import { copiedParts } from "../profiles/succession/copied-parts.ts";
 import { recountedCopies, repeatedCopies } from "../profiles/succession/recounted-patterns.ts";
 import { countAsWritten, mapMembers } from "../references/follow-references.ts";
@@ -131,8 +131,6 @@ export function withCopiedFaces(
 }
 
 const NONE: ReadonlySet<string> = new Set();
-
-const isSplit = (step: FeatureRecord): step is SplitFeature => step.kind === "split";
 
 /** Behind the numbers in the faces of a split, which has one for each body that it cuts. */
 const cutsByNumber = (split: SplitFeature, originOf: (bodyId: string) => BodyOrigin): ReadonlyMap<string, string> =>

@@ -2,7 +2,7 @@ import { sameContent } from "#foundation/basics/values/same-content.ts";
 
 import type { FeatureRecord } from "../document/project-document.ts";
 import { copyNumber } from "../feature-kinds/modeling/copy-numbers.ts";
-import { patternCopyId, patternPlaces, type PatternFeature } from "../feature-kinds/modeling/pattern.ts";
+import { isPattern, patternCopyId, patternPlaces, type PatternFeature } from "../feature-kinds/modeling/pattern.ts";
 
 import { isReference } from "./entries.ts";
 import type { BodyOrigin, RecountedBodies } from "./recounted-bodies.ts";
@@ -25,8 +25,6 @@ export interface PairedBodies extends RecountedBodies {
   /** Whether they are copied to the same places now, but were not before. */
   readonly areInStepAgain: boolean;
 }
-
-const isPattern = (step: FeatureRecord | undefined): step is PatternFeature => step?.kind === "pattern";
 
 /**
  * Bodies that are copied side by side and meet in an edge, such as posts and their bores: the copies of that edge are

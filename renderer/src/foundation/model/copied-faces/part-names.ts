@@ -2,8 +2,8 @@ import { isRecord } from "#foundation/basics/values/value-tests.ts";
 
 import type { FeatureRecord } from "../document/project-document.ts";
 import { isStringList } from "../feature-kinds/field-checks.ts";
-import type { HoleFeature } from "../feature-kinds/modeling/hole.ts";
-import type { RibFeature } from "../feature-kinds/modeling/rib.ts";
+import { isHole } from "../feature-kinds/modeling/hole.ts";
+import { isRib } from "../feature-kinds/modeling/rib.ts";
 import { isDeletedRegion } from "../feature-kinds/profile-ref.ts";
 import { regionKeyEntities } from "../profiles/region-keys.ts";
 import { regionNumbers } from "../profiles/region-memory.ts";
@@ -32,9 +32,6 @@ export interface NumberedParts {
 
 /** Their faces have the numbers of the regions. */
 const PROFILE_KINDS: ReadonlySet<string> = new Set(["extrude", "revolve", "sweep", "emboss"]);
-
-const isRib = (step: FeatureRecord): step is RibFeature => step.kind === "rib";
-const isHole = (step: FeatureRecord): step is HoleFeature => step.kind === "hole";
 
 /** Undefined for a step that makes nothing of the sketch. */
 export function partsByNumber(step: FeatureRecord, sketch: SketchFeature): ReadonlyMap<string, string> | undefined {

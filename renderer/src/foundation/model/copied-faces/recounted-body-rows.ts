@@ -1,15 +1,8 @@
 import type { FeatureRecord } from "../document/project-document.ts";
 import { copyNumber } from "../feature-kinds/modeling/copy-numbers.ts";
-import {
-  patternCopyId,
-  patternPlaces,
-  type GridPlace,
-  type PatternFeature,
-} from "../feature-kinds/modeling/pattern.ts";
+import { isPattern, patternCopyId, patternPlaces, type GridPlace } from "../feature-kinds/modeling/pattern.ts";
 
 import type { BodyOrigin, RecountedBodies } from "./recounted-bodies.ts";
-
-const isPattern = (step: FeatureRecord | undefined): step is PatternFeature => step?.kind === "pattern";
 
 /** Like `recountedRows`, for the bodies of a Pattern step: each row as a body and its copies. */
 export function recountedBodyRows(

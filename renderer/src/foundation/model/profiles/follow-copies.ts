@@ -1,12 +1,9 @@
 import type { FeatureRecord } from "../document/project-document.ts";
-import type { HoleFeature, HolePlacement } from "../feature-kinds/modeling/hole.ts";
-import type { RibFeature } from "../feature-kinds/modeling/rib.ts";
+import { isHole, type HolePlacement } from "../feature-kinds/modeling/hole.ts";
+import { isRib } from "../feature-kinds/modeling/rib.ts";
 import type { SketchFeature } from "../sketch/sketch.ts";
 
 import { succeedingCopies } from "./succession/succeeding-copies.ts";
-
-export const isHole = (step: FeatureRecord): step is HoleFeature => step.kind === "hole";
-export const isRib = (step: FeatureRecord): step is RibFeature => step.kind === "rib";
 
 /** For steps that name points and curves of an edited sketch, and not its regions. */
 export function followCopies(

@@ -11,7 +11,7 @@ import { getFeatureKind } from "#foundation/model/document/feature-kinds.ts";
 import { featureBodyId, type FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { instanceSourceBodyIds } from "#foundation/model/feature-kinds/assembly/component-instance.ts";
-import type { FastenerFeature } from "#foundation/model/feature-kinds/maker/standard-parts.ts";
+import { isFastener, type FastenerFeature } from "#foundation/model/feature-kinds/maker/standard-parts.ts";
 import { getMaterial } from "#foundation/model/materials/find-material.ts";
 import type { Provenance } from "#foundation/model/provenance/provenance.ts";
 
@@ -44,8 +44,6 @@ interface Group {
   readonly bodies: readonly BomBody[];
   copies: number;
 }
-
-const isFastener = (feature: FeatureRecord): feature is FastenerFeature => feature.kind === "fastener";
 
 /** A scaled or split one is no longer what can be bought. */
 const COPYING_KINDS: ReadonlySet<string> = new Set(["transform", "translate", "pattern", "mirror"]);

@@ -1,6 +1,6 @@
 import { countText } from "#foundation/basics/text/count-text.ts";
 import { componentRefKey } from "#foundation/model/assembly/component-ref.ts";
-import type { ScrewOnFeature } from "#foundation/model/feature-kinds/maker/threads.ts";
+import { isScrewOn, type ScrewOnFeature } from "#foundation/model/feature-kinds/maker/threads.ts";
 import { availableIf } from "#interface/shell-ui/commands/available-if.ts";
 import { commitAssembly, currentAssembly } from "#store/assembly/commit-assembly.ts";
 import { currentAssemblyScene } from "#store/assembly/current-scene.ts";
@@ -14,7 +14,6 @@ import { coupleGearJoints, ensureComponents, proposalContext, screwJointFromScre
 import { existingJoints, jointToolStore, startJointTool } from "../joint-tool-store.ts";
 import { setJointsPanelOpen } from "../joints-panel-slice.ts";
 import { addSuggestedJoints } from "../proposals/add-suggested-joints.ts";
-import { isScrewOn } from "../proposals/screw-joint.ts";
 import { suggestJoints } from "../proposals/suggest-joints.ts";
 import { runAssemblyEdit } from "../run-assembly-edit.ts";
 import { jointPickOf } from "../tools/joint-picks.ts";

@@ -8,10 +8,11 @@ import { measureThreadLead } from "#foundation/model/crests/thread-lead.ts";
 import { bodyMotion } from "#foundation/model/evaluation/body-motion.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { isScrewOn } from "#foundation/model/feature-kinds/maker/threads.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
-import { isScrewOn, screwLimits } from "../proposals/screw-joint.ts";
+import { screwLimits } from "../proposals/screw-joint.ts";
 
 import { reversedRange } from "./reversed-turn.ts";
 

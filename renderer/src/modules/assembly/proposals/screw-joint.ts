@@ -10,7 +10,6 @@ import {
 } from "#foundation/model/crests/cylinder-crest.ts";
 import { threadEntry, type ThreadEntry } from "#foundation/model/crests/thread-entry.ts";
 import { measureThreadLead, type ThreadLead } from "#foundation/model/crests/thread-lead.ts";
-import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { findBody, findFace } from "#foundation/model/evaluation/find-topology.ts";
 import type { ScrewOnFeature } from "#foundation/model/feature-kinds/maker/threads.ts";
 
@@ -21,8 +20,6 @@ import {
   type ProposalProblem,
   type ProposedMotion,
 } from "./joint-proposal.ts";
-
-export const isScrewOn = (feature: FeatureRecord): feature is ScrewOnFeature => feature.kind === "screwOn";
 
 /** Its axis points the way in. */
 export const screwMotion = (

@@ -18,6 +18,8 @@ export interface FastenerFeature extends GeneratorFeature {
   readonly thread?: (typeof FASTENER_THREADS)[number];
 }
 
+export const isFastener = (step: FeatureRecord | undefined): step is FastenerFeature => step?.kind === "fastener";
+
 export const fastenerKind = makerKind<FastenerFeature>({
   kind: "fastener",
   label: "Part",

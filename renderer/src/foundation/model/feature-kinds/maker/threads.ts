@@ -68,6 +68,8 @@ export interface ScrewOnFeature extends FeatureRecord {
   readonly otherEnd?: boolean;
 }
 
+export const isScrewOn = (step: FeatureRecord | undefined): step is ScrewOnFeature => step?.kind === "screwOn";
+
 export const screwOnKind = makerKind<ScrewOnFeature>({
   kind: "screwOn",
   label: "Screw On",

@@ -8,7 +8,7 @@ import type { FeatureRecord } from "../../document/project-document.ts";
 import { countAsWritten } from "../../references/follow-references.ts";
 
 import { copyNumber } from "./copy-numbers.ts";
-import { patternCopyId, patternPlaces, type GridPlace, type PatternFeature } from "./pattern.ts";
+import { isPattern, patternCopyId, patternPlaces, type GridPlace, type PatternFeature } from "./pattern.ts";
 import { withSketchNumbers } from "./sketch-numbers.ts";
 
 type Ids = readonly string[];
@@ -22,8 +22,6 @@ interface ChangedCopies {
   readonly former: Ids;
   readonly present: Ids;
 }
-
-const isPattern = (step: FeatureRecord): step is PatternFeature => step.kind === "pattern";
 
 interface FollowedCopies {
   readonly steps: readonly FeatureRecord[];

@@ -5,9 +5,7 @@ import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 import type { FeatureRecord } from "../../document/project-document.ts";
 import { countAsWritten, mapMembers } from "../../references/follow-references.ts";
 
-import { MAX_HOLES, type HoleFeature } from "./hole.ts";
-
-const isHole = (step: FeatureRecord): step is HoleFeature => step.kind === "hole";
+import { isHole, MAX_HOLES, type HoleFeature } from "./hole.ts";
 
 /**
  * The faces of holes are named after their places in the list. When one is taken out of it, or they are sorted, what

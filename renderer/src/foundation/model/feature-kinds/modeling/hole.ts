@@ -43,6 +43,8 @@ export interface HoleFeature extends FeatureRecord {
   readonly preset?: string;
 }
 
+export const isHole = (step: FeatureRecord | undefined): step is HoleFeature => step?.kind === "hole";
+
 export const holeKind: FeatureKindDefinition<HoleFeature> = {
   kind: "hole",
   module: "modeling",

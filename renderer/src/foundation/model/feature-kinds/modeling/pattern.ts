@@ -45,6 +45,8 @@ export interface PatternFeature extends FeatureRecord, NumbersCopies {
   readonly sketchNumbers?: Readonly<Record<string, number>>;
 }
 
+export const isPattern = (step: FeatureRecord | undefined): step is PatternFeature => step?.kind === "pattern";
+
 /** The number of an instance along each direction; the source has 0 in all. */
 export type GridPlace = readonly [i: number, j: number, k: number];
 

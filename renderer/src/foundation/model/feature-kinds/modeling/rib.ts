@@ -15,6 +15,8 @@ export interface RibFeature extends FeatureRecord {
   readonly targetBodyId?: string;
 }
 
+export const isRib = (step: FeatureRecord | undefined): step is RibFeature => step?.kind === "rib";
+
 export const ribKind: FeatureKindDefinition<RibFeature> = {
   kind: "rib",
   module: "modeling",

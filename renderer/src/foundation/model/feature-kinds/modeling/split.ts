@@ -35,6 +35,8 @@ export interface SplitFeature extends FeatureRecord, Pick<NumbersCopies, "copyNu
   readonly elements?: readonly SplitElement[];
 }
 
+export const isSplit = (step: FeatureRecord | undefined): step is SplitFeature => step?.kind === "split";
+
 /** In the ids of the pieces of a body with this number; null stands for the step's own body. */
 export const pieceNumber = (body: number, piece: "inside" | "outside" | { readonly rank: number }): number | null => {
   if (typeof piece === "object") return body === 0 && piece.rank === 1 ? null : 10_000 + 1000 * body + piece.rank;
