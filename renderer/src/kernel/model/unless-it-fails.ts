@@ -1,8 +1,21 @@
 import { isFatalKernelError } from "../library/describe-error.ts";
+import { FeatureError } from "../library/kernel-errors.ts";
 
 import type { KernelContext } from "./kernel-context.ts";
 
-/** What the work gives; null where the library fails at it. Failures of the step itself still end that. */
+// For one way of several, and for what the rest can do without. Fatal errors always go on.
+
+/** Null where it fails, for whatever reason. */
+export function unlessItFails<Result>({ oc }: Pick<KernelContext, "oc">, work: () => Result): Result | null {
+  try {
+    return work();
+  } catch (error) {
+    if (isFatalKernelError(oc, error)) throw error;
+    return null;
+  }
+}
+
+/** Null where the library fails at it. What would fail the step goes on. */
 export function unlessLibraryFails<Result>(
   { isFailure }: Pick<KernelContext, "isFailure">,
   work: () => Result,
@@ -15,12 +28,12 @@ export function unlessLibraryFails<Result>(
   }
 }
 
-/** Null where it fails for whatever reason: there are other ways, or the rest will do without. */
-export function unlessItFails<Result>({ oc }: Pick<KernelContext, "oc">, work: () => Result): Result | null {
+/** Null where it would fail the step. */
+export async function unlessStepFails<Result>(work: () => Promise<Result>): Promise<Result | null> {
   try {
-    return work();
+    return await work();
   } catch (error) {
-    if (isFatalKernelError(oc, error)) throw error;
+    if (!(error instanceof FeatureError)) throw error;
     return null;
   }
 }

@@ -3,6 +3,7 @@ import type { ShellFeature } from "#foundation/model/feature-kinds/document/shel
 import { FeatureError } from "../../library/kernel-errors.ts";
 import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
+import { unlessStepFails } from "../../model/unless-it-fails.ts";
 
 import { shellBehindReliefs } from "./behind-reliefs.ts";
 import { buildShell } from "./build-shell.ts";
@@ -65,7 +66,7 @@ async function shellOrExplain(
   clearance: number,
 ): Promise<BodyRecord> {
   const faceByFace = () => shellFaceByFace(context, state, body, found, options, clearance);
-  const early = hasRaggedCone(context, found.solid) ? await unlessItFails(faceByFace) : undefined;
+  const early = hasRaggedCone(context, found.solid) ? await unlessStepFails(faceByFace) : undefined;
   if (early) return early;
   const start = performance.now();
   try {
@@ -79,7 +80,7 @@ async function shellOrExplain(
       (await shellWithoutPointedBevels(context, state, body, found, options)) ??
       (early === undefined ? await faceByFace() : null);
     const behindReliefs = () =>
-      unlessItFails(() =>
+      unlessStepFails(() =>
         shellBehindReliefs(context, state, found, options, (bare) =>
           shellByLibrary(context, state, body, bare, options, 0),
         ),
@@ -99,15 +100,6 @@ async function shellOrExplain(
   }
 }
 
-async function unlessItFails(build: () => Promise<BodyRecord | null>): Promise<BodyRecord | null> {
-  try {
-    return await build();
-  } catch (error) {
-    if (!(error instanceof FeatureError)) throw error;
-    return null;
-  }
-}
-
 /** Null without such bevels, or where that fails. */
 async function shellWithoutPointedBevels(
   context: KernelContext,
@@ -118,7 +110,7 @@ async function shellWithoutPointedBevels(
 ): Promise<BodyRecord | null> {
   if (options.outward || pointedBevels(context, found, options.thickness).size === 0) return null;
   const without = { ...options, dropsBevels: true };
-  return unlessItFails(async () => {
+  return unlessStepFails(async () => {
     const shell = await shellWithoutSmallEdges(context, state, found, without, 0, (bare) =>
       shellByFace(context, state, body, bare, without),
     );
@@ -149,10 +141,10 @@ async function shellFaceByFace(
   try {
     const request = clearance > 0 ? await growSolid(context, state, options.featureId, found, clearance) : found;
     const followingBends = () =>
-      meetsBend(context, request.solid) ? unlessItFails(() => wall(request, true)) : Promise.resolve(null);
+      meetsBend(context, request.solid) ? unlessStepFails(() => wall(request, true)) : Promise.resolve(null);
     const withPosts = () =>
       !options.outward && request.solid.faces.some((_, face) => isBetweenOpenings(context, request, face))
-        ? unlessItFails(() => wall(request, false, true))
+        ? unlessStepFails(() => wall(request, false, true))
         : Promise.resolve(null);
     try {
       return (await wall(request, false)) ?? (await followingBends());
@@ -193,7 +185,7 @@ async function shellByLibrary(
   };
   const holesLast = async (): Promise<BodyRecord | null> => {
     if (options.outward || found.thicknesses.size > 0) return null;
-    return unlessItFails(async () => {
+    return unlessStepFails(async () => {
       const shell = await shellHoles(context, state, body, found, options, hollow);
       if (shell) requireSoundWalls(context, found, shell, options);
       return shell;

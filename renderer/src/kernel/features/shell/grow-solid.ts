@@ -1,11 +1,10 @@
 import { vecDot, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
 
 import { faceMidNormal } from "../../library/face-geometry.ts";
-import { FeatureError } from "../../library/kernel-errors.ts";
 import { pointToShapeDistance } from "../../library/shape-distance.ts";
 import type { EvaluationState } from "../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
-import { unlessLibraryFails } from "../../model/unless-it-fails.ts";
+import { unlessLibraryFails, unlessStepFails } from "../../model/unless-it-fails.ts";
 import type { FaceName, FaceRecord } from "../../naming/face-record.ts";
 import { OFFSET_TOLERANCE, offsetShapeByJoin } from "../../operations/offset-shape.ts";
 import { asPiece } from "../pieces/join-pieces.ts";
@@ -78,7 +77,7 @@ async function joinLayer(
   const piece = asPiece(solid);
   const request = { solid: piece, openFaces: new Set<number>(), thicknesses: new Map<number, number>() };
   const options = { featureId, thickness: clearance, outward: true };
-  try {
+  return unlessStepFails(async () => {
     const layer = await shellAround(context, state, request, options, (around, inward) =>
       Promise.resolve(shellByFace(context, state, piece, around, inward)),
     );
@@ -102,10 +101,7 @@ async function joinLayer(
       faces: context.withKeys(grown.faces, names),
       successors: solid.faces.map((_, face) => [...origins.keys()].filter((index) => origins[index] === face)),
     };
-  } catch (error) {
-    if (!(error instanceof FeatureError)) throw error;
-    return null;
-  }
+  });
 }
 
 const isAbove = (face: FaceRecord | undefined, other: FaceRecord, distance: number): boolean =>

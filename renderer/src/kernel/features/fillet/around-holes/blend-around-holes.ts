@@ -3,8 +3,8 @@ import { hasFaces } from "../../../library/shapes.ts";
 import type { EvaluationState, FeatureOrder } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
+import { namedBoolean } from "../../combine/named-boolean.ts";
 import { findLongerEdges } from "../find-longer-edges.ts";
-import { namedBoolean } from "../named-boolean.ts";
 import { isPlausible, plainBlend, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 

@@ -4,10 +4,10 @@ import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 
 import { unlessItFails } from "../../../model/unless-it-fails.ts";
+import { namedBoolean } from "../../combine/named-boolean.ts";
 import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
 import { polygonFace, prismOf, turnOf } from "../../solids/prisms-and-turns.ts";
 import { bevelSection, mitredRing } from "../facets/mitred-ring.ts";
-import { namedBoolean } from "../named-boolean.ts";
 import { isPlausible, plainBlend, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 

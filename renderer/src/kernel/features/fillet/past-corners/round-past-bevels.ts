@@ -16,10 +16,10 @@ import type { EvaluationState } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { unlessItFails } from "../../../model/unless-it-fails.ts";
 import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
+import { namedBoolean } from "../../combine/named-boolean.ts";
 import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
 import { polygonFace, prismOf, rodOf } from "../../solids/prisms-and-turns.ts";
 import { isPlainFillet } from "../blend-options.ts";
-import { namedBoolean } from "../named-boolean.ts";
 import { isPlausible, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 

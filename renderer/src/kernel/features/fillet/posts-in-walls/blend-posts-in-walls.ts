@@ -19,11 +19,11 @@ import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts
 import { unlessItFails } from "../../../model/unless-it-fails.ts";
 import type { EdgeGeometry } from "../../../topology/edge-geometry.ts";
 import { rawEdges } from "../../../topology/raw-edges.ts";
+import { namedBoolean } from "../../combine/named-boolean.ts";
 import { nameNewShapeBy } from "../../pieces/key-new-shape.ts";
 import { polygonFace, prismOf, rodOf } from "../../solids/prisms-and-turns.ts";
 import { isPlainFillet } from "../blend-options.ts";
 import { findLongerEdges } from "../find-longer-edges.ts";
-import { namedBoolean } from "../named-boolean.ts";
 import { isPlausible, plainBlend, sizeOf, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 import { tangentChains } from "../tangent-chains.ts";

@@ -7,10 +7,10 @@ import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts
 import { liesOnFaceSurface } from "../../../naming/face-identity.ts";
 import type { FaceGeometry, FaceName, FaceRecord } from "../../../naming/face-record.ts";
 import { rawEdges } from "../../../topology/raw-edges.ts";
+import { namedBoolean } from "../../combine/named-boolean.ts";
 import { nameNewShapeBy } from "../../pieces/key-new-shape.ts";
 import { polygonFace, turnOf } from "../../solids/prisms-and-turns.ts";
 import { findLongerEdges } from "../find-longer-edges.ts";
-import { namedBoolean } from "../named-boolean.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 
 /** In millimetres. */

@@ -24,9 +24,9 @@ import type { FaceRecord } from "../../../naming/face-record.ts";
 import type { EdgeGeometry } from "../../../topology/edge-geometry.ts";
 import { rawEdges } from "../../../topology/raw-edges.ts";
 import type { TopologyIndex } from "../../../topology/topology-index.ts";
+import { namedBoolean } from "../../combine/named-boolean.ts";
 import { nameNewShapeBy } from "../../pieces/key-new-shape.ts";
 import { polygonFace, prismOf } from "../../solids/prisms-and-turns.ts";
-import { namedBoolean } from "../named-boolean.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 import { tangentChains } from "../tangent-chains.ts";
 

@@ -6,7 +6,7 @@ import { unlessItFails } from "#kernel/model/unless-it-fails.ts";
 import type { FaceRecord } from "#kernel/naming/face-record.ts";
 import type { BooleanKind } from "#kernel/operations/boolean.ts";
 
-import { namedBoolean } from "../named-boolean.ts";
+import { namedBoolean } from "../../combine/named-boolean.ts";
 import { isMadeBy, plainBlend, sizeOf, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 

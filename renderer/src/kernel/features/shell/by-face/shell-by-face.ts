@@ -5,9 +5,9 @@ import { curveEnds } from "../../../library/edge-geometry.ts";
 import type { BodyRecord, EvaluationState } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { unlessLibraryFails } from "../../../model/unless-it-fails.ts";
-import { booleanWithHistory } from "../../../operations/boolean.ts";
 import { faceBeyond } from "../../../topology/adjacent-faces.ts";
 import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
+import { namedBoolean } from "../../combine/named-boolean.ts";
 import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
 import { failForRoom, type WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
@@ -126,15 +126,10 @@ function withoutRoom(
   /** The library may spoil a round wall when it merges its pieces. */
   merges: boolean,
 ): BodyRecord {
-  const { oc, clock, nameResult } = context;
-  const cut = (target: NamedShape, tool: NamedShape, simplify: boolean): NamedShape => {
-    const how = { simplify, mayChangeSources: true };
-    const { shape, history } = booleanWithHistory(oc, "cut", target.shape, tool.shape, how);
-    const sources = [target, { ...tool, reversed: true }];
-    const faces = nameResult(shape, history, sources, state.featureOrder, () => `${options.featureId}:new`);
-    history.free();
-    return { shape, faces };
-  };
+  const { oc, clock } = context;
+  const combined = namedBoolean(context, state.featureOrder, options.featureId);
+  const cut = (target: NamedShape, tool: NamedShape, simplify: boolean): NamedShape =>
+    combined("cut", target, tool, { simplify, mayChangeSources: true });
   const copy = new oc.BRepBuilderAPI_Transform(request.solid.shape, new oc.gp_Trsf(), true, false).Shape();
   const solid = { ...request.solid, shape: copy };
   // All at once take several times as long, and now and then a wall gets lost.

@@ -1,6 +1,7 @@
 import { FeatureError } from "../../../library/kernel-errors.ts";
 import type { BodyRecord, EvaluationState } from "../../../model/evaluation-state.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
+import { unlessStepFails } from "../../../model/unless-it-fails.ts";
 import { buildShell } from "../build-shell.ts";
 import type { WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
@@ -41,11 +42,8 @@ async function openLater(
   options: WallOptions,
 ): Promise<BodyRecord | null> {
   if (!mayOpenLater(request, options)) return null;
-  try {
+  return unlessStepFails(async () => {
     const shell = buildShell(context, state, body, { ...request, openFaces: new Set() }, options);
     return (await openBetweenWalls(context, state, shell, request, options)) ? shell : null;
-  } catch (error) {
-    if (!(error instanceof FeatureError)) throw error;
-    return null;
-  }
+  });
 }

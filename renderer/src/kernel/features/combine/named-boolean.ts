@@ -9,7 +9,7 @@ export type NamedBoolean = (
   options?: BooleanOptions,
 ) => NamedShape;
 
-/** Combines parts of a blend; each face keeps the name that it has on one of them. */
+/** Combines two shapes; each face keeps the name that it has on one of them. */
 export const namedBoolean =
   ({ oc, nameResult }: KernelContext, featureOrder: FeatureOrder, featureId: string): NamedBoolean =>
   (kind, first, second, options) => {
