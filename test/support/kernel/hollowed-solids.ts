@@ -5,7 +5,7 @@ import { polygonFace, turnOf } from "#kernel/features/solids/prisms-and-turns.ts
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 import { filletOrChamferWithHistory, type EdgeBlendKind } from "#kernel/operations/fillet-chamfer.ts";
-import type { EdgeGeometry } from "#kernel/topology/edge-geometry.ts";
+import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
 
 import { addBlock, emptyModel } from "./kernel-context.ts";
 import { solidMaker } from "./kernel-solids.ts";

@@ -1,9 +1,8 @@
 import type { BRepAdaptor_Curve, gp_Dir, gp_Pnt, gp_Vec } from "replicad-opencascadejs";
 
 import { type Vec3, vecNormalize } from "#foundation/basics/math/vec3.ts";
+import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
 import type { EdgeCurveKind } from "#foundation/model/references/face-and-edge-refs.ts";
-
-import type { EdgeGeometry } from "../topology/edge-geometry.ts";
 
 import type { Oc, TopoDS_Edge, TopoDS_Face } from "./oc.ts";
 

@@ -1,9 +1,9 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
 
 import type { Oc, TopoDS_Face } from "../library/oc.ts";
 import { FaceMemo } from "../measures/face-memo.ts";
 import type { FaceRecord } from "../naming/face-record.ts";
-import type { EdgeGeometry } from "../topology/edge-geometry.ts";
 
 import type { FaceMesh } from "./face-mesh.ts";
 

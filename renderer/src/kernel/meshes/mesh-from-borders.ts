@@ -1,5 +1,6 @@
+import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
+
 import type { FaceGeometry } from "../naming/face-record.ts";
-import type { EdgeGeometry } from "../topology/edge-geometry.ts";
 
 import { cylinderFaceMesh } from "./cylinder-face-mesh.ts";
 import type { Triangles } from "./face-mesh.ts";

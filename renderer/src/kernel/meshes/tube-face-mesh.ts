@@ -11,11 +11,11 @@ import {
   vecSub,
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
+import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
 import { edgeCourse } from "#foundation/model/evaluation/edge-points.ts";
 
 import { toVec3 } from "../library/edge-geometry.ts";
 import type { Oc, TopoDS_Face } from "../library/oc.ts";
-import type { EdgeGeometry } from "../topology/edge-geometry.ts";
 
 import type { Triangles } from "./face-mesh.ts";
 import type { BorderMesher } from "./mesh-from-borders.ts";

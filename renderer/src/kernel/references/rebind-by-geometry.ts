@@ -1,10 +1,10 @@
 import { vecDistance, vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { isVec3 } from "#foundation/basics/values/value-tests.ts";
+import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
 import type { EdgeSignature, FaceSignature } from "#foundation/model/references/face-and-edge-refs.ts";
 import { creatingFeatureOf } from "#foundation/model/references/topology-keys.ts";
 
 import type { FaceGeometry } from "../naming/face-record.ts";
-import type { EdgeGeometry } from "../topology/edge-geometry.ts";
 
 import { positionTolerance } from "./position-tolerance.ts";
 

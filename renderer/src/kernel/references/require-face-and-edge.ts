@@ -1,3 +1,4 @@
+import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
 import type { EdgeRef, FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 
 import { FeatureError } from "../library/kernel-errors.ts";
@@ -5,7 +6,6 @@ import type { TopoDS_Edge } from "../library/oc.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext, ResolvedFace } from "../model/kernel-context.ts";
 import type { FaceRecord } from "../naming/face-record.ts";
-import type { EdgeGeometry } from "../topology/edge-geometry.ts";
 
 import { requireBody } from "./require-body.ts";
 

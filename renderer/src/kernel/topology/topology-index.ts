@@ -1,6 +1,6 @@
-import type { TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
+import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
 
-import type { EdgeGeometry } from "./edge-geometry.ts";
+import type { TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
 
 /** The distinct faces and edges of a shape, numbered once, with their adjacency. */
 export interface TopologyIndex {

@@ -1,6 +1,8 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import type { EdgeCurveKind, SurfaceKind } from "../references/face-and-edge-refs.ts";
+import type { SurfaceKind } from "../references/face-and-edge-refs.ts";
+
+import type { EdgeGeometry } from "./edge-geometry.ts";
 
 export interface BodyMesh {
   /** x y z for each vertex, in millimetres. */
@@ -28,16 +30,9 @@ export interface ResultFace {
   readonly adjacentFaces: number;
 }
 
-export interface ResultEdge {
+export interface ResultEdge extends EdgeGeometry {
   readonly key: string;
   readonly faceIndices: readonly number[];
-  readonly curve: EdgeCurveKind;
-  readonly midpoint: Vec3;
-  readonly length: number;
-  readonly direction: Vec3 | null;
-  readonly radius: number | null;
-  /** Of a circle; exact, unlike the polyline. */
-  readonly center?: Vec3;
   /** Pairs of points, six numbers each: the straight pieces of the edge's polyline in order. */
   readonly segments: Float32Array;
 }

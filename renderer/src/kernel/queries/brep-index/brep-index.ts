@@ -1,4 +1,5 @@
 import { vecDistance, vecNormalize, vecSub } from "#foundation/basics/math/vec3.ts";
+import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
 
 import { withArena } from "../../library/arena.ts";
 import { curveEnds, toVec3 } from "../../library/edge-geometry.ts";
@@ -10,7 +11,6 @@ import type { KernelContext } from "../../model/kernel-context.ts";
 import { unlessItFails } from "../../model/unless-it-fails.ts";
 import type { BrepBodyIndex, BrepEdgeEntry, BrepFaceEntry, BrepLoop } from "../../protocol/brep-index.ts";
 import type { RebuiltModel } from "../../session/model-operations.ts";
-import type { EdgeGeometry } from "../../topology/edge-geometry.ts";
 import { queriedBody } from "../queried-body.ts";
 
 import { describeSurface } from "./describe-surface.ts";

@@ -1,4 +1,5 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
 
 import { curveEnds, sampleEdges } from "../../../library/edge-geometry.ts";
 import type { TopoDS_Edge, TopoDS_Shape } from "../../../library/oc.ts";
@@ -6,7 +7,6 @@ import { pointToShapeDistance } from "../../../library/shape-distance.ts";
 import { compoundOf } from "../../../library/shapes.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
-import type { EdgeGeometry } from "../../../topology/edge-geometry.ts";
 import { rawEdges } from "../../../topology/raw-edges.ts";
 import { quickChains } from "../quick-chains.ts";
 import type { SelectedEdges } from "../select-edges.ts";

@@ -1,11 +1,11 @@
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
+import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
 
 import { defeatureWithHistory } from "../../../direct/defeature.ts";
 import { FeatureError } from "../../../library/kernel-errors.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { booleanWithHistory } from "../../../operations/boolean.ts";
 import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
-import type { EdgeGeometry } from "../../../topology/edge-geometry.ts";
 import { rawEdges } from "../../../topology/raw-edges.ts";
 import type { TopologyIndex } from "../../../topology/topology-index.ts";
 import { keepsDistantEdges } from "../checks/keeps-distant-edges.ts";

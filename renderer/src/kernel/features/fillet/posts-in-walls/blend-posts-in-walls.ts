@@ -9,6 +9,7 @@ import {
   vecSub,
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
+import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
 
 import { curveEnds, sampleEdges } from "../../../library/edge-geometry.ts";
 import type { TopoDS_Edge } from "../../../library/oc.ts";
@@ -17,7 +18,6 @@ import { solidsOf } from "../../../library/shapes.ts";
 import type { EvaluationState } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { unlessItFails } from "../../../model/unless-it-fails.ts";
-import type { EdgeGeometry } from "../../../topology/edge-geometry.ts";
 import { rawEdges } from "../../../topology/raw-edges.ts";
 import { namedBoolean } from "../../combine/named-boolean.ts";
 import { nameNewShapeBy } from "../../pieces/key-new-shape.ts";

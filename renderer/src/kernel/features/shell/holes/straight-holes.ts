@@ -1,4 +1,5 @@
 import { vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 import { runsAlong } from "#kernel/direct/runs-along.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
@@ -9,7 +10,6 @@ import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts"
 import type { FaceRecord } from "#kernel/naming/face-record.ts";
 import { OFFSET_TOLERANCE } from "#kernel/operations/offset-shape.ts";
 import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
-import type { EdgeGeometry } from "#kernel/topology/edge-geometry.ts";
 
 import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
 import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";

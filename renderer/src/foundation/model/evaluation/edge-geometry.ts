@@ -1,5 +1,6 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-import type { EdgeCurveKind } from "#foundation/model/references/face-and-edge-refs.ts";
+
+import type { EdgeCurveKind } from "../references/face-and-edge-refs.ts";
 
 export interface EdgeGeometry {
   readonly curve: EdgeCurveKind;
@@ -10,5 +11,6 @@ export interface EdgeGeometry {
   readonly direction: Vec3 | null;
   /** Only circles have one. */
   readonly radius: number | null;
+  /** Of a circle; exact, unlike its polyline. */
   readonly center?: Vec3;
 }
