@@ -33,23 +33,18 @@ type PlacedBody = Pick<ResultBody, "id" | "createdBy" | "min" | "max">;
 
 const touch = (a: PlacedBody, b: PlacedBody): boolean => boxDistance([a.min, a.max], [b.min, b.max]) < 0.01;
 
-/**
- * By part the loose screws, nuts and washers that were put on it, and their copies: they belong to no part, and yet go
- * where it goes. So do those that are parts of their own, as steps of exploded views need them, until a joint moves them.
- * Of imported bearings, and of linked and unlinked copies, no step says what they were put on; `holdersOf` sees it.
- */
-export function ridingFasteners<Body extends PlacedBody>(
-  { components, joints }: Assembly,
-  { ownerOf, bodies: owned, carriedBy }: ComponentBodies,
-  bodies: readonly Body[],
-  features: readonly FeatureRecord[],
-  holdersOf: (body: Body, bodies: readonly Body[]) => readonly Body[],
-): ReadonlyMap<string, readonly string[]> {
+interface SeatedFasteners {
+  /** By body what it was put on. */
+  readonly bodyBelow: Map<string, string>;
+  /** By linked copy what its original was put on. */
+  readonly linked: ReadonlyMap<string, string>;
+}
+
+/** What the steps tell of where fasteners and their copies are. */
+function seatsBySteps(features: readonly FeatureRecord[]): SeatedFasteners {
   const bodyBelow = new Map<string, string>();
   const fasteners = new Set<string>();
-  /** With what their original is on. */
   const linked = new Map<string, string>();
-  const imported = importedBodies(bodies, features);
   for (const step of features.some(isFastener) ? features : []) {
     if (isFastener(step)) {
       const id = featureBodyId(step.id);
@@ -79,6 +74,23 @@ export function ridingFasteners<Body extends PlacedBody>(
       }
     }
   }
+  return { bodyBelow, linked };
+}
+
+/**
+ * By part the loose screws, nuts and washers that were put on it, and their copies: they belong to no part, and yet go
+ * where it goes. So do those that are parts of their own, as steps of exploded views need them, until a joint moves them.
+ * Of imported bearings, and of linked and unlinked copies, no step says what they were put on; `holdersOf` sees it.
+ */
+export function ridingFasteners<Body extends PlacedBody>(
+  { components, joints }: Assembly,
+  { ownerOf, bodies: owned, carriedBy }: ComponentBodies,
+  bodies: readonly Body[],
+  features: readonly FeatureRecord[],
+  holdersOf: (body: Body, bodies: readonly Body[]) => readonly Body[],
+): ReadonlyMap<string, readonly string[]> {
+  const { bodyBelow, linked } = seatsBySteps(features);
+  const imported = importedBodies(bodies, features);
   const bound = new Set([
     ...joints.flatMap(({ parent, child }) => [parent, child].map(componentRefKey)),
     ...components.filter(({ grounded }) => grounded).map(({ id }) => componentKey(id)),
