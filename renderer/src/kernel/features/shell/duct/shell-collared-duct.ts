@@ -81,6 +81,23 @@ interface Rings {
   readonly depths: readonly number[];
 }
 
+/** A part of the body between two depths behind the mouth. */
+interface Stretch extends Hollowing {
+  readonly solid: BodyRecord;
+}
+
+interface CollaredDuct {
+  readonly mouth: SidePlace;
+  /** The part with the leaning sides, and between which depths it lies. */
+  readonly duct: Duct;
+  readonly part: Stretch;
+  readonly from: number;
+  readonly to: number;
+  readonly between: (from: number, to: number) => Stretch;
+  /** Whether the face with this key was made by taking the body apart. */
+  readonly isCut: (key: string | undefined) => boolean;
+}
+
 function hollowBetween(
   context: KernelContext,
   state: EvaluationState,
@@ -90,11 +107,12 @@ function hollowBetween(
   { mouth, depths }: Rings,
 ): BodyRecord | null {
   const { solid, openFaces } = request;
-  const { featureId, thickness } = options;
-  const ringKey = `${featureId}:new`;
+  const { featureId } = options;
+  const cutKey = `${featureId}:new`;
+  const isCut = (key: string | undefined): boolean => stripDuplicateSuffix(key ?? "") === cutKey;
   const openKeys = new Set([...openFaces].map((face) => solid.faces[face]?.key));
 
-  const between = (from: number, to: number): Hollowing & { readonly solid: BodyRecord } => {
+  const between = (from: number, to: number): Stretch => {
     const part = { ...body };
     for (const [depth, way] of [
       [from, -1],
@@ -103,79 +121,23 @@ function hollowBetween(
       if (!Number.isFinite(depth)) continue;
       const point = vecAdd(mouth.point, vecScale(mouth.normal, -depth));
       const block = halfSpaceBlock(context, body.shape, point, vecScale(mouth.normal, way));
-      const named = keyNewShapeBy(context, block, () => ringKey);
+      const named = keyNewShapeBy(context, block, () => cutKey);
       context.combine(part, named, "intersect", featureId, state.featureOrder);
     }
-    const open = part.faces.flatMap(({ key }, index) =>
-      openKeys.has(key) || stripDuplicateSuffix(key) === ringKey ? [index] : [],
-    );
+    const open = part.faces.flatMap(({ key }, index) => (openKeys.has(key) || isCut(key) ? [index] : []));
     return { solid: part, openFaces: new Set(open), thicknesses: new Map() };
   };
 
   const borders = [-Infinity, ...depths, Infinity];
-  const ducts = borders.slice(1).flatMap((to, index) => {
+  const ducts = borders.slice(1).flatMap((to, index): readonly CollaredDuct[] => {
     const from = borders[index] ?? -Infinity;
     const part = between(from, to);
     const duct = ductOf(context, part);
-    return duct && hasFadingCorner(duct, part.solid) ? [{ from, to, part, duct }] : [];
+    return duct && hasFadingCorner(duct, part.solid) ? [{ mouth, duct, part, from, to, between, isCut }] : [];
   });
   const [found, another] = ducts;
   if (!found || another) return null;
 
-  const hollowInParts = (): BodyRecord => {
-    // Where a side leans inwards, its wall reaches beyond the ring; there the room goes on straight.
-    const reach = thickness * Math.tan(leanOf(found.duct, mouth.normal) / 2);
-    const keyOf = (face: number) => {
-      const key = stripDuplicateSuffix(found.part.solid.faces[face]?.key ?? "");
-      return found.part.openFaces.has(face) ? key : `${featureId}:inner:${key}`;
-    };
-    const room = movedSolid(context, found.duct, found.part, [-thickness, 0], keyOf);
-    if (!room) return failForRoom(thickness);
-    const shell = { ...body };
-    context.combine(shell, room, "cut", featureId, state.featureOrder);
-    for (const [index, { key, normal }] of room.faces.entries()) {
-      const face = context.topologyOf(room.shape).faces[index];
-      if (!face || !normal || stripDuplicateSuffix(key) !== ringKey) continue;
-      const passage = keyNewShapeBy(
-        context,
-        prismOf(context.oc, face, vecScale(normal, reach + thickness)),
-        () => ringKey,
-      );
-      context.combine(shell, passage, "cut", featureId, state.featureOrder);
-    }
-    for (const [from, to] of [
-      [-Infinity, found.from - reach],
-      [found.to + reach, Infinity],
-    ] as const) {
-      if (from === to) continue;
-      const part = between(from, to);
-      const rest = { ...part.solid };
-      context.combine(
-        rest,
-        buildShell(context, state, part.solid, part, options),
-        "cut",
-        featureId,
-        state.featureOrder,
-      );
-      context.combine(shell, rest, "cut", featureId, state.featureOrder);
-    }
-    return shell;
-  };
-  const hollowAtOnce = (): BodyRecord => {
-    const { duct, part } = found;
-    const straightEnds = duct.ends.map((end, which) => {
-      if (stripDuplicateSuffix(part.solid.faces[end.face]?.key ?? "") !== ringKey) return null;
-      const depth = depthBehind(mouth, end.point);
-      const isNearMouth = vecDot(end.normal, mouth.normal) > 0;
-      const beyond = isNearMouth ? between(-Infinity, depth) : between(depth, Infinity);
-      return straightEndOf(beyond, duct.sides, which === 0 ? 0 : 1, end) ?? failForRoom(thickness);
-    });
-    const [first = null, last = null] = straightEnds;
-    const room = roomWithEnds(context, duct, part, [first, last], options) ?? failForRoom(thickness);
-    const shell = { ...body };
-    context.combine(shell, room, "cut", featureId, state.featureOrder);
-    return shell;
-  };
   const requireSound = (shell: BodyRecord): BodyRecord => {
     requireHollow(context, solid, shell.shape, options);
     requireSoundWalls(context, request, shell, options);
@@ -184,11 +146,77 @@ function hollowBetween(
   // In parts, the walls of two straight ends mostly don't meet those between them.
   const [way, otherWay] = depths.length > 1 ? [hollowAtOnce, hollowInParts] : [hollowInParts, hollowAtOnce];
   try {
-    return requireSound(way());
+    return requireSound(way(context, state, body, found, options));
   } catch (error) {
     if (!(error instanceof FeatureError)) throw error;
-    return requireSound(otherWay());
+    return requireSound(otherWay(context, state, body, found, options));
   }
+}
+
+/** Takes out the room between the leaning sides, and then those in the straight ends. */
+function hollowInParts(
+  context: KernelContext,
+  state: EvaluationState,
+  body: BodyRecord,
+  { mouth, duct, part: middle, from: start, to: end, between, isCut }: CollaredDuct,
+  options: WallOptions,
+): BodyRecord {
+  const { featureId, thickness } = options;
+  const cut = (target: BodyRecord, tool: NamedShape): void =>
+    context.combine(target, tool, "cut", featureId, state.featureOrder);
+  // Where a side leans inwards, its wall reaches beyond the ring; there the room goes on straight.
+  const reach = thickness * Math.tan(leanOf(duct, mouth.normal) / 2);
+  const keyOf = (face: number) => {
+    const key = stripDuplicateSuffix(middle.solid.faces[face]?.key ?? "");
+    return middle.openFaces.has(face) ? key : `${featureId}:inner:${key}`;
+  };
+  const room = movedSolid(context, duct, middle, [-thickness, 0], keyOf);
+  if (!room) return failForRoom(thickness);
+  const shell = { ...body };
+  cut(shell, room);
+  for (const [index, { key, normal }] of room.faces.entries()) {
+    const face = context.topologyOf(room.shape).faces[index];
+    if (!face || !normal || !isCut(key)) continue;
+    const passage = prismOf(context.oc, face, vecScale(normal, reach + thickness));
+    cut(
+      shell,
+      keyNewShapeBy(context, passage, () => `${featureId}:new`),
+    );
+  }
+  for (const [from, to] of [
+    [-Infinity, start - reach],
+    [end + reach, Infinity],
+  ] as const) {
+    if (from === to) continue;
+    const part = between(from, to);
+    const rest = { ...part.solid };
+    cut(rest, buildShell(context, state, part.solid, part, options));
+    cut(shell, rest);
+  }
+  return shell;
+}
+
+/** Takes out one room that reaches through the straight ends. */
+function hollowAtOnce(
+  context: KernelContext,
+  state: EvaluationState,
+  body: BodyRecord,
+  { mouth, duct, part, between, isCut }: CollaredDuct,
+  options: WallOptions,
+): BodyRecord {
+  const { featureId, thickness } = options;
+  const straightEnds = duct.ends.map((end, which) => {
+    if (!isCut(part.solid.faces[end.face]?.key)) return null;
+    const depth = depthBehind(mouth, end.point);
+    const isNearMouth = vecDot(end.normal, mouth.normal) > 0;
+    const beyond = isNearMouth ? between(-Infinity, depth) : between(depth, Infinity);
+    return straightEndOf(beyond, duct.sides, which === 0 ? 0 : 1, end) ?? failForRoom(thickness);
+  });
+  const [first = null, last = null] = straightEnds;
+  const room = roomWithEnds(context, duct, part, [first, last], options) ?? failForRoom(thickness);
+  const shell = { ...body };
+  context.combine(shell, room, "cut", featureId, state.featureOrder);
+  return shell;
 }
 
 /** The widest angle between the sides and the axis at their ends. */
