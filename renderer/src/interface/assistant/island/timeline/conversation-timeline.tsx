@@ -41,8 +41,6 @@ interface ConversationTimelineProps<Row extends TimelineRow> {
   readonly overscan?: number;
   readonly busy?: boolean;
   readonly label?: string;
-  /** Told on every scroll. */
-  readonly onAtEnd?: (isAtEnd: boolean) => void;
 }
 
 interface Viewport {
@@ -77,7 +75,6 @@ export function ConversationTimeline<Row extends TimelineRow>({
   overscan = OVERSCAN_PX,
   busy = false,
   label = "Agent conversation",
-  onAtEnd,
 }: ConversationTimelineProps<Row>): ReactNode {
   const list = useRef<HTMLDivElement>(null);
   const anchor = useRef<ScrollAnchor | null>(null);
@@ -170,10 +167,7 @@ export function ConversationTimeline<Row extends TimelineRow>({
       onPointerDown={({ button, shiftKey }) => {
         if (button === 0 && !shiftKey) selection.current = null;
       }}
-      onScroll={() => {
-        readViewport();
-        onAtEnd?.(anchor.current?.wasAtEnd ?? true);
-      }}
+      onScroll={readViewport}
     >
       <div className="kor-timeline-rows" style={spacer}>
         {layout.rows.slice(start, end).map((row, index) => (
