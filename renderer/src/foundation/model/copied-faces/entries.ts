@@ -39,7 +39,7 @@ export const withReference = (item: unknown, reference: Reference): unknown => {
  * With those of all copies where there are those of all former ones. Copies for which other steps wait are shared among
  * them: the one that is on all that were left gets no others.
  */
-export function withAllCopies(
+export function onAllCopies(
   entries: readonly Entry[],
   { copiesBefore, copiesNow }: Recount,
   awaitedByOthers: ReadonlySet<string> = new Set(),

@@ -13,7 +13,7 @@ import { isSketchFeature } from "../sketch/is-sketch-feature.ts";
 import { entityMap } from "../sketch/sketch.ts";
 
 import { edgesAwaitedByOthers } from "./awaited-edges.ts";
-import { entryOf, isReference, withAllCopies, withReference, type Entry, type Reference } from "./entries.ts";
+import { entryOf, isReference, onAllCopies, withReference, type Entry, type Reference } from "./entries.ts";
 import { inStepAgain } from "./in-step-again.ts";
 import { lackingEdges } from "./lacking-edges.ts";
 import { pairedCopies, type PairedBodies } from "./paired-copies.ts";
@@ -77,7 +77,10 @@ export function withCopiedFaces(
   const recounts = [
     ...[...bodies, ...rows].map((copies) => recountedBodies(copies, steps)),
     // One of a pair may be there without the other.
-    ...pairs.map((copies) => ({ ...recountedBodies(copies, steps), isGone: () => false, isNew: () => false })),
+    ...pairs.map((copies) => {
+      const { copiesBefore, copiesNow } = recountedBodies(copies, steps);
+      return { copiesBefore, copiesNow };
+    }),
     ...together.recounts,
   ];
   const lacking: string[] = [];
@@ -125,7 +128,7 @@ export function withCopiedFaces(
     return present;
   });
   const known = new Set(singles);
-  const withCopies = recounts.reduce<readonly Entry[]>((entries, recount) => withAllCopies(entries, recount), singles);
+  const withCopies = recounts.reduce<readonly Entry[]>((entries, recount) => onAllCopies(entries, recount), singles);
   lacking.push(...withCopies.filter((entry) => !known.has(entry)).map(labelOf));
   return { steps: followed, lacking };
 }
@@ -180,7 +183,7 @@ function followList(list: readonly unknown[], changes: Changes): readonly unknow
   );
   const paired = changes.sketchPairs.reduce((known, pair) => sketchesInStepAgain(known, pair, steps), pairedBodies);
   const followed = changes.recounts.reduce<readonly Entry[]>(
-    (all, recount) => withAllCopies(all, recount, changes.awaitedByOthers),
+    (all, recount) => onAllCopies(all, recount, changes.awaitedByOthers),
     paired,
   );
   const known = new Set(paired);
@@ -199,13 +202,14 @@ function followList(list: readonly unknown[], changes: Changes): readonly unknow
 function atPresent({ reference, name }: Entry, { recounts, steps }: Changes): Reference {
   const { awaited, ...recorded } = reference.signature;
   const found = withNumbers(name.key, steps);
-  const isGone = found === undefined || recounts.some((recount) => recount.isGone(name));
+  const isGone = found === undefined || recounts.some((recount) => recount.isGone?.(name));
   if (isGone) {
     return awaited === undefined
       ? { ...reference, signature: { ...recorded, awaited: found ?? withNumbersLeft(name.key, steps) } }
       : reference;
   }
-  if (isOfPart(found) || (awaited !== undefined && !recounts.some((recount) => recount.isNew(name)))) return reference;
+  if (isOfPart(found) || (awaited !== undefined && !recounts.some((recount) => recount.isNew?.(name))))
+    return reference;
   const { neighbours, copies } = name;
   if (awaited === undefined && found === reference.key && copies === recorded.copies) return reference;
   const key = found.includes("~") ? found : found.split("|").toSorted(compareText).join("|");

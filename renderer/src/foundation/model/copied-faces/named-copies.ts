@@ -9,6 +9,8 @@ export interface NamedCopies {
   readonly sourceOf: (name: LastingName) => LastingName;
   /** Undefined where that copy lacks a part of it. */
   readonly copyOf: (source: LastingName, place: number) => LastingName | undefined;
+  /** Without what some copies lack. */
+  readonly copiesOf: (source: LastingName) => readonly LastingName[];
   /** Undefined for the original, and for what the pattern doesn't copy. */
   readonly placeOf: (name: LastingName) => number | undefined;
 }
@@ -27,14 +29,16 @@ export function namedCopies(sketchId: string, copies: CopiedParts, steps: StepPa
   };
   const sourceOf = (name: LastingName): LastingName => named(name, sources, 0) ?? name;
   const copyOf = (source: LastingName, place: number): LastingName | undefined => named(source, copies, place);
+  const places = Array.from({ length: count }, (_, place) => place);
   return {
     count,
     sourceOf,
     copyOf,
+    copiesOf: (source) => places.flatMap((place) => copyOf(source, place) ?? []),
     placeOf: (name) => {
       const source = sourceOf(name);
       if (source.key === name.key) return undefined;
-      return Array.from({ length: count }, (_, at) => at).find((at) => copyOf(source, at)?.key === name.key);
+      return places.find((place) => copyOf(source, place)?.key === name.key);
     },
   };
 }

@@ -145,7 +145,5 @@ function recountTogether(sides: readonly SketchCopies[], steps: StepParts): Reco
     },
     // Edges of those that are gone wait for them.
     copiesNow: (name) => [...copiesAt("before", name), ...copiesAt("now", name)],
-    isGone: () => false,
-    isNew: () => false,
   };
 }

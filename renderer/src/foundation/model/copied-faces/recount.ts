@@ -12,8 +12,8 @@ export interface Recount {
   /** The names of all copies of what has this name; undefined for what the pattern doesn't copy. */
   readonly copiesBefore: (name: LastingName) => readonly LastingName[] | undefined;
   readonly copiesNow: (name: LastingName) => readonly LastingName[];
-  /** Whether it belongs to a copy that there is no more. */
-  readonly isGone: (name: LastingName) => boolean;
+  /** Whether it belongs to a copy that there is no more. Of a pattern in a sketch, such a one has no number any more. */
+  readonly isGone?: (name: LastingName) => boolean;
   /** Whether it belongs to one that there was not before. */
-  readonly isNew: (name: LastingName) => boolean;
+  readonly isNew?: (name: LastingName) => boolean;
 }

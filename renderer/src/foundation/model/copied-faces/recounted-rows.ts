@@ -66,7 +66,5 @@ function rowsAlong(direction: 0 | 1, before: Grid, now: Grid): Recount {
   return {
     copiesBefore: (name) => rowIn(before, name),
     copiesNow: (name) => rowIn(now, name) ?? [],
-    isGone: () => false,
-    isNew: () => false,
   };
 }
