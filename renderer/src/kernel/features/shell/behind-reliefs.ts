@@ -4,6 +4,7 @@ import { edgesOf, explore } from "../../library/shapes.ts";
 import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 import { faceBeyond } from "../../topology/adjacent-faces.ts";
+import type { TopologyIndex } from "../../topology/topology-index.ts";
 import { asPiece } from "../pieces/join-pieces.ts";
 
 import { closeMouths } from "./holes/close-mouths.ts";
@@ -58,21 +59,28 @@ function reliefsOn(
       (topology.faceEdges[index] ?? []).map(heightOf).every((at) => at < thickness && at > -LEFT_BEHIND * thickness);
     const outline = oc.BRepTools.OuterWire(face);
     for (const wire of explore(oc, face, "TopAbs_WIRE")) {
-      if (wire.IsSame(outline)) continue;
-      const relief = new Set(edgesOf(oc, wire).map((edge) => faceBeyond(topology, topology.edgeIndexOf(edge), host)));
-      // The set grows while it is walked through, unless it leads on into the body, as a hole does.
-      for (const index of relief) {
-        if (!isShallow(index)) {
-          relief.clear();
-          break;
-        }
-        for (const edge of topology.faceEdges[index] ?? []) {
-          const next = faceBeyond(topology, edge, index);
-          if (next >= 0 && next !== host) relief.add(next);
-        }
-      }
-      for (const index of relief) found.add(index);
+      const edges = wire.IsSame(outline) ? [] : edgesOf(oc, wire).map(topology.edgeIndexOf);
+      for (const index of reliefWithin(topology, host, edges, isShallow)) found.add(index);
     }
   }
   return found;
+}
+
+/** The faces within this inner border of a wall; none where they lead on into the body, as a hole does. */
+function reliefWithin(
+  topology: TopologyIndex,
+  host: number,
+  border: readonly number[],
+  isShallow: (face: number) => boolean,
+): ReadonlySet<number> {
+  const relief = new Set(border.map((edge) => faceBeyond(topology, edge, host)));
+  // It grows while it is walked through.
+  for (const index of relief) {
+    if (!isShallow(index)) return new Set();
+    for (const edge of topology.faceEdges[index] ?? []) {
+      const next = faceBeyond(topology, edge, index);
+      if (next >= 0 && next !== host) relief.add(next);
+    }
+  }
+  return relief;
 }

@@ -28,18 +28,28 @@ export function closeHoles(
       const convexity = convexityOfEdge(context, { shape, faces: [] }, rim);
       const isWanted = convexity === "convex" || (withBosses && convexity === "concave");
       if (!isWanted || removed.has(first) || edges.includes(rim)) continue;
-      const hole = new Set([first]);
-      // The set grows while it is walked through, up to the faces in whose midst the hole comes out.
-      for (const wall of hole) {
-        for (const border of topology.faceEdges[wall] ?? []) {
-          const next = faceBeyond(topology, border, wall);
-          if (next >= 0 && !inner[next]?.has(border)) hole.add(next);
-        }
-      }
+      const hole = facesOfHole(topology, inner, first);
       if (![...hole].some((wall) => mouths.has(wall))) for (const wall of hole) removed.add(wall);
     }
   }
   return removed.size > 0 ? closeMouths(context, shape, removed) : null;
+}
+
+/** From one of them up to the faces in whose midst the hole comes out. */
+function facesOfHole(
+  topology: TopologyIndex,
+  inner: readonly ReadonlySet<number>[],
+  first: number,
+): ReadonlySet<number> {
+  const hole = new Set([first]);
+  // It grows while it is walked through.
+  for (const wall of hole) {
+    for (const border of topology.faceEdges[wall] ?? []) {
+      const next = faceBeyond(topology, border, wall);
+      if (next >= 0 && !inner[next]?.has(border)) hole.add(next);
+    }
+  }
+  return hole;
 }
 
 /** The edges of a face that are not on its outline. */
