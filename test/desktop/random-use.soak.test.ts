@@ -1,10 +1,12 @@
 // oxlint-disable no-await-in-loop -- each step depends on where the one before it led
 /** Clicks, drags and types at random in the window, for ten minutes by `npm run soak`. */
-import { readFileSync, statSync, writeFileSync } from "node:fs";
+import { mkdtempSync, readdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { expect, it } from "vitest";
 
+import type { DesktopBridge } from "#interface/host/desktop-bridge.ts";
 import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
 import { beginProject, writeFiles } from "#test/support/program/random-project.ts";
 import { FILES, RandomRequests } from "#test/support/program/random-requests.ts";
@@ -111,6 +113,23 @@ async function step(page: Page, random: RandomRequests, commands: readonly strin
   return `key ${key}`;
 }
 
+/** What the window shows, where its keys go and which file it has, for a save that failed. */
+async function describeWindow(page: Page, written: readonly string[]): Promise<string> {
+  // The test's own folders are gone by the time that somebody reads this.
+  const picture = join(mkdtempSync(join(tmpdir(), "korvath-soak-")), "window.png");
+  await page.screenshot({ path: picture });
+  const focus = await page.evaluate(() => document.activeElement?.outerHTML.split(">", 1));
+  const bridge = await page.evaluateHandle<DesktopBridge>("korvath");
+  const [latest] = await bridge.evaluate(({ recentFiles }) => recentFiles.list());
+  return [
+    `Picture: ${picture}`,
+    `Keys go to ${focus}`,
+    `Latest project: ${latest?.path}`,
+    `Written: ${written.join(", ")}`,
+    await page.locator("body").innerText(),
+  ].join("\n");
+}
+
 /** In the midst of whatever goes on; a dialog may prevent it. */
 async function openAnother(page: Page, home: AppHome, file: string): Promise<string> {
   home.answerDialog(file);
@@ -167,17 +186,23 @@ it.runIf(process.env["npm_lifecycle_event"] === "soak")(
         await page.keyboard.press("Escape");
         await page.waitForTimeout(100);
       }
+      // Escape leaves the focus in a field, where no shortcut works.
+      await page.evaluate(() => document.activeElement instanceof HTMLElement && document.activeElement.blur());
       await page.waitForSelector("[data-kernel-status=ready]");
       // The projects were written long before.
       const since = Date.now() - 500;
       const isSaved = (path: string): boolean => statSync(path).mtimeMs > since;
-      await page.keyboard.press("Control+S");
       const title = page.locator("h1").filter({ hasNotText: "•" });
-      const name = await title.innerText().catch(async (error: unknown) => {
-        const shown = await page.locator("body").innerText();
+      let name = "";
+      try {
+        await page.keyboard.press("Control+S");
+        name = await title.innerText();
+        await expect.poll(() => files.filter(isSaved), { timeout: 45_000 }).toHaveLength(1);
+      } catch (error) {
+        const places = [home.folder, folder].flatMap((place) => readdirSync(place).map((file) => join(place, file)));
+        const shown = await describeWindow(page, places.filter(isSaved));
         throw new Error(`Seed ${seed} could not be saved: ${steps.join("; ")}\n${shown}`, { cause: error });
-      });
-      await expect.poll(() => files.filter(isSaved), { timeout: 45_000 }).toHaveLength(1);
+      }
       const shown = await rebuiltModel(await agentIn(page, name));
       for (const file of files.filter(isSaved)) await ask("project.open", { text: readFileSync(file, "utf8") });
       expectSameModel(await rebuiltModel(ask), shown, `Seed ${seed}, rebuilt: ${steps.join("; ")}`);
