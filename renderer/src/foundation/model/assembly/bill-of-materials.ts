@@ -1,5 +1,5 @@
+import { lastOfEachBody } from "../appearance/body-appearance.ts";
 import type { FeatureRecord } from "../document/project-document.ts";
-import { isAppearanceStep } from "../feature-kinds/document/appearance.ts";
 
 /** In g/cm³: for bodies without a material. */
 export const DEFAULT_BOM_DENSITY = 1.24;
@@ -31,11 +31,5 @@ export function fastenerDesignation({ part, size, length }: Fastener): {
 }
 
 /** The material of each body that was given one: the last step decides. */
-export function appearanceMaterials(features: readonly FeatureRecord[]): ReadonlyMap<string, string> {
-  const materials = new Map<string, string>();
-  for (const feature of features) {
-    if (!isAppearanceStep(feature) || feature.suppressed) continue;
-    if (feature.material !== undefined) materials.set(feature.bodyId, feature.material);
-  }
-  return materials;
-}
+export const appearanceMaterials = (features: readonly FeatureRecord[]): ReadonlyMap<string, string> =>
+  lastOfEachBody<string>(features, features.length, ({ material }, former) => material ?? former);

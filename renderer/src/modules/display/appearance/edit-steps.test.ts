@@ -104,3 +104,17 @@ it("keeps the colours that a copy has of its original when it gets its first ste
   const [, painted] = paintFaces([hole], 1, [{ face: side, body: copy }], { color: RED }, namer);
   expect(painted).toMatchObject({ faces: [...copy.faces, { face: side, color: RED }] });
 });
+
+it("leaves a copy the material and opacity of its original when one of its faces gets a colour", () => {
+  const copying = { id: "linked", name: "", kind: "componentInstance", suppressed: false };
+  const source = { kind: "bodies", bodyIds: ["lid"] };
+  const steps = [dressed, { ...copying, source, placements: [{ translate: [9, 0, 0] }] }];
+  const body = { bodyId: "body:linked:0", color: RED };
+  const face = { ...top, bodyId: body.bodyId };
+  expect(paintFaces(steps, 2, [{ face, body }], { color: BLUE }, namer)[2]).toMatchObject({
+    ...body,
+    material: "petg",
+    opacity: 0.5,
+    faces: [{ face, color: BLUE }],
+  });
+});

@@ -127,7 +127,11 @@ export function paintFaces(
   const bodies = new Map(faces.map(({ face, body }) => [face.bodyId, body]));
   const edits = [...bodies].map(([bodyId, body]): StepEdit => {
     const own = faces.filter(({ face }) => face.bodyId === bodyId);
-    const { color = body.color, material, opacity } = lastAppearanceStep(features, position, bodyId) ?? {};
+    const { color, material, opacity } = lastAppearanceStep(features, position, bodyId) ?? {
+      color: body.color,
+      material: bodyMaterialIds(features, position).get(bodyId),
+      opacity: bodyOpacities(features, position).get(bodyId),
+    };
     return {
       bodyId,
       look: { color, material, opacity, faces: facesWithLook(features, position, body) },
