@@ -1,6 +1,6 @@
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
-import { measureSketchDimension } from "../sketch-edit/measure-dimension.ts";
+import { measureSketchDimension } from "../sketch-edit/dimensions/measure-dimension.ts";
 import { sketchIndex } from "../sketch-edit/sketch-index.ts";
 
 /**

@@ -11,9 +11,9 @@ import { withSeatsLeft } from "#foundation/model/feature-kinds/maker/left-seats.
 import { withSlidesLeft } from "#foundation/model/feature-kinds/maker/left-slides.ts";
 import { withPartsOnFaces } from "#foundation/model/feature-kinds/maker/parts-on-faces.ts";
 import { withAllCopies } from "#foundation/model/feature-kinds/modeling/follow-copies.ts";
-import { followRegions } from "#foundation/model/profiles/follow-regions.ts";
-import { newOpenings } from "#foundation/model/profiles/new-openings.ts";
-import { rememberFoundRegions } from "#foundation/model/profiles/region-memory.ts";
+import { followRegions } from "#foundation/model/profiles/following/follow-regions.ts";
+import { newOpenings } from "#foundation/model/profiles/following/new-openings.ts";
+import { rememberFoundRegions } from "#foundation/model/profiles/following/region-memory.ts";
 import { readySketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import {
   countAsWritten,

@@ -1,5 +1,5 @@
 import { boxSize } from "#foundation/geometry/box3.ts";
-import { overlappingPairs } from "#foundation/model/profiles/overlapping-pairs.ts";
+import { overlappingPairs } from "#foundation/model/profiles/finding/overlapping-pairs.ts";
 
 import { roughBoxOf } from "./boxes.ts";
 import { DistinctShapes } from "./distinct-shapes.ts";

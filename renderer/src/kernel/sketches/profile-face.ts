@@ -1,6 +1,6 @@
 import { vecCross, vecDot } from "#foundation/basics/math/vec3.ts";
+import { withoutBridges } from "#foundation/model/profiles/following/without-bridges.ts";
 import type { ProfileLoop, ProfilePiece, SketchProfile } from "#foundation/model/profiles/sketch-profile.ts";
-import { withoutBridges } from "#foundation/model/profiles/without-bridges.ts";
 import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Wire } from "../library/oc.ts";

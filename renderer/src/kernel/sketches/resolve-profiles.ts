@@ -1,12 +1,12 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
 import { isDeletedRegion, type ExtrudeProfile } from "#foundation/model/feature-kinds/profile-ref.ts";
-import { newOpenings } from "#foundation/model/profiles/new-openings.ts";
-import { regionNumbers, rememberRegions } from "#foundation/model/profiles/region-memory.ts";
+import { newOpenings } from "#foundation/model/profiles/following/new-openings.ts";
+import { regionNumbers, rememberRegions } from "#foundation/model/profiles/following/region-memory.ts";
+import { curvesAround, withWholeSides } from "#foundation/model/profiles/following/whole-sides.ts";
 import type { SketchProfile } from "#foundation/model/profiles/sketch-profile.ts";
 import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import { succeedingRegions } from "#foundation/model/profiles/succession/succeeding-regions.ts";
-import { curvesAround, withWholeSides } from "#foundation/model/profiles/whole-sides.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { planePoint } from "#foundation/model/references/plane-frame.ts";
 import { compareText } from "#foundation/model/references/topology-keys.ts";

@@ -2,7 +2,7 @@ import type { AssemblyDocument } from "#foundation/model/assembly/assembly-docum
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { Parameter } from "#foundation/model/parameters/parameter.ts";
-import type { FollowingStep } from "#foundation/model/profiles/follow-regions.ts";
+import type { FollowingStep } from "#foundation/model/profiles/following/follow-regions.ts";
 import type { Provenance } from "#foundation/model/provenance/provenance.ts";
 import type { MeshTranslation, ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
 import type { WorldAxis } from "#foundation/model/references/axis-refs.ts";

@@ -4,7 +4,7 @@ import { expressionFieldsOf } from "#foundation/model/document/feature-kinds.ts"
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { evaluateFeatureExpression } from "#foundation/model/parameters/expression-input.ts";
 import { expressionValuesAt } from "#foundation/model/parameters/sketch-dimension-names.ts";
-import { withFollowing } from "#foundation/model/profiles/follow-regions.ts";
+import { withFollowing } from "#foundation/model/profiles/following/follow-regions.ts";
 
 import { commitFeatures, type FeatureCommit } from "./commit-features.ts";
 import type { DocumentRuntime } from "./document-runtime.ts";

@@ -11,14 +11,14 @@ import { curveSegment } from "#foundation/geometry/curves/sub-curve.ts";
 import { sketchCurves } from "../sketch/entity-curves.ts";
 import type { SketchEntity } from "../sketch/sketch.ts";
 
-import { measureBoundaries, type BoundaryCurve } from "./boundary-curves.ts";
-import { lonelyLoops, nestLoops } from "./nest-loops.ts";
-import { withoutDanglingEnds } from "./pieces-to-keep.ts";
+import { measureBoundaries, type BoundaryCurve } from "./finding/boundary-curves.ts";
+import { lonelyLoops, nestLoops } from "./finding/nest-loops.ts";
+import { withoutDanglingEnds } from "./finding/pieces-to-keep.ts";
+import type { Vertex } from "./finding/vertices.ts";
+import { walkFaces } from "./finding/walk-faces.ts";
 import { assignRegionKeys } from "./region-keys.ts";
 import type { SketchProfile } from "./sketch-profile.ts";
 import { sketchProfiles } from "./sketch-profiles.ts";
-import type { Vertex } from "./vertices.ts";
-import { walkFaces } from "./walk-faces.ts";
 
 // Closed shapes at random, so that the right answer is known: every shape is the sum of the regions inside it.
 

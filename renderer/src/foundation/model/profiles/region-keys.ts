@@ -4,7 +4,7 @@ import type { LineCurve } from "#foundation/geometry/curves/curve.ts";
 
 import type { SketchCurve } from "../sketch/entity-curves.ts";
 
-import type { Region } from "./nest-loops.ts";
+import type { Region } from "./finding/nest-loops.ts";
 import type { SketchProfile } from "./sketch-profile.ts";
 
 /** By character codes, so that every thread and every computer sorts alike. */

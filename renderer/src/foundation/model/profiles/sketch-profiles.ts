@@ -4,14 +4,14 @@ import { runToEnd } from "#foundation/basics/values/run-to-end.ts";
 import { sketchCurves } from "../sketch/entity-curves.ts";
 import type { Sketch } from "../sketch/sketch.ts";
 
-import { measureBoundaries, type Boundaries } from "./boundary-curves.ts";
-import { lonelyLoops, nestLoops } from "./nest-loops.ts";
-import { withoutDanglingEnds, withoutDuplicates } from "./pieces-to-keep.ts";
+import { measureBoundaries, type Boundaries } from "./finding/boundary-curves.ts";
+import { lonelyLoops, nestLoops } from "./finding/nest-loops.ts";
+import { withoutDanglingEnds, withoutDuplicates } from "./finding/pieces-to-keep.ts";
+import { splitCurves } from "./finding/split-curves.ts";
+import { withoutTextGaps } from "./finding/text-ink.ts";
+import { isPlane, walkFaces, type WalkedLoop } from "./finding/walk-faces.ts";
 import { assignRegionKeys } from "./region-keys.ts";
 import type { SketchProfile } from "./sketch-profile.ts";
-import { splitCurves } from "./split-curves.ts";
-import { withoutTextGaps } from "./text-ink.ts";
-import { isPlane, walkFaces, type WalkedLoop } from "./walk-faces.ts";
 
 const known = new WeakMap<Sketch["entities"], readonly SketchProfile[]>();
 

@@ -5,7 +5,7 @@ import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import type { SketchComposer } from "../composer.ts";
-import { lineEndpoints } from "../dimension-ends.ts";
+import { lineEndpoints } from "../dimensions/dimension-ends.ts";
 
 import { addCurveCopy, curveOnImages } from "./copy-entity.ts";
 import { mirrorPoint } from "./mirror.ts";

@@ -3,7 +3,7 @@ import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { SketchComposer } from "../composer.ts";
-import { lineEndpoints } from "../dimension-ends.ts";
+import { lineEndpoints } from "../dimensions/dimension-ends.ts";
 import type { SketchEdit } from "../sketch-edit.ts";
 import { sketchIndex } from "../sketch-index.ts";
 

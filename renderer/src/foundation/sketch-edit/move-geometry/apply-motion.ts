@@ -1,7 +1,7 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { Sketch, SketchConstraint, SketchDimension, SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
-import { measureSketchDimension } from "../measure-dimension.ts";
+import { measureSketchDimension } from "../dimensions/measure-dimension.ts";
 import type { EditRefusal } from "../sketch-edit.ts";
 import { sketchIndex } from "../sketch-index.ts";
 

@@ -7,7 +7,7 @@ import {
   type Sketch,
   type SketchDimension,
 } from "#foundation/model/sketch/sketch.ts";
-import { dimensionEnds } from "#foundation/sketch-edit/dimension-ends.ts";
+import { dimensionEnds } from "#foundation/sketch-edit/dimensions/dimension-ends.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
 import { heldPoints } from "../problem/held-geometry.ts";

@@ -1,7 +1,7 @@
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { addConstraints } from "#foundation/model/sketch/shapes.ts";
 import { entityMap, type Sketch } from "#foundation/model/sketch/sketch.ts";
-import { measureSketchDimension } from "#foundation/sketch-edit/measure-dimension.ts";
+import { measureSketchDimension } from "#foundation/sketch-edit/dimensions/measure-dimension.ts";
 
 /** In millimetres. */
 const SAME_LENGTH = 1e-6;

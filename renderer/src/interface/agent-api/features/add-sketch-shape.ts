@@ -5,7 +5,7 @@ import { isFiniteNumber, isRecord, isString } from "#foundation/basics/values/va
 import { idAllocator } from "#foundation/model/sketch/ids.ts";
 import { addCircle, addConstraints, addDimension, addRectangle } from "#foundation/model/sketch/shapes.ts";
 import { ORIGIN_POINT_ID, type Sketch } from "#foundation/model/sketch/sketch.ts";
-import { setDimensionValueOrExpression } from "#foundation/sketch-edit/dimension-edits.ts";
+import { setDimensionValueOrExpression } from "#foundation/sketch-edit/dimensions/dimension-edits.ts";
 
 import { ApiError } from "../errors/api-error.ts";
 

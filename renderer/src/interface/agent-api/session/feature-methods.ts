@@ -2,7 +2,7 @@ import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { withHolesOfTheirOwn } from "#foundation/model/feature-kinds/modeling/follow-holes.ts";
 import { withHolesOnPlane } from "#foundation/model/feature-kinds/modeling/holes-on-plane.ts";
-import { followRegions, withFollowing } from "#foundation/model/profiles/follow-regions.ts";
+import { followRegions, withFollowing } from "#foundation/model/profiles/following/follow-regions.ts";
 import { withPresentSeat } from "#foundation/model/references/follow-references.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";

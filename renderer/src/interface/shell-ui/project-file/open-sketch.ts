@@ -1,6 +1,6 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
-import { afterSketchEdit } from "#foundation/model/profiles/after-sketch-edit.ts";
-import { withFollowing } from "#foundation/model/profiles/follow-regions.ts";
+import { afterSketchEdit } from "#foundation/model/profiles/following/after-sketch-edit.ts";
+import { withFollowing } from "#foundation/model/profiles/following/follow-regions.ts";
 import { createStore } from "#store/observable.ts";
 
 /**

@@ -1,7 +1,7 @@
 import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { countLabel } from "#foundation/basics/text/count-text.ts";
 import { curvePoint } from "#foundation/geometry/curves/curve.ts";
-import { measureBoundaries } from "#foundation/model/profiles/boundary-curves.ts";
+import { measureBoundaries } from "#foundation/model/profiles/finding/boundary-curves.ts";
 import { sketchCurves } from "#foundation/model/sketch/entity-curves.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 

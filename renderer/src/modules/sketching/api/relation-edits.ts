@@ -15,7 +15,7 @@ import {
   renameSketchDimension,
   setDimensionValueOrExpression,
   type DimensionInput,
-} from "#foundation/sketch-edit/dimension-edits.ts";
+} from "#foundation/sketch-edit/dimensions/dimension-edits.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import type { ApiParams } from "#interface/agent-api/session/handler-context.ts";
 

@@ -10,7 +10,7 @@ import type { ResultEdge } from "#foundation/model/evaluation/result-body.ts";
 import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 import { entityMap } from "#foundation/model/sketch/sketch.ts";
-import { measureSketchDimension } from "#foundation/sketch-edit/measure-dimension.ts";
+import { measureSketchDimension } from "#foundation/sketch-edit/dimensions/measure-dimension.ts";
 import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { setSketchSolverFactory } from "#store/sketch-solver.ts";

@@ -1,8 +1,11 @@
-import { afterSketchEdit } from "#foundation/model/profiles/after-sketch-edit.ts";
+import { afterSketchEdit } from "#foundation/model/profiles/following/after-sketch-edit.ts";
 import type { Sketch, SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import { sketchGeometry } from "#foundation/model/sketch/sketch.ts";
 import { deleteSketchItems } from "#foundation/sketch-edit/delete-items.ts";
-import { renameSketchDimension, setDimensionValueOrExpression } from "#foundation/sketch-edit/dimension-edits.ts";
+import {
+  renameSketchDimension,
+  setDimensionValueOrExpression,
+} from "#foundation/sketch-edit/dimensions/dimension-edits.ts";
 import type { EditRefusal } from "#foundation/sketch-edit/sketch-edit.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 import { toggleConstruction } from "#foundation/sketch-edit/toggle-construction.ts";

@@ -12,7 +12,7 @@ import {
   type SketchConstraint,
   type SketchDimension,
 } from "#foundation/model/sketch/sketch.ts";
-import { dimensionLayout } from "#foundation/sketch-edit/dimension-layout.ts";
+import { dimensionLayout } from "#foundation/sketch-edit/dimensions/dimension-layout.ts";
 import { constraintGlyphAnchor, dimensionLabel } from "#foundation/sketch-edit/item-labels.ts";
 import { leftNormal } from "#foundation/sketch-edit/left-normal.ts";
 import { sharedEnds } from "#foundation/sketch-edit/shared-ends.ts";

@@ -3,7 +3,7 @@ import { memo, useRef, useState, type KeyboardEvent, type PointerEvent, type Rea
 import { add2, length2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { DisplayUnit } from "#foundation/basics/text/display-units.ts";
 import type { SketchDimension } from "#foundation/model/sketch/sketch.ts";
-import { dimensionPlacementAt } from "#foundation/sketch-edit/dimension-layout.ts";
+import { dimensionPlacementAt } from "#foundation/sketch-edit/dimensions/dimension-layout.ts";
 
 import { currentSketchSession, sketchSessionStore } from "../session/store.ts";
 

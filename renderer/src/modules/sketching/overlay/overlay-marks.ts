@@ -1,5 +1,5 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
-import type { LabelPlacement } from "#foundation/sketch-edit/dimension-layout.ts";
+import type { LabelPlacement } from "#foundation/sketch-edit/dimensions/dimension-layout.ts";
 import { createStore, type Store } from "#store/observable.ts";
 
 import type { SketchBox } from "./box-select.ts";

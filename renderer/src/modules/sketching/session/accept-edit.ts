@@ -1,5 +1,5 @@
 import type { Sketch, SketchDimension } from "#foundation/model/sketch/sketch.ts";
-import { makeReferenceDimensions, newDrivingDimensions } from "#foundation/sketch-edit/dimension-edits.ts";
+import { makeReferenceDimensions, newDrivingDimensions } from "#foundation/sketch-edit/dimensions/dimension-edits.ts";
 import type { SketchEdit } from "#foundation/sketch-edit/sketch-edit.ts";
 import { describeSolveProblem } from "#foundation/sketch-solver/describe-solve-problem.ts";
 import type { RefusedSketch, SolveResult } from "#foundation/sketch-solver/solve-request.ts";

@@ -4,8 +4,8 @@ import {
   makeDrivingDimensions,
   makeReferenceDimensions,
   setDimensionValueOrExpression,
-} from "#foundation/sketch-edit/dimension-edits.ts";
-import type { LabelPlacement } from "#foundation/sketch-edit/dimension-layout.ts";
+} from "#foundation/sketch-edit/dimensions/dimension-edits.ts";
+import type { LabelPlacement } from "#foundation/sketch-edit/dimensions/dimension-layout.ts";
 import type { SketchEdit } from "#foundation/sketch-edit/sketch-edit.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 import { documentStore } from "#store/document/document-store.ts";

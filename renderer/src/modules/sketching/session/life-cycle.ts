@@ -1,5 +1,5 @@
 import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
-import { afterSketchEdit } from "#foundation/model/profiles/after-sketch-edit.ts";
+import { afterSketchEdit } from "#foundation/model/profiles/following/after-sketch-edit.ts";
 import { planeFrameOf } from "#foundation/model/references/resolve-plane.ts";
 import { sketchGeometry } from "#foundation/model/sketch/sketch.ts";
 import { followSources } from "#foundation/sketch-solver/follow-sources.ts";

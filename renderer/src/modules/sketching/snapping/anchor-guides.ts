@@ -1,7 +1,7 @@
 import { toRadians } from "#foundation/basics/math/angles.ts";
 import { add2, cross2, dist2, dot2, normalize2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
-import { lineEndpoints } from "#foundation/sketch-edit/dimension-ends.ts";
+import { lineEndpoints } from "#foundation/sketch-edit/dimensions/dimension-ends.ts";
 import { leftNormal } from "#foundation/sketch-edit/left-normal.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 

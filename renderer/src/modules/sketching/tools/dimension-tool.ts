@@ -1,10 +1,10 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { isRoundEntity } from "#foundation/model/sketch/entities.ts";
 import { ORIGIN_POINT_ID, type EntityMap, type Sketch, type SketchDimension } from "#foundation/model/sketch/sketch.ts";
-import { isInAngle, withOtherAngle } from "#foundation/sketch-edit/angle-side.ts";
 import { addComposerDimension, SketchComposer } from "#foundation/sketch-edit/composer.ts";
-import { dimensionPlacementAt } from "#foundation/sketch-edit/dimension-layout.ts";
-import { measureSketchDimension } from "#foundation/sketch-edit/measure-dimension.ts";
+import { isInAngle, withOtherAngle } from "#foundation/sketch-edit/dimensions/angle-side.ts";
+import { dimensionPlacementAt } from "#foundation/sketch-edit/dimensions/dimension-layout.ts";
+import { measureSketchDimension } from "#foundation/sketch-edit/dimensions/measure-dimension.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
 import { withHovered } from "./picked-geometry.ts";

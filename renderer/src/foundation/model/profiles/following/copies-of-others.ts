@@ -1,12 +1,11 @@
-import { sketchProfilesUsedByFeature } from "../document/feature-kinds.ts";
-import type { FeatureRecord } from "../document/project-document.ts";
-import { isHole } from "../feature-kinds/modeling/hole.ts";
-import { isRib } from "../feature-kinds/modeling/rib.ts";
-import { isDeletedRegion } from "../feature-kinds/profile-ref.ts";
-import type { Sketch, SketchFeature } from "../sketch/sketch.ts";
-
-import { regionKeyEntities } from "./region-keys.ts";
-import { sourcesOfCopies } from "./succession/sources-of-copies.ts";
+import { sketchProfilesUsedByFeature } from "../../document/feature-kinds.ts";
+import type { FeatureRecord } from "../../document/project-document.ts";
+import { isHole } from "../../feature-kinds/modeling/hole.ts";
+import { isRib } from "../../feature-kinds/modeling/rib.ts";
+import { isDeletedRegion } from "../../feature-kinds/profile-ref.ts";
+import type { Sketch, SketchFeature } from "../../sketch/sketch.ts";
+import { regionKeyEntities } from "../region-keys.ts";
+import { sourcesOfCopies } from "../succession/sources-of-copies.ts";
 
 type Ids = ReadonlySet<string>;
 

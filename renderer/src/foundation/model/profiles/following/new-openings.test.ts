@@ -3,8 +3,9 @@ import { expect, it } from "vitest";
 import { circles, polygon, rectangle, together } from "#test/support/kernel/solid-steps.ts";
 import { writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
+import { sketchProfiles } from "../sketch-profiles.ts";
+
 import { newOpenings } from "./new-openings.ts";
-import { sketchProfiles } from "./sketch-profiles.ts";
 
 const ringWithGap = polygon(
   ...([

@@ -17,8 +17,9 @@ import { isRoundEntity } from "#foundation/model/sketch/entities.ts";
 import { entityCurve } from "#foundation/model/sketch/entity-curves.ts";
 import type { EntityMap, Sketch, SketchDimension } from "#foundation/model/sketch/sketch.ts";
 
+import { sketchIndex } from "../sketch-index.ts";
+
 import { dimensionEnds, lineEndpoints, pointPairOrLineEnds, type DimensionEnds } from "./dimension-ends.ts";
-import { sketchIndex } from "./sketch-index.ts";
 
 /** How a dimension is drawn in the plane of its sketch. */
 export interface DimensionLayout {

@@ -5,9 +5,10 @@ import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import { circles, extrudeStep, polygon, rectangle, sketchStep, together } from "#test/support/kernel/solid-steps.ts";
 import { line, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
+import { sketchProfiles } from "../sketch-profiles.ts";
+
 import { followRegions, withFollowing } from "./follow-regions.ts";
 import { rememberRegions } from "./region-memory.ts";
-import { sketchProfiles } from "./sketch-profiles.ts";
 
 beforeAll(registerDocumentModel);
 

@@ -1,12 +1,11 @@
-import type { FeatureRecord } from "../document/project-document.ts";
-import { isHole, type HolePlacement } from "../feature-kinds/modeling/hole.ts";
-import { isRib } from "../feature-kinds/modeling/rib.ts";
-import type { SketchFeature } from "../sketch/sketch.ts";
-
-import { succeedingCopies } from "./succession/succeeding-copies.ts";
+import type { FeatureRecord } from "../../document/project-document.ts";
+import { isHole, type HolePlacement } from "../../feature-kinds/modeling/hole.ts";
+import { isRib } from "../../feature-kinds/modeling/rib.ts";
+import type { SketchFeature } from "../../sketch/sketch.ts";
+import { succeedingCopies } from "../succession/succeeding-copies.ts";
 
 /** For steps that name points and curves of an edited sketch, and not its regions. */
-export function followCopies(
+export function followNamedEntities(
   previous: SketchFeature,
   edited: SketchFeature,
   ofOthers: (step: FeatureRecord) => ReadonlySet<string>,

@@ -3,7 +3,7 @@ import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import { sampleCurve } from "#foundation/geometry/curves/curve-measures.ts";
 import { pointInPolygon } from "#foundation/geometry/curves/polygon.ts";
 
-import type { SketchCurve } from "../sketch/entity-curves.ts";
+import type { SketchCurve } from "../../sketch/entity-curves.ts";
 
 import type { Region } from "./nest-loops.ts";
 

@@ -3,7 +3,8 @@ import { describe, expect, it } from "vitest";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { EMPTY_SKETCH, type SketchDimension } from "#foundation/model/sketch/sketch.ts";
 
-import { SketchComposer } from "./composer.ts";
+import { SketchComposer } from "../composer.ts";
+
 import { dimensionLayout, dimensionPlacementAt } from "./dimension-layout.ts";
 
 const composer = new SketchComposer(EMPTY_SKETCH);

@@ -1,11 +1,11 @@
-import { entityPointIds } from "../sketch/entities.ts";
-import type { RegionMemoryEntry, Sketch } from "../sketch/sketch.ts";
+import { entityPointIds } from "../../sketch/entities.ts";
+import type { RegionMemoryEntry, Sketch } from "../../sketch/sketch.ts";
+import { regionKeyEntities } from "../region-keys.ts";
+import type { SketchProfile } from "../sketch-profile.ts";
+import { readySketchProfiles, sketchProfiles } from "../sketch-profiles.ts";
 
 import { likelyHeirs } from "./likely-heirs.ts";
 import { findRedrawnRegion, regionMemoryOf } from "./redrawn-region.ts";
-import { regionKeyEntities } from "./region-keys.ts";
-import type { SketchProfile } from "./sketch-profile.ts";
-import { readySketchProfiles, sketchProfiles } from "./sketch-profiles.ts";
 
 /** How many regions that are gone a sketch remembers beside its present ones. */
 export const MAX_REMEMBERED_REGIONS = 32;

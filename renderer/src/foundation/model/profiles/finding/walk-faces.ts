@@ -4,7 +4,8 @@ import { curveAreaTerm } from "#foundation/geometry/curves/curve-measures.ts";
 import { curveCurvature, curveTangent, FULL_TURN } from "#foundation/geometry/curves/curve.ts";
 import { reverseCurve } from "#foundation/geometry/curves/sub-curve.ts";
 
-import type { ProfileLoop, ProfilePiece } from "./sketch-profile.ts";
+import type { ProfileLoop, ProfilePiece } from "../sketch-profile.ts";
+
 import type { CurvePiece } from "./split-curves.ts";
 import type { Vertex } from "./vertices.ts";
 

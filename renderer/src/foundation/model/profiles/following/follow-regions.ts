@@ -1,16 +1,16 @@
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 
-import { sketchIdsUsedByFeature } from "../document/feature-kinds.ts";
-import type { FeatureRecord } from "../document/project-document.ts";
-import { isStringList } from "../feature-kinds/field-checks.ts";
-import { isSketchFeature } from "../sketch/is-sketch-feature.ts";
+import { sketchIdsUsedByFeature } from "../../document/feature-kinds.ts";
+import type { FeatureRecord } from "../../document/project-document.ts";
+import { isStringList } from "../../feature-kinds/field-checks.ts";
+import { isSketchFeature } from "../../sketch/is-sketch-feature.ts";
+import { regionKeyEntities } from "../region-keys.ts";
+import { succeedingRegions } from "../succession/succeeding-regions.ts";
 
 import { copiesOfOthers } from "./copies-of-others.ts";
-import { followCopies } from "./follow-copies.ts";
+import { followNamedEntities } from "./follow-named-entities.ts";
 import { keepSidesWhole } from "./keep-sides-whole.ts";
-import { regionKeyEntities } from "./region-keys.ts";
-import { succeedingRegions } from "./succession/succeeding-regions.ts";
 
 /** The fields of a step that change with the sketch that it uses. */
 export interface FollowingStep {
@@ -41,7 +41,7 @@ export function followRegions(features: readonly FeatureRecord[], edited: Featur
   let known: Follow | undefined;
   const follow: Follow = (keys) => (known ??= succeedingRegions(previous, edited) ?? ((same) => same))(keys);
   const ofOthers = copiesOfOthers(users, previous, edited);
-  const withCopies = followCopies(previous, edited, ofOthers);
+  const withCopies = followNamedEntities(previous, edited, ofOthers);
   const withWholeSides = keepSidesWhole(previous, edited);
   return users.flatMap((feature) => {
     const others = ofOthers(feature);

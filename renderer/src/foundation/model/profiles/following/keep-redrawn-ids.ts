@@ -3,14 +3,14 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { closestPointOnCurve } from "#foundation/geometry/curves/closest-point.ts";
 import { curvePoint, curveTangent, type Curve2D } from "#foundation/geometry/curves/curve.ts";
 
-import type { Sketch } from "../sketch/sketch.ts";
+import type { Sketch } from "../../sketch/sketch.ts";
+import { regionKeyEntities } from "../region-keys.ts";
+import { readySketchProfiles } from "../sketch-profiles.ts";
 
 import { changedRegion, changedRegions, openOutlines, takesPlaceOf, type ChangedRegion } from "./changed-regions.ts";
 import { directedCurves, linesAgainst, withFormerIds } from "./former-ids.ts";
 import { keepRetracedIds } from "./keep-retraced-ids.ts";
 import { placesInGaps, type PlaceInGap } from "./places-in-gaps.ts";
-import { regionKeyEntities } from "./region-keys.ts";
-import { readySketchProfiles } from "./sketch-profiles.ts";
 
 /** Curves of a region that run this much alike, by the cosine between them, can stand for each other. */
 const ALIKE = 0.9;

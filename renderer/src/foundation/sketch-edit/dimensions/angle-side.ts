@@ -1,10 +1,11 @@
 import { cross2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { Sketch, SketchDimension } from "#foundation/model/sketch/sketch.ts";
 
+import { extendedMeetings } from "../extended-meetings.ts";
+import { sketchIndex } from "../sketch-index.ts";
+
 import { lineEndpoints } from "./dimension-ends.ts";
 import { angleCorner } from "./dimension-layout.ts";
-import { extendedMeetings } from "./extended-meetings.ts";
-import { sketchIndex } from "./sketch-index.ts";
 
 type Angle = Pick<SketchDimension, "id" | "refs">;
 

@@ -3,10 +3,11 @@ import { curvePoint } from "#foundation/geometry/curves/curve.ts";
 import { pointInPolygon } from "#foundation/geometry/curves/polygon.ts";
 import { reverseCurve } from "#foundation/geometry/curves/sub-curve.ts";
 
+import { polygonBox, polygonRoughness, regionPolygon, shareReversedPolygon } from "../loop-polygon.ts";
+import type { ProfileLoop, SketchProfile } from "../sketch-profile.ts";
+
 import type { Boundaries, BoundaryCurve } from "./boundary-curves.ts";
 import { interiorSample } from "./interior-sample.ts";
-import { polygonBox, polygonRoughness, regionPolygon, shareReversedPolygon } from "./loop-polygon.ts";
-import type { ProfileLoop, SketchProfile } from "./sketch-profile.ts";
 import type { WalkedLoop } from "./walk-faces.ts";
 
 /** A region that has no name yet. */

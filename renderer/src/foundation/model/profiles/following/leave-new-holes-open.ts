@@ -1,14 +1,14 @@
 import { isRecord } from "#foundation/basics/values/value-tests.ts";
 
-import type { FeatureRecord } from "../document/project-document.ts";
-import { isSketchFeature } from "../sketch/is-sketch-feature.ts";
+import type { FeatureRecord } from "../../document/project-document.ts";
+import { isSketchFeature } from "../../sketch/is-sketch-feature.ts";
+import { regionKeyText } from "../region-keys.ts";
+import type { SketchProfile } from "../sketch-profile.ts";
+import { readySketchProfiles } from "../sketch-profiles.ts";
+import { solidRegions } from "../solid-regions.ts";
 
 import type { FollowingStep } from "./follow-regions.ts";
-import { regionKeyText } from "./region-keys.ts";
 import { regionNumbers } from "./region-memory.ts";
-import type { SketchProfile } from "./sketch-profile.ts";
-import { readySketchProfiles } from "./sketch-profiles.ts";
-import { solidRegions } from "./solid-regions.ts";
 
 const SWEPT_KINDS: ReadonlySet<string> = new Set(["extrude", "revolve"]);
 

@@ -2,7 +2,7 @@ import type { Box2 } from "#foundation/basics/math/vec2.ts";
 import { curveBounds, curveLength } from "#foundation/geometry/curves/curve-measures.ts";
 import { INTERSECTION_TOLERANCE, isClosedCurve, type Curve2D } from "#foundation/geometry/curves/curve.ts";
 
-import type { SketchCurve } from "../sketch/entity-curves.ts";
+import type { SketchCurve } from "../../sketch/entity-curves.ts";
 
 /** A sketch curve that may bound regions, measured once. */
 export interface BoundaryCurve {

@@ -1,4 +1,4 @@
-import type { FeatureRecord } from "../document/project-document.ts";
+import type { FeatureRecord } from "../../document/project-document.ts";
 
 import { followRegions, withFollowing, type FollowingStep } from "./follow-regions.ts";
 import { leaveNewHolesOpen } from "./leave-new-holes-open.ts";

@@ -6,7 +6,7 @@ import { isIdentifier } from "#foundation/model/expressions/tokens.ts";
 import { typedFormula } from "#foundation/model/expressions/typed-formula.ts";
 import type { Sketch, SketchDimension } from "#foundation/model/sketch/sketch.ts";
 
-import type { EditRefusal } from "./sketch-edit.ts";
+import type { EditRefusal } from "../sketch-edit.ts";
 
 /** By its id, else by its name. */
 export const findDimension = ({ dimensions }: Sketch, idOrName: string): SketchDimension | undefined =>

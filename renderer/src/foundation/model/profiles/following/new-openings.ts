@@ -1,8 +1,8 @@
 import { pointInPolygon } from "#foundation/geometry/curves/polygon.ts";
 
-import { regionPolygon } from "./loop-polygon.ts";
-import type { SketchProfile } from "./sketch-profile.ts";
-import { solidRegions } from "./solid-regions.ts";
+import { regionPolygon } from "../loop-polygon.ts";
+import type { SketchProfile } from "../sketch-profile.ts";
+import { solidRegions } from "../solid-regions.ts";
 
 const hasHoles = ({ holes }: SketchProfile): boolean => holes.length > 0;
 
