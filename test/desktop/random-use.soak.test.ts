@@ -118,7 +118,7 @@ async function describeWindow(page: Page, written: readonly string[]): Promise<s
   // The test's own folders are gone by the time that somebody reads this.
   const picture = join(mkdtempSync(join(tmpdir(), "korvath-soak-")), "window.png");
   await page.screenshot({ path: picture });
-  const focus = await page.evaluate(() => document.activeElement?.outerHTML.split(">", 1));
+  const [focus] = await page.evaluate(() => document.activeElement?.outerHTML.split(">", 1) ?? []);
   const bridge = await page.evaluateHandle<DesktopBridge>("korvath");
   const [latest] = await bridge.evaluate(({ recentFiles }) => recentFiles.list());
   return [
