@@ -5,6 +5,9 @@ import { NO_COVER, type ViewCover } from "#foundation/viewing/camera/fit-camera.
 const SIDE_PANELS = '[data-chrome="dock"] > *, [data-chrome="project-sidebar"], [data-chrome="assistant-column"]';
 /** Those of exploded views and of motion studies: the model moves above them. */
 const PLAYERS = '[data-chrome="explode"], [data-chrome="motion"]';
+/** The buttons beside what is open. */
+const COLUMNS = '[data-chrome="tools-column"] > *, [data-chrome="aside-column"]';
+const FOOT = `[data-chrome="bottom-left"], [data-chrome="bottom-right"], ${PLAYERS}`;
 const PANELS = [
   SIDE_PANELS,
   ...[
@@ -27,6 +30,8 @@ const PANELS = [
   ".kor-keypad",
 ].join(", ");
 
+/** Between a panel and what it must not touch. */
+const MARGIN_PX = 16;
 /** Beside less than this share of the view, as on a phone, the model is better seen with the panels closed. */
 const LEAST_ROOM = 0.35;
 /** The same for what stands at its foot. */
@@ -55,6 +60,19 @@ export const toolButtonsBox = (view: Element): Room | undefined =>
   boxesOver(view, '[data-chrome="tools-column"] > *')[0];
 
 export const sidePanelBoxes = (view: Element): readonly Room[] => boxesOver(view, SIDE_PANELS);
+
+/** What is left of the view between its panels, the buttons of what is open, its card and the bars at the foot. */
+export function freeRoomOf(view: Element): Room {
+  const { clientWidth: width, clientHeight: height } = view;
+  const besides = boxesOver(view, `${SIDE_PANELS}, ${COLUMNS}`);
+  const isLeft = (box: Room): boolean => box.left + box.right < width;
+  return {
+    left: MARGIN_PX + Math.max(0, ...besides.filter(isLeft).map(({ right }) => right)),
+    right: Math.min(width, ...besides.filter((box) => !isLeft(box)).map(({ left }) => left)) - MARGIN_PX,
+    top: MARGIN_PX + (toolCardBox(view)?.bottom ?? 0),
+    bottom: Math.min(height, ...boxesOver(view, FOOT).map(({ top }) => top)) - MARGIN_PX,
+  };
+}
 
 /** How much of the view the panels at its sides and the players at its foot take away. */
 export function viewCoverOf(view: Element): ViewCover {

@@ -7,11 +7,11 @@ import { useSelected } from "#store/use-selected.ts";
 
 import { sketchSessionStore } from "../session/store.ts";
 
-import { followSketchCamera } from "./follow-camera.ts";
 import { createOverlayMarks } from "./overlay-marks.ts";
 import { planeView } from "./plane-view.ts";
 import { SketchOverlay } from "./sketch-overlay.tsx";
 import type { SketchSurface } from "./sketch-surface.ts";
+import { useSketchCamera } from "./use-sketch-camera.ts";
 
 function bindSketchView(host: ViewportHost, frame: PlaneFrame): SketchSurface {
   const { camera, element } = host;
@@ -25,7 +25,7 @@ export function SketchOverlayHost({ host }: { readonly host: ViewportHost }): Re
   const frame = useSelected(sketchSessionStore, ({ session }) => session?.frame);
   const featureId = useSelected(sketchSessionStore, ({ session }) => session?.featureId);
   const surface = useMemo(() => frame && bindSketchView(host, frame), [host, frame]);
-  useEffect(() => followSketchCamera(host.camera, host.element), [host]);
+  useSketchCamera(host);
   // The view leaves the open sketch to the overlay.
   useEffect(
     () =>

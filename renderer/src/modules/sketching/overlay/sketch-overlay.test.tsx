@@ -1,4 +1,4 @@
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { act, cleanup, fireEvent, render, renderHook, screen } from "@testing-library/react";
 import { userEvent } from "@testing-library/user-event";
 import { readFile } from "node:fs/promises";
 import { createRequire } from "node:module";
@@ -24,11 +24,11 @@ import { SketchCardStack } from "../panels/sketch-card.tsx";
 import { sketchSessionStore } from "../session/store.ts";
 
 import { layOutAnnotations } from "./annotations.ts";
-import { followSketchCamera } from "./follow-camera.ts";
 import { createOverlayMarks } from "./overlay-marks.ts";
 import { planeView } from "./plane-view.ts";
 import { SketchOverlay } from "./sketch-overlay.tsx";
 import type { SketchSurface } from "./sketch-surface.ts";
+import { useSketchCamera } from "./use-sketch-camera.ts";
 
 vi.mock("./annotations.ts", { spy: true });
 withSketching();
@@ -400,10 +400,10 @@ it.each([
   sketching().discard();
   const camera: { pose: CameraPose; isMoving: boolean } = { pose: DEFAULT_CAMERA, isMoving: false };
   setCameraCommandSink((command) => command.kind === "pose" && (camera.pose = command.pose));
-  onTestFinished(followSketchCamera(camera, document.body));
-  sketching().begin({ plane: "XZ" });
+  renderHook(() => useSketchCamera({ camera, element: document.body }));
+  act(() => void sketching().begin({ plane: "XZ" }));
   camera.pose = { ...camera.pose, distance: camera.pose.distance * zoom };
-  sketching().discard();
+  act(() => sketching().discard());
   expect(camera.pose.yaw).toBeCloseTo(yaw);
 });
 
