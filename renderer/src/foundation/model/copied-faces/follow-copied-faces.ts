@@ -12,6 +12,7 @@ import { compareText, stripDuplicateSuffix } from "../references/topology-keys.t
 import { isSketchFeature } from "../sketch/is-sketch-feature.ts";
 import { entityMap } from "../sketch/sketch.ts";
 
+import { addedHoles } from "./added-holes.ts";
 import { edgesAwaitedByOthers } from "./awaited-edges.ts";
 import { entryOf, isReference, onAllCopies, withReference, type Entry, type Reference } from "./entries.ts";
 import { inStepAgain } from "./in-step-again.ts";
@@ -84,6 +85,8 @@ export function withCopiedFaces(
     ...together.recounts,
   ];
   const lacking: string[] = [];
+  /** Who adds a hole by hand may well leave it without a screw. */
+  const further = new Set<Recount>();
   const stepAfter = new Map(edited.map((step) => [step.id, step]));
   const followed = mapChanged(edited, (step) => {
     const previous = before.get(step.id);
@@ -95,6 +98,11 @@ export function withCopiedFaces(
         recounts.push(...recountedRows(step.id, copies, steps));
         sketches.add(step.id);
       }
+    }
+    const holes = step === previous ? undefined : addedHoles(previous, step);
+    if (holes) {
+      recounts.push(holes);
+      further.add(holes);
     }
     if (recounts.length === 0) return step;
     const isDone = hasFollowedCopies(step, previous);
@@ -128,7 +136,8 @@ export function withCopiedFaces(
     return present;
   });
   const known = new Set(singles);
-  const withCopies = recounts.reduce<readonly Entry[]>((entries, recount) => onAllCopies(entries, recount), singles);
+  const patterns = recounts.filter((recount) => !further.has(recount));
+  const withCopies = patterns.reduce<readonly Entry[]>((entries, recount) => onAllCopies(entries, recount), singles);
   lacking.push(...withCopies.filter((entry) => !known.has(entry)).map(labelOf));
   return { steps: followed, lacking };
 }

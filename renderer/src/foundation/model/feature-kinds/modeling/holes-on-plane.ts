@@ -3,9 +3,7 @@ import { drawingFrame, faceFrame } from "../../references/face-frame.ts";
 import { withPresentReferences, type MovedReference } from "../../references/follow-references.ts";
 import { planeCoordinates, planePoint } from "../../references/plane-frame.ts";
 
-import type { HoleFeature } from "./hole.ts";
-
-const isHole = (step: FeatureRecord): step is HoleFeature => step.kind === "hole";
+import { isHole } from "./hole.ts";
 
 /** With holes that have gone along with their body in the coordinates of the face's plane, in which agents count. */
 export function withHolesOnPlane(step: FeatureRecord, moved?: readonly MovedReference[]): FeatureRecord {
