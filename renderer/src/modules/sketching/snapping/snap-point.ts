@@ -56,19 +56,25 @@ export function snapSketchPoint(sketch: Sketch, cursor: Vec2, options: SnapOptio
   const point = atPoint(search) ?? atMidpoint(search) ?? atBodyPoint(search);
   if (point) return withAxis(search, point);
   const guided = search.isOn("guidelines") && alongGuides(search);
-  if (guided) return withPointThere(search, guided);
+  if (guided) return withTargetThere(search, guided);
   const onEdge = onCurve(search) ?? onFarEdge(search);
   if (onEdge) return withAxis(search, onEdge);
-  return withPointThere(search, {
+  return withTargetThere(search, {
     pos: [toGrid(search, cursor[0]), toGrid(search, cursor[1])],
     hints: hasGrid(search) ? ["grid"] : [],
     guides: [],
   });
 }
 
-/** Where guides or a wide grid lead onto a point that lay too far from the pointer, that point is meant. */
-function withPointThere(search: Search, snap: SketchSnap): SketchSnap {
-  return { ...snap, ...atPoint({ ...search, cursor: snap.pos, mmPerPx: search.mmPerPx / 100 }) };
+/**
+ * Where guides or a wide grid lead onto a point that lay too far from the pointer, that point is meant. On a curve they
+ * lead to a place that stays there: each end of a level line is a guide for all of that line.
+ */
+function withTargetThere(search: Search, snap: SketchSnap): SketchSnap {
+  const there = { ...search, cursor: snap.pos, mmPerPx: search.mmPerPx / 100 };
+  const point = atPoint(there);
+  const curveId = point ? undefined : onCurve(there)?.curveId;
+  return { ...snap, ...point, ...(curveId !== undefined && { curveId }) };
 }
 
 const hasGrid = ({ gridStep }: Search): boolean => (gridStep ?? 0) > 0;

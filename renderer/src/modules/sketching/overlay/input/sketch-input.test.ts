@@ -3,6 +3,7 @@ import { beforeEach, describe, expect, it, vi } from "vitest";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
 import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
+import { lineEndpoints } from "#foundation/sketch-edit/dimensions/dimension-ends.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { draw, model, session, sketching, withSketching } from "#test/support/sketch/open-sketch.ts";
@@ -288,6 +289,24 @@ it("draws a rectangle of any proportions", async () => {
   tap([100, 300]);
   tap([800, 320]);
   expect(await curveCount()).toBe(5);
+});
+
+it("keeps a line that was drawn across a rectangle between its sides", async () => {
+  sketching().setTool("rectangle");
+  tap([400, 300]);
+  tap([800, 400]);
+  sketching().setTool("line");
+  tap([500, 301]);
+  tap([501, 399]);
+  await sketching().whenIdle();
+  const across = session().sketch.entities.findLast(({ kind }) => kind === "line");
+  sketching().setTool("select");
+  drag([700, 400], [700, 460]);
+  await sketching().whenIdle();
+  expect(lineEndpoints(entityMap(session().sketch), across?.id ?? "")).toEqual([
+    [500, expect.closeTo(300)],
+    [500, expect.closeTo(460)],
+  ]);
 });
 
 it("dimensions from the origin, which can't be selected", async () => {
