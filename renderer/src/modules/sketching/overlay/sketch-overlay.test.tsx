@@ -220,6 +220,21 @@ it("places a rectangle at the click after its width alone was typed", async () =
   expect(session().sketch.entities).toContainEqual(expect.objectContaining({ kind: "point", x: -38, y: -25 }));
 });
 
+it("holds a divider of a typed width on the side to which it was drawn", async () => {
+  await act(() => draw("rectangle", click([10, 0], { curveId: "l1" })));
+  act(() => surface.marks.setState({ pointer: [15, 15] }));
+  await userEvent.keyboard("2");
+  const overlay = document.querySelector("[data-sketch-overlay]") ?? document.body;
+  const [clientX = 0, clientY = 0] = surface.view().toScreen([15, 20]) ?? [];
+  fireEvent.pointerDown(overlay, { clientX, clientY });
+  fireEvent.pointerUp(overlay, { clientX, clientY });
+  await idle();
+  fireEvent.doubleClick(label("d2"));
+  await userEvent.keyboard("30{Enter}");
+  await idle();
+  expect(session().sketch.entities).toContainEqual(expect.objectContaining({ kind: "point", x: 12, y: 30 }));
+});
+
 it("takes the distance of an offset that was chosen by its button, before the pointer is back", async () => {
   act(() => {
     sketching().select(["l1"]);

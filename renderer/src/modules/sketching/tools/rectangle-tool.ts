@@ -1,9 +1,11 @@
 import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { closestPointOnCurve } from "#foundation/geometry/curves/closest-point.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 import { SketchComposer } from "#foundation/sketch-edit/composer.ts";
 import { addRectangleShape, threePointRectangle } from "#foundation/sketch-edit/shapes/rectangle.ts";
 import { MIN_SKETCH_SIZE } from "#foundation/sketch-edit/shapes/smallest-size.ts";
 import type { PlacedPoint } from "#foundation/sketch-edit/sketch-edit.ts";
+import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
 import { nextPlace, typedSize } from "./next-place.ts";
 import type { SketchToolEvent } from "./sketch-tool-event.ts";
@@ -102,7 +104,12 @@ const uprightStep: Step = (sketch, tool, first, event, construction) => {
 
   const isCentred = tool.mode === "center";
   const clicked = event.type === "click" ? [first, event.snap] : [first];
-  const placed = (pos: Vec2) => (!isCentred && clicked.find((place) => dist2(place.pos, pos) <= 1e-9)) || { pos };
+  const placed = (pos: Vec2): PlacedPoint => {
+    if (isCentred) return { pos };
+    const place = clicked.find((other) => dist2(other.pos, pos) <= 1e-9);
+    if (place || event.type === "value" || !isAcross(first.pos, pos)) return place ?? { pos };
+    return onCaughtCurve(sketch, pos, event.snap);
+  };
   const composer = new SketchComposer(sketch);
   addRectangleShape(composer, [placed(a), placed(b), placed(c), placed(d)], {
     construction,
@@ -113,6 +120,16 @@ const uprightStep: Step = (sketch, tool, first, event, construction) => {
   });
   return { tool: { ...FRESH, mode: tool.mode }, edit: composer.result() };
 };
+
+const isAcross = (first: Vec2, corner: Vec2): boolean => first[0] !== corner[0] && first[1] !== corner[1];
+
+/** With one size typed, the corner lies beside the pointer, but often on the same side of another shape. */
+function onCaughtCurve(sketch: Sketch, pos: Vec2, { curveId }: PlacedPoint): PlacedPoint {
+  const caught = sketchIndex(sketch)
+    .curves()
+    .find(({ id }) => id === curveId);
+  return caught && closestPointOnCurve(caught.curve, pos).distance <= 1e-9 ? { pos, curveId: caught.id } : { pos };
+}
 
 /** Counter-clockwise from the lower left; where a size is typed, the pointer only picks the side. */
 function uprightCorners({ mode, width, height }: RectangleTool, first: Vec2, pointer: Vec2) {
