@@ -78,6 +78,26 @@ describe.skipIf(lacksJudge("openssl"))("the online catalogue", () => {
     expect(await ask("features.list")).toHaveLength(2);
   });
 
+  test("takes a part along with the hole into which it or a later step has put it", async () => {
+    const cut = (await ask("features.list")).at(-1).id;
+    const middle = async (bodyId: string) => {
+      const { min, max } = (await ask("body.get", { bodyId })).bbox;
+      return [(min[1] + max[1]) / 2, (min[2] + max[2]) / 2];
+    };
+    const drillAt = (y: number) => ask("feature.edit", { featureId: cut, params: { center: [0, y, 60] } });
+    const [bodyId] = (await ask("parts.insert", { id: "bearing", onto: hole() })).createdBodyIds;
+    await drillAt(45);
+    expect(await middle(bodyId)).toEqual([expect.closeTo(45, 3), expect.closeTo(60, 3)]);
+
+    const away = { kind: "move", params: { bodyId, dx: 0, dy: 0, dz: 40 } };
+    const { featureId } = await ask("feature.create", away);
+    await drillAt(50);
+    expect(await middle(bodyId)).toEqual([expect.closeTo(45, 3), expect.closeTo(100, 3)]);
+    await ask("feature.edit", { featureId, params: { dy: 5, dz: 0 } });
+    await drillAt(40);
+    expect(await middle(bodyId)).toEqual([expect.closeTo(40, 3), expect.closeTo(60, 3)]);
+  });
+
   test("centres a part whose cylinders are halves", async () => {
     const { min, max } = (await ask("parts.insert", { id: "halves", onto: hole() })).bodies[1].bbox;
     expect(Math.hypot((min[1] + max[1]) / 2 - 50, (min[2] + max[2]) / 2 - 60)).toBeLessThan(0.001);

@@ -21,6 +21,7 @@ import {
   mapFromEdit,
   withPresentReferences,
 } from "#foundation/model/references/follow-references.ts";
+import { withoutFormerHold } from "#foundation/model/references/part-hold.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 import { sketchGeometry, withGeometry, type Sketch, type SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import { haveEdgesParted } from "#foundation/sketch-edit/project/have-edges-parted.ts";
@@ -51,7 +52,12 @@ export function followModel(
   const former = new Map(before.features.map((step) => [step.id, step]));
   const found = mapFromEdit(withCopies, before.features, (step) =>
     withPresentReferences(
-      isSketchFeature(step) ? withPresentCurves(step, before) : withDrawnPlane(step, before.evaluation.datums),
+      isSketchFeature(step)
+        ? withPresentCurves(step, before)
+        : withDrawnPlane(
+            withoutFormerHold(step, former.get(step.id), before.evaluation.movedReferences?.[step.id]),
+            before.evaluation.datums,
+          ),
       hasFollowedCopies(step, former.get(step.id)) ? undefined : before.evaluation.movedReferences?.[step.id],
     ),
   );

@@ -1,3 +1,4 @@
+import { withHold } from "#foundation/model/assembly/held-by.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import type { StoreSliceContext } from "#store/document/store-slice.ts";
 import { leaseBlocksEdits, leaseBusyMessage } from "#store/edit-lease.ts";
@@ -38,7 +39,9 @@ export async function addCataloguePart(
     });
   const selection = bodies.map(({ id }): SelectionItem => ({ kind: "body", bodyId: id }));
   const isWholeResult = !placement && rollbackBefore === null;
-  const isCommitted = getState().commitDocumentChange([...features, step, ...(placement ? [placement] : [])], {
+  const steps = [...features, step];
+  const placed = placement ? [withHold(placement, { evaluation: trial.result, features: steps })] : [];
+  const isCommitted = getState().commitDocumentChange([...steps, ...placed], {
     selection,
     keepRollback: true,
     ...(isWholeResult && { evaluation: trial.result }),

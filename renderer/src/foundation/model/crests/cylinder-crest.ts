@@ -55,7 +55,7 @@ function measureCrest(body: ResultBody, face: ResultFace): ThreadCrest | null {
 export const cylinderCrests = (body: ResultBody): readonly ThreadCrest[] =>
   body.faces.flatMap((face) => cylinderCrest(body, face) ?? []);
 
-export const crestFaceRef = ({ body, face }: ThreadCrest): FaceRef => ({
+export const crestFaceRef = ({ body, face }: Pick<ThreadCrest, "body" | "face">): FaceRef => ({
   bodyId: body.id,
   key: face.key,
   signature: faceSignature(face),

@@ -137,13 +137,19 @@ export class FieldChecks {
   }
 
   /** The hole or post that holds what the step moves. */
-  optionalRoundHold(name: string): void {
+  optionalPartHold(name: string): void {
     if (!this.has(name)) return;
     const hold = this.object(name);
     hold.face("face");
     hold.vec3("at");
     hold.num("area");
     hold.vec3("along");
+    if (hold.has("floor")) {
+      const floor = hold.object("floor");
+      floor.face("face");
+      floor.num("height");
+    }
+    if (hold.has("onBody")) hold.vec3("onBody");
     hold.optionalBool("isLeft");
   }
 

@@ -6,8 +6,8 @@ import type { RigidTransform } from "#foundation/geometry/placement.ts";
 import type { FeatureRecord } from "../document/project-document.ts";
 
 import type { EdgeRef, FaceRef } from "./face-and-edge-refs.ts";
+import { withPresentHold, type HeldParts } from "./part-hold.ts";
 import type { CopySeats, SeatedCopy, SeatedPart } from "./part-seat.ts";
-import { withPresentHold, type HeldParts } from "./round-hold.ts";
 import type { NamedSides } from "./side-names.ts";
 
 /** A face or edge that a step refers to, as the step recorded it and as it would record it now. */
@@ -92,7 +92,7 @@ export function withPresentReferences(step: FeatureRecord, moved?: readonly Move
   if (known?.moved === moved) return known.step;
   const sides = step["sideNames"] === undefined && moved.find((reference) => "sideNames" in reference);
   const named = sides ? { ...step, sideNames: sides.sideNames } : step;
-  const seated = withPresentHold(withPresentCopySeats(withPresentSeat(named, moved), moved), moved);
+  const seated = withPresentCopySeats(withPresentPlace(named, moved), moved);
   const present = mapMembers(seated, (value) => follow(value, moved));
   followed.set(step, { moved, step: present });
   if (present !== step) countAsWritten(present, step);
@@ -110,6 +110,10 @@ export function withPresentSeat(step: FeatureRecord, moved: readonly MovedRefere
     return step;
   return { ...step, center: seated.seat.center, seat: seated.seat };
 }
+
+/** Likewise, and with the place to which imported parts have gone along. */
+export const withPresentPlace = (step: FeatureRecord, moved?: readonly MovedReference[]): FeatureRecord =>
+  withPresentHold(withPresentSeat(step, moved), moved);
 
 /** Likewise for the copies of parts that the step makes. */
 export function withPresentCopySeats<Step extends FeatureRecord & { readonly copySeats?: CopySeats }>(

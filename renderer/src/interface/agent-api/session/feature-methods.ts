@@ -1,9 +1,13 @@
 import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
+import { NO_PLACEMENT } from "#foundation/geometry/placement.ts";
+import { withHold } from "#foundation/model/assembly/held-by.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { isMotion } from "#foundation/model/feature-kinds/maker/motions-away.ts";
 import { withHolesOfTheirOwn } from "#foundation/model/feature-kinds/modeling/follow-holes.ts";
 import { withHolesOnPlane } from "#foundation/model/feature-kinds/modeling/holes-on-plane.ts";
 import { followRegions, withFollowing } from "#foundation/model/profiles/following/follow-regions.ts";
-import { withPresentSeat } from "#foundation/model/references/follow-references.ts";
+import { withPresentPlace } from "#foundation/model/references/follow-references.ts";
+import { isPutElsewhere } from "#foundation/model/references/part-hold.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 import { sketchGeometry } from "#foundation/model/sketch/sketch.ts";
@@ -100,12 +104,23 @@ const stageNewFeature =
     const created = createFeatureFromParams({ id, name, kind, params, features, evaluation, paramValues });
     const { feature, report } = await solved(created.feature, created);
     return {
-      features: [...features, feature],
+      features: [...features, withHold(feature, { evaluation, features })],
       touched: [id],
       selection: selectionAfter(feature),
       result: { featureId: id, name, kind, ...report, ...offPlaneNotes(feature) },
     };
   };
+
+/** Where the edited step puts its parts may depend on what held them before. */
+async function heldAnew(
+  { heldBy: _former, ...step }: FeatureRecord,
+  earlier: readonly FeatureRecord[],
+  { evaluate }: ApiHandlerContext,
+): Promise<FeatureRecord> {
+  if (step.suppressed) return step;
+  const features = [...earlier, step];
+  return withHold(step, { evaluation: await evaluate(features), features }, NO_PLACEMENT);
+}
 
 const stageEdit =
   (context: ApiHandlerContext, given: ApiParams): StageWrite<ChangedFeature> =>
@@ -116,7 +131,7 @@ const stageEdit =
     await prepareMeshDatum(params.definition);
     // Clients read where a part stands by now, and may put it back to where it stood before.
     const moved = evaluation.movedReferences?.[existing.id];
-    const present = withHolesOnPlane(withPresentSeat(existing, moved), moved);
+    const present = withHolesOnPlane(withPresentPlace(existing, moved), moved);
     const known = features.with(features.indexOf(existing), present);
     const edited = await editInPlace(
       { existing: present, params, features: known, evaluation, paramValues },
@@ -125,9 +140,12 @@ const stageEdit =
     const isRedrawn = SKETCH_PARAMS.some((name) => name in params);
     const drawn = { ...edited, feature: await withRedrawnTexts(edited.feature, existing, { features, evaluation }) };
     const { feature, report } = isRedrawn ? await solved(existing, drawn) : { feature: edited.feature, report: {} };
-    const named = { ...feature, name: nameOr(given.name, existing.name) };
+    const index = features.indexOf(existing);
+    const edit: FeatureRecord = { ...feature, name: nameOr(given.name, existing.name) };
+    const isReplaced = isMotion(edit) && isPutElsewhere(edit, present);
+    const named = isReplaced ? await heldAnew(edit, features.slice(0, index), context) : edit;
     const steps = withFollowing(
-      features.with(features.indexOf(existing), named),
+      features.with(index, named),
       "entities" in params ? followRegions(features, named) : [],
     );
     return {

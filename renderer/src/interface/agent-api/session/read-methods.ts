@@ -3,7 +3,7 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { withHolesOnPlane } from "#foundation/model/feature-kinds/modeling/holes-on-plane.ts";
-import { withPresentSeat } from "#foundation/model/references/follow-references.ts";
+import { withPresentPlace } from "#foundation/model/references/follow-references.ts";
 import { apiFeatureKindSchemas, apiMethodSpecs } from "#store/api/api-registry.ts";
 
 import { describeApi } from "../contract/describe-api.ts";
@@ -28,7 +28,7 @@ const featureSummary = (feature: FeatureRecord, { errors, warnings, movedReferen
     name,
     kind,
     suppressed,
-    params: featureParams(withHolesOnPlane(withPresentSeat(feature, moved), moved)),
+    params: featureParams(withHolesOnPlane(withPresentPlace(feature, moved), moved)),
     ...(error !== undefined && { error }),
     ...(warning !== undefined && { warning }),
   };

@@ -1,8 +1,25 @@
-import { footOnLine, vecAcross, vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { shiftSteps, type PlacementStep } from "#foundation/geometry/placement.ts";
+import {
+  footOnLine,
+  vecAcross,
+  vecAdd,
+  vecDot,
+  vecLength,
+  vecScale,
+  vecSub,
+  type Vec3,
+} from "#foundation/basics/math/vec3.ts";
+import {
+  inversePlacement,
+  NO_PLACEMENT,
+  shiftSteps,
+  transformPointBy,
+  type PlacementStep,
+} from "#foundation/geometry/placement.ts";
 import { roundStepValue } from "#foundation/geometry/rotation-angles.ts";
-import type { HoldsParts } from "#foundation/model/references/round-hold.ts";
-import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
+import type { HoldsParts, PartHold } from "#foundation/model/references/part-hold.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
 import { axisOf } from "../maker/round-seats.ts";
@@ -12,23 +29,56 @@ const SAME_PLACE = 2e-3;
 /** Of the area. */
 const SAME_SHARE = 1e-4;
 
-/** How much further moved parts go with the hole or post that holds them. */
+/** How much further moved parts go with the hole, the post or the flat side that holds them. */
 export function wayOfHold(
   context: KernelContext,
   state: EvaluationState,
   { heldBy }: HoldsParts,
 ): readonly PlacementStep[] {
   const holder = heldBy && !heldBy.isLeft && state.bodies.get(heldBy.face.bodyId);
-  const axis = holder && axisOf(context, holder, heldBy.face);
-  const side = holder && holder.faces.find(({ id }) => id === axis);
-  if (!axis || !side) return [];
-  const at = footOnLine(side.centroid, axis.point, axis.axis);
-  const isAsLong = Math.abs(side.area - heldBy.area) < SAME_SHARE * heldBy.area;
+  if (!holder) return [];
+  const { along, floor } = heldBy;
+  const height = floor && heightOf(context, holder, floor.face, along);
+  const present =
+    heldBy.face.signature.surface === "plane" ? onFlatSide(holder, heldBy) : atRoundSide(context, holder, heldBy);
+  if (!present) return [];
+  const { at, area } = present;
+  const isAsLong = Math.abs(area - heldBy.area) < SAME_SHARE * heldBy.area;
   const way = vecSub(at, heldBy.at);
-  const [x, y, z] = isAsLong ? way : vecAcross(way, axis.axis);
+  const rise = height === undefined || !floor ? (isAsLong ? vecDot(way, along) : 0) : height - floor.height;
+  const [x, y, z] = vecAdd(vecAcross(way, along), vecScale(along, rise));
   const exact: Vec3 = [roundStepValue(x), roundStepValue(y), roundStepValue(z)];
   const further: Vec3 = vecLength(exact) < SAME_PLACE ? [0, 0, 0] : exact;
-  if (vecLength(way) < SAME_PLACE && isAsLong) return [];
-  state.noteMoved({ recordedHold: heldBy, hold: { ...heldBy, at, area: side.area }, further });
+  const isKnown = heldBy.onBody !== undefined || present.onBody === undefined;
+  if (isKnown && isAsLong && vecLength(way) < SAME_PLACE && Math.abs(rise) < SAME_PLACE) return [];
+  const hold = { ...heldBy, ...present, ...(floor && height !== undefined && { floor: { ...floor, height } }) };
+  state.noteMoved({ recordedHold: heldBy, hold, further });
   return shiftSteps(further);
+}
+
+type Place = Pick<PartHold, "at" | "area" | "onBody">;
+
+function atRoundSide(context: KernelContext, holder: BodyRecord, { face }: PartHold): Place | null {
+  const axis = axisOf(context, holder, face);
+  const side = holder.faces.find(({ id }) => id === axis);
+  return axis && side ? { at: footOnLine(side.centroid, axis.point, axis.axis), area: side.area } : null;
+}
+
+/** It takes the parts sideways only with its whole body. */
+function onFlatSide({ motion = NO_PLACEMENT }: BodyRecord, { at, area, onBody }: PartHold): Place {
+  return onBody
+    ? { at: transformPointBy(motion, onBody), area, onBody }
+    : { at, area, onBody: transformPointBy(inversePlacement(motion), at) };
+}
+
+/** Undefined when the side is gone, or no longer lies across the axis. */
+function heightOf({ resolveFace }: KernelContext, holder: BodyRecord, face: FaceRef, along: Vec3): number | undefined {
+  try {
+    const { id } = resolveFace(holder, face, () => {}).geom;
+    const slope = id.type === "plane" ? vecDot(id.normal, along) : 0;
+    return id.type === "plane" && Math.abs(slope) > 1 - 1e-6 ? id.offset / slope : undefined;
+  } catch (error) {
+    if (error instanceof FeatureError) return undefined;
+    throw error;
+  }
 }

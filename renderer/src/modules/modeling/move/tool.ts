@@ -1,4 +1,5 @@
 import { composePlacements } from "#foundation/geometry/placement.ts";
+import { heldBy } from "#foundation/model/assembly/held-by.ts";
 import type { MoveFeature } from "#foundation/model/feature-kinds/document/boolean-and-move.ts";
 import type { TransformFeature } from "#foundation/model/feature-kinds/modeling/transform.ts";
 import type { TranslateFeature } from "#foundation/model/feature-kinds/modeling/translate.ts";
@@ -15,7 +16,6 @@ import { beginDraft } from "#store/tools/tool-command.ts";
 import { defineTool } from "#store/tools/tool-registry.ts";
 
 import { beginTool } from "../active-tools/change-tool.ts";
-import { heldBy } from "../held-by.ts";
 import { modelingSlice } from "../modeling-slice.ts";
 
 import { planSketchMove } from "./sketch-move.ts";

@@ -4,17 +4,16 @@ import { vecMean, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { toggleId } from "#foundation/basics/values/toggle-item.ts";
 import { withFields } from "#foundation/basics/values/with-fields.ts";
 import { composePlacements, shiftSteps } from "#foundation/geometry/placement.ts";
+import { heldBy } from "#foundation/model/assembly/held-by.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
 import type { TranslateFeature } from "#foundation/model/feature-kinds/modeling/translate.ts";
-import type { HoldsParts } from "#foundation/model/references/round-hold.ts";
+import type { HoldsParts } from "#foundation/model/references/part-hold.ts";
 import type { FeatureDraft } from "#store/tools/active-tool.ts";
 import type { DraftPick } from "#store/tools/draft-pick.ts";
 import type { DraftSource, StepIdentity } from "#store/tools/draft-tool.ts";
 import { pointOnBody } from "#store/tools/point-on-body.ts";
 import { selectedBodyIds } from "#store/tools/selected-references.ts";
-
-import { heldBy } from "../held-by.ts";
 
 export const TRANSLATE_STEP_LABELS = ["Bodies", "Start point", "End point"] as const;
 export const [OBJECTS_STEP, START_STEP, END_STEP] = [0, 1, 2];

@@ -1,4 +1,5 @@
 import { isFiniteNumber, isString } from "#foundation/basics/values/value-tests.ts";
+import { withHold } from "#foundation/model/assembly/held-by.ts";
 import { ApiError, type ApiErrorCode } from "#interface/agent-api/errors/api-error.ts";
 import { resolveOneFace } from "#interface/agent-api/references/resolve-reference.ts";
 import { assertNoFeatureErrors } from "#interface/agent-api/session/evaluation-report.ts";
@@ -69,7 +70,7 @@ const stageInsert =
       });
     }
     return {
-      features: [...features, step, placement],
+      features: [...features, step, withHold(placement, { evaluation: imported, features: [...features, step] })],
       touched: [step.id, placement.id],
       selection,
       result: { ...result, placementFeatureId: placement.id },

@@ -1,6 +1,6 @@
 import type { FeatureKindDefinition } from "../../document/feature-kinds.ts";
 import type { FeatureRecord } from "../../document/project-document.ts";
-import type { HoldsParts } from "../../references/round-hold.ts";
+import type { HoldsParts } from "../../references/part-hold.ts";
 import { fieldChecks, isStringList } from "../field-checks.ts";
 
 const BOOLEAN_OPERATIONS = ["union", "subtract", "intersect"] as const;
@@ -52,7 +52,7 @@ export const moveKind: FeatureKindDefinition<MoveFeature> = {
     check.num("dx");
     check.num("dy");
     check.num("dz");
-    check.optionalRoundHold("heldBy");
+    check.optionalPartHold("heldBy");
     check.str("bodyId");
   },
 };

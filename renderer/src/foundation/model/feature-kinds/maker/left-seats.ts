@@ -8,15 +8,15 @@ import {
   type MovedReference,
   type MovedReferences,
 } from "../../references/follow-references.ts";
+import { withPresentHold, type PartHold } from "../../references/part-hold.ts";
 import { isRoundSeat, type CopySeat, type CopySeats, type PartSeat } from "../../references/part-seat.ts";
-import { withPresentHold, type RoundHold } from "../../references/round-hold.ts";
 
 import { movedBodies, partMotions, type StandingPart } from "./motions-away.ts";
 import type { GeneratorPlacement } from "./placement.ts";
 
 type PlacedPart = FeatureRecord & GeneratorPlacement & { readonly seat: PartSeat };
 type CopyingStep = FeatureRecord & { readonly copySeats: CopySeats };
-type HoldingStep = FeatureRecord & { readonly heldBy: RoundHold };
+type HoldingStep = FeatureRecord & { readonly heldBy: PartHold };
 
 const hasSeat = (step: FeatureRecord): step is PlacedPart => step["seat"] !== undefined;
 /** In a hole or on a post. */

@@ -32,7 +32,7 @@ type Placements = readonly Placement[];
 
 const SAME_PLACE = 1e-3;
 
-const isMotion = (step: FeatureRecord): step is Motion => ["move", "transform", "translate"].includes(step.kind);
+export const isMotion = (step: FeatureRecord): step is Motion => ["move", "transform", "translate"].includes(step.kind);
 
 /** A library part in a hole or on a post. */
 export interface StandingPart {
@@ -116,7 +116,7 @@ const mayMove = (step: FeatureRecord): step is MovingStep =>
     (step.kind === "rotateAxis" && step["copy"] === false) ||
     (step.kind === "mirror" && step["keepOriginal"] === false));
 
-function placementSteps(motion: Motion): readonly PlacementStep[] {
+export function placementSteps(motion: Motion): readonly PlacementStep[] {
   if (motion.kind === "transform") return rotationSteps(motion);
   return shiftSteps(motion.kind === "move" ? [motion.dx, motion.dy, motion.dz] : vecSub(motion.to, motion.from));
 }

@@ -4,7 +4,7 @@ import type { TurnAndShift } from "#foundation/geometry/placement.ts";
 import type { FeatureKindDefinition } from "../../document/feature-kinds.ts";
 import { copyBodyId, featureBodyId, type FeatureRecord } from "../../document/project-document.ts";
 import type { EdgeRef, FaceRef } from "../../references/face-and-edge-refs.ts";
-import type { HoldsParts } from "../../references/round-hold.ts";
+import type { HoldsParts } from "../../references/part-hold.ts";
 import { fieldChecks, objectChecks } from "../field-checks.ts";
 
 import { checkCopyNumbers, checkCopySeats, copyNumber, withCopyNumbers, type NumbersCopies } from "./copy-numbers.ts";
@@ -58,7 +58,7 @@ export const transformKind: FeatureKindDefinition<TransformFeature> = {
     for (const name of ["dx", "dy", "dz", "rx", "ry", "rz"]) check.num(name);
     check.vec3("pivot");
     check.bool("copy");
-    check.optionalRoundHold("heldBy");
+    check.optionalPartHold("heldBy");
     check.optionalValue("hold", (hold, at) => {
       const fields = objectChecks(hold, at, context);
       fields.vec3("at");

@@ -2,7 +2,7 @@ import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import type { FeatureKindDefinition } from "../../document/feature-kinds.ts";
 import type { FeatureRecord } from "../../document/project-document.ts";
-import type { HoldsParts } from "../../references/round-hold.ts";
+import type { HoldsParts } from "../../references/part-hold.ts";
 import { fieldChecks } from "../field-checks.ts";
 
 import { checkCopyNumbers, checkCopySeats, listOfBodies, type NumbersCopies } from "./copy-numbers.ts";
@@ -33,6 +33,6 @@ export const translateKind: FeatureKindDefinition<TranslateFeature> = {
     check.vec3("from");
     check.vec3("to");
     check.bool("copy");
-    check.optionalRoundHold("heldBy");
+    check.optionalPartHold("heldBy");
   },
 };
