@@ -1,11 +1,16 @@
 import { removeFaces } from "../full-library/shape-operations.ts";
-import { DistinctShapes } from "../library/distinct-shapes.ts";
+import { DistinctShapes, numberedShapes } from "../library/distinct-shapes.ts";
+import { faceMidNormal } from "../library/face-geometry.ts";
 import type { TopoDS_Shape } from "../library/oc.ts";
+import { pointToShapeDistance } from "../library/shape-distance.ts";
+import { facesOf } from "../library/shapes.ts";
 import type { KernelContext } from "../model/kernel-context.ts";
 import { adjacentFaceIndices } from "../topology/adjacent-faces.ts";
 import type { OperationResult } from "../topology/operation-history.ts";
 
 import type { BodyEdit } from "./body-edit.ts";
+
+const SAME_PLACE = 1e-4;
 
 /**
  * Takes faces off a solid and extends their neighbours over the gap. Null whenever that gives no sound solid. A step
@@ -23,12 +28,39 @@ export async function defeatureWithHistory(
   clock.requireTime();
   try {
     const removed = await removeFaces(context, shape, faces, part * clock.timeLeftMs, part);
-    return removed && context.isSolidValid(removed.shape) ? removed : null;
+    return removed && context.isSolidValid(removed.shape) ? withOwnImages(context, shape, removed) : null;
   } catch (error) {
     if (context.isFailure(error)) throw error;
     clock.requireTime();
     return null;
   }
+}
+
+/**
+ * The library extends a neighbour along its whole surface, and then counts as its image whatever lies there, such as the
+ * next collar of a shaft. A face of several images loses those that are another one's place and not its own.
+ */
+function withOwnImages({ oc }: KernelContext, shape: TopoDS_Shape, removed: OperationResult): OperationResult {
+  const faces = numberedShapes(oc, facesOf(oc, shape));
+  const images = faces.items.map((face) => removed.history.modified(face));
+  const places = new DistinctShapes<TopoDS_Shape>(oc);
+  const claims: number[][] = [];
+  for (const [number, some] of images.entries()) {
+    for (const image of some) (claims[places.add(image, () => image)] ??= []).push(number);
+  }
+  const liesOn = (number: number, image: TopoDS_Shape): boolean => {
+    const face = faces.items[number];
+    return !!face && pointToShapeDistance(oc, faceMidNormal(oc, oc.TopoDS.Face(face)).point, image) < SAME_PLACE;
+  };
+  const own = images.map((some, number) => {
+    if (some.length < 2) return some;
+    const kept = some.filter((image) => {
+      const others = (claims[places.indexOf(image)] ?? []).filter((other) => other !== number);
+      return others.length === 0 || liesOn(number, image) || !others.some((other) => liesOn(other, image));
+    });
+    return kept.length > 0 ? kept : some;
+  });
+  return { ...removed, history: { ...removed.history, modified: (source) => own[faces.indexOf(source)] ?? [] } };
 }
 
 /** False, with the body as it was, when the faces at these positions can't be taken off. */

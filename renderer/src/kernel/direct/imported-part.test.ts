@@ -4,6 +4,7 @@ import { expect, it } from "vitest";
 import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { placementMatrix, transformPointBy } from "#foundation/geometry/placement.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { REAL_FILES } from "#test/support/judges/real-files.ts";
 import { blended, drilled, halvedRod, make, plate, ramp, unmerged } from "#test/support/kernel/edited-part.ts";
 import { importOfSolids } from "#test/support/kernel/import-of-solids.ts";
 import { importOf } from "#test/support/kernel/import-steps.ts";
@@ -122,6 +123,19 @@ it("gives the whole fillet round the floor of a pocket another radius, also wher
   const { errors, bodies } = await session.evaluate([file, { ...step, mode: "radius", distance: 1 }]);
   const wanted = emptyModel().context.volumeOf(pocketed(1));
   expect([errors, bodies[0]?.volume]).toEqual([{}, expect.closeTo(wanted, 2)]);
+});
+
+it("resizes the collar that was picked, not the next one of the same shaft, where the file has both in halves", async () => {
+  const file = importOf(`${REAL_FILES.importer}/cax-if/io1-cm-214.stp`);
+  const before = await session.evaluate([file]);
+  const [body] = before.bodies;
+  const collar = body?.faces.find(({ centroid: [x, , z] }) => Math.abs(x - 25.5) < 1e-3 && z < 0);
+  const faces = [faceRef(before, body?.id ?? "", collar?.key ?? "")];
+  const step = { id: "edit", name: "Edit", kind: "offsetFace", suppressed: false, faces, distance: -0.5 };
+  const { errors, bodies } = await session.evaluate([file, step]);
+  // It is 10 long, with a fillet of radius 1 at its end.
+  const growth = PI * 10 * (30.5 ** 2 - 31 ** 2) + 2 * PI * 0.5 * (1 - PI / 4);
+  expect([errors, (bodies[0]?.volume ?? NaN) - (body?.volume ?? NaN)]).toEqual([{}, expect.closeTo(growth, 2)]);
 });
 
 it("moves a chamfered hole of an IGES file, whose faces lie a little beside their exact places", async () => {
