@@ -1,7 +1,7 @@
 import { isRoundEntity } from "#foundation/model/sketch/entities.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
-import { difference, type Equation } from "../problem/equations.ts";
+import type { Equation } from "../problem/equations.ts";
 import { keepDirection } from "../problem/keep-direction.ts";
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverPrimitives } from "../problem/solver-primitives.ts";
@@ -9,10 +9,9 @@ import type { SolverLine, SolverPoint, Unknown } from "../problem/unknowns.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 
 import { growingSides, levelLines } from "./growing-sides.ts";
-import { keepMost } from "./keep-most.ts";
 import { measuredWays } from "./measured-ways.ts";
 import { polygonSides } from "./polygon-sides.ts";
-import { ResizeAttempts, type ResizeHolding } from "./resize-attempts.ts";
+import { asksAnything, ResizeAttempts, type ResizeHolding } from "./resize-attempts.ts";
 import { widestFirst } from "./shape-order.ts";
 import { slantingOutlines } from "./slanting-outlines.ts";
 import { smoothJoints } from "./smooth-joints.ts";
@@ -20,13 +19,6 @@ import { splineWays } from "./spline-ways.ts";
 import { centerLines, steadyArcs } from "./steady-arcs.ts";
 import { wallEnds } from "./wall-ends.ts";
 import type { WholeShape } from "./whole-shapes.ts";
-
-/** A usual sketch needs a dozen. */
-const MOST_TRIES = 40;
-/** How many unknowns all tries together may solve for. */
-const MOST_UNKNOWNS = 10_000;
-
-const asksAnything = ({ equal = [], equations = [] }: SolverPrimitives): boolean => equal.length + equations.length > 0;
 
 const placesOf = ({ points }: WholeShape) => [points.map(({ x }) => x), points.map(({ y }) => y)];
 
@@ -78,18 +70,14 @@ export function disturbLeast(
   directions: readonly Equation[],
   resizeHolding: ResizeHolding,
 ): boolean {
-  const { unknowns } = geometry;
-  const mostTries = Math.min(MOST_TRIES, Math.ceil(MOST_UNKNOWNS / unknowns.values.length));
   const attempts = new ResizeAttempts(geometry, sketch, shapes, resizeHolding);
-  const { start } = attempts;
+  const { start, keep, staying, asItIs } = attempts;
   const angles = [
     ...measuredWays(sketch, geometry),
     ...polygonSides(sketch, geometry).map((line) => keepDirection(geometry, line)),
   ].map((equation) => ({ equations: [equation] }));
   attempts.canMeet([]);
   if (attempts.isSettled) return attempts.takeBest();
-  const keep = (kept: readonly SolverPrimitives[], wishes: readonly SolverPrimitives[], mostTurned?: number) =>
-    keepMost(kept, wishes.filter(asksAnything), (all) => attempts.canMeet(all, mostTurned), mostTries);
 
   const standing = withoutBridges(withoutCopies(shapes, sketch, geometry), sketch, geometry);
   const ordered = widestFirst(standing, start);
@@ -98,15 +86,6 @@ export function disturbLeast(
   );
   const formed = keep([], [{ equations: directions }, ...forms.values()]);
 
-  const staying = (coordinates: readonly Unknown[]): SolverPrimitives => ({
-    equal: coordinates.map((unknown) => [unknown, unknowns.addConstant(start(unknown))]),
-  });
-  const asItIs = ({ a, b }: SolverLine): SolverPrimitives => ({
-    equations: [
-      difference(a.x, b.x, unknowns.addConstant(start(b.x) - start(a.x))),
-      difference(a.y, b.y, unknowns.addConstant(start(b.y) - start(a.y))),
-    ],
-  });
   // Single points and helper lines have no form to lose.
   const isWhole = (form: SolverPrimitives | undefined) =>
     form !== undefined && (!asksAnything(form) || formed.includes(form));
@@ -132,7 +111,7 @@ export function disturbLeast(
     (asItIs(way).equations ?? []).map((equation) => ({ equations: [equation] })),
   );
   const aligned = [smooth, arcs, walls, slanting.symmetries, splines].reduce(
-    keep,
+    (kept, wishes) => keep(kept, wishes),
     keep(formed, [...angles, ...levels]),
   );
   // A pattern would otherwise leave its center for the sake of a single copy.
@@ -142,7 +121,19 @@ export function disturbLeast(
 
   if (!attempts.takeBest()) return false;
   const turned = attempts.turnedLines();
-  if (turned.length === 0) return true;
+  if (turned.length > 0) turnBack(attempts, turned, shapes, placed, sides);
+  return true;
+}
+
+/** Keeps the lengths of lines that would turn round, and of their whole shapes if need be. */
+function turnBack(
+  attempts: ResizeAttempts,
+  turned: readonly SolverLine[],
+  shapes: readonly WholeShape[],
+  placed: readonly SolverPrimitives[],
+  sides: readonly (readonly Unknown[])[],
+): void {
+  const { keep, staying, asItIs } = attempts;
   let straight = keep(placed, turned.map(asItIs), turned.length - 1);
   if (straight === placed) {
     // What gets a new place along with a size has to move there: no single line could go without turning another.
@@ -164,5 +155,4 @@ export function disturbLeast(
     ]);
   }
   attempts.takeBest();
-  return true;
 }

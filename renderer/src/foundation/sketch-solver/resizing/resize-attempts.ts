@@ -1,11 +1,13 @@
 import { dist2, dot2, length2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
+import { difference } from "../problem/equations.ts";
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverPrimitives } from "../problem/solver-primitives.ts";
 import type { SolverLine, Unknown } from "../problem/unknowns.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 
+import { keepMost } from "./keep-most.ts";
 import { leavingCounter } from "./shape-order.ts";
 import type { WholeShape } from "./whole-shapes.ts";
 
@@ -21,6 +23,14 @@ interface Attempt {
   readonly values: readonly number[];
 }
 
+/** A usual sketch needs a dozen. */
+const MOST_TRIES = 40;
+/** How many unknowns all tries together may solve for. */
+const MOST_UNKNOWNS = 10_000;
+
+export const asksAnything = ({ equal = [], equations = [] }: SolverPrimitives): boolean =>
+  equal.length + equations.length > 0;
+
 /** Solves the same start again and again while more and more is wished, and keeps the best that came of it. */
 export class ResizeAttempts {
   readonly #geometry: SolverGeometry;
@@ -28,12 +38,14 @@ export class ResizeAttempts {
   readonly #before: readonly number[];
   readonly #lines: readonly { readonly line: SolverLine; readonly way: Vec2 }[];
   readonly #countLeaving: () => number;
+  readonly #mostTries: number;
   #best: Attempt | undefined;
 
   constructor(geometry: SolverGeometry, sketch: Sketch, shapes: readonly WholeShape[], resizeHolding: ResizeHolding) {
     this.#geometry = geometry;
     this.#resizeHolding = resizeHolding;
     this.#before = [...geometry.unknowns.values];
+    this.#mostTries = Math.min(MOST_TRIES, Math.ceil(MOST_UNKNOWNS / this.#before.length));
     this.#lines = sketch.entities
       .flatMap(({ id }) => geometry.line(id) ?? [])
       .map((line) => ({ line, way: this.#wayOf(line) }));
@@ -42,6 +54,30 @@ export class ResizeAttempts {
 
   /** Where it was before any attempt. */
   readonly start = (unknown: Unknown): number => this.#before[unknown] ?? Number.NaN;
+
+  /** Wishes that these coordinates stay where they were. */
+  readonly staying = (coordinates: readonly Unknown[]): SolverPrimitives => ({
+    equal: coordinates.map((unknown) => [unknown, this.#geometry.unknowns.addConstant(this.start(unknown))]),
+  });
+
+  /** Wishes that the line keeps its length and direction. */
+  readonly asItIs = ({ a, b }: SolverLine): SolverPrimitives => {
+    const { unknowns } = this.#geometry;
+    return {
+      equations: [
+        difference(a.x, b.x, unknowns.addConstant(this.start(b.x) - this.start(a.x))),
+        difference(a.y, b.y, unknowns.addConstant(this.start(b.y) - this.start(a.y))),
+      ],
+    };
+  };
+
+  /** Adds to what is kept as many of the wishes as can be met together with it. */
+  readonly keep = (
+    kept: readonly SolverPrimitives[],
+    wishes: readonly SolverPrimitives[],
+    mostTurned?: number,
+  ): readonly SolverPrimitives[] =>
+    keepMost(kept, wishes.filter(asksAnything), (all) => this.canMeet(all, mostTurned), this.#mostTries);
 
   /** Whether the wishes can be met together without turning more lines round, or shapes leaving others for them. */
   canMeet(wishes: readonly SolverPrimitives[], mostTurned = this.#best?.turned ?? Infinity): boolean {
