@@ -36,8 +36,8 @@ export function openActions(runtime: ProjectFileRuntime): Pick<ProjectFileState,
       try {
         const project = await showProjectText(runtime, text);
         if (!project) return false;
-        set({ filePath: path, lastSavedAt: project.modifiedAt });
         takeNameOfFile(runtime, path);
+        set({ filePath: path, lastSavedAt: project.modifiedAt });
       } catch (error) {
         set({ loadError: failureText(error, "Could not open this project") });
         return false;

@@ -173,9 +173,16 @@ test.each<[what: string, begin: () => unknown, name: string]>([
   expect([...names(host.chosenPath), file().dirty]).toEqual([name, name, false]);
   model().undo();
   expect([model().projectName, file().dirty]).toEqual([name, true]);
-  host.chosenPath = "/parts/copy.orvk";
+});
+
+test.each([
+  ["called like its file", "bracket", "bracket v2"],
+  ["with a name of its own", "Shelf", "Shelf"],
+])("gives a project %s the right name when it is saved as another file", async (_what, name, newName) => {
+  await file().openFromResult({ path: "/parts/bracket.orvk", text: await project(name, plate) });
+  host.chosenPath = "/parts/bracket v2.orvk";
   await file().saveAs();
-  expect(names(host.chosenPath)).toEqual([name, name]);
+  expect([model().projectName, written(host.chosenPath).projectName, file().dirty]).toEqual([newName, newName, false]);
 });
 
 it("keeps the name that a project gets while it is being saved", async () => {

@@ -10,7 +10,7 @@ import type { ProjectFileRuntime } from "./project-file-runtime.ts";
 import type { ProjectFileState } from "./project-file-state.ts";
 import { projectText } from "./project-text.ts";
 import { failureText, readingProblem } from "./read-project-text.ts";
-import { takeNameOfFile } from "./take-name-of-file.ts";
+import { isNamedByFile, takeNameOfFile } from "./take-name-of-file.ts";
 import { projectThumbnail } from "./thumbnail.ts";
 
 type Outcome = "saved" | "failed" | "cancelled";
@@ -42,7 +42,7 @@ async function saveProject(runtime: ProjectFileRuntime, forceDialog: boolean): P
     // The user may go on working, or open another project: this is what gets saved, and where.
     const state = document.getState();
     const isStillOpen = rememberProject(document);
-    const isNamed = state.projectName !== runtime.initialName;
+    const takesName = isNamedByFile(runtime);
     const thumbnail = projectThumbnail(state, runtime.thumbnail);
     const { filePath: path, createdAt } = get();
     const mark = changes.mark();
@@ -50,15 +50,15 @@ async function saveProject(runtime: ProjectFileRuntime, forceDialog: boolean): P
     const text = await projectText(state, { createdAt, thumbnail });
     const suggestedName = `${sanitizeProjectFileName(state.projectName)}.orvk`;
     const textAt = (chosen: string | null): string =>
-      isNamed ? text : withProjectName(text, nameByFile(chosen) || state.projectName);
+      takesName ? withProjectName(text, nameByFile(chosen) || state.projectName) : text;
     const saving = host().files.saveProject(textAt, { path, suggestedName, forceDialog });
     const problem = readingProblem(text);
     const [place, picture] = await Promise.all([saving, thumbnail]);
     if (!place) return "cancelled";
     if (isStillOpen()) {
       runtime.thumbnail = picture;
-      set({ filePath: place.path ?? path });
       takeNameOfFile(runtime, place.path);
+      set({ filePath: place.path ?? path });
     }
     if (problem !== null) {
       set({ loadError: unreadableText(problem, steps) });

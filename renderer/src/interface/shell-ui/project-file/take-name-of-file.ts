@@ -1,8 +1,14 @@
 import { nameByFile } from "./project-file-name.ts";
 import type { ProjectFileRuntime } from "./project-file-runtime.ts";
 
-/** Names a project after its file unless somebody has named it. That is no change to save. */
-export function takeNameOfFile({ document, changes, initialName }: ProjectFileRuntime, path: string | null): void {
-  const state = document.getState();
-  if (state.projectName === initialName) changes.whileLoading(() => state.setProjectName(nameByFile(path)));
+/** Nobody has named the project, or it is called like its file. */
+export function isNamedByFile({ document, get, initialName }: ProjectFileRuntime): boolean {
+  const { projectName } = document.getState();
+  return projectName === initialName || projectName === nameByFile(get().filePath);
+}
+
+/** Before the file's place is taken over, names such a project after the file. That is no change to save. */
+export function takeNameOfFile(runtime: ProjectFileRuntime, path: string | null): void {
+  const { document, changes } = runtime;
+  if (isNamedByFile(runtime)) changes.whileLoading(() => document.getState().setProjectName(nameByFile(path)));
 }
