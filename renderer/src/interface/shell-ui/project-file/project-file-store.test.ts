@@ -179,7 +179,8 @@ test.each([
   ["called like its file", "bracket", "bracket v2"],
   ["with a name of its own", "Shelf", "Shelf"],
 ])("gives a project %s the right name when it is saved as another file", async (_what, name, newName) => {
-  await file().openFromResult({ path: "/parts/bracket.orvk", text: await project(name, plate) });
+  const text = await project(name, plate);
+  await file().openFromResult({ path: "/parts/bracket.orvk", text });
   host.chosenPath = "/parts/bracket v2.orvk";
   await file().saveAs();
   expect([model().projectName, written(host.chosenPath).projectName, file().dirty]).toEqual([newName, newName, false]);
