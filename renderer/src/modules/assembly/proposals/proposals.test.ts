@@ -200,6 +200,25 @@ describe("flat faces", () => {
     expect(suggestJoints(contextOf([sledAt(0.03), base]))).toEqual([]);
   });
 
+  it("joins a knob to its drawer, and not to the cabinet that ends in the same plane", async () => {
+    const { bodies } = await kernel.evaluate(
+      shapeSteps({
+        "body:cabinet": ({ cut, box }) => cut(box([80, 60, 40], [0, 0, 0]), box([70, 50, 30], [5, 0, 5])),
+        "body:drawer": ({ box }) => box([69, 45, 28], [5.5, 0, 5]),
+        "body:knob": ({ box }) => box([20, 10, 20], [30, -10, 10]),
+      }),
+    );
+    const parts = suggestJoints(contextOf(bodies, { grounded: "cabinet" })).map(({ parent, child: moving }) => [
+      parent,
+      moving,
+    ]);
+    const [cabinet, drawer, knob] = ["cabinet", "drawer", "knob"].map((componentId) => ({ componentId }));
+    expect(parts).toMatchObject([
+      [cabinet, drawer],
+      [drawer, knob],
+    ]);
+  });
+
   it("slides a disc along an edge of the other face, and not at all on another disc", async () => {
     const discs = [0, -4].flatMap((offset) => [
       sketchStep(`outline${offset}`, circles([20, 20, 5]), onXY(offset)),

@@ -7,9 +7,10 @@ import { importedBodies } from "#foundation/model/assembly/imported-bodies.ts";
 import { areCoaxial, axialOverlap, cylinderCrests, type ThreadCrest } from "#foundation/model/crests/cylinder-crest.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 
-import { CONTACT, flatContacts, type BodyFace } from "./flat-contacts.ts";
+import { CONTACT, flatContacts, type BodyFace, type FlatContact } from "./flat-contacts.ts";
 import type { JointPick, JointProposal, ProposalContext } from "./joint-proposal.ts";
 import { proposeJoint } from "./propose-joint.ts";
+import { shareArea } from "./share-area.ts";
 import { pairKey, sharedBolts, type SharedBolt } from "./shared-bolts.ts";
 import { contactsStopTurning, pinStopsTurning } from "./stops-turning.ts";
 
@@ -148,12 +149,12 @@ function closestFit(a: Part, b: Part, maxGap: number): Fit | null {
   return best;
 }
 
+const sizeOf = ({ a, b }: FlatContact): number => Math.min(a.face.area, b.face.area);
+
 /** The two flat faces in contact whose smaller one is the largest. */
 function findSlidingContact(first: readonly ResultBody[], second: readonly ResultBody[]) {
-  let best: { a: JointPick; b: JointPick; area: number } | null = null;
-  for (const { a, b } of flatContacts(first, second)) {
-    const area = Math.min(a.face.area, b.face.area);
-    if (!best || area > best.area) best = { a: pickOf(a), b: pickOf(b), area };
-  }
-  return best;
+  const contact = [...flatContacts(first, second)]
+    .toSorted((one, other) => sizeOf(other) - sizeOf(one))
+    .find(shareArea);
+  return contact && { a: pickOf(contact.a), b: pickOf(contact.b) };
 }
