@@ -296,6 +296,32 @@ describe("threads", () => {
     120_000,
   );
 
+  it.each([
+    ["M8", [{ kind: "screw", lead: 1.25, ...child("cap") }]],
+    ["M8x1", []],
+  ])("joins a neck M8 and a cap with the thread %s by a screw joint if they fit", async (size, expected) => {
+    const model = [
+      sketchStep("disc", circles([0, 0, 4]), onXY(0)),
+      extrudeStep("neck", "disc", { distance: 9 }),
+      sketchStep("outside", circles([0, 0, 7]), onXY(1)),
+      extrudeStep("cap", "outside", { distance: 8 }),
+      sketchStep("inside", circles([0, 0, 3.4]), onXY(1)),
+      extrudeStep("bore", "inside", { distance: 8, operation: "cut", targetBodyId: "body:cap" }),
+    ];
+    const plain = await kernel.evaluate(model);
+    const threads = ["neck", "cap"].map((name) => {
+      const [narrowest] = plain.bodies
+        .filter(({ id }) => id === `body:${name}`)
+        .flatMap(cylinderCrests)
+        .toSorted((a, b) => a.radius - b.radius);
+      const side = faceRef(plain, `body:${name}`, narrowest?.face.key ?? "");
+      const fields = { family: "metric", length: { kind: "full" }, fit: "normal", modelled: true };
+      return stepOf("thread", `${name}-thread`, { face: side, size: name === "cap" ? size : "M8", ...fields });
+    });
+    const { bodies } = await kernel.evaluate([...model, ...threads]);
+    expect(suggestJoints(contextOf(bodies))).toMatchObject(expected);
+  });
+
   it("takes a lead for a standard one only when it is very near", () => {
     expect([1.498, 1.37, 0.9071].map(snapLead)).toEqual([1.5, 1.37, 25.4 / 28]);
   });

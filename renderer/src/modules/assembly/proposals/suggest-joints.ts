@@ -5,6 +5,7 @@ import { bodiesByPart } from "#foundation/model/assembly/component-bodies.ts";
 import { componentKey, componentRefKey, parseComponentRefKey } from "#foundation/model/assembly/component-ref.ts";
 import { importedBodies } from "#foundation/model/assembly/imported-bodies.ts";
 import { areCoaxial, axialOverlap, cylinderCrests, type ThreadCrest } from "#foundation/model/crests/cylinder-crest.ts";
+import { measureThreadLead } from "#foundation/model/crests/thread-lead.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 
 import { CONTACT, flatContacts, type BodyFace, type FlatContact } from "./flat-contacts.ts";
@@ -115,7 +116,8 @@ function suggestionFor(
     const { onA, onB, gap, overlap } = fit;
     const staysA = onA.internal ? a.grounded || isScrew(b) : !b.grounded && !isScrew(a);
     const proposal = proposeJoint(context, pickOf(staysA ? onB : onA), pickOf(staysA ? onA : onB));
-    return "problem" in proposal ? null : { ...proposal, gap: round3(gap), overlap: round3(overlap) };
+    if ("problem" in proposal) return null;
+    return { ...proposal, ...(proposal.kind !== "screw" && { gap: round3(gap) }), overlap: round3(overlap) };
   }
   const contact = findSlidingContact(a.bodies, b.bodies);
   if (!contact) return null;
@@ -132,17 +134,24 @@ interface Fit {
   readonly overlap: number;
 }
 
+/** Each crest of a thread reaches into the groove of the other one. */
+function areScrewedTogether(one: ThreadCrest, other: ThreadCrest): boolean {
+  const [first, second] = [measureThreadLead(one), measureThreadLead(other)];
+  return first !== null && second !== null && Math.abs(first.measured - second.measured) <= 0.01 * first.measured;
+}
+
 /** The pin and bore with the smallest gap; among equals those that overlap most. */
 function closestFit(a: Part, b: Part, maxGap: number): Fit | null {
   let best: Fit | null = null;
   const crestsOfB = b.bodies.flatMap(cylinderCrests);
   for (const onA of a.bodies.flatMap(cylinderCrests)) {
     for (const onB of crestsOfB) {
-      const gap = onA.internal ? onA.radius - onB.radius : onB.radius - onA.radius;
-      if (onA.internal === onB.internal || gap < -1e-6 || gap > maxGap + 1e-9 || !areCoaxial(onA, onB)) continue;
+      const play = onA.internal ? onA.radius - onB.radius : onB.radius - onA.radius;
+      const gap = Math.max(0, play);
+      if (onA.internal === onB.internal || gap > maxGap + 1e-9 || !areCoaxial(onA, onB)) continue;
       if (best && gap > best.gap + 1e-9) continue;
       const overlap = axialOverlap(onA, onB);
-      if (overlap <= 0.001) continue;
+      if (overlap <= 0.001 || (play < -1e-6 && !areScrewedTogether(onA, onB))) continue;
       if (!best || gap < best.gap - 1e-9 || overlap > best.overlap) best = { onA, onB, gap, overlap };
     }
   }
