@@ -496,6 +496,35 @@ test("a spanner's handle gets wider to both sides, and its heads stay", async ()
   ]);
 });
 
+/** The corners of a plate 50 mm high. */
+const bevelled = (from: number, to: number): readonly Vec2[] => [
+  [from + 10, 0],
+  [to - 10, 0],
+  [to, 10],
+  [to, 40],
+  [to - 10, 50],
+  [from + 10, 50],
+  [from, 40],
+  [from, 10],
+];
+
+test.each([
+  ["wider", 0, 80, 0],
+  ["narrower", 0, 30, 0],
+  ["wider about an axis", -35, 80, -50],
+])("a plate keeps its bevelled corners when it gets %s", async (_how, left, foot, leftAfter) => {
+  const drawn = bevelled(left, left + 70);
+  const sketch = writtenSketch({
+    points: Object.fromEntries(drawn.map((corner, i) => [`p${i}`, corner])),
+    curves: Object.fromEntries(drawn.map((_, i) => [`l${i}`, line(`p${i}`, `p${(i + 1) % drawn.length}`)])),
+    constraints: ["horizontal l0", "vertical l2", "horizontal l4", "vertical l6"],
+    dimensions: { d: `distance l0 = ${foot}` },
+  });
+  const { sketch: solved } = await sketchSolver.solve({ sketch });
+  const places = drawn.map((_, i) => pointOf(entityMap(solved), `p${i}`)?.map((value) => roundTo(value, 6)));
+  expect(places).toEqual(bevelled(leftAfter, leftAfter + foot + 20));
+});
+
 test("a belt swings with a larger pulley, and the other one stays", async () => {
   const belt = writtenSketch({
     points: { m: [0, 0], n: [0, 40], a: [-17.68, 10.44], b: [-8.5, 39.64] },

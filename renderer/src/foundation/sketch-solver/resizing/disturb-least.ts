@@ -17,6 +17,7 @@ import { slantingOutlines } from "./slanting-outlines.ts";
 import { smoothJoints } from "./smooth-joints.ts";
 import { splineWays } from "./spline-ways.ts";
 import { centerLines, steadyArcs } from "./steady-arcs.ts";
+import { steadyBevels } from "./steady-bevels.ts";
 import { wallEnds } from "./wall-ends.ts";
 import type { WholeShape } from "./whole-shapes.ts";
 
@@ -106,11 +107,12 @@ export function disturbLeast(
     equations: ends.flatMap((end) => asItIs(end).equations ?? []),
   }));
   const arcs = steadyArcs(sketch, geometry, stretchingShapes, start);
+  const bevels = steadyBevels(sketch, geometry, stretchingShapes, start).map(asItIs);
   const smooth = smoothJoints(sketch, geometry, start);
   const splines = splineWays(sketch, geometry, stretchingShapes).flatMap((way) =>
     (asItIs(way).equations ?? []).map((equation) => ({ equations: [equation] })),
   );
-  const aligned = [smooth, arcs, walls, slanting.symmetries, splines].reduce(
+  const aligned = [smooth, arcs, bevels, walls, slanting.symmetries, splines].reduce(
     (kept, wishes) => keep(kept, wishes),
     keep(formed, [...angles, ...levels]),
   );

@@ -14,7 +14,7 @@ import type { WholeShape } from "./whole-shapes.ts";
 const MOST_POINTS = 200;
 
 interface SlantingOutlines {
-  /** With these what was symmetrical stays so, such as a gable. */
+  /** With these what was symmetrical stays so, such as a gable, and about the axis that it was drawn about. */
   readonly symmetries: readonly SolverPrimitives[];
   /** The coordinates at the left and below, which are to stay: the outlines grow to the right and upwards. */
   readonly sides: readonly (readonly Unknown[])[];
@@ -60,7 +60,9 @@ export function slantingOutlines(
       const equations = pairs.map(([one, other]) =>
         one === other ? halfway(from, to, one) : equalDifference(from, one, other, to),
       );
-      return [{ equations }];
+      if (Math.abs(first + last) > SAME_VALUE) return [{ equations }];
+      const zero = geometry.unknowns.addConstant(0);
+      return [{ equations }, { equations: [equalDifference(zero, to, from, zero)] }];
     }),
     sides: axes.flatMap(({ points, places, axis, first, last }) => {
       if (Math.abs(first + last) < SAME_VALUE) return [];
