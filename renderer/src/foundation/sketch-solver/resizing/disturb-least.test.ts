@@ -525,6 +525,26 @@ test.each([
   expect(places).toEqual(bevelled(leftAfter, leftAfter + foot + 20));
 });
 
+test("the sides of a link go along with its end", async () => {
+  const link = writtenSketch({
+    points: { m: [0, 0], n: [70, 0], a: [0, 15], b: [70, 10], c: [0, -15], d: [70, -10] },
+    curves: { head: circle("m", 15), tail: circle("n", 10), top: line("a", "b"), foot: line("c", "d") },
+    constraints: [
+      "coincident m origin",
+      ...["a head", "c head", "b tail", "d tail"].map((on) => `pointOnObject ${on}`),
+    ],
+    dimensions: { r: "diameter head = 30", d: "distance m n = 100" },
+  });
+  const { sketch: solved } = await sketchSolver.solve({ sketch: link });
+  const at = (id: string) => pointOf(entityMap(solved), id)?.map((value) => roundTo(value, 6));
+  expect(["a", "b", "c", "d"].map(at)).toEqual([
+    [0, 15],
+    [100, 10],
+    [0, -15],
+    [100, -10],
+  ]);
+});
+
 test("a belt swings with a larger pulley, and the other one stays", async () => {
   const belt = writtenSketch({
     points: { m: [0, 0], n: [0, 40], a: [-17.68, 10.44], b: [-8.5, 39.64] },

@@ -59,6 +59,17 @@ function withoutBridges(
   return shapes.filter((shape) => !isBridge(shape));
 }
 
+/** Keeps the points on circles where they are on these, all or none. Where a line touches a circle they have to slide. */
+function seatsOnCircles({ constraints }: Sketch, geometry: SolverGeometry): SolverPrimitives {
+  const touched = new Set(constraints.flatMap(({ kind, refs }) => (kind === "tangent" ? refs : [])));
+  const spokes = constraints.flatMap(({ kind, refs: [point, curve = ""] }) => {
+    const circle = geometry.entities.get(curve);
+    if (kind !== "pointOnObject" || circle?.kind !== "circle" || touched.has(curve)) return [];
+    return geometry.lineBetween(circle.center, point) ?? [];
+  });
+  return { equations: spokes.map((spoke) => keepDirection(geometry, spoke)) };
+}
+
 /**
  * Gives the geometry its new sizes so that everything else stays as it is, and then where it is, as far as that can be:
  * shapes without sizes of their own move, those that can't stretch, and a line that would turn round keeps its length.
@@ -77,6 +88,7 @@ export function disturbLeast(
     ...measuredWays(sketch, geometry),
     ...polygonSides(sketch, geometry).map((line) => keepDirection(geometry, line)),
   ].map((equation) => ({ equations: [equation] }));
+  const seats = seatsOnCircles(sketch, geometry);
   attempts.canMeet([]);
   if (attempts.isSettled) return attempts.takeBest();
 
@@ -118,7 +130,7 @@ export function disturbLeast(
   );
   // A pattern would otherwise leave its center for the sake of a single copy.
   const steady = [...whole].toSorted((a, b) => Number(b.isPivot) - Number(a.isPivot));
-  const placed = keep(aligned, [...onAxes, ...steady.flatMap(placesOf)].map(staying));
+  const placed = keep(keep(aligned, [...onAxes, ...steady.flatMap(placesOf)].map(staying)), [seats]);
   keep(placed, sides.map(staying));
 
   if (!attempts.takeBest()) return false;
