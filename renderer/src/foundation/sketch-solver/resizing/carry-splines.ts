@@ -17,18 +17,22 @@ import type { SolverProblem } from "../problem/solver-problem.ts";
 import type { SolverPoint, Unknown } from "../problem/unknowns.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 
+import { slidingSplines } from "./sliding-splines.ts";
+
 /**
  * Takes handles and inner points of open splines along with the ends, but for those that a constraint places. They would
  * stay where they were, and bend the curve back to there.
  */
-export function carrySplines(
-  { geometry, definitions, items }: SolverProblem,
-  { entities }: Sketch,
-  start: ValueOf,
-): void {
-  const splines = entities.flatMap((entity) => (entity.kind === "spline" ? [entity] : []));
-  if (splines.length === 0) return;
+export function carrySplines({ geometry, definitions, items }: SolverProblem, sketch: Sketch, start: ValueOf): void {
   const { unknowns } = geometry;
+  const sliding = slidingSplines(sketch, (id) => {
+    const radius = geometry.circle(id)?.radius;
+    return radius !== undefined && Math.abs(unknowns.valueOf(radius) - start(radius)) > SAME_VALUE;
+  });
+  const splines = sketch.entities.flatMap((entity) =>
+    entity.kind === "spline" && !sliding.has(entity.id) ? [entity] : [],
+  );
+  if (splines.length === 0) return;
   const equations = [...definitions, ...items.flatMap(({ asks }) => asks.equations ?? [])];
   const placed = new Set([
     ...equations.flatMap((equation) => equation.unknowns),

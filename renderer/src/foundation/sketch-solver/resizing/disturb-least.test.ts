@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 
 import { roundTo } from "#foundation/basics/math/round-to.ts";
-import { sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { dist2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { idAllocator } from "#foundation/model/sketch/ids.ts";
 import { addConstraints, addDimension, addRectangle } from "#foundation/model/sketch/shapes.ts";
 import { CONSTRAINT_KINDS, EMPTY_SKETCH, entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
@@ -626,3 +626,27 @@ test.each<[keyof typeof bulging, size: string, shifts: Readonly<Record<string, V
     expect([message, Object.fromEntries(found)]).toEqual([null, shifts]);
   },
 );
+
+test.each([1.5, 5])("a plate keeps its size and its curved top where a corner gets a radius of %f", async (radius) => {
+  const points = { a: [10, 10], b: [70, 10], c: [70, 30], d: [10, 30], m: [50, 37], n: [30, 32] } as const;
+  const top = { kind: "spline", mode: "control", points: ["c", "m", "n", "d"], degree: 3 } as const;
+  const drawn = writtenSketch({
+    points,
+    curves: {
+      foot: line("a", "b"),
+      right: line("b", "c"),
+      top: { ...top, knots: [0, 0, 0, 0, 1, 1, 1, 1] },
+      left: line("d", "a"),
+    },
+    constraints: ["horizontal foot", "vertical right", "vertical left"],
+  });
+  const rounded = roundSketchCorner(drawn, "c", 3, "fillet");
+  if ("reason" in rounded) throw new Error(rounded.reason);
+  const dimensions = rounded.sketch.dimensions.map((each) => Object.assign({}, each, { value: radius }));
+  const { sketch: solved } = await sketchSolver.solve({ sketch: { ...rounded.sketch, dimensions } });
+  const [before, after] = [entityMap(rounded.sketch), entityMap(solved)];
+  const shift = (id: string) => dist2(pointOf(before, id) ?? [0, 0], pointOf(after, id) ?? [0, 0]);
+  expect(["a", "b", "c", "d"].map((id) => roundTo(shift(id), 6))).toEqual([0, 0, 0, 0]);
+  // The ends of the arc slide by as much as it grows.
+  expect(Math.max(...rounded.sketch.entities.map(({ id }) => shift(id)))).toBeLessThan(2.5);
+});

@@ -81,6 +81,8 @@ export function disturbLeast(
   shapes: readonly WholeShape[],
   directions: readonly Equation[],
   resizeHolding: ResizeHolding,
+  /** Splines slide along corners that get another radius, and so are no sides to hold. */
+  slidesSplines = false,
 ): boolean {
   const attempts = new ResizeAttempts(geometry, sketch, shapes, resizeHolding);
   const { start, keep, staying, asItIs } = attempts;
@@ -112,7 +114,7 @@ export function disturbLeast(
   const sides = [
     ...slanting.sides,
     ...centerLines(sketch, geometry, stretchingShapes),
-    ...growingSides(sketch, geometry, stretchingShapes, start),
+    ...(slidesSplines ? [] : growingSides(sketch, geometry, stretchingShapes, start)),
   ];
   const levels = levelLines(sketch, geometry, stretchingShapes, start).map((pair) => ({ equal: [pair] }));
   const walls = wallEnds(sketch, geometry, stretchingShapes, start).map((ends) => ({
@@ -121,7 +123,7 @@ export function disturbLeast(
   const arcs = steadyArcs(sketch, geometry, stretchingShapes, start);
   const bevels = steadyBevels(sketch, geometry, stretchingShapes, start).map(asItIs);
   const smooth = smoothJoints(sketch, geometry, start);
-  const splines = splineWays(sketch, geometry, stretchingShapes).flatMap((way) =>
+  const splines = (slidesSplines ? [] : splineWays(sketch, geometry, stretchingShapes)).flatMap((way) =>
     (asItIs(way).equations ?? []).map((equation) => ({ equations: [equation] })),
   );
   const aligned = [smooth, arcs, bevels, walls, slanting.symmetries, splines].reduce(

@@ -9,6 +9,7 @@ import { solveArranged } from "../solving/solve-problem.ts";
 import { withoutTears } from "../solving/without-tears.ts";
 
 import { disturbLeast } from "./disturb-least.ts";
+import { slidingSplines } from "./sliding-splines.ts";
 import { wholeShapes } from "./whole-shapes.ts";
 
 /** With more lines it takes too long. */
@@ -64,7 +65,9 @@ export function resizeInPlace(problem: SolverProblem, sketch: Sketch, movesShape
     const dimensions = sketch.dimensions.filter(({ id }) => news.has(id));
     // What comes together only now is not one shape yet.
     const apart = { ...sketch, constraints: sketch.constraints.filter(({ id }) => !news.has(id)) };
-    if (disturbLeast(geometry, sketch, wholeShapes(apart, geometry, dimensions), directions, resizeHolding)) return;
+    const shapes = wholeShapes(apart, geometry, dimensions);
+    const slides = slidingSplines(sketch, (id) => dimensions.some(({ refs }) => refs.includes(id))).size > 0;
+    if (disturbLeast(geometry, sketch, shapes, directions, resizeHolding, slides)) return;
     if (ties.some(({ id }) => news.has(id))) return;
   }
   if (onAxes.length > 0 && resizeHolding({ equal: onAxes, equations: directions }) !== undefined) return;
