@@ -49,8 +49,10 @@ async function saveProject(runtime: ProjectFileRuntime, forceDialog: boolean): P
     const steps = withOpenSketch(state);
     const text = await projectText(state, { createdAt, thumbnail });
     const suggestedName = `${sanitizeProjectFileName(state.projectName)}.orvk`;
-    const textAt = (chosen: string | null): string =>
-      takesName ? withProjectName(text, nameByFile(chosen) || state.projectName) : text;
+    const textAt = (chosen: string | null): string => {
+      const name = (takesName && nameByFile(chosen)) || state.projectName;
+      return name === state.projectName ? text : withProjectName(text, name);
+    };
     const saving = host().files.saveProject(textAt, { path, suggestedName, forceDialog });
     const problem = readingProblem(text);
     const [place, picture] = await Promise.all([saving, thumbnail]);
