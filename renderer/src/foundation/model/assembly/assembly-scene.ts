@@ -1,8 +1,10 @@
 import { columnMatrixOf, type RigidTransform } from "#foundation/geometry/placement.ts";
 
 import type { FeatureRecord } from "../document/project-document.ts";
+import type { EvaluationResult } from "../evaluation/evaluation-result.ts";
 import { isComponentInstance, type ComponentInstanceFeature } from "../feature-kinds/assembly/component-instance.ts";
 import type { ItemsMeta } from "../items/items-meta.ts";
+import { withPresentCopySeats } from "../references/follow-references.ts";
 
 import type { Assembly, ComponentRef } from "./assembly-document.ts";
 import { resolveJointAxes, type JointAxes, type RestGeometry } from "./axes/resolve-axis.ts";
@@ -30,15 +32,17 @@ export interface AssemblyScene {
 export function buildAssemblyScene(
   assembly: Assembly,
   features: readonly FeatureRecord[],
-  geometry: RestGeometry,
+  geometry: RestGeometry & Pick<EvaluationResult, "movedReferences">,
   items: Pick<ItemsMeta, "parent">,
 ): AssemblyScene {
   const instanceSteps = features.filter((feature) => isComponentInstance(feature));
+  const { movedReferences = {} } = geometry;
+  const seated = features.map((step) => withPresentCopySeats(step, movedReferences[step.id]));
   const membership = bodiesByComponentRef(assembly, items, geometry.bodies, instanceSteps);
   return {
     assembly,
     membership,
-    riders: ridingFasteners(assembly, membership, geometry.bodies, features, roundHolders),
+    riders: ridingFasteners(assembly, membership, geometry.bodies, seated, roundHolders),
     axes: resolveJointAxes(assembly, geometry),
     problems: validateJointTree(assembly),
     instanceSteps,

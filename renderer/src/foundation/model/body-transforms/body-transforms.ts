@@ -24,7 +24,10 @@ export type BodyTransformRequest =
   | { readonly kind: "motion"; readonly studyId: string; readonly t: number };
 
 /** All that a source may read: an edit of the document does not upset what is working with one. */
-export interface BodyTransformContext extends Pick<EvaluationResult, "bodies" | "sketches" | "datums"> {
+export interface BodyTransformContext extends Pick<
+  EvaluationResult,
+  "bodies" | "sketches" | "datums" | "movedReferences"
+> {
   readonly assemblyDocument: AssemblyDocument;
   readonly features: readonly FeatureRecord[];
   readonly items: ItemsMeta;

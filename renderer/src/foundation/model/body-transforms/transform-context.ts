@@ -13,12 +13,17 @@ interface PlacedDocument {
   readonly assemblyDocument: AssemblyDocument;
   readonly features: readonly FeatureRecord[];
   readonly parameters: readonly Parameter[];
-  readonly evaluation: Pick<EvaluationResult, "sketches" | "datums">;
+  readonly evaluation: Pick<EvaluationResult, "sketches" | "datums" | "movedReferences">;
 }
 
 /** What places bodies, gathered from the document. */
 export function bodyTransformContext(
-  { assemblyDocument, features, parameters, evaluation: { sketches, datums = [] } }: PlacedDocument,
+  {
+    assemblyDocument,
+    features,
+    parameters,
+    evaluation: { sketches, datums = [], movedReferences = {} },
+  }: PlacedDocument,
   bodies: readonly ResultBody[],
   meta: ItemsMeta,
 ): BodyTransformContext {
@@ -34,6 +39,7 @@ export function bodyTransformContext(
     bodies,
     sketches,
     datums,
+    movedReferences,
     items,
     folderBodies,
     parameters: evaluation.ok ? evaluation.values : new Map(),

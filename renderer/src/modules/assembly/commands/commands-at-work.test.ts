@@ -588,6 +588,33 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
     expect(getState().evaluation.errors).toEqual({});
   });
 
+  it("turns a wheel without the copy of its screw, which is on the copied wheel", async () => {
+    const drilled = { operation: "cut", targetBodyId: "body:wheel", distance: 4 } as const;
+    await open([
+      ...disc("pin", 0, 2, 10),
+      ...disc("wheel", 0, 9, 4),
+      sketchStep("hole", circles([6, 0, 1.7])),
+      extrudeStep("drilled", "hole", drilled),
+    ]);
+    const top = evaluated("wheel")?.faces.find(({ normal }) => normal && normal[2] > 0.9)?.key ?? "";
+    const plane = { kind: "face", face: faceRef(getState().evaluation, "body:wheel", top) };
+    getState().addFeature(partStep("fastener", { id: "screw", part: "screw", size: "M3", plane, center: [6, 0, 4] }));
+    for (const name of ["wheel", "screw"]) {
+      // oxlint-disable-next-line no-await-in-loop -- one after the other
+      await settled();
+      const copied = { bodyId: `body:${name}`, ...STAYING, dx: 40, copy: true };
+      getState().addFeature(stepOf("transform", `${name}-copy`, copied));
+    }
+    await settled();
+    run("joint", faceOf("wheel", "cylinder"), faceOf("pin", "cylinder"));
+    done();
+    applyPoseValues({ "joint-1": 180 });
+    run("applyPose");
+    await settled();
+    const sides = ["screw", "screw-copy"].map((name) => evaluated(name)?.min[0]);
+    expect(sides).toEqual(near([-8.75, 43.25], 2));
+  });
+
   it("applies a pose where the History is rolled back to, and the later steps to the posed parts", async () => {
     startHinge();
     done();
