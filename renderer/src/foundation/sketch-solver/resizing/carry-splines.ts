@@ -25,10 +25,15 @@ import { slidingSplines } from "./sliding-splines.ts";
  */
 export function carrySplines({ geometry, definitions, items }: SolverProblem, sketch: Sketch, start: ValueOf): void {
   const { unknowns } = geometry;
-  const sliding = slidingSplines(sketch, (id) => {
-    const radius = geometry.circle(id)?.radius;
-    return radius !== undefined && Math.abs(unknowns.valueOf(radius) - start(radius)) > SAME_VALUE;
-  });
+  const sizeOf = (id: string, valueOf: ValueOf): number => {
+    const [circle, line] = [geometry.circle(id), geometry.line(id)];
+    if (circle) return valueOf(circle.radius);
+    return line ? Math.hypot(valueOf(line.b.x) - valueOf(line.a.x), valueOf(line.b.y) - valueOf(line.a.y)) : 0;
+  };
+  const sliding = slidingSplines(
+    sketch,
+    (id) => Math.abs(sizeOf(id, unknowns.valueOf) - sizeOf(id, start)) > SAME_VALUE,
+  );
   const splines = sketch.entities.flatMap((entity) =>
     entity.kind === "spline" && !sliding.has(entity.id) ? [entity] : [],
   );

@@ -627,7 +627,11 @@ test.each<[keyof typeof bulging, size: string, shifts: Readonly<Record<string, V
   },
 );
 
-test.each([1.5, 5])("a plate keeps its size and its curved top where a corner gets a radius of %f", async (radius) => {
+test.each<[what: string, mode: CornerMode, size: number]>([
+  ["a smaller radius", "fillet", 1.5],
+  ["a larger radius", "fillet", 5],
+  ["a larger bevel", "chamfer", 5],
+])("a plate keeps its size and its curved top where a corner gets %s", async (_what, mode, size) => {
   const points = { a: [10, 10], b: [70, 10], c: [70, 30], d: [10, 30], m: [50, 37], n: [30, 32] } as const;
   const top = { kind: "spline", mode: "control", points: ["c", "m", "n", "d"], degree: 3 } as const;
   const drawn = writtenSketch({
@@ -640,13 +644,13 @@ test.each([1.5, 5])("a plate keeps its size and its curved top where a corner ge
     },
     constraints: ["horizontal foot", "vertical right", "vertical left"],
   });
-  const rounded = roundSketchCorner(drawn, "c", 3, "fillet");
+  const rounded = roundSketchCorner(drawn, "c", 3, mode);
   if ("reason" in rounded) throw new Error(rounded.reason);
-  const dimensions = rounded.sketch.dimensions.map((each) => Object.assign({}, each, { value: radius }));
+  const dimensions = rounded.sketch.dimensions.map((each) => Object.assign({}, each, { value: size }));
   const { sketch: solved } = await sketchSolver.solve({ sketch: { ...rounded.sketch, dimensions } });
   const [before, after] = [entityMap(rounded.sketch), entityMap(solved)];
   const shift = (id: string) => dist2(pointOf(before, id) ?? [0, 0], pointOf(after, id) ?? [0, 0]);
   expect(["a", "b", "c", "d"].map((id) => roundTo(shift(id), 6))).toEqual([0, 0, 0, 0]);
-  // The ends of the arc slide by as much as it grows.
+  // The ends of the corner slide by as much as it grows.
   expect(Math.max(...rounded.sketch.entities.map(({ id }) => shift(id)))).toBeLessThan(2.5);
 });

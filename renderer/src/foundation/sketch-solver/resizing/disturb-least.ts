@@ -81,7 +81,7 @@ export function disturbLeast(
   shapes: readonly WholeShape[],
   directions: readonly Equation[],
   resizeHolding: ResizeHolding,
-  /** Splines slide along corners that get another radius, and so are no sides to hold. */
+  /** Splines slide where a corner gets another size, and so are no sides to hold. */
   slidesSplines = false,
 ): boolean {
   const attempts = new ResizeAttempts(geometry, sketch, shapes, resizeHolding);
