@@ -23,6 +23,7 @@ import type { MeshTolerance } from "./mesh-tolerance.ts";
 import { planarFaceMesh, type Triangulate } from "./planar-face-mesh.ts";
 import type { Polyline } from "./polyline.ts";
 import { splitInnerEdges } from "./split-inner-edges.ts";
+import { withoutCollapsed } from "./without-collapsed.ts";
 import { triplesOf, writeTriples } from "./write-triples.ts";
 
 interface Node {
@@ -96,11 +97,12 @@ export function mendConeMesh(
   // Anticlockwise on the disc is so for whoever looks from inside the cone.
   const facing = cone.convex ? triangles.map(([a, b, c]): Vec3 => [a, c, b]) : triangles;
   const points = nodes.map(({ point }) => point);
-  return {
+  // Beside the border, the middles of two edges can be one point.
+  return withoutCollapsed({
     positions: writeTriples(new Float32Array(3 * points.length), points),
     normals: writeTriples(new Float32Array(3 * points.length), points.map(normalAt)),
     indices: writeTriples(new Uint32Array(3 * facing.length), facing),
-  };
+  });
 }
 
 const armOf = ({ apex, axis }: Cone, point: Vec3): Vec3 => vecAcross(vecSub(point, apex), axis);

@@ -8,6 +8,7 @@ import { compoundOf } from "../library/shapes.ts";
 import type { Triangles } from "./face-mesh.ts";
 import type { MeshTolerance } from "./mesh-tolerance.ts";
 import type { Polyline } from "./polyline.ts";
+import { withoutCollapsed } from "./without-collapsed.ts";
 
 const NO_PIECES: Polyline = new Float32Array();
 
@@ -38,25 +39,9 @@ export function extractMesh(oc: Oc, faces: readonly TopoDS_Face[], tolerance: Me
       normals: normals.slice(3 * first, 3 * end),
       indices: indices.map((index) => index - first),
     };
+    // The pole of a sphere is an edge to the library, and the triangles along it have two corners in one point.
     return turnOutward(withoutCollapsed(mesh));
   });
-}
-
-/** The pole of a sphere is an edge to the library, and the triangles along it have two corners in one point. */
-function withoutCollapsed(mesh: Triangles): Triangles {
-  const { positions, indices } = mesh;
-  const isOnePoint = (a: number, b: number): boolean =>
-    positions[3 * a] === positions[3 * b] &&
-    positions[3 * a + 1] === positions[3 * b + 1] &&
-    positions[3 * a + 2] === positions[3 * b + 2];
-  let kept = 0;
-  for (let at = 0; at < indices.length; at += 3) {
-    const [a, b, c] = vectorAt(indices, at);
-    if (isOnePoint(a, b) || isOnePoint(b, c) || isOnePoint(c, a)) continue;
-    indices.copyWithin(kept, at, at + 3);
-    kept += 3;
-  }
-  return kept === indices.length ? mesh : { ...mesh, indices: indices.slice(0, kept) };
 }
 
 /** At the pole of a mirrored sphere the library's normal may point inward. */

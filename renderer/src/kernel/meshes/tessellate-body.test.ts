@@ -5,6 +5,7 @@ import type { BodyMesh, ResultBody } from "#foundation/model/evaluation/result-b
 import { openBodyWorkshop, type BodyWorkshop } from "#test/support/kernel/kernel-bodies.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 
+import { polygonFace, turnOf } from "../features/solids/prisms-and-turns.ts";
 import type { TopoDS_Shape } from "../library/oc.ts";
 import { edgesOf } from "../library/shapes.ts";
 import { filletOrChamferWithHistory } from "../operations/fillet-chamfer.ts";
@@ -155,4 +156,19 @@ it("meshes curved neighbours again when the new ones would leave a gap", () => {
   const notched = solids.cut(ball, solids.box([2, 7, 2], [2, 0, -1]));
   const sides = directedEdges(resultOf(notched).mesh);
   expect([...sides.values()].filter((balance) => balance !== 0)).toEqual([]);
+});
+
+it("meshes a funnel with a tab finely without triangles that have two corners in one point", () => {
+  const wall = polygonFace(workshop.oc, [
+    [8, 0, 35],
+    [45, 0, 75],
+    [43, 0, 75],
+    [6, 0, 35],
+  ]);
+  const funnel = solids.fuse(turnOf(workshop.oc, wall, [0, 0, 0], [0, 0, 1]), solids.box([16, 12, 3], [37, -6, 71]));
+  const mesh = workshop.results.exportMesh(workshop.body("funnel", funnel), { linear: 0.005, angular: 0.1 });
+  const corners = Array.from(mesh.indices, (index) => String(pointAt(mesh.positions, index)));
+  const collapsed = corners.filter((_, at) => at % 3 === 0 && new Set(corners.slice(at, at + 3)).size < 3);
+  expect(collapsed).toEqual([]);
+  expect([...directedEdges(mesh).values()].filter((count) => count !== 0)).toEqual([]);
 });
