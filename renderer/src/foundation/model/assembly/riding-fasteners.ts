@@ -67,10 +67,12 @@ function seatsBySteps(features: readonly FeatureRecord[]): SeatedFasteners {
     for (const [place, id] of ids.entries()) {
       const below = bodyBelow.get(id);
       if (below === undefined || !copyIds) continue;
-      // A copy that stands in a hole of its own goes with that one's body.
-      for (const copyId of copyIds(id, place)) {
+      const copiesBelow = ids.includes(below) ? copyIds(below, ids.indexOf(below)) : [];
+      // A copy that stands in a hole of its own goes with that one's body, and one that was copied with its part with the
+      // copied part.
+      for (const [copy, copyId] of copyIds(id, place).entries()) {
         const own = fieldsOf(fieldsOf(seats[copyId])["face"])["bodyId"];
-        bodyBelow.set(copyId, isString(own) ? own : below);
+        bodyBelow.set(copyId, isString(own) ? own : (copiesBelow[copy] ?? below));
       }
     }
   }

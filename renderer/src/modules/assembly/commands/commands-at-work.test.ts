@@ -588,7 +588,10 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
     expect(getState().evaluation.errors).toEqual({});
   });
 
-  it("turns a wheel without the copy of its screw, which is on the copied wheel", async () => {
+  it.each([
+    ["one after the other", [["wheel"], ["screw"]]],
+    ["in one step", [["wheel", "screw"]]],
+  ])("turns a wheel without the copy of its screw when both were copied %s", async (_, steps) => {
     const drilled = { operation: "cut", targetBodyId: "body:wheel", distance: 4 } as const;
     await open([
       ...disc("pin", 0, 2, 10),
@@ -599,11 +602,11 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
     const top = evaluated("wheel")?.faces.find(({ normal }) => normal && normal[2] > 0.9)?.key ?? "";
     const plane = { kind: "face", face: faceRef(getState().evaluation, "body:wheel", top) };
     getState().addFeature(partStep("fastener", { id: "screw", part: "screw", size: "M3", plane, center: [6, 0, 4] }));
-    for (const name of ["wheel", "screw"]) {
+    for (const [index, names] of steps.entries()) {
       // oxlint-disable-next-line no-await-in-loop -- one after the other
       await settled();
-      const copied = { bodyId: `body:${name}`, ...STAYING, dx: 40, copy: true };
-      getState().addFeature(stepOf("transform", `${name}-copy`, copied));
+      const [bodyId, ...bodyIds] = names.map((name) => `body:${name}`);
+      getState().addFeature(stepOf("transform", `copy${index}`, { bodyId, bodyIds, ...STAYING, dx: 40, copy: true }));
     }
     await settled();
     run("joint", faceOf("wheel", "cylinder"), faceOf("pin", "cylinder"));
@@ -611,8 +614,9 @@ describe("with a box and a lid", { timeout: 120_000 }, () => {
     applyPoseValues({ "joint-1": 180 });
     run("applyPose");
     await settled();
-    const sides = ["screw", "screw-copy"].map((name) => evaluated(name)?.min[0]);
-    expect(sides).toEqual(near([-8.75, 43.25], 2));
+    const { bodies } = getState().evaluation;
+    const screws = [bodies.find(({ id }) => id === "body:screw"), bodies.at(-1)];
+    expect(screws.map((screw) => screw?.min[0])).toEqual(near([-8.75, 43.25], 2));
   });
 
   it("applies a pose where the History is rolled back to, and the later steps to the posed parts", async () => {
