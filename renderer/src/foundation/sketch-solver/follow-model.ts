@@ -11,6 +11,7 @@ import { withSeatsLeft } from "#foundation/model/feature-kinds/maker/left-seats.
 import { withSlidesLeft } from "#foundation/model/feature-kinds/maker/left-slides.ts";
 import { withPartsOnFaces } from "#foundation/model/feature-kinds/maker/parts-on-faces.ts";
 import { withAllCopies } from "#foundation/model/feature-kinds/modeling/follow-copies.ts";
+import { withPiecesOfFormer } from "#foundation/model/feature-kinds/modeling/follow-pieces.ts";
 import { followRegions } from "#foundation/model/profiles/following/follow-regions.ts";
 import { newOpenings } from "#foundation/model/profiles/following/new-openings.ts";
 import { rememberFoundRegions } from "#foundation/model/profiles/following/region-memory.ts";
@@ -50,18 +51,18 @@ export function followModel(
 ): readonly FeatureRecord[] {
   const { steps: withCopies, recounted, originOf } = withAllCopies(edited, before.features);
   const former = new Map(before.features.map((step) => [step.id, step]));
-  const found = mapFromEdit(withCopies, before.features, (step) =>
-    withPresentReferences(
+  const { movedReferences } = before.evaluation;
+  const found = mapFromEdit(withCopies, before.features, (step) => {
+    const moved = movedReferences?.[step.id];
+    const previous = former.get(step.id);
+    const present = withPresentReferences(
       isSketchFeature(step)
         ? withPresentCurves(step, before)
-        : withDrawnPlane(
-            withoutFormerHold(step, former.get(step.id), before.evaluation.movedReferences?.[step.id]),
-            before.evaluation.datums,
-          ),
-      hasFollowedCopies(step, former.get(step.id)) ? undefined : before.evaluation.movedReferences?.[step.id],
-    ),
-  );
-  const { movedReferences } = before.evaluation;
+        : withDrawnPlane(withoutFormerHold(step, previous, moved), before.evaluation.datums),
+      hasFollowedCopies(step, previous) ? undefined : moved,
+    );
+    return withPiecesOfFormer(present, step, previous, moved, (bodyId) => originOf(bodyId).source);
+  });
   const unseen = unseenSteps(before);
   const left = withSlidesLeft(withSeatsLeft(found, movedReferences, unseen), movedReferences, unseen);
   const seated = withPartsOnFaces(left, before);

@@ -139,8 +139,9 @@ it.for(USES)("%s: the API makes and keeps the same step", async ([, tool]) => {
   const { id: _id, name: _name, suppressed: _suppressed, kind, ...params }: Partial<FeatureRecord> = tool.step ?? {};
   expect(await client.call("feature.create", { kind, params })).not.toHaveProperty("code");
   expect(await client.call("feature.edit", { featureId: lastStep()?.id, params })).not.toHaveProperty("code");
-  // An edit writes down what the sides of a turned body are called.
-  expect(rounded({ ...lastStep(), id: "made", name: "Made", sideNames: undefined })).toEqual(rounded(tool.step));
+  // An edit writes down what the sides of a turned body are called, and by what the pieces of a split one are known.
+  const known = { sideNames: undefined, knownPieces: undefined };
+  expect(rounded({ ...lastStep(), id: "made", name: "Made", ...known })).toEqual(rounded(tool.step));
 });
 
 // prettier-ignore

@@ -568,6 +568,57 @@ it("splits all copies of a pattern that gets another count, and keeps what is on
   }
 });
 
+const plateRow = (count: number) => ({ pattern: { kind: "linear", ...row("Y", count), spacing: 30 } });
+
+it("keeps the pieces of split copies through edits, undo and reopening, and gives new copies the same", async () => {
+  const join = { operation: "join", targetBodyId: BODY } as const;
+  const { state, settled } = await openDocument([
+    primitiveStep("plate", "box", { width: 50, depth: 12, height: 4 }),
+    primitiveStep("left", "box", { width: 5, depth: 12, height: 20, center: [-20, 0, 0], ...join }),
+    primitiveStep("right", "box", { width: 5, depth: 12, height: 15, center: [20, 0, 0], ...join }),
+    stepOf("pattern", "rows", { bodyIds: [BODY], ...plateRow(2) }),
+    stepOf("split", "cut", {
+      bodyId: BODY,
+      bodyIds: ["body:rows:1"],
+      plane: onXY(),
+      elements: [{ kind: "plane", plane: onXY(8) }],
+    }),
+  ]);
+  /** How high the posts are that were cut off: first those that began as the left ones. */
+  const heights = async () => {
+    const { bodies, errors } = await settled();
+    expect(errors).toEqual({});
+    return [
+      ["body:cut", "body:cut:11001", "body:cut:12001"],
+      ["body:cut:10002", "body:cut:11002", "body:cut:12002"],
+    ].map((ids) => bodies.flatMap(({ id, max }) => (ids.includes(id) ? Math.round(max[2]) : [])));
+  };
+  expect(await heights()).toEqual([
+    [20, 20],
+    [15, 15],
+  ]);
+  state().editFeatureParams("right", { height: 30 });
+  expect(await heights()).toEqual([
+    [20, 20],
+    [30, 30],
+  ]);
+  state().editFeatureParams("rows", plateRow(3));
+  const all = [
+    [20, 20, 20],
+    [30, 30, 30],
+  ];
+  expect(await heights()).toEqual(all);
+  state().loadDocument(structuredClone(state().features));
+  expect(await heights()).toEqual(all);
+  state().editFeatureParams("left", { height: 40 });
+  expect(await heights()).toEqual([
+    [40, 40, 40],
+    [30, 30, 30],
+  ]);
+  state().undo();
+  expect(await heights()).toEqual(all);
+});
+
 const windowGrid = (count: number) => ({
   pattern: { kind: "linear", ...row("X", count), second: { ...row("Y", 2), spacing: 8 } },
 });

@@ -4,6 +4,7 @@ import { isRecord } from "#foundation/basics/values/value-tests.ts";
 import type { RigidTransform } from "#foundation/geometry/placement.ts";
 
 import type { FeatureRecord } from "../document/project-document.ts";
+import type { RankedPieces } from "../feature-kinds/modeling/known-pieces.ts";
 
 import type { EdgeRef, FaceRef } from "./face-and-edge-refs.ts";
 import { withPresentHold, type HeldParts } from "./part-hold.ts";
@@ -23,7 +24,14 @@ export interface MovedBody {
 }
 
 /** What a step would record otherwise now, and what it has moved. */
-export type MovedReference = MovedFaceOrEdge | SeatedPart | SeatedCopy | HeldParts | MovedBody | NamedSides;
+export type MovedReference =
+  | MovedFaceOrEdge
+  | SeatedPart
+  | SeatedCopy
+  | HeldParts
+  | MovedBody
+  | NamedSides
+  | RankedPieces;
 
 /** It holds also once the step's references are up to date. */
 export const isMovedBody = (reference: MovedReference): reference is MovedBody => "movedBodyId" in reference;
@@ -40,7 +48,7 @@ export function withoutStandIns(
   absent: ReadonlySet<string>,
 ): MovedReferences {
   const isLasting = (reference: MovedReference): boolean => {
-    if (isMovedBody(reference) || "sideNames" in reference) return true;
+    if (isMovedBody(reference) || "sideNames" in reference || "knownPieces" in reference) return true;
     if ("copyId" in reference) return !reference.former || !isMadeByAny(reference.former, absent);
     const { key, signature } = recordedFaceOf(reference);
     return ![key, ...(signature.neighbours ?? [])].some((each) => isMadeByAny({ key: each }, absent));
@@ -92,7 +100,9 @@ export function withPresentReferences(step: FeatureRecord, moved?: readonly Move
   if (known?.moved === moved) return known.step;
   const sides = step["sideNames"] === undefined && moved.find((reference) => "sideNames" in reference);
   const named = sides ? { ...step, sideNames: sides.sideNames } : step;
-  const seated = withPresentCopySeats(withPresentPlace(named, moved), moved);
+  const pieces = moved.find((reference) => "knownPieces" in reference);
+  const ranked = pieces ? { ...named, knownPieces: pieces.knownPieces } : named;
+  const seated = withPresentCopySeats(withPresentPlace(ranked, moved), moved);
   const present = mapMembers(seated, (value) => follow(value, moved));
   followed.set(step, { moved, step: present });
   if (present !== step) countAsWritten(present, step);

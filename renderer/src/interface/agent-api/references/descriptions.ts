@@ -116,6 +116,7 @@ const OWN_FIELDS = new Set([
   "copySeats",
   "heldBy",
   "hold",
+  "knownPieces",
   "leftSlides",
   "partIds",
   "sideNames",

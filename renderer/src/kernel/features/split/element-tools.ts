@@ -22,8 +22,30 @@ import { planeThroughBody, pullThrough, type Reach } from "../through-body.ts";
 
 import { wholeSurface } from "./whole-surface.ts";
 
-/** The solids and faces that carry one element through the body. */
+/** A sheet or a solid that cuts. */
+export interface SplitTool {
+  readonly shape: TopoDS_Shape;
+  /** Of its sides, in files. Those of an edge have none: which is which may depend on its form. */
+  readonly name?: string;
+}
+
+/** What carries the element at this place of the list through the body. */
 export function splitElementTools(
+  context: KernelContext,
+  state: EvaluationState,
+  element: SplitElement,
+  place: number,
+  reach: Reach,
+): readonly SplitTool[] {
+  const toolsOf = (part: SplitElement) => elementShapes(context, state, part, reach);
+  if (element.kind === "edges") return toolsOf(element).map((shape) => ({ shape }));
+  if (element.kind !== "curves") return toolsOf(element).map((shape, i) => ({ shape, name: `${place}.${i}` }));
+  return element.curves.flatMap((id) =>
+    toolsOf({ ...element, curves: [id] }).map((shape) => ({ shape, name: `${place}.${id}` })),
+  );
+}
+
+function elementShapes(
   context: KernelContext,
   state: EvaluationState,
   element: SplitElement,

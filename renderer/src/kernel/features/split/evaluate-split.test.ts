@@ -98,6 +98,67 @@ it("orders equal pieces by their places", async () => {
   );
 });
 
+const zigzag = {
+  points: { a: [24, -5], b: [24, 6], c: [28, 6], d: [28, 20] },
+  curves: {
+    low: { kind: "line", a: "a", b: "b" },
+    step: { kind: "line", a: "c", b: "b" },
+    high: { kind: "line", a: "c", b: "d" },
+  },
+} as const;
+const from = (x: number) => [x, 0, 0];
+const thirds = [byPlane("YZ", 17), byPlane("YZ", 33)];
+const post = (id: string, x: number, height: number) =>
+  blockStep(id, [x, 0, 0], [x + 5, 12, height], { operation: "join", targetBodyId: "body:a" });
+const bar = (cut: object) =>
+  showModel(
+    blockStep("a", [0, 0, 0], [50, 12, 4]),
+    post("left", 0, 20),
+    post("right", 30, 15),
+    sketchStep("s", zigzag),
+    split(cut),
+  );
+const long = (length: number) => ({ width: length, center: [length / 2, 6, 0] });
+/** The lowest corner of each piece. */
+const corners = (model: ShownModel) =>
+  Object.fromEntries(model.result.bodies.map(({ id, min }) => [id.replace("body:", ""), min.map(Math.round)]));
+
+describe("pieces keep their names", () => {
+  it.each<[by: string, cut: object, step: string, sizes: readonly [object, object]]>([
+    [
+      "a drawn step",
+      one({ kind: "curves", featureId: "s", curves: ["low", "step", "high"] }),
+      "a",
+      [long(99), long(40)],
+    ],
+    ["two planes", { elements: thirds }, "a", [long(99), long(36)]],
+    ["two planes that leave the original", { elements: thirds, keepOriginal: true }, "a", [long(99), long(36)]],
+    ["planes both ways", { elements: [byPlane("YZ", 26), byPlane("XZ", 5)] }, "a", [long(99), long(40)]],
+    ["a plane through both posts", one(byPlane("XY", 8)), "right", [{ height: 30 }, { height: 10 }]],
+  ])("after a cut by %s", async (_by, cut, step, [larger, smaller]) => {
+    const model = await bar(cut);
+    const before = corners(model);
+    expect(corners(await model.edited(step, larger))).not.toEqual(before);
+    const enlarged = await model.followed(step, larger);
+    expect(corners(enlarged)).toEqual(before);
+    expect(corners(await enlarged.followed(step, smaller))).toEqual(before);
+  });
+
+  it("when planes come and go", async () => {
+    const model = await bar({ elements: thirds });
+    expect(corners(model)).toEqual({ a: from(0), f: from(17), "f:10002": from(33) });
+    const four = await model.followed("f", { elements: [byPlane("YZ", 45), ...thirds] });
+    expect(corners(four)).toEqual({ a: from(0), f: from(17), "f:10002": from(33), "f:10003": from(45) });
+    const shifted = await four.followed("f", { elements: [45, 10, 36].map((x) => byPlane("YZ", x)) });
+    expect(corners(shifted)).toEqual({ a: from(0), f: from(10), "f:10002": from(36), "f:10003": from(45) });
+    const three = await shifted.followed("f", { elements: [10, 36].map((x) => byPlane("YZ", x)) });
+    expect(corners(three)).toEqual({ a: from(0), f: from(10), "f:10002": from(36) });
+    const two = await three.followed("f", one(byPlane("YZ", 36)));
+    expect(corners(two)).toEqual({ a: from(0), "f:10002": from(36) });
+    expect(corners(await two.followed("a", long(200)))).toEqual(corners(two));
+  });
+});
+
 it("cuts every body by a face that the split takes from the first", async () => {
   const stepped = await blocks.with(
     blockStep("notch", [0, 0, 4], [5, 10, 10], { operation: "cut", targetBodyId: "body:a" }),

@@ -1,5 +1,7 @@
 import { vecMidpoint, vecSub } from "#foundation/basics/math/vec3.ts";
+import { sameContent } from "#foundation/basics/values/same-content.ts";
 import { copyNumber } from "#foundation/model/feature-kinds/modeling/copy-numbers.ts";
+import { rankPieces, withPiecesOfNow, type KnownPiece } from "#foundation/model/feature-kinds/modeling/known-pieces.ts";
 import { bodyIdsOf } from "#foundation/model/feature-kinds/modeling/listed-items.ts";
 import { pieceBodyId, pieceNumber, type SplitFeature } from "#foundation/model/feature-kinds/modeling/split.ts";
 import { splitWithTimeLimit } from "#kernel/full-library/shape-operations.ts";
@@ -18,6 +20,7 @@ import type { OperationHistory, OperationResult } from "#kernel/topology/operati
 import { reachOf } from "../through-body.ts";
 
 import { splitElementTools } from "./element-tools.ts";
+import { marksOf } from "./piece-marks.ts";
 import { splitSolid } from "./split-solid.ts";
 import { isFreeFormFace } from "./whole-surface.ts";
 
@@ -26,7 +29,7 @@ export async function evaluateSplit(feature: SplitFeature, state: EvaluationStat
   const bodies = requireBodies(state, bodyIdsOf(feature));
   const split = elements.length > 0 ? splitByElements : splitByTool;
   // All are cut before any changes, since a face or an edge of one may be what cuts the others.
-  const results: (readonly Piece[])[] = [];
+  const results: SplitResult[] = [];
   for (const [place, body] of bodies.entries()) {
     const index = copyNumber(feature, body.id, place);
     const cutKey = index === 0 ? `${id}:cut` : `${id}:cut:${index}`;
@@ -36,14 +39,17 @@ export async function evaluateSplit(feature: SplitFeature, state: EvaluationStat
     };
     try {
       // oxlint-disable-next-line no-await-in-loop -- the library does one thing at a time
-      results.push(await split(context, state, feature, { body, index, named }));
+      results.push(await split(context, state, feature, { body, index, cutKey, named }));
     } catch (error) {
       throw asFailure(context, "Split failed", error);
     }
   }
+  const known = results.flatMap(({ known: pieces }, index) => (pieces ? [[bodies[index]?.id ?? "", pieces]] : []));
+  const knownPieces = Object.fromEntries(known);
+  if (known.length > 0 && !sameContent(knownPieces, feature.knownPieces)) context.noteMoved({ knownPieces });
   for (const [index, body] of bodies.entries()) {
     const look = body.faceStyles && { faceStyles: body.faceStyles };
-    for (const [rank, { number, suffix, ...piece }] of (results[index] ?? []).entries()) {
+    for (const [rank, { number, suffix, ...piece }] of (results[index]?.pieces ?? []).entries()) {
       const names = {
         id: pieceBodyId(id, number),
         name: `${body.name} (${suffix})`,
@@ -58,10 +64,18 @@ interface SplitBody {
   readonly body: BodyRecord;
   /** Its number in the names of its pieces. */
   readonly index: number;
+  /** The faces of the cut are called so. */
+  readonly cutKey: string;
   readonly named: (shape: TopoDS_Shape, history: OperationHistory) => NamedShape;
 }
 
-/** The first piece of a body is the one that stays that body. */
+interface SplitResult {
+  /** The first is the one that stays the body. */
+  readonly pieces: readonly Piece[];
+  /** By which they are to be known from now on. */
+  readonly known?: readonly KnownPiece[];
+}
+
 interface Piece extends NamedShape {
   /** In the id of a new body, and so in files; the step's first body has none. */
   readonly number: number | null;
@@ -76,7 +90,7 @@ function splitByTool(
   state: EvaluationState,
   feature: SplitFeature,
   { body, index, named }: SplitBody,
-): readonly Piece[] {
+): SplitResult {
   const { volumeOf } = context;
   const { solid, word } = splitSolid(context, state, feature, body);
   const rest = soundPart(context, "cut", body, solid);
@@ -86,14 +100,16 @@ function splitByTool(
     throw new FeatureError(`The ${word} does not cut "${body.name}"`);
   }
   checkPieces(context, body, parts);
-  return [
-    { ...named(rest.shape, rest.history), number: pieceNumber(index, "outside"), suffix: "split 1" },
-    {
-      ...named(common.shape, common.history),
-      number: pieceNumber(index, "inside"),
-      suffix: feature.keepOriginal ? "split 2" : "split",
-    },
-  ];
+  return {
+    pieces: [
+      { ...named(rest.shape, rest.history), number: pieceNumber(index, "outside"), suffix: "split 1" },
+      {
+        ...named(common.shape, common.history),
+        number: pieceNumber(index, "inside"),
+        suffix: feature.keepOriginal ? "split 2" : "split",
+      },
+    ],
+  };
 }
 
 /** Joining flush faces may spoil a part of a solid that was a mesh. */
@@ -112,12 +128,13 @@ function soundPart(
 async function splitByElements(
   context: KernelContext,
   state: EvaluationState,
-  { elements = [] }: SplitFeature,
-  { body, index, named }: SplitBody,
-): Promise<readonly Piece[]> {
+  { elements = [], knownPieces, keepOriginal = false }: SplitFeature,
+  { body, index, cutKey, named }: SplitBody,
+): Promise<SplitResult> {
   const { oc, volumeOf } = context;
   const reach = reachOf(context, body);
-  const tools = elements.flatMap((element) => splitElementTools(context, state, element, reach));
+  const namedTools = elements.flatMap((element, place) => splitElementTools(context, state, element, place, reach));
+  const tools = namedTools.map(({ shape }) => shape);
   // The library can take for ever over a free-form surface; the second one can be stopped.
   const result =
     context.fullLibrary.isAvailable && tools.some((tool) => isFreeFormFace(oc, tool))
@@ -137,10 +154,22 @@ async function splitByElements(
     throw new FeatureError(`The split ${elements.length > 1 ? "elements do" : "element does"} not cut "${body.name}"`);
   }
   checkPieces(context, body, pieces);
-  return largestFirst(context, pieces, least).map((piece, rank) => {
-    const { shape, faces } = named(piece, result.history);
-    return { shape, faces, number: pieceNumber(index, { rank }), suffix: `split ${rank + 1}` };
-  });
+  const shapes = largestFirst(context, pieces, least).map((piece) => named(piece, result.history));
+  const marks = marksOf(context, shapes, result.history, namedTools, cutKey);
+  const known = knownPieces?.[body.id] ?? [];
+  const now = rankPieces(known, marks, !keepOriginal);
+  const ranked = shapes
+    .map((piece, place) => ({ piece, rank: now[place]?.rank ?? place }))
+    .toSorted((a, b) => a.rank - b.rank);
+  return {
+    pieces: ranked.map(({ piece: { shape, faces }, rank }) => ({
+      shape,
+      faces,
+      number: pieceNumber(index, { rank }),
+      suffix: `split ${rank + 1}`,
+    })),
+    known: withPiecesOfNow(known, now),
+  };
 }
 
 const notSplit = ({ name }: BodyRecord) => new FeatureError(`Split failed: "${name}" could not be split`);

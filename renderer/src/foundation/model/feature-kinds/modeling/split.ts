@@ -7,6 +7,7 @@ import { fieldChecks, objectChecks } from "../field-checks.ts";
 import { profileSketchIds, profileUses, validateExtrudeProfileRef, type ExtrudeProfile } from "../profile-ref.ts";
 
 import { checkCopyNumbers, copyNumber, withCopyNumbers, type NumbersCopies } from "./copy-numbers.ts";
+import { isKnownPieces, type KnownPieces } from "./known-pieces.ts";
 import { bodyIdsOf, listCapability, withBodyIds } from "./listed-items.ts";
 
 const SPLIT_ELEMENT_KINDS = ["plane", "profile", "face", "curves", "edges", "image"] as const;
@@ -33,6 +34,8 @@ export interface SplitFeature extends FeatureRecord, Pick<NumbersCopies, "copyNu
   /** The body stays whole, and every piece is a new one. */
   readonly keepOriginal?: boolean;
   readonly elements?: readonly SplitElement[];
+  /** Absent until an edit; the pieces that `elements` leave are ranked by their sizes until then. */
+  readonly knownPieces?: KnownPieces;
 }
 
 export const isSplit = (step: FeatureRecord | undefined): step is SplitFeature => step?.kind === "split";
@@ -95,6 +98,7 @@ export const splitKind: FeatureKindDefinition<SplitFeature> = {
   validate(feature, path, context) {
     const check = fieldChecks(feature, path, context);
     checkCopyNumbers(check);
+    check.that("knownPieces", isKnownPieces, "expected what tells the pieces of each body from each other");
     check.str("bodyId");
     check.optionalNonEmptyStrList("bodyIds");
     check.value("plane", validatePlaneRef);
