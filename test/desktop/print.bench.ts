@@ -53,7 +53,7 @@ test("the findings on an enclosure come soon", { timeout: 300_000 }, async () =>
   await client.end();
 
   const page = await open(JSON.parse(text));
-  const ask = await agentIn(page, "Untitled");
+  const ask = await agentIn(page, "part");
   const timeOf = async (key: string): Promise<number> => {
     const watch = await page.evaluateHandle(timeFromKeyToFindings);
     await page.keyboard.press(key);
