@@ -110,6 +110,8 @@ const from = (x: number) => [x, 0, 0];
 const thirds = [byPlane("YZ", 17), byPlane("YZ", 33)];
 const post = (id: string, x: number, height: number) =>
   blockStep(id, [x, 0, 0], [x + 5, 12, height], { operation: "join", targetBodyId: "body:a" });
+const gap = (id: string, x: number) =>
+  blockStep(id, [x, 4, 0], [x + 5, 12, 4], { operation: "cut", targetBodyId: "body:a" });
 const bar = (cut: object) =>
   showModel(
     blockStep("a", [0, 0, 0], [50, 12, 4]),
@@ -142,6 +144,26 @@ describe("pieces keep their names", () => {
     const enlarged = await model.followed(step, larger);
     expect(corners(enlarged)).toEqual(before);
     expect(corners(await enlarged.followed(step, smaller))).toEqual(before);
+  });
+
+  it("on the tines of a comb, whose walls go on in its back", async () => {
+    const cut = split(one(byPlane("XZ", 8)));
+    const model = await showModel(blockStep("a", [0, 0, 0], [50, 12, 4]), gap("left", 10), gap("right", 30), cut);
+    const tines = { a: from(0), f: [15, 8, 0], "f:10002": [35, 8, 0], "f:10003": [0, 8, 0] };
+    expect(corners(model)).toEqual(tines);
+    expect(corners(await model.followed("a", long(99)))).toEqual(tines);
+  });
+
+  it("also when the one that stays the body is gone for a while", async () => {
+    const model = await showModel(
+      blockStep("a", [0, 0, 0], [50, 12, 4]),
+      split({ elements: [byPlane("YZ", 12), byPlane("YZ", 20)] }),
+    );
+    const before = { a: from(20), f: from(0), "f:10002": from(12) };
+    expect(corners(model)).toEqual(before);
+    const short = await model.followed("a", long(18));
+    expect(corners(short)).toEqual({ a: from(0), "f:10002": from(12) });
+    expect(corners(await short.followed("a", long(60)))).toEqual(before);
   });
 
   it("when planes come and go", async () => {

@@ -1,3 +1,4 @@
+import { sameContent } from "#foundation/basics/values/same-content.ts";
 import type { PieceMarks } from "#foundation/model/feature-kinds/modeling/known-pieces.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 import { facesOf } from "#kernel/library/shapes.ts";
@@ -33,11 +34,9 @@ export function marksOf(
   });
 
   const keys = pieces.map(({ faces }) => new Set(faces.map(({ key }) => stripDuplicateSuffix(key))));
-  const sameSides = sides.map((names) => names.join(" "));
   return sides.map((names, piece) => {
-    const isAlone = sameSides.indexOf(names.join(" ")) === sameSides.lastIndexOf(names.join(" "));
-    if (isAlone) return { sides: names, faces: [] };
-    const own = [...(keys[piece] ?? [])].filter((key) => keys.every((other, i) => i === piece || !other.has(key)));
-    return { sides: names, faces: own.toSorted() };
+    const others = keys.filter((_, i) => i !== piece && sameContent(sides[i], names));
+    const own = others.length === 0 ? [] : [...(keys[piece] ?? [])];
+    return { sides: names, faces: own.filter((key) => others.every((other) => !other.has(key))).toSorted() };
   });
 }

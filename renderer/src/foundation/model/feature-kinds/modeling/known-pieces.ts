@@ -4,7 +4,7 @@ import { isFiniteNumber, isRecord, isString } from "#foundation/basics/values/va
 export interface PieceMarks {
   /** What cuts it off, and on which side of that it lies: "0.line+" for a curve of the first element. */
   readonly sides: readonly string[];
-  /** Keys of the faces that it alone has of the body; none unless another piece has the same sides. */
+  /** Keys of the faces that no other piece with the same sides has; none unless there is such a piece. */
   readonly faces: readonly string[];
 }
 
@@ -22,7 +22,7 @@ export interface RankedPieces {
 
 /**
  * The pieces with their ranks, given the largest first. One that is known keeps its rank; the others take those that are
- * free. One piece has rank 0 if one has to be the body itself.
+ * free. Where one has to be the body itself and its rank is free, the largest takes that, unless its owner may come back.
  */
 export function rankPieces(
   known: readonly KnownPiece[],
@@ -53,7 +53,8 @@ export function rankPieces(
     while (taken.has(rank)) rank += 1;
     give(place, rank);
   }
-  if (isBodyKept && !taken.has(0)) rankOf.set(0, 0);
+  const isAwaited = known.some(({ rank, sides }) => rank === 0 && sides.length > 0);
+  if (isBodyKept && !taken.has(0) && !isAwaited) rankOf.set(0, 0);
   return pieces.map(({ sides, faces }, place) => ({ rank: rankOf.get(place) ?? place, sides, faces }));
 }
 
