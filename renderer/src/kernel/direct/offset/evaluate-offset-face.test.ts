@@ -39,6 +39,9 @@ const insideCup = (radius: number) =>
 const cone = (radius: number) => (PI * radius ** 3) / 3;
 /** 40 long; its top is 4 wide between the chamfers. */
 const bevelledBar = () => blended("chamfer", make.box([40, 10, 10], [-20, -5, 0]), 3, [0, -5, 10], [0, 5, 10]);
+/** The same size; its top is 2 wide between the fillets. */
+const roundedBar = () =>
+  blended("fillet", make.box([40, 10, 10], [-20, -5, 0]), 4, [0, -5, 10], [0, 5, 10], [0, -5, 0], [0, 5, 0]);
 /** What a chamfer of 45° takes off the rim of a hole of radius 3. */
 const ring = (size: number) => PI * (3 * size ** 2 + size ** 3 / 3);
 const chamferedHole = () => blended("chamfer", make.cut(plate(), make.cylinder(3, 12, [10, 15, -1])), 1, [13, 15, 10]);
@@ -168,6 +171,7 @@ it.each<[string, () => TopoDS_Shape, distance: number, growth: number, warnings:
     175 * PI,
     [/^The neigh/u],
   ],
+  ["so far in that its fillets have no room", roundedBar, -3, -240, [/^The neigh/u]],
 ])("offsets a top %s", async (_case, solid, distance, growth, warnings) => {
   const part = editedPart(solid());
   expect(await part.grow("offsetFace", { faces: [part.face(0, 0, 10)], distance })).toBeCloseTo(growth, 6);

@@ -35,9 +35,11 @@ export async function offsetFaces(edit: BodyEdit, keys: readonly string[], dista
   for (const [index = -1] of faces) if (!slotEndAt(edit, index)?.span) checkRoundFaceOffset(edit, index, distance);
   const hasEdges = ([index = -1]: Pieces) => isSide(edit, index);
   let surprises: ReadonlySet<string> = new Set();
+  let hasFillets = false;
   const underFillets = async (trial: BodyEdit, withCrossing: boolean): Promise<boolean> => {
     const fillets = await takeFilletsOff(trial, faces.flat(), { withCrossing });
     if (!fillets) return false;
+    hasFillets = true;
     surprises = await offsetSharpFaces(trial, slideSlotEnds(trial, keys, distance), distance);
     putFilletsBack(trial, fillets);
     return true;
@@ -48,6 +50,8 @@ export async function offsetFaces(edit: BodyEdit, keys: readonly string[], dista
       (await edit.attempt((trial) => underFillets(trial, false))));
   if (!hasFollowed) {
     surprises = await offsetSharpFaces(edit, slideSlotEnds(edit, keys, distance), distance);
+    // There is no room for the fillets beside the moved face, so it went without them.
+    if (hasFillets && hasSideWalls(edit)) surprises = new Set([...surprises, WALLED]);
   }
   for (const surprise of surprises) edit.context.warn(surprise);
 }
@@ -93,11 +97,13 @@ export async function offsetSharpFaces(
     if (followed?.isFaceLost) surprises.add(LOST);
     if (followed) continue;
     offsetBySlabs([key]);
-    const isWalled = edit.body.faces.some((face) => baseKeyOf(face).startsWith(`${edit.featureId}:side:`));
-    if (leans && isWalled) surprises.add(WALLED);
+    if (leans && hasSideWalls(edit)) surprises.add(WALLED);
   }
   return surprises;
 }
+
+const hasSideWalls = ({ body, featureId }: BodyEdit): boolean =>
+  body.faces.some((face) => baseKeyOf(face).startsWith(`${featureId}:side:`));
 
 const isEndOfFillet = (edit: BodyEdit, index: number): boolean =>
   edit.faceAt(index).geom.normal !== null &&
