@@ -219,6 +219,23 @@ describe("flat faces", () => {
     ]);
   });
 
+  it("slides a wide drawer out of its cabinet, not into the sides, wherever it is picked", async () => {
+    const { bodies } = await kernel.evaluate(
+      shapeSteps({
+        "body:cabinet": ({ cut, box }) => cut(box([80, 60, 40], [0, 0, 0]), box([70, 50, 30], [5, 0, 5])),
+        "body:drawer": ({ box }) => box([69, 49, 28], [5.5, 0, 5]),
+      }),
+    );
+    const context = contextOf(bodies, { grounded: "cabinet" });
+    const [floor, bottom] = bodies.map(({ id, faces }, index) =>
+      face(id, faces.find(({ normal, centroid }) => normal?.[2] === 1 - 2 * index && centroid[2] === 5)?.key ?? ""),
+    );
+    const alongY = [expect.closeTo(0), expect.toSatisfy((y) => Math.abs(y) === 1), expect.closeTo(0)];
+    const outwards = { kind: "slider", lastAxis: { direction: alongY } };
+    expect(suggestJoints(context)).toMatchObject([outwards]);
+    expect(floor && bottom && proposeJoint(context, bottom, floor)).toMatchObject(outwards);
+  });
+
   it("slides a disc along an edge of the other face, and not at all on another disc", async () => {
     const discs = [0, -4].flatMap((offset) => [
       sketchStep(`outline${offset}`, circles([20, 20, 5]), onXY(offset)),

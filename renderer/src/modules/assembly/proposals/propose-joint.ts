@@ -13,6 +13,7 @@ import {
 import type { ResolvedAxis } from "#foundation/model/assembly/assembly-document.ts";
 import { bodyOwnerRef } from "#foundation/model/assembly/assembly-scene.ts";
 import { componentRefKey } from "#foundation/model/assembly/component-ref.ts";
+import type { ComponentRef } from "#foundation/model/assembly/part-ref.ts";
 import {
   areCoaxial,
   crestFaceRef,
@@ -27,6 +28,7 @@ import { edgeSignature, findBody, findEdge, findFace } from "#foundation/model/e
 import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import type { AxisRef } from "#foundation/model/references/axis-refs.ts";
 
+import { isBetweenWalls } from "./between-walls.ts";
 import {
   NOT_COMPONENTS,
   type JointPick,
@@ -60,14 +62,16 @@ export function proposeJoint(
     );
   });
   if (!moving || !fixed) return { problem: "Pick a face or edge on each of the two parts" };
+  const bodiesOf = (part: ComponentRef): readonly ResultBody[] =>
+    evaluation.bodies.filter(({ id }) => scene.membership.ownerOf.get(id) === componentRefKey(part));
   const [child, parent] = [bodyOwnerRef(scene, moving.body.id), bodyOwnerRef(scene, fixed.body.id)];
   if (!child || !parent) return NOT_COMPONENTS;
-  const childKey = componentRefKey(child);
-  if (childKey === componentRefKey(parent)) {
+  if (componentRefKey(child) === componentRefKey(parent)) {
     return { problem: "Both picks are on the same component: pick the other part second" };
   }
 
-  const centre = bodiesCentre(evaluation.bodies.filter(({ id }) => scene.membership.ownerOf.get(id) === childKey));
+  const [movingBodies, fixedBodies] = [bodiesOf(child), bodiesOf(parent)];
+  const centre = bodiesCentre(movingBodies);
   const { createdBy } = moving.body;
   const isHinge =
     createdBy === fixed.body.createdBy && features.some(({ id, kind }) => id === createdBy && kind === "pinHinge");
@@ -75,7 +79,7 @@ export function proposeJoint(
     aboutCylinders(moving, fixed, centre, isHinge) ??
     aboutCircle(fixed, centre) ??
     aboutCircle(moving, centre) ??
-    alongContact(moving, fixed) ??
+    alongContact(moving, fixed, (direction) => isBetweenWalls(movingBodies, fixedBodies, direction)) ??
     withoutMotion(moving, fixed);
   return { parent, child, ...motion };
 }
@@ -131,20 +135,21 @@ function aboutCircle({ body, edge }: Picked, centre: Vec3): ProposedMotion | nul
 }
 
 /** Only an edge can tell the direction: a flat face, taken as an axis, would slide the parts apart. */
-function alongContact(moving: Picked, fixed: Picked): ProposedMotion | null {
+function alongContact(moving: Picked, fixed: Picked, isBlocked: (direction: Vec3) => boolean): ProposedMotion | null {
   const [child, parent] = [moving.face, fixed.face];
   if (!child?.normal || !parent?.normal || vecDot(child.normal, parent.normal) >= -PARALLEL_COSINE) return null;
   if (Math.abs(vecDot(vecSub(child.centroid, parent.centroid), parent.normal)) >= 0.05) return null;
-  const guide = longestStraightEdge(moving.body, child) ?? longestStraightEdge(fixed.body, parent);
-  return (
-    guide && {
-      kind: "slider",
-      alternatives: ["fixed"],
-      axis: guide.axis,
-      lastAxis: { origin: child.centroid, direction: guide.direction },
-      reason: "Planar contact: a slider along the face",
-    }
-  );
+  const edges = straightEdges(moving.body, child);
+  const guides = edges.length > 0 ? edges : straightEdges(fixed.body, parent);
+  const guide = guides.find(({ direction }) => !isBlocked(direction)) ?? guides[0];
+  if (!guide) return null;
+  return {
+    kind: "slider",
+    alternatives: ["fixed"],
+    axis: guide.axis,
+    lastAxis: { origin: child.centroid, direction: guide.direction },
+    reason: "Planar contact: a slider along the face",
+  };
 }
 
 /** The axis is for whoever chooses another kind. */
@@ -167,10 +172,9 @@ function pickedAxis({ body, face, edge }: Picked): Pick<ProposedMotion, "axis" |
   return { axis: edgeAxis(body, edge), lastAxis: { origin: edge.midpoint, direction: edge.direction } };
 }
 
-function longestStraightEdge(body: ResultBody, { edgeIndices }: ResultFace) {
-  const [edge] = edgeIndices
+/** The longest first. */
+const straightEdges = (body: ResultBody, { edgeIndices }: ResultFace) =>
+  edgeIndices
     .flatMap((index) => body.edges[index] ?? [])
-    .filter(({ direction }) => direction)
-    .toSorted((a, b) => b.length - a.length);
-  return edge?.direction ? { axis: edgeAxis(body, edge), direction: edge.direction } : null;
-}
+    .toSorted((a, b) => b.length - a.length)
+    .flatMap((edge) => (edge.direction ? { axis: edgeAxis(body, edge), direction: edge.direction } : []));
