@@ -1,9 +1,10 @@
-import { vecDot, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
+import { vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { placementMatrix } from "#foundation/geometry/placement.ts";
 import { MAX_TAPER_DEG, MIN_FEATURE_SIZE, type FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
-import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
-import { profileOutline } from "#foundation/model/evaluation/profile-outline.ts";
+import { findBody, findSketch } from "#foundation/model/evaluation/find-topology.ts";
+import { profileOutline, type ProfileOutline } from "#foundation/model/evaluation/profile-outline.ts";
+import { boxCorners } from "#foundation/model/evaluation/visible-bounds.ts";
 import type { BodyOperation } from "#foundation/model/feature-kinds/body-operation.ts";
 import type { ExtrudeExtent, ExtrudeFeature } from "#foundation/model/feature-kinds/document/extrude.ts";
 import type { ExtrudeProfile } from "#foundation/model/feature-kinds/profile-ref.ts";
@@ -15,9 +16,11 @@ import { bodiesHitByProfileExtrusion } from "../operation/extrusion-path.ts";
 import { faceUnderSketchProfile, type Contact } from "../operation/face-under-profile.ts";
 import { throughDepth } from "../operation/through-depth.ts";
 
+export type ExtentTarget = Extract<ExtrudeExtent, { readonly kind: "toObject" }>["target"];
+
 export interface ExtrudeOptions {
   readonly extent?: ExtrudeExtent["kind"] | undefined;
-  readonly extentTarget?: Extract<ExtrudeExtent, { readonly kind: "toObject" }>["target"] | undefined;
+  readonly extentTarget?: ExtentTarget | undefined;
   readonly sides?: "one" | "symmetric" | "two" | undefined;
   /** How far the second side goes. */
   readonly distance2?: number | undefined;
@@ -158,13 +161,18 @@ function reachOf(tool: ExtrudeTool, evaluation: EvaluationResult): number {
   const plane = extentTarget?.kind === "face" ? extentTarget.face.signature : null;
   const outline = profileOutline(evaluation, profile);
   if (!plane?.normal || !outline) return ENDLESS_MM * side;
-  const slope = side * vecDot(outline.normal, plane.normal);
   let reach = ENDLESS_MM;
-  for (const point of outline.points) {
-    const depth = vecDot(vecSub(plane.centroid, point), plane.normal) / slope - side * startOffset;
+  for (const height of heightsOfPlane(plane.centroid, plane.normal, outline)) {
+    const depth = side * (height - startOffset);
     if (depth > 0) reach = Math.min(reach, depth);
   }
   return reach * side;
+}
+
+/** How far the plane is from each point of the outline, along the outline's normal. */
+function heightsOfPlane(place: Vec3, normal: Vec3, outline: ProfileOutline): readonly number[] {
+  const slope = vecDot(outline.normal, normal);
+  return outline.points.map((point) => vecDot(vecSub(place, point), normal) / slope);
 }
 
 const FIRST_SECOND_SIDE_MM = 5;
@@ -181,6 +189,29 @@ export function withExtrudeOptions(tool: ExtrudeTool, options: ExtrudeOptions): 
     // The other extents take only their direction from the distance.
     ...(extent !== "distance" && distance === 0 && { distance: operation === "cut" && contact ? -contact.sign : 1 }),
   };
+}
+
+/** Goes up to what was clicked, and turns round for what lies on the other side of the profile. */
+export function withExtentTarget(tool: ExtrudeTool, target: ExtentTarget, evaluation: EvaluationResult): ExtrudeTool {
+  const aimed = withExtrudeOptions(tool, { extentTarget: target });
+  const { distance, startOffset = 0 } = aimed;
+  const heights = heightsOfTarget(aimed, target, evaluation);
+  const isBehind = heights.length > 0 && heights.every((height) => (height - startOffset) * distance < 0);
+  return isBehind ? withDistance(aimed, -distance, evaluation) : aimed;
+}
+
+/** Along the normal of the profile; none where they aren't known. */
+function heightsOfTarget(
+  { profile }: ExtrudeTool,
+  target: ExtentTarget,
+  evaluation: EvaluationResult,
+): readonly number[] {
+  const outline = profileOutline(evaluation, profile);
+  if (!outline) return [];
+  const { centroid, normal } = target.kind === "face" ? target.face.signature : {};
+  if (centroid && normal) return heightsOfPlane(centroid, normal, outline);
+  const body = findBody(evaluation, target.kind === "face" ? target.face.bodyId : target.bodyId);
+  return body ? boxCorners(body).map((corner) => vecDot(vecSub(corner, outline.center), outline.normal)) : [];
 }
 
 /** A face joins or cuts by the way it is pushed, unless it intersects. */

@@ -2,6 +2,7 @@ import { beforeEach, expect, it } from "vitest";
 
 import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
 import { faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
+import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
@@ -98,4 +99,19 @@ it("takes clicks only while it goes up to an object", () => {
   start({ extent: "toObject" });
   expect(click()).toBe(true);
   expect(getState().activeTool).toMatchObject({ extentTarget: { kind: "face", face: { key: "+z" } } });
+});
+
+const TOWER_TOP = { kind: "face", bodyId: "tower", faceKey: "+z" } as const;
+const TOWER = { kind: "body", bodyId: "tower" } as const;
+
+it.each<[string, item: SelectionItem, now: Partial<ExtrudeTool>, then: Partial<ExtrudeTool>]>([
+  ["up, out of a cut", TOWER_TOP, { distance: -10, operation: "cut" }, { distance: 10, operation: "join" }],
+  ["on, as it went", TOWER_TOP, { distance: 30 }, { distance: 30, operation: "join" }],
+  ["back, from a start beyond it", TOWER_TOP, { distance: 1, startOffset: 20 }, { distance: -1, operation: "cut" }],
+  ["on, to a body on both sides", TOWER, { distance: -10, startOffset: 1 }, { distance: -10 }],
+  ["up, to a body above", TOWER, { distance: -10, startOffset: -11 }, { distance: 10, operation: "join" }],
+])("turns to where the clicked object lies: %s", (_, item, now, then) => {
+  start({ extent: "toObject", ...now });
+  extrudeViewportTool.click?.({ state: getState(), pick: null, item, isDouble: false });
+  expect(getState().activeTool).toMatchObject({ extentTarget: { kind: item.kind }, ...then });
 });

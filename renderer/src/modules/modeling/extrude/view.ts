@@ -19,7 +19,7 @@ import { clearSnapTarget } from "#view/snapping/published-snap.ts";
 
 import { changeExtrude } from "./change-extrude.ts";
 import { extrudeHandles, extrudeOrigin } from "./handles.ts";
-import { isExtrudeTool, withDistance, withExtrudeOptions, withProfile, withTaper } from "./state.ts";
+import { isExtrudeTool, withDistance, withExtentTarget, withExtrudeOptions, withProfile, withTaper } from "./state.ts";
 
 const setDistance = (distance: number): void => changeExtrude((tool, model) => withDistance(tool, distance, model));
 
@@ -118,10 +118,10 @@ function clickExtrudeTarget({ state: { activeTool, evaluation }, item, ray }: To
     const { normal, centroid } = faceRefAt(evaluation, item.bodyId, item.faceKey)?.signature ?? {};
     const point = ray && normal && centroid && intersectRayPlane(ray.origin, ray.direction, centroid, normal);
     const face = clickedFaceRef({ ...item, ...(point && { point }) }, evaluation);
-    if (face) changeExtrude((tool) => withExtrudeOptions(tool, { extentTarget: { kind: "face", face } }));
+    if (face) changeExtrude((tool, model) => withExtentTarget(tool, { kind: "face", face }, model));
   } else if (item?.kind === "body") {
     const { bodyId } = item;
-    changeExtrude((tool) => withExtrudeOptions(tool, { extentTarget: { kind: "body", bodyId } }));
+    changeExtrude((tool, model) => withExtentTarget(tool, { kind: "body", bodyId }, model));
   }
   return true;
 }
