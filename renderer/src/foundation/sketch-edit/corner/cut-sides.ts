@@ -1,9 +1,9 @@
 import { curveSegment, reverseCurve } from "#foundation/geometry/curves/sub-curve.ts";
+import { sharedEnds } from "#foundation/model/sketch/shared-ends.ts";
 import type { LineEntity, SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
 import type { SketchComposer } from "../composer.ts";
 import { loosenEnds } from "../loosen-ends.ts";
-import { sharedEnds } from "../shared-ends.ts";
 import { splineAlong } from "../spline-along.ts";
 
 import type { CornerSide, SketchCorner } from "./analyse-corner.ts";

@@ -1,9 +1,9 @@
 import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
+import { sharedEnds } from "#foundation/model/sketch/shared-ends.ts";
 import type { CurveEntity, SketchConstraint } from "#foundation/model/sketch/sketch.ts";
 
 import type { SketchComposer } from "../composer.ts";
 import { applyConstraintRules } from "../constraint-rules.ts";
-import { sharedEnds } from "../shared-ends.ts";
 
 /**
  * Constraints of a curve that was cut stay with the piece that keeps its id as far as they still hold there. Those of a

@@ -5,6 +5,7 @@ import { curveLength } from "#foundation/geometry/curves/curve-measures.ts";
 import { pointInPolygon } from "#foundation/geometry/curves/polygon.ts";
 import { polygonBox, regionPolygon } from "#foundation/model/profiles/loop-polygon.ts";
 import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
+import { sharedEnds } from "#foundation/model/sketch/shared-ends.ts";
 import {
   pointOf,
   type ConstraintKind,
@@ -15,7 +16,6 @@ import {
 import { dimensionLayout } from "#foundation/sketch-edit/dimensions/dimension-layout.ts";
 import { constraintGlyphAnchor, dimensionLabel } from "#foundation/sketch-edit/item-labels.ts";
 import { leftNormal } from "#foundation/sketch-edit/left-normal.ts";
-import { sharedEnds } from "#foundation/sketch-edit/shared-ends.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
 import { curvesNear, nearestCurve, pointTargets } from "../snapping/sketch-targets.ts";

@@ -2,8 +2,8 @@ import { dot2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { curveTangent } from "#foundation/geometry/curves/curve.ts";
 import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
 import { entityCurve } from "#foundation/model/sketch/entity-curves.ts";
+import { sharedEnds } from "#foundation/model/sketch/shared-ends.ts";
 import { entityMap, type EntityMap, type Sketch } from "#foundation/model/sketch/sketch.ts";
-import { sharedEnds } from "#foundation/sketch-edit/shared-ends.ts";
 
 /**
  * Whether a curve that ran on smoothly into the next one now turns back where they meet. That is tangent, too, but it

@@ -327,3 +327,29 @@ it.each([
   const [, followed] = withFollowing([before, step], followRegions([before, step], after));
   expect(followed?.["profile"]).toEqual({ kind: "sketch", featureId: "s", regions: [discIn(after)] });
 });
+
+const BEND: WrittenSketch = {
+  points: { start: [0, 0], corner: [50, 0], end: [50, 40] },
+  curves: { low: line("start", "corner"), high: line("corner", "end") },
+};
+const CUT_BEND: WrittenSketch = {
+  points: { start: [0, 0], a: [45, 0], b: [50, 5], end: [50, 40] },
+  curves: { low: line("start", "a"), high: line("b", "end"), cut: line("a", "b") },
+};
+
+it.each<[what: string, after: WrittenSketch, curves: string[], present: string[]]>([
+  ["takes in its new corner", CUT_BEND, ["low", "high"], ["low", "high", "cut"]],
+  ["leaves out the corner at its end", CUT_BEND, ["low"], ["low"]],
+  [
+    "is not closed by a line",
+    together(BEND, { points: {}, curves: { back: line("end", "start") } }),
+    ["low", "high"],
+    ["low", "high"],
+  ],
+])("a path along curves %s", (_what, after, curves, present) => {
+  const path = { kind: "sketchCurves", featureId: "s", curves };
+  const step = { ...extrudeStep("e", "p"), kind: "sweep", path };
+  const features = [sketchStep("s", BEND), step];
+  const [, followed] = withFollowing(features, followRegions(features, sketchStep("s", after)));
+  expect(followed?.["path"]).toEqual({ ...path, curves: present });
+});

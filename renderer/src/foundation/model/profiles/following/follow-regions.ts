@@ -11,6 +11,7 @@ import { succeedingRegions } from "../succession/succeeding-regions.ts";
 import { copiesOfOthers } from "./copies-of-others.ts";
 import { followNamedEntities } from "./follow-named-entities.ts";
 import { keepSidesWhole } from "./keep-sides-whole.ts";
+import { withNewCorners } from "./with-new-corners.ts";
 
 /** The fields of a step that change with the sketch that it uses. */
 export interface FollowingStep {
@@ -43,13 +44,14 @@ export function followRegions(features: readonly FeatureRecord[], edited: Featur
   const ofOthers = copiesOfOthers(users, previous, edited);
   const withCopies = followNamedEntities(previous, edited, ofOthers);
   const withWholeSides = keepSidesWhole(previous, edited);
+  const followCurves: Follow = (curves) => withNewCorners(curves, previous, edited);
   return users.flatMap((feature) => {
     const others = ofOthers(feature);
     const isForOthers = (key: string): boolean =>
       others.size > 0 && regionKeyEntities(key).some((id) => others.has(id));
     const followOwn: Follow = (keys) => follow(keys).filter((key, place) => place < keys.length || !isForOthers(key));
     const fields = Object.entries(withCopies(feature)).map(
-      ([name, value]) => [name, withRegions(value, edited.id, followOwn)] as const,
+      ([name, value]) => [name, withPresent(value, edited.id, followOwn, followCurves)] as const,
     );
     const followed = withWholeSides({ ...feature, ...Object.fromEntries(fields) });
     const changed = Object.entries(followed).filter(([name, value]) => value !== feature[name]);
@@ -58,15 +60,21 @@ export function followRegions(features: readonly FeatureRecord[], edited: Featur
 }
 
 /** Answers the value itself when nothing in it changes. */
-function withRegions(value: unknown, sketchId: string, follow: Follow): unknown {
+function withPresent(value: unknown, sketchId: string, follow: Follow, followCurves: Follow): unknown {
   if (Array.isArray(value)) {
-    const list = value.map((entry) => withRegions(entry, sketchId, follow));
+    const list = value.map((entry) => withPresent(entry, sketchId, follow, followCurves));
     return list.some((entry, place) => entry !== value[place]) ? list : value;
   }
   if (!isRecord(value)) return value;
-  const { kind, featureId, region, regions } = value;
+  const { kind, featureId, region, regions, curves } = value;
+  if (featureId === sketchId && isStringList(curves)) {
+    const present = followCurves(curves);
+    return present === curves ? value : { ...value, curves: present };
+  }
   if (kind !== "sketch" || featureId !== sketchId) {
-    const fields = Object.entries(value).map(([name, field]) => [name, withRegions(field, sketchId, follow)] as const);
+    const fields = Object.entries(value).map(
+      ([name, field]) => [name, withPresent(field, sketchId, follow, followCurves)] as const,
+    );
     return fields.some(([name, field]) => field !== value[name]) ? Object.fromEntries(fields) : value;
   }
   const keys = isString(region) ? [region] : regions;

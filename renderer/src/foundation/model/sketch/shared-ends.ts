@@ -1,5 +1,5 @@
-import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
-import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
+import { entityEndpoints } from "./entities.ts";
+import type { SketchEntity } from "./sketch.ts";
 
 /** The points at which two curves are joined end to end. */
 export function sharedEnds(one: SketchEntity | undefined, other: SketchEntity | undefined): readonly string[] {
