@@ -3,6 +3,7 @@ import { ASSISTANT_SESSIONS_FIELD } from "./assistant/sessions-field.ts";
 import { ASSISTANT_SKILLS_FIELD } from "./assistant/skills-field.ts";
 import { registerFeatureKind } from "./document/feature-kinds.ts";
 import { registerFormatCapability } from "./document/format-capabilities.ts";
+import { NAMED_BY_FILE_FIELD } from "./document/named-by-file-field.ts";
 import type { ProjectFileField } from "./document/project-file-fields.ts";
 import { registerProjectFileField, VIEW_STATE_FIELD } from "./document/project-file-fields.ts";
 import type { ViewStatePart } from "./document/view-state-parts.ts";
@@ -25,6 +26,7 @@ const PROJECT_FILE_FIELDS: readonly ProjectFileField[] = [
   ITEMS_FIELD,
   ASSISTANT_SKILLS_FIELD,
   ASSISTANT_SESSIONS_FIELD,
+  NAMED_BY_FILE_FIELD,
 ];
 
 const CORE_VIEW_STATE_PARTS: readonly ViewStatePart[] = [

@@ -186,6 +186,24 @@ test.each([
   expect([model().projectName, written(host.chosenPath).projectName, file().dirty]).toEqual([newName, newName, false]);
 });
 
+test.each([
+  ["called like its file", "Untitled", "bracket v2", "bracket"],
+  ["with a name of its own", "Shelf", "Shelf", "Shelf"],
+])("gives a project %s the right name when its file was copied", async (_what, name, nameOfCopy, nameWithoutFile) => {
+  model().setProjectName(name);
+  model().addFeature(plate);
+  host.chosenPath = "/parts/bracket.orvk";
+  await file().save();
+  const text = host.disk.get(host.chosenPath) ?? "";
+  await file().openFromResult({ path: "/parts/bracket v2.orvk", text });
+  expect([model().projectName, file().dirty]).toEqual([nameOfCopy, false]);
+  model().setProjectName("bracket");
+  await file().save();
+  expect(model().projectName).toBe("bracket");
+  await file().openFromResult({ path: null, text });
+  expect([model().projectName, file().dirty]).toEqual([nameWithoutFile, false]);
+});
+
 it("keeps the name that a project gets while it is being saved", async () => {
   model().addFeature(plate);
   host.beforeSave = async () => model().setProjectName("Shelf");

@@ -15,13 +15,15 @@ import { projectText, projectTextParts } from "./project-text.ts";
 import { recoveryActions } from "./recover-project.ts";
 import { createRecoveryCopies } from "./recovery-copies.ts";
 import { saveActions } from "./save-project.ts";
+import { isNamedByFile } from "./take-name-of-file.ts";
 
 export function createProjectFileStore(document: DocumentStore, host: () => Host): Store<ProjectFileState> {
   return createStore((set, get) => {
     const changes = createChangeWatcher(document);
     const recovery = createRecoveryCopies(host, {
       exists: () => get().dirty,
-      text: () => projectTextParts(document.getState(), { createdAt: get().createdAt }),
+      text: () =>
+        projectTextParts(document.getState(), { createdAt: get().createdAt, namedByFile: isNamedByFile(runtime) }),
     });
     const runtime: ProjectFileRuntime = {
       get,

@@ -11,6 +11,7 @@ const APP_VERSION = "0.1.0-phase1";
 interface TextOptions {
   readonly createdAt: string;
   readonly thumbnail?: string | null | Promise<string | null>;
+  readonly namedByFile?: boolean;
 }
 
 /** Joined like this, long parts are not copied until somebody reads the text. */
@@ -23,7 +24,7 @@ export const projectText = async (document: DocumentFields, options: TextOptions
  */
 export async function projectTextParts(
   document: DocumentFields,
-  { createdAt, thumbnail }: TextOptions,
+  { createdAt, thumbnail, namedByFile }: TextOptions,
 ): Promise<readonly string[]> {
   const { fields, viewState } = collectSavedState();
   const { projectName, parameters } = document;
@@ -35,6 +36,7 @@ export async function projectTextParts(
     viewState,
     referenceMeshes: referenceMeshes.map((mesh) => Object.assign({}, mesh, { data: texts.markFor(mesh.data) })),
     projectName,
+    namedByFile,
     features: texts.takeOut(features),
     parameters,
     appVersion: APP_VERSION,

@@ -1,3 +1,4 @@
+import { NAMED_BY_FILE_FIELD } from "#foundation/model/document/named-by-file-field.ts";
 import type { FeatureRecord, ProjectDocument } from "#foundation/model/document/project-document.ts";
 import type { LoadOptions } from "#store/document/document-state.ts";
 import { loadSavedState } from "#store/project-file/saver-registry.ts";
@@ -28,7 +29,7 @@ export function replaceProject(
     uiStore.getState().clearNotice();
     runtime.thumbnail = file?.thumbnail ?? null;
     runtime.isBuilding = false;
-    runtime.initialName = UNTITLED;
+    runtime.initialName = file?.[NAMED_BY_FILE_FIELD.key] === true ? file.projectName : UNTITLED;
     set({
       // Whoever opens a file sets its path once every part of it is in place: until then nothing may be saved there.
       filePath: null,

@@ -47,7 +47,7 @@ async function saveProject(runtime: ProjectFileRuntime, forceDialog: boolean): P
     const { filePath: path, createdAt } = get();
     const mark = changes.mark();
     const steps = withOpenSketch(state);
-    const text = await projectText(state, { createdAt, thumbnail });
+    const text = await projectText(state, { createdAt, thumbnail, namedByFile: takesName });
     const suggestedName = `${sanitizeProjectFileName(state.projectName)}.orvk`;
     const textAt = (chosen: string | null): string => {
       const name = (takesName && nameByFile(chosen)) || state.projectName;

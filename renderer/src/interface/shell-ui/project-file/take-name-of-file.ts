@@ -1,4 +1,4 @@
-import { nameByFile } from "./project-file-name.ts";
+import { nameByFile, UNTITLED } from "./project-file-name.ts";
 import type { ProjectFileRuntime } from "./project-file-runtime.ts";
 
 /** Nobody has named the project, or it is called like its file. */
@@ -11,4 +11,6 @@ export function isNamedByFile({ document, get, initialName }: ProjectFileRuntime
 export function takeNameOfFile(runtime: ProjectFileRuntime, path: string | null): void {
   const { document, changes } = runtime;
   if (isNamedByFile(runtime)) changes.whileLoading(() => document.getState().setProjectName(nameByFile(path)));
+  // From now on the user may give it that name.
+  if (path !== null) runtime.initialName = UNTITLED;
 }
