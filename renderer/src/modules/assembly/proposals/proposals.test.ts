@@ -236,6 +236,16 @@ describe("flat faces", () => {
     expect(floor && bottom && proposeJoint(context, bottom, floor)).toMatchObject(outwards);
   });
 
+  it("doesn't slide a lid that reaches into its box", async () => {
+    const { bodies } = await kernel.evaluate(
+      shapeSteps({
+        "body:box": ({ cut, box }) => cut(box([80, 50, 30], [0, 0, 0]), box([76, 46, 28], [2, 2, 2])),
+        "body:lid": ({ fuse, box }) => fuse(box([80, 50, 3], [0, 0, 30]), box([75.6, 45.6, 3], [2.2, 2.2, 27])),
+      }),
+    );
+    expect(suggestJoints(contextOf(bodies, { grounded: "box" }))).toEqual([]);
+  });
+
   it("slides a disc along an edge of the other face, and not at all on another disc", async () => {
     const discs = [0, -4].flatMap((offset) => [
       sketchStep(`outline${offset}`, circles([20, 20, 5]), onXY(offset)),

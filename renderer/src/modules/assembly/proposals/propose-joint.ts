@@ -141,7 +141,7 @@ function alongContact(moving: Picked, fixed: Picked, isBlocked: (direction: Vec3
   if (Math.abs(vecDot(vecSub(child.centroid, parent.centroid), parent.normal)) >= 0.05) return null;
   const edges = straightEdges(moving.body, child);
   const guides = edges.length > 0 ? edges : straightEdges(fixed.body, parent);
-  const guide = guides.find(({ direction }) => !isBlocked(direction)) ?? guides[0];
+  const guide = guides.find(({ direction }) => !isBlocked(direction));
   if (!guide) return null;
   return {
     kind: "slider",
