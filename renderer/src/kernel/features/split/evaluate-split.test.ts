@@ -166,6 +166,18 @@ describe("pieces keep their names", () => {
     expect(corners(await short.followed("a", long(60)))).toEqual(before);
   });
 
+  const disc = { kind: "profile", profile: { kind: "sketch", featureId: "disc" } } as const;
+  it.each<[by: string, alone: object, element: object, corner: readonly number[]]>([
+    ["plane", { plane: across("YZ", 17) }, byPlane("YZ", 17), from(17)],
+    ["profile", { profile: disc.profile }, disc, [20, 1, 0]],
+  ])("when a plane joins the %s that cut alone", async (_by, alone, element, corner) => {
+    const round = sketchStep("disc", circles([25, 6, 5]));
+    const model = await showModel(blockStep("a", [0, 0, 0], [50, 12, 4]), round, split(alone));
+    expect(corners(model)).toEqual({ a: from(0), f: corner });
+    const both = await model.followed("f", { elements: [byPlane("YZ", 40), element] });
+    expect(corners(both)).toEqual({ a: from(0), f: corner, "f:10002": from(40) });
+  });
+
   it("when planes come and go", async () => {
     const model = await bar({ elements: thirds });
     expect(corners(model)).toEqual({ a: from(0), f: from(17), "f:10002": from(33) });

@@ -6,7 +6,7 @@ import type { PlaneRef } from "../../references/plane-refs.ts";
 
 import type { KnownPieces, RankedPieces } from "./known-pieces.ts";
 import { bodyIdsOf } from "./listed-items.ts";
-import { isSplit, type SplitElement } from "./split.ts";
+import { isSplit, type SplitElement, type SplitFeature } from "./split.ts";
 
 /**
  * An edit of the elements leaves the pieces the sides of those that are still there. New copies of a body have the pieces
@@ -23,9 +23,9 @@ export function withPiecesOfFormer(
   const bodyIds = bodyIdsOf(edited);
   if (edited.elements === former.elements && sameContent(bodyIds, bodyIdsOf(former))) return present;
   const ranked = moved?.find((reference): reference is RankedPieces => "knownPieces" in reference);
-  const { knownPieces } = ranked ?? former;
-  if (!knownPieces) return present;
-  const known = withSidesAt(knownPieces, presentPlaces(former.elements, edited.elements));
+  const { elements, knownPieces } = former.elements ? { ...former, ...ranked } : cutByOne(former);
+  if (!knownPieces || !edited.elements) return present;
+  const known = withSidesAt(knownPieces, presentPlaces(elements, edited.elements));
   const knownOf = (id: string) =>
     known[id] ?? Object.entries(known).find(([other]) => sourceOf(other) === sourceOf(id))?.[1];
   const pieces = bodyIds.flatMap((id) => {
@@ -35,6 +35,16 @@ export function withPiecesOfFormer(
   const followed = { ...present, knownPieces: Object.fromEntries(pieces) };
   countAsWritten(followed, present);
   return followed;
+}
+
+/** A step without elements, as one that has them would have made its pieces: the new one is above a plane, or inside. */
+function cutByOne(step: SplitFeature): Pick<SplitFeature, "elements" | "knownPieces"> {
+  const { profile, surface, plane } = step;
+  const alongFace = surface && ({ kind: "face", face: surface } as const);
+  const element: SplitElement = profile ? { kind: "profile", profile } : (alongFace ?? { kind: "plane", plane });
+  const sides = element.kind === "plane" ? ["0.0-", "0.0+"] : ["0.0+", "0.0-"];
+  const pieces = sides.map((side, rank) => ({ rank, sides: [side], faces: [] }));
+  return { elements: [element], knownPieces: Object.fromEntries(bodyIdsOf(step).map((id) => [id, pieces])) };
 }
 
 /** Where the former elements are now, by their places: the very same ones first, then those with other values. */
