@@ -545,6 +545,33 @@ test("the sides of a link go along with its end", async () => {
   ]);
 });
 
+test.each([60, 120])(
+  "a handle that ends on its head gets %s long, and the head stays as large as it is",
+  async (length) => {
+    const hammer = writtenSketch({
+      points: { m: [10, 5], a: [26, 17], b: [100, 17], c: [100, -7], d: [26, -7] },
+      curves: { head: circle("m", 20), top: line("a", "b"), end: line("b", "c"), foot: line("c", "d") },
+      constraints: [
+        "horizontal top",
+        "vertical end",
+        "horizontal foot",
+        "pointOnObject a head",
+        "pointOnObject d head",
+      ],
+      dimensions: { d: `distance m end = ${length}` },
+    });
+    const { sketch: solved } = await sketchSolver.solve({ sketch: hammer });
+    const at = (id: string) => pointOf(entityMap(solved), id)?.map((value) => roundTo(value, 6));
+    expect(["m", "a", "b", "c", "d"].map(at)).toEqual([
+      [10, 5],
+      [26, 17],
+      [10 + length, 17],
+      [10 + length, -7],
+      [26, -7],
+    ]);
+  },
+);
+
 test("a belt swings with a larger pulley, and the other one stays", async () => {
   const belt = writtenSketch({
     points: { m: [0, 0], n: [0, 40], a: [-17.68, 10.44], b: [-8.5, 39.64] },

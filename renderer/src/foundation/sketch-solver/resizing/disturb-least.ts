@@ -59,6 +59,17 @@ function withoutBridges(
   return shapes.filter((shape) => !isBridge(shape));
 }
 
+/** The radii of drawn circles that others end on: a handle gets longer, and not its head larger. */
+function radiiOfHeads({ constraints }: Sketch, geometry: SolverGeometry): ReadonlySet<Unknown> {
+  return new Set(
+    constraints.flatMap(({ kind, refs: [, curve = ""] }) => {
+      const circle = kind === "pointOnObject" ? geometry.entities.get(curve) : undefined;
+      const isDrawn = circle?.kind === "circle" && !circle.construction;
+      return (isDrawn ? geometry.circle(curve)?.radius : undefined) ?? [];
+    }),
+  );
+}
+
 /** Keeps the points on circles where they are on these, all or none. Where a line touches a circle they have to slide. */
 function seatsOnCircles({ constraints }: Sketch, geometry: SolverGeometry): SolverPrimitives {
   const touched = new Set(constraints.flatMap(({ kind, refs }) => (kind === "tangent" ? refs : [])));
@@ -96,8 +107,11 @@ export function disturbLeast(
 
   const standing = withoutBridges(withoutCopies(shapes, sketch, geometry), sketch, geometry);
   const ordered = widestFirst(standing, start);
+  const heads = radiiOfHeads(sketch, geometry);
+  const isHead = ({ radii }: WholeShape): boolean => radii.some((radius) => heads.has(radius));
+  const headsFirst = ordered.toSorted((a, b) => Number(isHead(b)) - Number(isHead(a)));
   const forms = new Map<WholeShape, SolverPrimitives>(
-    ordered.flatMap((shape) => (shape.isResized ? [] : [[shape, { equations: shape.equations }]])),
+    headsFirst.flatMap((shape) => (shape.isResized ? [] : [[shape, { equations: shape.equations }]])),
   );
   const formed = keep([], [{ equations: directions }, ...forms.values()]);
 
