@@ -545,6 +545,73 @@ test("the sides of a link go along with its end", async () => {
   ]);
 });
 
+const curvedBracket: readonly Vec2[] = [
+  [0, 60],
+  [0, 0],
+  [60, 0],
+  [60, 20],
+  [20, 60],
+];
+const gusset = curvedBracket.slice(0, 3);
+
+test.each<[what: string, corners: readonly Vec2[], rib: readonly [from: Vec2, to: Vec2], Record<string, Vec2>]>([
+  [
+    "gusset with a level rib",
+    gusset,
+    [
+      [0, 15],
+      [45, 15],
+    ],
+    { p2: [90, 0], s: [67.5, 15] },
+  ],
+  [
+    "gusset with an upright rib",
+    gusset,
+    [
+      [15, 0],
+      [15, 45],
+    ],
+    { p2: [90, 0], s: [15, 50] },
+  ],
+  [
+    "bracket with a rib up to its curve",
+    curvedBracket,
+    [
+      [44, 0],
+      [44, 52],
+    ],
+    { p2: [90, 0], p3: [90, 20], p4: [50, 60], s: [44, 59.54744] },
+  ],
+])("a %s gets wider, and no higher or lower", async (_what, corners, [from, to], moved) => {
+  const isRound = corners === curvedBracket;
+  const isLevel = from[0] === 0;
+  const sketch = writtenSketch({
+    points: { ...Object.fromEntries(corners.map((corner, i) => [`p${i}`, corner])), m: [20, 20], r: from, s: to },
+    curves: {
+      left: line("p0", "p1"),
+      foot: line("p1", "p2"),
+      ...(isRound
+        ? { right: line("p2", "p3"), skew: arc("m", "p3", "p4"), top: line("p4", "p0") }
+        : { skew: line("p2", "p0") }),
+      rib: line("r", "s"),
+    },
+    constraints: [
+      "coincident p1 origin",
+      "vertical left",
+      "horizontal foot",
+      "pointOnObject s skew",
+      ...(isRound ? ["vertical right", "horizontal top"] : []),
+      ...(isLevel ? ["horizontal rib", "pointOnObject r left"] : ["vertical rib", "pointOnObject r foot"]),
+    ],
+    dimensions: { d: "distance foot = 90" },
+  });
+  const { sketch: solved } = await sketchSolver.solve({ sketch });
+  const places = { ...Object.fromEntries(corners.map((corner, i) => [`p${i}`, corner])), r: from, s: to, ...moved };
+  for (const [id, place] of Object.entries(places)) {
+    expect([id, ...(pointOf(entityMap(solved), id) ?? []).map((value) => roundTo(value, 6))]).toEqual([id, ...place]);
+  }
+});
+
 test.each([60, 120])(
   "a handle that ends on its head gets %s long, and the head stays as large as it is",
   async (length) => {

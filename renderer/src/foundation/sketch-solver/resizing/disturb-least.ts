@@ -12,6 +12,7 @@ import { growingSides, levelLines } from "./growing-sides.ts";
 import { measuredWays } from "./measured-ways.ts";
 import { polygonSides } from "./polygon-sides.ts";
 import { asksAnything, ResizeAttempts, type ResizeHolding } from "./resize-attempts.ts";
+import { ribsOf } from "./ribs.ts";
 import { widestFirst } from "./shape-order.ts";
 import { slantingOutlines } from "./slanting-outlines.ts";
 import { smoothJoints } from "./smooth-joints.ts";
@@ -105,7 +106,9 @@ export function disturbLeast(
   attempts.canMeet([]);
   if (attempts.isSettled) return attempts.takeBest();
 
-  const standing = withoutBridges(withoutCopies(shapes, sketch, geometry), sketch, geometry);
+  const originals = withoutCopies(shapes, sketch, geometry);
+  const ribs = ribsOf(sketch, geometry, originals, start);
+  const standing = withoutBridges(originals, sketch, geometry).filter((shape) => !ribs.includes(shape));
   const ordered = widestFirst(standing, start);
   const heads = radiiOfHeads(sketch, geometry);
   const isHead = ({ radii }: WholeShape): boolean => radii.some((radius) => heads.has(radius));
@@ -147,7 +150,14 @@ export function disturbLeast(
   // A pattern would otherwise leave its center for the sake of a single copy.
   const steady = [...whole].toSorted((a, b) => Number(b.isPivot) - Number(a.isPivot));
   const placed = keep(keep(aligned, [...onAxes, ...steady.flatMap(placesOf)].map(staying)), [seats]);
-  keep(placed, sides.map(staying));
+  const sided = keep(placed, sides.map(staying));
+  if (ribs.length > 0) {
+    // The nearest solution would have the outline and its ribs meet halfway.
+    const outlines = stretching.flat().map((unknown) => [unknown]);
+    const spread = (places: readonly Unknown[]): number => Math.abs(places.map(start).reduce((a, b) => a - b));
+    const alongRibs = ribs.flatMap(placesOf).toSorted((a, b) => spread(a) - spread(b));
+    keep(sided, [...outlines, ...alongRibs].map(staying));
+  }
 
   if (!attempts.takeBest()) return false;
   const turned = attempts.turnedLines();

@@ -83,7 +83,9 @@ function builtAboutOthers(
     const ids = entityPointIds(byId.get(id));
     return [id, ...ids].flatMap((pointId) => geometry.point(pointId) ?? []).map((point) => shapeOf.get(point));
   };
-  const tied = constraints.flatMap(({ refs }) => {
+  const tied = constraints.flatMap(({ kind, refs }) => {
+    // A rib is built into the outline, and not the outline about it.
+    if (kind === "pointOnObject" && shapesOf(refs[0] ?? "").every((shape) => shape === undefined)) return [];
     const all = new Set(refs.flatMap(shapesOf));
     return all.size > 1 ? [...all] : [];
   });
