@@ -100,18 +100,59 @@ it.each<[string, Vec2, Partial<SnapOptions>, object]>([
     },
   ],
   [
-    "level with a point rather than on a curve",
+    "a curve that is level with a point",
     [110.2, 80.3],
     {},
     {
-      pos: [110.2, 80],
+      pos: [110, 80],
+      curveId: "circle",
+      hints: ["on"],
       guides: [
         [
           [100, 80],
-          [110.2, 80],
+          [110, 80],
         ],
       ],
     },
+  ],
+  [
+    "the curve that a level line is drawn to, rather than the grid",
+    [92.4, 73.8],
+    { from: { pos: [60, 74] }, gridStep: 5 },
+    {
+      pos: [92, 74],
+      curveId: "circle",
+      hints: ["horizontal", "on"],
+      horizontal: true,
+      guides: [
+        [
+          [60, 74],
+          [92, 74],
+        ],
+      ],
+    },
+  ],
+  [
+    "not back to the end of the last line",
+    [40.5, 50],
+    { from },
+    {
+      pos: [40.5, 50],
+      hints: ["horizontal"],
+      horizontal: true,
+      guides: [
+        [
+          [40, 50],
+          [40.5, 50],
+        ],
+      ],
+    },
+  ],
+  [
+    "a curve that the way across the last line leads to",
+    [91.8, 86.4],
+    { from: { pos: [84, 92], lineId: "line" } },
+    { pos: at(92, 86), curveId: "circle", hints: ["perpendicular", "on"], perpendicularTo: "line" },
   ],
   [
     "across the last line",

@@ -1,6 +1,7 @@
-import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { add2, dist2, normalize2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { closestPointOnCurve } from "#foundation/geometry/curves/closest-point.ts";
 import { curvePoint } from "#foundation/geometry/curves/curve.ts";
+import { intersectCurves } from "#foundation/geometry/curves/intersect-curves.ts";
 import { ORIGIN_POINT_ID, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 import type { SnapSwitches } from "#foundation/viewing/preferences/snap-switches.ts";
@@ -119,13 +120,16 @@ function atBodyPoint({ body, cursor, mmPerPx, isOn }: Search): Caught | undefine
   return point && { pos: point.pos, hints: [point.kind] };
 }
 
-/** Nothing when no guide holds either coordinate; one that none holds goes to the grid. */
+/** Nothing when no guide holds either coordinate; one that none holds goes to a curve that is near, or else to the grid. */
 function alongGuides(search: Search): SketchSnap | undefined {
   const { sketch, cursor, mmPerPx, from, isOn, isTarget } = search;
   const isAway = from && dist2(from.pos, cursor) > GUIDE_DEAD_ZONE_PX * mmPerPx;
   const guide = isAway ? anchorGuide(sketch, from, cursor) : undefined;
   const guided = { hints: guide ? [guide.hint] : [], ...(isOn("autoConstrain") && guide?.constraint) };
-  if (guide?.hint === "parallel" || guide?.hint === "perpendicular") return { ...guided, pos: guide.pos, guides: [] };
+  const isOnAxis = guide?.hint === "horizontal" || guide?.hint === "vertical";
+  const end = guide && from && whereCurveCrosses(search, guide.pos, sub2(guide.pos, from.pos));
+  if (end) return { ...guided, pos: end, hints: [guide.hint, "on"], guides: isOnAxis ? [[from.pos, end]] : [] };
+  if (guide && !isOnAxis) return { ...guided, pos: guide.pos, guides: [] };
 
   const candidates = [ORIGIN, ...pointTargets(sketch)].filter(isTarget);
   const alignedIn = (axis: 0 | 1): Vec2 | undefined =>
@@ -134,23 +138,46 @@ function alongGuides(search: Search): SketchSnap | undefined {
   const plumbWith = anchorIf("vertical") ?? alignedIn(0);
   const levelWith = anchorIf("horizontal") ?? alignedIn(1);
   if (!plumbWith && !levelWith) return undefined;
-  const pos: Vec2 = [plumbWith?.[0] ?? toGrid(search, cursor[0]), levelWith?.[1] ?? toGrid(search, cursor[1])];
+  const isFree = !guide && !(plumbWith && levelWith);
+  const place: Vec2 = [plumbWith?.[0] ?? cursor[0], levelWith?.[1] ?? cursor[1]];
+  const crossing = isFree ? whereCurveCrosses(search, place, plumbWith ? [0, 1] : [1, 0]) : undefined;
+  const pos: Vec2 = crossing ?? [
+    plumbWith?.[0] ?? toGrid(search, cursor[0]),
+    levelWith?.[1] ?? toGrid(search, cursor[1]),
+  ];
   const sources = guide?.hint === "vertical" ? [levelWith, plumbWith] : [plumbWith, levelWith];
-  const isOnGrid = !guide && hasGrid(search) && !(plumbWith && levelWith);
   return {
     ...guided,
-    ...(isOnGrid && { hints: ["grid"] }),
+    ...(isFree && hasGrid(search) && { hints: ["grid"] }),
+    ...(crossing && { hints: ["on"] }),
     pos,
     guides: sources.filter((source) => source !== undefined).map((source) => [source, pos]),
   };
 }
 
-function onCurve({ sketch, cursor, mmPerPx, isOn }: Search): Caught | undefined {
-  if (!isOn("curves")) return undefined;
-  const radius = SKETCH_CURVE_SNAP_PX * mmPerPx;
-  // The solver can't hold a point on a spline or a letter.
-  const curves = curvesNear(sketch, cursor, radius).filter(({ curve }) => curve.kind !== "bezier");
-  const found = nearestCurve(curves, cursor, radius);
+/** Where a curve crosses a guide beside the pointer: a line that is drawn to a circle is to end on it. */
+function whereCurveCrosses(search: Search, place: Vec2, along: Vec2): Vec2 | undefined {
+  const { mmPerPx, from } = search;
+  const reach = scale2(normalize2(along), SKETCH_CURVE_SNAP_PX * mmPerPx);
+  const guide = { kind: "line", a: sub2(place, reach), b: add2(place, reach) } as const;
+  const crossings = curvesToHold(search, place).flatMap(({ curve }) => {
+    const found = intersectCurves(guide, curve);
+    // A line that meets the guide twice lies along it.
+    return curve.kind === "line" && found.length > 1 ? [] : found.map(({ point }) => point);
+  });
+  const isAway = (point: Vec2): boolean => !from || dist2(from.pos, point) > GUIDE_DEAD_ZONE_PX * mmPerPx;
+  return nearestWithin(crossings.filter(isAway), Infinity, (point) => dist2(point, place));
+}
+
+/** The solver can't hold a point on a spline or a letter. */
+const curvesToHold = ({ sketch, mmPerPx, isOn }: Search, place: Vec2) =>
+  isOn("curves")
+    ? curvesNear(sketch, place, SKETCH_CURVE_SNAP_PX * mmPerPx).filter(({ curve }) => curve.kind !== "bezier")
+    : [];
+
+function onCurve(search: Search): Caught | undefined {
+  const { cursor, mmPerPx } = search;
+  const found = nearestCurve(curvesToHold(search, cursor), cursor, SKETCH_CURVE_SNAP_PX * mmPerPx);
   return found && { pos: found.point, curveId: found.piece.id, hints: ["on"] };
 }
 
