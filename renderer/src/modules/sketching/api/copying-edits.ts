@@ -68,7 +68,8 @@ function patternCentre(sketch: Sketch, { center, centerPointId }: ApiParams): Pl
 
 function linearPattern(sketch: Sketch, ids: readonly string[], params: ApiParams): SketchEdit {
   const { count, count2, direction, direction2 } = params;
-  const first = countedDirection(count, direction, "direction", [1, 0], readPositiveParam(params.spacing, "spacing"));
+  const spacing = readPositiveParam(params.spacing, "spacing", 'Copies around a center need "mode": "circular".');
+  const first = countedDirection(count, direction, "direction", [1, 0], spacing);
   if (count2 === undefined) return copied(sketch, ids, linearSketchPattern(sketch, ids, first), NOTHING_TO_PATTERN);
   const spacing2 = readPositiveParam(params.spacing2, "spacing2");
   const second = countedDirection(count2, direction2, "direction2", [0, 1], spacing2);

@@ -4,7 +4,8 @@ import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 
 // The schema of the method has seen the parameters already: these give them their types, and check what it leaves open.
 
-const expected = (name: string, what: string): ApiError => new ApiError("invalidParams", `${name}: expected ${what}`);
+const expected = (name: string, what: string, hint?: string): ApiError =>
+  new ApiError("invalidParams", `${name}: expected ${what}`, hint === undefined ? {} : { hint });
 
 export function readVec2Param(value: unknown, name: string): Vec2 {
   const [x, y, ...others]: readonly unknown[] = Array.isArray(value) ? value : [];
@@ -15,9 +16,9 @@ export function readVec2Param(value: unknown, name: string): Vec2 {
 export const readPointsParam = (value: unknown): readonly Vec2[] =>
   (Array.isArray(value) ? value : []).map((point: unknown, i) => readVec2Param(point, `points[${i}]`));
 
-export function readPositiveParam(value: unknown, name: string): number {
+export function readPositiveParam(value: unknown, name: string, hint?: string): number {
   if (isFiniteNumber(value) && value > 0) return value;
-  throw expected(name, "a number above 0");
+  throw expected(name, "a number above 0", hint);
 }
 
 export function readIdListParam(value: unknown, name: string): readonly string[] {

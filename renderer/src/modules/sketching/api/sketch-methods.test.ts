@@ -211,7 +211,11 @@ it.each<[method: string, params: object, refusal: object]>([
   ["addText", { text: "A", position: [1, 2], height: 3, font: "comic" }, invalid('Unknown font "comic"')],
   ["mirror", { ids: ["ab"], axis: "hole" }, invalid("Nothing to mirror: give curve/point ids and a line id as axis")],
   ["mirror", { ids: ["ab", "nope"], axis: "ca" }, { code: "notFound", message: 'No sketch item "nope"' }],
-  ["pattern", { ...row, spacing: undefined }, invalid("spacing: expected a number above 0")],
+  [
+    "pattern",
+    { ids: outline, count: 5, center: [0, 0], angle: 360 },
+    { ...invalid("spacing: expected a number above 0"), hint: expect.stringContaining('"circular"') },
+  ],
   [
     "pattern",
     { ...row, count2: 2, spacing2: 3, direction2: [-6, -2] },
