@@ -2,9 +2,9 @@ import { quotedNames } from "#foundation/basics/text/quoted-names.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { notify } from "#store/notices.ts";
-import { shownPreview } from "#view/scene/inputs-from-state.ts";
 
 import { openSketchStore } from "../shell-ui/project-file/open-sketch.ts";
+import { hasOpenToolChange } from "../shell-ui/project-file/open-tool-change.ts";
 
 /** Warns when the file isn't yet the part that the user has in mind. */
 export function notifyExported(text: string, missing = missingInFile(documentStore.getState(), "export")): void {
@@ -27,7 +27,7 @@ function openChange(state: DocumentState, again: string): readonly string[] {
   const { step } = openSketchStore.getState();
   // Nothing is made of a new sketch yet.
   const isSketchChanged = step !== null && state.features.some(({ id }) => id === step.id);
-  if (!isSketchChanged && (state.activeTool === null || shownPreview(state) === null)) return [];
+  if (!isSketchChanged && !hasOpenToolChange(state)) return [];
   const button = isSketchChanged ? "Finish" : "Done";
   return [`It lacks the change that is still open: choose ${button}, then ${again} again.`];
 }

@@ -15,6 +15,7 @@ import { registerProjectTemplates, type ProjectTemplate } from "#store/modules/p
 import type { Store } from "#store/observable.ts";
 import { everybodyReacted, ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
 import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { boxDraft, registerBoxTool } from "#test/support/program/box-tool.ts";
 import { ScriptedHost } from "#test/support/program/scripted-host.ts";
 import { scannedTriangle } from "#test/support/values/scanned-triangle.ts";
 
@@ -217,6 +218,21 @@ it("names a project that was saved without a name after the file that it is open
   expect([model().projectName, file().dirty]).toEqual(["bracket", false]);
   await file().openFromResult({ path: null, text });
   expect([model().projectName, file().dirty]).toEqual(["Untitled", false]);
+});
+
+it("says so when a running tool's change is not in the saved file", async () => {
+  registerBoxTool();
+  model().addFeature(plate);
+  model().beginFeatureTool(boxDraft());
+  await kernel.finishAll();
+  await file().save();
+  expect(uiStore.getState().notice).toBeNull();
+  model().updateFeatureDraft(() => boxDraft({ size: 2 }));
+  await kernel.finishAll();
+  await file().save();
+  expect(uiStore.getState().notice?.text).toContain("choose Done, then save again");
+  expect(stepNames(written())).toBe(plate.name);
+  model().cancel();
 });
 
 it("writes an open sketch where finishing it would put it", async () => {

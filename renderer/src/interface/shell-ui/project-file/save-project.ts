@@ -3,8 +3,10 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import { withProjectName } from "#foundation/model/project-file/write-project.ts";
 import { changesMade } from "#store/document/changes-made.ts";
 import { rememberProject } from "#store/document/remember-project.ts";
+import { notify } from "#store/notices.ts";
 
 import { withOpenSketch } from "./open-sketch.ts";
+import { hasOpenToolChange } from "./open-tool-change.ts";
 import { nameByFile, sanitizeProjectFileName } from "./project-file-name.ts";
 import type { ProjectFileRuntime } from "./project-file-runtime.ts";
 import type { ProjectFileState } from "./project-file-state.ts";
@@ -12,6 +14,8 @@ import { projectText } from "./project-text.ts";
 import { failureText, readingProblem } from "./read-project-text.ts";
 import { isNamedByFile, takeNameOfFile } from "./take-name-of-file.ts";
 import { projectThumbnail } from "./thumbnail.ts";
+
+const SAVED_WITHOUT_CHANGE = "Saved without the change that is still open: choose Done, then save again.";
 
 type Outcome = "saved" | "failed" | "cancelled";
 
@@ -70,6 +74,7 @@ async function saveProject(runtime: ProjectFileRuntime, forceDialog: boolean): P
       changes.setSaved(mark);
       set({ lastSavedAt: new Date().toISOString(), loadError: null });
       runtime.followChanges();
+      if (hasOpenToolChange(state)) notify(SAVED_WITHOUT_CHANGE, "warning");
     }
     return "saved";
   } catch (error) {
