@@ -77,6 +77,33 @@ describe("pins and bores", () => {
     );
   });
 
+  it.each([
+    ["slides a half off its two pins", ["base", "half"], { kind: "slider", gap: 0.1 }],
+    ["turns a lid about its hinge, although it has pegs", ["box", "lid"], { kind: "revolute", gap: 0.2 }],
+  ])("%s", async (_name, joined, expected) => {
+    const X: Vec3 = [1, 0, 0];
+    const pins = [6, 34].map((x): Vec3 => [x, 5, 6]);
+    const base: MakeShape = ({ fuse, box, cylinder }) =>
+      fuse(box([40, 30, 10], [0, 0, 0]), ...pins.map((foot) => cylinder(2, 7, foot)));
+    const half: MakeShape = ({ cut, box, cylinder }) =>
+      cut(box([40, 30, 10], [0, 0, 10]), ...pins.map((foot) => cylinder(2.1, 8, foot)));
+    const shapes: Readonly<Record<string, MakeShape>> = {
+      base,
+      half,
+      box: (solids, oc) =>
+        solids.fuse(base(solids, oc), solids.box([4, 16, 15], [0, 30, 5]), solids.cylinder(2, 40, [0, 40, 15], X)),
+      lid: (solids, oc) =>
+        solids.cut(
+          solids.fuse(half(solids, oc), solids.box([10, 16, 10], [15, 30, 10])),
+          solids.cylinder(2.2, 40, [0, 40, 15], X),
+        ),
+    };
+    const named = Object.entries(shapes).map(([name, make]) => [`body:${name}`, make]);
+    const { bodies } = await kernel.evaluate(shapeSteps(Object.fromEntries(named)));
+    const shown = bodies.filter(({ name }) => joined.includes(name.replace("body:", "")));
+    expect(suggestJoints(contextOf(shown))).toMatchObject([expected]);
+  });
+
   it("takes a wide gap only when it is asked to", async () => {
     const context = contextOf((await kernel.evaluate(pinInRing(8))).bodies);
     expect([suggestJoints(context), suggestJoints(context, 1.5)]).toMatchObject([[], [{ gap: 1.5 }]]);

@@ -4,10 +4,10 @@ import { boxAround, boxDistance, type Box3 } from "#foundation/geometry/box3.ts"
 import { bodiesByPart } from "#foundation/model/assembly/component-bodies.ts";
 import { componentKey, componentRefKey, parseComponentRefKey } from "#foundation/model/assembly/component-ref.ts";
 import { importedBodies } from "#foundation/model/assembly/imported-bodies.ts";
-import { areCoaxial, axialOverlap, cylinderCrests, type ThreadCrest } from "#foundation/model/crests/cylinder-crest.ts";
-import { measureThreadLead } from "#foundation/model/crests/thread-lead.ts";
+import { areCoaxial, type ThreadCrest } from "#foundation/model/crests/cylinder-crest.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 
+import { closestFit, type ClosestFit } from "./closest-fit.ts";
 import { CONTACT, flatContacts, type BodyFace, type FlatContact } from "./flat-contacts.ts";
 import type { JointPick, JointProposal, ProposalContext } from "./joint-proposal.ts";
 import { proposeJoint } from "./propose-joint.ts";
@@ -34,7 +34,7 @@ interface Pair {
   readonly a: Part;
   readonly b: Part;
   readonly bolts: readonly SharedBolt[];
-  readonly fit: Fit | null;
+  readonly fit: ClosestFit | null;
 }
 
 /** At most one for each pair of parts that no joint connects yet. */
@@ -51,7 +51,7 @@ export function suggestJoints(context: ProposalContext, maxGap = 1): readonly Jo
     parts.slice(index + 1).flatMap((b): Pair | [] => {
       const bolts = boltsOf.get(pairKey(a, b)) ?? [];
       const isNear = bolts.length > 0 || boxDistance(a.box, b.box) <= maxGap + CONTACT;
-      return isNear ? { a, b, bolts, fit: closestFit(a, b, maxGap) } : [];
+      return isNear ? { a, b, bolts, fit: closestFit(a.bodies, b.bodies, maxGap) } : [];
     }),
   );
   const fixed = new Set(pairs.filter(isHeldFast));
@@ -100,6 +100,12 @@ function fixedJoint({ a, b, bolts }: Pair): JointSuggestion | null {
   return parent && child ? { kind: "fixed", alternatives: [], parent, child, reason } : null;
 }
 
+const ALONG_PINS = {
+  kind: "slider",
+  alternatives: ["fixed"],
+  reason: "Round faces that fit side by side: a slider along them",
+} as const;
+
 const pickOf = ({ body, face }: BodyFace): JointPick => ({ kind: "face", bodyId: body.id, key: face.key });
 
 function suggestionFor(
@@ -113,11 +119,12 @@ function suggestionFor(
     return "problem" in proposal ? null : proposal;
   }
   if (fit) {
-    const { onA, onB, gap, overlap } = fit;
+    const { onA, onB, gap, overlap, slides } = fit;
     const staysA = onA.internal ? a.grounded || isScrew(b) : !b.grounded && !isScrew(a);
     const proposal = proposeJoint(context, pickOf(staysA ? onB : onA), pickOf(staysA ? onA : onB));
     if ("problem" in proposal) return null;
-    return { ...proposal, ...(proposal.kind !== "screw" && { gap: round3(gap) }), overlap: round3(overlap) };
+    const size = { ...(proposal.kind !== "screw" && { gap: round3(gap) }), overlap: round3(overlap) };
+    return { ...proposal, ...(slides && proposal.kind === "revolute" && ALONG_PINS), ...size };
   }
   const contact = findSlidingContact(a.bodies, b.bodies);
   if (!contact) return null;
@@ -125,37 +132,6 @@ function suggestionFor(
     ? proposeJoint(context, contact.a, contact.b)
     : proposeJoint(context, contact.b, contact.a);
   return "problem" in proposal || proposal.kind !== "slider" ? null : proposal;
-}
-
-interface Fit {
-  readonly onA: ThreadCrest;
-  readonly onB: ThreadCrest;
-  readonly gap: number;
-  readonly overlap: number;
-}
-
-/** Each crest of a thread reaches into the groove of the other one. */
-function areScrewedTogether(one: ThreadCrest, other: ThreadCrest): boolean {
-  const [first, second] = [measureThreadLead(one), measureThreadLead(other)];
-  return first !== null && second !== null && Math.abs(first.measured - second.measured) <= 0.01 * first.measured;
-}
-
-/** The pin and bore with the smallest gap; among equals those that overlap most. */
-function closestFit(a: Part, b: Part, maxGap: number): Fit | null {
-  let best: Fit | null = null;
-  const crestsOfB = b.bodies.flatMap(cylinderCrests);
-  for (const onA of a.bodies.flatMap(cylinderCrests)) {
-    for (const onB of crestsOfB) {
-      const play = onA.internal ? onA.radius - onB.radius : onB.radius - onA.radius;
-      const gap = Math.max(0, play);
-      if (onA.internal === onB.internal || gap > maxGap + 1e-9 || !areCoaxial(onA, onB)) continue;
-      if (best && gap > best.gap + 1e-9) continue;
-      const overlap = axialOverlap(onA, onB);
-      if (overlap <= 0.001 || (play < -1e-6 && !areScrewedTogether(onA, onB))) continue;
-      if (!best || gap < best.gap - 1e-9 || overlap > best.overlap) best = { onA, onB, gap, overlap };
-    }
-  }
-  return best;
 }
 
 const sizeOf = ({ a, b }: FlatContact): number => Math.min(a.face.area, b.face.area);
