@@ -26,6 +26,7 @@ const TAUGHT: readonly (readonly [refusal: RegExp, values: readonly Json[]])[] =
   [/\{axis, angle\}/, [{ axis: "auto", angle: 90 }]],
   [/\{origin, direction\}/, [{ origin: direction, direction }]],
   [/\{m, t\}/, [{ m: [0, -1, 0, 1, 0, 0, 0, 0, 1], t: direction }]],
+  [/\{u, v\} in spans/, [{ u: [0, 5], v: [-2, 3] }]],
   [/\{point, dir\}/, [{ point: direction, dir: direction }]],
   [/edge or face reference/, [{ kind: "edge", ref: { bodyId: "b", key: "k", signature: {} } }]],
   [/\{ key, sample, area, box \}/, [{ key: "r", sample: [1, 2], area: 3, box: [0, 0, 2, 4] }]],

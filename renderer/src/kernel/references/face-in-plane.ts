@@ -42,18 +42,27 @@ export function flushFaces(faces: readonly FaceRecord[], index: number): readonl
   return faces.flatMap(({ key, id }, i) => (creatingFeatureOf(key) === step && sameFaceIdentity(id, face.id) ? i : []));
 }
 
+type PlaneServices = Services & Pick<KernelContext, "oc" | "topologyOf" | "noteMoved">;
+
+/** As `faceInPlane`, with the numbers of all pieces of the face. */
+export function faceWithPieces(
+  context: PlaneServices,
+  state: EvaluationState,
+  recorded: FaceRef,
+): { readonly face: FaceRecord; readonly pieces: readonly number[] } {
+  const { clicked } = signatureOnBody(recorded.signature, requireBody(state, recorded.bodyId));
+  const ref = clicked ? faceUnderPoints(context, state, recorded, () => [clicked]) : recorded;
+  const { faces } = requireBody(state, ref.bodyId);
+  const pieces = piecesInPlane(context, state, ref);
+  const face = pieces
+    .flatMap((index) => faces[index] ?? [])
+    .reduce((largest, piece) => (piece.area > largest.area ? piece : largest));
+  return { face, pieces };
+}
+
 /**
  * For steps that need no more than the plane of a face; of several pieces, the largest. If it was flush with another one
  * and they have parted, the one that was clicked.
  */
-export function faceInPlane(
-  context: Services & Pick<KernelContext, "oc" | "topologyOf" | "noteMoved">,
-  state: EvaluationState,
-  recorded: FaceRef,
-): FaceRecord {
-  const { clicked } = signatureOnBody(recorded.signature, requireBody(state, recorded.bodyId));
-  const ref = clicked ? faceUnderPoints(context, state, recorded, () => [clicked]) : recorded;
-  const { faces } = requireBody(state, ref.bodyId);
-  const pieces = piecesInPlane(context, state, ref).flatMap((index) => faces[index] ?? []);
-  return pieces.reduce((largest, piece) => (piece.area > largest.area ? piece : largest));
-}
+export const faceInPlane = (context: PlaneServices, state: EvaluationState, recorded: FaceRef): FaceRecord =>
+  faceWithPieces(context, state, recorded).face;

@@ -36,7 +36,7 @@ export function faceUnderPoints(
   if (!ref.signature.flush) return ref;
   const body = requireBody(state, ref.bodyId);
   const { shape, faces } = body;
-  const drawn = signatureOnBody(ref.signature, body);
+  const { reach: _ofWhole, ...drawn } = signatureOnBody(ref.signature, body);
   const { normal: former, centroid: place, flush = [] } = drawn;
   if (!former) return ref;
   const own = facesMeantBy(faces, ref.key);

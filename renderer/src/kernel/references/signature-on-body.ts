@@ -43,10 +43,11 @@ export function recordedMotion(
   signature: FaceSignature,
   normal: Vec3 | null,
   point: Vec3,
-): Pick<FaceSignature, "motion" | "frame"> {
-  const { motion, frame } = signature;
-  if (!motion || !normal) return {};
-  if (!frame) return { motion };
+): Pick<FaceSignature, "motion" | "frame" | "reach"> {
+  const { motion, frame, reach } = signature;
+  if (!normal) return {};
+  const known = { ...(motion && { motion }), ...(reach && { reach }) };
+  if (!frame) return known;
   const { origin, u, v } = drawingFrame(signature, normal, point);
-  return { motion, frame: { origin, u, v } };
+  return { ...known, frame: { origin, u, v } };
 }

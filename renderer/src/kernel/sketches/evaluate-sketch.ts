@@ -1,5 +1,4 @@
 import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
-import { drawingFrame } from "#foundation/model/references/face-frame.ts";
 import { principalPlaneFrame, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
 import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
@@ -11,11 +10,11 @@ import { FeatureError } from "../library/kernel-errors.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";
 import { reworded } from "../model/failing-as.ts";
 import type { KernelContext } from "../model/kernel-context.ts";
-import { faceInPlane } from "../references/face-in-plane.ts";
+import { drawingOnFace } from "../references/drawing-on-face.ts";
+import { faceWithPieces } from "../references/face-in-plane.ts";
 import { faceUnderPoints } from "../references/flush-face.ts";
 import { requireBody } from "../references/require-body.ts";
 import { requireDatum } from "../references/resolve-axis-and-plane.ts";
-import { signatureOnBody } from "../references/signature-on-body.ts";
 
 import { buildSketchProfiles, type SketchProfiles } from "./build-sketch-profiles.ts";
 import { drawnPoints } from "./drawn-points.ts";
@@ -54,7 +53,7 @@ const FACE_GONE = "Stays where it was drawn: the pattern no longer has the copy 
 /** Places a sketch in space and finds the regions that later steps sweep. */
 export function evaluateSketchFeature(feature: SketchFeature, state: EvaluationState, context: Services): void {
   const plane = planeUnderDrawing(context, state, feature);
-  const frame = sketchPlaneFrame(context, state, plane);
+  const frame = sketchPlaneFrame(context, state, plane, feature.plane);
   if (plane.kind === "face" && plane.face.signature.awaited !== undefined) state.warn(FACE_GONE);
   const { sketch, statuses, redrawn } = refreshProjections(
     feature,
@@ -102,15 +101,24 @@ function planeUnderDrawing(context: Services, state: EvaluationState, { plane, e
 }
 
 /** Where the plane of a sketch is now. */
-export function sketchPlaneFrame(
+function sketchPlaneFrame(
   context: Pick<KernelContext, "oc" | "topologyOf" | "resolveFace" | "noteMoved">,
   state: EvaluationState,
   plane: PlaneRef,
+  recorded: PlaneRef,
 ): PlaneFrame {
   if (plane.kind === "plane") return principalPlaneFrame(plane.plane, plane.offset);
   if (plane.kind === "construction") return requireDatum(state.datums, "plane", plane.featureId).frame;
-  const { normal, centroid } = faceInPlane(context, state, plane.face);
+  const ref = plane.face;
+  const { face, pieces } = faceWithPieces(context, state, ref);
+  const { normal, centroid } = face;
   if (!normal) throw new FeatureError("A sketch needs a planar face");
-  const drawn = signatureOnBody(plane.face.signature, requireBody(state, plane.face.bodyId));
-  return drawingFrame(drawn, normal, centroid);
+  return drawingOnFace(context, {
+    body: requireBody(state, ref.bodyId),
+    ref,
+    recorded: recorded.kind === "face" ? recorded.face : ref,
+    pieces,
+    normal,
+    centroid,
+  });
 }

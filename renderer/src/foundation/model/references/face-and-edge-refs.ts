@@ -2,6 +2,8 @@ import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { isBoolean, isFiniteNumber, isRecord, isString, isVec3 } from "#foundation/basics/values/value-tests.ts";
 import { isRigidTransform, type RigidTransform } from "#foundation/geometry/placement.ts";
 
+import { isFaceReach, type FaceReach } from "./face-reach.ts";
+
 export const SURFACE_KINDS = ["plane", "cylinder", "cone", "sphere", "torus", "other"] as const;
 export type SurfaceKind = (typeof SURFACE_KINDS)[number];
 
@@ -43,8 +45,10 @@ export interface FaceSignature extends OfCopies, OfPieces {
   readonly axes?: { readonly u: Vec3; readonly v: Vec3 };
   /** Of a plane: how steps had moved the whole body by then, and its original if it is a copy. */
   readonly motion?: RigidTransform;
-  /** Of what was drawn on it, once that has gone along with the body. */
+  /** Of what was drawn on it, once that has gone along with the body or the face. */
   readonly frame?: { readonly origin: Vec3; readonly u: Vec3; readonly v: Vec3 };
+  /** Of a face that was drawn on, along the axes of the drawing. */
+  readonly reach?: FaceReach;
 }
 
 export interface FaceRef {
@@ -104,11 +108,12 @@ function checkFaceRef(value: unknown, path: string, fail: Fail): asserts value i
   if (!isFiniteNumber(signature.area)) fail(`${path}.signature.area`, "expected a number");
   if (!isFiniteNumber(signature.adjacentFaces)) fail(`${path}.signature.adjacentFaces`, "expected a number");
   checkSurroundings(signature, path, fail);
-  const { axes, clicked, motion, frame } = signature;
+  const { axes, clicked, motion, frame, reach } = signature;
   if (clicked !== undefined && !isVec3(clicked)) fail(`${path}.signature.clicked`, "expected a Vec3");
   if (motion !== undefined && !isRigidTransform(motion)) fail(`${path}.signature.motion`, "expected {m, t}");
   if (axes !== undefined) checkVectors(axes, ["u", "v"], `${path}.signature.axes`, fail);
   if (frame !== undefined) checkVectors(frame, ["origin", "u", "v"], `${path}.signature.frame`, fail);
+  if (reach !== undefined && !isFaceReach(reach)) fail(`${path}.signature.reach`, "expected {u, v} in spans");
 }
 
 function checkVectors(value: unknown, names: readonly string[], path: string, fail: Fail): void {

@@ -18,6 +18,8 @@ type Drawn = Pick<FaceSignature, "normal" | "axes">;
 /** A face that has turned further looks another way now, and gets the axes of its new side. */
 const MOST_TILT = Math.PI / 4;
 
+export const hasTurnedAway = (from: Vec3, to: Vec3): boolean => vecDot(from, to) < Math.cos(MOST_TILT);
+
 /**
  * The plane of a face with the axes for what was drawn on it. The plane's own axes leap by a quarter or a half turn when
  * a straight wall begins to lean, which would throw sketches and holes off it: each is kept or exchanged so that they
@@ -26,7 +28,7 @@ const MOST_TILT = Math.PI / 4;
 export function faceFrame({ normal: former, axes }: Drawn, normal: Vec3, point: Vec3): PlaneFrame {
   const own = frameFromNormal(normal, point);
   const from = former && vecNormalize(former);
-  if (!from || vecDot(from, own.normal) < Math.cos(MOST_TILT)) return own;
+  if (!from || hasTurnedAway(from, own.normal)) return own;
   const recorded = axes ?? frameFromNormal(from, point);
   const [u, v] = [tilted(recorded.u, from, own.normal), tilted(recorded.v, from, own.normal)];
   const isExchanged = Math.abs(vecDot(u, own.u)) < Math.abs(vecDot(u, own.v));
@@ -39,7 +41,7 @@ export function drawingFrame(signature: Drawn & Pick<FaceSignature, "frame">, no
   const { frame, normal: former } = signature;
   const own = faceFrame(signature, normal, point);
   const from = former && vecNormalize(former);
-  if (!frame || !from || vecDot(from, own.normal) < Math.cos(MOST_TILT)) return own;
+  if (!frame || !from || hasTurnedAway(from, own.normal)) return own;
   return {
     origin: footOnPlane(frame.origin, point, own.normal),
     u: tilted(frame.u, from, own.normal),

@@ -6,7 +6,7 @@ import type { RigidTransform } from "#foundation/geometry/placement.ts";
 import type { FeatureRecord } from "../document/project-document.ts";
 import type { RankedPieces } from "../feature-kinds/modeling/known-pieces.ts";
 
-import type { EdgeRef, FaceRef } from "./face-and-edge-refs.ts";
+import type { EdgeRef, FaceRef, FaceSignature } from "./face-and-edge-refs.ts";
 import { withPresentHold, type HeldParts } from "./part-hold.ts";
 import type { CopySeats, SeatedCopy, SeatedPart } from "./part-seat.ts";
 import type { NamedSides } from "./side-names.ts";
@@ -15,6 +15,11 @@ import type { NamedSides } from "./side-names.ts";
 interface MovedFaceOrEdge {
   readonly recorded: FaceRef | EdgeRef;
   readonly now: FaceRef | EdgeRef;
+}
+
+/** A face that a step has drawn on, and where the drawing is if it has gone along with it. */
+interface DrawnFace extends Pick<FaceSignature, "reach" | "frame"> {
+  readonly drawnOn: FaceRef;
 }
 
 /** A body that a step has moved as a whole. That depends on the model, so the step's record alone doesn't tell it. */
@@ -26,6 +31,7 @@ export interface MovedBody {
 /** What a step would record otherwise now, and what it has moved. */
 export type MovedReference =
   | MovedFaceOrEdge
+  | DrawnFace
   | SeatedPart
   | SeatedCopy
   | HeldParts
@@ -56,7 +62,8 @@ export function withoutStandIns(
   return Object.fromEntries([...moved].map(([id, references]) => [id, references.filter(isLasting)]));
 }
 
-function recordedFaceOf(reference: MovedFaceOrEdge | SeatedPart | HeldParts): FaceRef | EdgeRef {
+function recordedFaceOf(reference: MovedFaceOrEdge | DrawnFace | SeatedPart | HeldParts): FaceRef | EdgeRef {
+  if ("drawnOn" in reference) return reference.drawnOn;
   if ("recordedHold" in reference) return reference.recordedHold.face;
   return "seat" in reference ? (reference.former ?? reference.seat.face) : reference.recorded;
 }
@@ -141,14 +148,14 @@ function follow(value: unknown, moved: readonly MovedReference[]): unknown {
   if (!isRecord(value)) return value;
   const { bodyId, key, signature } = value;
   if (signature === undefined) return mapMembers(value, (member) => follow(member, moved));
-  const found = moved.find(
-    (reference) =>
-      "now" in reference &&
-      reference.recorded.key === key &&
-      reference.recorded.bodyId === bodyId &&
-      sameContent(reference.recorded.signature, signature),
-  );
-  return found && "now" in found ? found.now : value;
+  const isIt = (recorded: FaceRef | EdgeRef): boolean =>
+    recorded.key === key && recorded.bodyId === bodyId && sameContent(recorded.signature, signature);
+  const found = moved.find((reference) => "now" in reference && isIt(reference.recorded));
+  const present = found && "now" in found ? found.now : value;
+  const drawn = moved.find((reference) => "drawnOn" in reference && isIt(reference.drawnOn));
+  if (!drawn || !("drawnOn" in drawn) || !isRecord(present["signature"])) return present;
+  const { drawnOn: _recorded, ...place } = drawn;
+  return { ...present, signature: { ...present["signature"], ...place } };
 }
 
 /** The very record where no member has changed. */

@@ -2,7 +2,6 @@ import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { vecCross, vecDistance, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { MAX_HOLES, type HoleFeature, type HolePlacement } from "#foundation/model/feature-kinds/modeling/hole.ts";
 import type { MakerFrame } from "#foundation/model/maker/generator-frame.ts";
-import { drawingFrame } from "#foundation/model/references/face-frame.ts";
 import { planePoint, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
@@ -13,11 +12,11 @@ import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import { failingAs, reworded } from "#kernel/model/failing-as.ts";
 import type { FeatureEvaluator, KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { translateFaceRecord } from "#kernel/naming/move-face-records.ts";
+import { drawingOnFace } from "#kernel/references/drawing-on-face.ts";
 import { flushFaces, piecesInPlane } from "#kernel/references/face-in-plane.ts";
 import { faceUnderPoints } from "#kernel/references/flush-face.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
 import { requireSketch } from "#kernel/references/require-sketch.ts";
-import { signatureOnBody } from "#kernel/references/signature-on-body.ts";
 
 import { joinPieces } from "../pieces/join-pieces.ts";
 import { keyNewShapeBy } from "../pieces/key-new-shape.ts";
@@ -40,7 +39,7 @@ export const evaluateHole: FeatureEvaluator<HoleFeature> = (feature, state, cont
   const { normal, centroid } = body.faces[pieces[0] ?? -1] ?? {};
   if (!normal || !centroid) throw new FeatureError("A hole needs a planar face (pick a flat face of the body)");
 
-  const plane = drawingFrame(signatureOnBody(seat.signature, body), normal, centroid);
+  const plane = drawingOnFace(context, { body, ref: seat, recorded: feature.face, pieces, normal, centroid });
   const topology = context.topologyOf(body.shape);
   const facesOf = (indices: readonly number[]) =>
     compoundOf(

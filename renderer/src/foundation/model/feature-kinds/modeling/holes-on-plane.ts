@@ -9,7 +9,7 @@ import { isHole } from "./hole.ts";
 export function withHolesOnPlane(step: FeatureRecord, moved?: readonly MovedReference[]): FeatureRecord {
   const present = isHole(step) ? withPresentReferences(step, moved) : step;
   if (!isHole(present)) return step;
-  const { frame, ...signature } = present.face.signature;
+  const { frame, reach: _drawn, ...signature } = present.face.signature;
   const { normal, centroid } = signature;
   if (!frame || !normal) return step;
   const [drawn, own] = [

@@ -32,6 +32,8 @@ const PIECES: JsonSchema = {
 
 const SIGNATURE_NOTE = "`signature` is optional on input: the server fills it from the current evaluation.";
 
+const SPAN: JsonSchema = { type: "array", items: numberSchema, minItems: 2, maxItems: 2 };
+
 export const FACE_REFERENCE_DEFS: Readonly<Record<string, JsonSchema>> = {
   Vec3: { type: "array", items: numberSchema, minItems: 3, maxItems: 3, description: "[x, y, z] in mm." },
   FaceSignature: objectSchema(
@@ -66,8 +68,9 @@ export const FACE_REFERENCE_DEFS: Readonly<Record<string, JsonSchema>> = {
       frame: objectSchema(
         { origin: defRef("Vec3"), u: defRef("Vec3"), v: defRef("Vec3") },
         ["origin", "u", "v"],
-        "Of what was drawn on it, once that has gone along with the body; kept by the server.",
+        "Of what was drawn on it, once that has gone along with the body or the face; kept by the server.",
       ),
+      reach: objectSchema({ u: SPAN, v: SPAN }, ["u", "v"], "Of a face that was drawn on; kept by the server."),
     },
     ["surface", "normal", "centroid", "area", "adjacentFaces"],
     "What a face looked like when it was referred to.",

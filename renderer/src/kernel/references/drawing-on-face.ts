@@ -1,0 +1,83 @@
+import { vecCross, vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { sameContent } from "#foundation/basics/values/same-content.ts";
+import type { FaceRef, FaceSignature } from "#foundation/model/references/face-and-edge-refs.ts";
+import { drawingFrame, hasTurnedAway } from "#foundation/model/references/face-frame.ts";
+import { isSameReach, wayOfSpan, type FaceReach } from "#foundation/model/references/face-reach.ts";
+import { planePoint, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
+
+import type { Oc, TopoDS_Shape } from "../library/oc.ts";
+import { compoundOf } from "../library/shapes.ts";
+import { locationOf } from "../library/transformation.ts";
+import type { BodyRecord } from "../model/evaluation-state.ts";
+import type { KernelContext } from "../model/kernel-context.ts";
+
+import { flushNames } from "./flush-face.ts";
+import { signatureOnBody } from "./signature-on-body.ts";
+
+interface DrawnFace {
+  readonly body: BodyRecord;
+  readonly ref: FaceRef;
+  /** As the step has it; another one if it has parted from the face that was drawn on. */
+  readonly recorded: FaceRef;
+  /** The numbers of the face, or of all its pieces. */
+  readonly pieces: readonly number[];
+  readonly normal: Vec3;
+  readonly centroid: Vec3;
+}
+
+/**
+ * The plane of what a step has drawn on a face. It goes along with the whole body, and with a face that moves within its
+ * plane, as the sides of a lid do when the box below gets taller.
+ */
+export function drawingOnFace(
+  { oc, topologyOf, noteMoved }: Pick<KernelContext, "oc" | "topologyOf" | "noteMoved">,
+  { body, ref, recorded, pieces, normal, centroid }: DrawnFace,
+): PlaneFrame {
+  const drawn = signatureOnBody(ref.signature, body);
+  const frame = drawingFrame(drawn, normal, centroid);
+  // Another face stands in for one that will be back.
+  if (drawn.awaited !== undefined) return frame;
+
+  const { faces } = topologyOf(body.shape);
+  const outlines = pieces.flatMap((index) => (faces[index] ? [oc.BRepTools.OuterWire(faces[index])] : []));
+  const reach = reachOf(oc, compoundOf(oc, outlines), frame);
+  if (drawn.reach && isSameReach(drawn.reach, reach)) return frame;
+  const isSameFace = !hasTurnedAway(drawn.normal ?? normal, normal) && isWholeAsBefore(body, pieces, ref.key, drawn);
+  const hasGoneWithBody = drawn.frame !== ref.signature.frame;
+  const former = drawn.reach && isSameFace && !hasGoneWithBody ? drawn.reach : reach;
+  const [x, y] = [wayOfSpan(former.u, reach.u), wayOfSpan(former.v, reach.v)];
+  if (x === 0 && y === 0) {
+    noteMoved({ drawnOn: recorded, reach });
+    return frame;
+  }
+  const { u, v } = frame;
+  const origin = planePoint(frame, x, y);
+  noteMoved({
+    drawnOn: recorded,
+    reach: reachOf(oc, compoundOf(oc, outlines), { origin, u, v }),
+    frame: { origin, u, v },
+  });
+  return { ...frame, origin };
+}
+
+/** A face that has merged with another, or parted from it, reaches elsewhere without having moved. */
+function isWholeAsBefore(
+  { faces }: BodyRecord,
+  pieces: readonly number[],
+  name: string,
+  { flush = [] }: FaceSignature,
+): boolean {
+  const face = faces[pieces[0] ?? -1];
+  if (!face || !sameContent(flushNames(face, name), flush)) return false;
+  return pieces.length > 1 || face.key === name || face.aliases.includes(name);
+}
+
+/** Exact: what is drawn on the border of a face has to lie there also when it has gone along. */
+function reachOf(oc: Oc, outline: TopoDS_Shape, { origin, u, v }: Omit<PlaneFrame, "normal">): FaceReach {
+  const w = vecCross(u, v);
+  const onPlane = { m: [...u, ...v, ...w], t: [-vecDot(u, origin), -vecDot(v, origin), -vecDot(w, origin)] } as const;
+  const box = new oc.Bnd_Box();
+  oc.BRepBndLib.AddOptimal(outline.Moved(locationOf(oc, onPlane), false), box, false, false);
+  box.SetGap(0);
+  return { u: [box.GetXMin(), box.GetXMax()], v: [box.GetYMin(), box.GetYMax()] };
+}
