@@ -19,6 +19,7 @@ import { parameterValues } from "#store/document/parameter-values.ts";
 import type { AddedShape } from "../features/add-sketch-shape.ts";
 import { createFeatureFromParams } from "../features/create-feature.ts";
 import { editInPlace } from "../features/edit-in-place.ts";
+import { filledHoleNotes } from "../features/filled-hole-notes.ts";
 import { prepareMeshDatum } from "../features/mesh-datum-resolver.ts";
 import { offPlaneNotes } from "../features/off-plane-notes.ts";
 import { withRedrawnTexts } from "../features/redraw-texts.ts";
@@ -107,7 +108,14 @@ const stageNewFeature =
       features: [...features, withHold(feature, { evaluation, features })],
       touched: [id],
       selection: selectionAfter(feature),
-      result: { featureId: id, name, kind, ...report, ...offPlaneNotes(feature) },
+      result: {
+        featureId: id,
+        name,
+        kind,
+        ...report,
+        ...offPlaneNotes(feature),
+        ...filledHoleNotes(feature, features),
+      },
     };
   };
 

@@ -61,6 +61,24 @@ it("models a part from nothing", async () => {
   expect(await client.call("feature.get", { featureId: outline.featureId })).toMatchObject({ name: "Sketch 1" });
 });
 
+it("tells how to leave a hole open that a whole sketch fills", async () => {
+  const [plateOutline, hole] = [rectangle([0, 0], 40, 30), circles([10, 10, 5])];
+  const points = { ...plateOutline.points, ...hole.points };
+  const drawing = sketchStep("s", { points, curves: { ...plateOutline.curves, ...hole.curves } });
+  const client = new ApiClient(await openDocument([drawing], kernel));
+  const extruded = async (profile: object): Promise<Readonly<Record<string, unknown>>> => {
+    const params = { profile: { kind: "sketch", featureId: "s", ...profile }, distance: 2 };
+    return Object(await client.call("feature.create", { kind: "extrude", params }));
+  };
+  const { notes } = await extruded({});
+  const [, regions = ""] = /"profile\.regions" to (.*)\.$/u.exec(String(notes)) ?? [];
+  const plate = await extruded({ regions: JSON.parse(regions) });
+  expect(plate).toMatchObject({
+    bodies: [{ volume: expect.closeTo(2400) }, { volume: expect.closeTo(2400 - 50 * Math.PI) }],
+  });
+  expect(plate).not.toHaveProperty("notes");
+});
+
 const edges = (select: string) => [{ bodyId: "body:e", select }];
 
 it("reads the selectors of an edited step in the model that the step sees", async () => {
