@@ -639,6 +639,27 @@ test.each([60, 120])(
   },
 );
 
+test.each<[size: string, from: Vec2, to: Vec2]>([
+  ["diameter head = 50", [24, 7], [72.858572, 7]],
+  ["distance m n = 120", [13.266499, 7], [112.858572, 7]],
+])("level bars between two circles stay as far apart with %s", async (size, from, to) => {
+  const dumbbell = writtenSketch({
+    points: { m: [0, 0], n: [80, 0], a: [13.266499, 7], b: [72.858572, 7], c: [13.266499, -7], d: [72.858572, -7] },
+    curves: { head: circle("m", 15), tail: circle("n", 10), top: line("a", "b"), foot: line("c", "d") },
+    constraints: [
+      "coincident m origin",
+      "horizontal top",
+      "horizontal foot",
+      ...["a head", "c head", "b tail", "d tail"].map((on) => `pointOnObject ${on}`),
+    ],
+    dimensions: { size },
+  });
+  const { sketch: solved } = await sketchSolver.solve({ sketch: dumbbell });
+  const at = (id: string) => pointOf(entityMap(solved), id)?.map((value) => roundTo(value, 3));
+  const expected = [from, to, [from[0], -7], [to[0], -7]].map((place) => place.map((value) => roundTo(value, 3)));
+  expect(["a", "b", "c", "d"].map(at)).toEqual(expected);
+});
+
 test("a belt swings with a larger pulley, and the other one stays", async () => {
   const belt = writtenSketch({
     points: { m: [0, 0], n: [0, 40], a: [-17.68, 10.44], b: [-8.5, 39.64] },

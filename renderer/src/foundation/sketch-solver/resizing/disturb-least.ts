@@ -1,7 +1,8 @@
 import { isRoundEntity } from "#foundation/model/sketch/entities.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
+import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
-import type { Equation } from "../problem/equations.ts";
+import { difference, type Equation } from "../problem/equations.ts";
 import { keepDirection } from "../problem/keep-direction.ts";
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverPrimitives } from "../problem/solver-primitives.ts";
@@ -71,15 +72,31 @@ function radiiOfHeads({ constraints }: Sketch, geometry: SolverGeometry): Readon
   );
 }
 
-/** Keeps the points on circles where they are on these, all or none. Where a line touches a circle they have to slide. */
-function seatsOnCircles({ constraints }: Sketch, geometry: SolverGeometry): SolverPrimitives {
-  const touched = new Set(constraints.flatMap(({ kind, refs }) => (kind === "tangent" ? refs : [])));
-  const spokes = constraints.flatMap(({ kind, refs: [point, curve = ""] }) => {
+/**
+ * Keeps the points on circles where they are on these, all or none, and level and upright lines that end on a flank as
+ * far from the centre: a handle is not to get thinner with its head. Where a line touches a circle they have to slide.
+ */
+function seatsOnCircles(sketch: Sketch, geometry: SolverGeometry): SolverPrimitives {
+  const { unknowns } = geometry;
+  const { curvesAt } = sketchIndex(sketch);
+  const touched = new Set(sketch.constraints.flatMap(({ kind, refs }) => (kind === "tangent" ? refs : [])));
+  const extent = ({ a, b }: SolverLine, axis: "x" | "y"): number =>
+    unknowns.valueOf(b[axis]) - unknowns.valueOf(a[axis]);
+  const runsAlong = (line: SolverLine, axis: "x" | "y"): boolean =>
+    Math.abs(extent(line, axis === "x" ? "y" : "x")) < SAME_VALUE;
+  const equations = sketch.constraints.flatMap(({ kind, refs: [point = "", curve = ""] }) => {
     const circle = geometry.entities.get(curve);
     if (kind !== "pointOnObject" || circle?.kind !== "circle" || touched.has(curve)) return [];
-    return geometry.lineBetween(circle.center, point) ?? [];
+    const spoke = geometry.lineBetween(circle.center, point);
+    if (!spoke) return [];
+    const lines = circle.construction ? [] : curvesAt(point).flatMap(({ id }) => geometry.line(id) ?? []);
+    const across = (["x", "y"] as const).find(
+      (axis) => !runsAlong(spoke, axis) && lines.some((line) => runsAlong(line, axis === "x" ? "y" : "x")),
+    );
+    if (!across) return keepDirection(geometry, spoke);
+    return difference(spoke.a[across], spoke.b[across], unknowns.addConstant(extent(spoke, across)));
   });
-  return { equations: spokes.map((spoke) => keepDirection(geometry, spoke)) };
+  return { equations };
 }
 
 /**
