@@ -61,7 +61,8 @@ export function followModel(
         : withDrawnPlane(withoutFormerHold(step, previous, moved), before.evaluation.datums),
       hasFollowedCopies(step, previous) ? undefined : moved,
     );
-    return withPiecesOfFormer(present, step, previous, moved, (bodyId) => originOf(bodyId).source);
+    const placed = isSketchFeature(present) && isRedrawn(step, previous) ? withoutReach(present) : present;
+    return withPiecesOfFormer(placed, step, previous, moved, (bodyId) => originOf(bodyId).source);
   });
   const unseen = unseenSteps(before);
   const left = withSlidesLeft(withSeatsLeft(found, movedReferences, unseen), movedReferences, unseen);
@@ -148,6 +149,19 @@ const isUsedWhole = ({ id }: SketchFeature, features: readonly FeatureRecord[]):
 function hasNewOpenings(former: Sketch, present: Sketch): boolean {
   const [before, after] = [readySketchProfiles(former), readySketchProfiles(present)];
   return before !== undefined && after !== undefined && newOpenings(before, after).size > 0;
+}
+
+/** Whether the edit has changed the drawing itself, as sizes with formulas do. */
+const isRedrawn = (step: FeatureRecord, former: FeatureRecord | undefined): boolean =>
+  step !== former && isSketchFeature(step) && !isSameSketch(step, former);
+
+/** Its own sizes have taken it to its place on the changed face, so it must not go along with that as well. */
+function withoutReach(step: SketchFeature): SketchFeature {
+  if (step.plane.kind !== "face" || !step.plane.face.signature.reach) return step;
+  const { reach: _former, ...signature } = step.plane.face.signature;
+  const placed = { ...step, plane: { ...step.plane, face: { ...step.plane.face, signature } } };
+  countAsWritten(placed, step);
+  return placed;
 }
 
 const isSameSketch = (step: SketchFeature, former: FeatureRecord | undefined): boolean =>
