@@ -57,12 +57,15 @@ export const offsetTool: SketchToolKind<OffsetTool> = {
   start: () => ({ kind: "offset", mode: "chain", ...NO_GESTURE }),
   kept: ({ mode }) => ({ mode }),
   hasPendingInput: ({ curveId }) => curveId !== null,
+  // Afterwards a point tells how far.
+  picksOnlyCurves: ({ curveId }) => curveId === null,
   ...modes,
 
   step(sketch, tool, event) {
     if (event.type === "finish") return { tool };
-    const picked = event.type === "click" ? event.hit?.id : undefined;
-    if (picked !== undefined && isOffsetCurve(sketch, picked) && offsetLoopIndex(sketch, tool, picked) < 0) {
+    const hit = event.type === "click" ? event.hit?.id : undefined;
+    const picked = hit !== undefined && isOffsetCurve(sketch, hit) ? hit : undefined;
+    if (picked !== undefined && offsetLoopIndex(sketch, tool, picked) < 0) {
       const loops = [...tool.loops, { curveId: picked, flip: false }];
       return { tool: { ...tool, curveId: tool.curveId ?? picked, loops } };
     }

@@ -324,3 +324,12 @@ it("trims a curve also beside its ends", async () => {
   tap([102, 101]);
   expect(await curveCount()).toBe(0);
 });
+
+it("offsets a curve that was clicked beside its end, through the point that is clicked next", async () => {
+  await draw("line", click([100, 300]), click([300, 300]));
+  sketching().setTool("offset");
+  tap([102, 101]);
+  await sketching().whenIdle();
+  tap([100, 300]);
+  expect(await curveCount()).toBe(3);
+});
