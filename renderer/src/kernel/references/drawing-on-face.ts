@@ -14,6 +14,9 @@ import type { KernelContext } from "../model/kernel-context.ts";
 import { flushNames } from "./flush-face.ts";
 import { signatureOnBody } from "./signature-on-body.ts";
 
+/** One less the cosine of the angle from which on a reference to the face records its new side. */
+const LEANING = 1e-7;
+
 interface DrawnFace {
   readonly body: BodyRecord;
   readonly ref: FaceRef;
@@ -27,26 +30,30 @@ interface DrawnFace {
 
 /**
  * The plane of what a step has drawn on a face. It goes along with the whole body, and with a face that moves within its
- * plane, as the sides of a lid do when the box below gets taller.
+ * plane, as the sides of a lid do when the box below gets taller. On a face that leans otherwise now, it keeps its way
+ * from the line where both planes meet, so that it comes back with the face.
  */
 export function drawingOnFace(
   { oc, topologyOf, noteMoved }: Pick<KernelContext, "oc" | "topologyOf" | "noteMoved">,
   { body, ref, recorded, pieces, normal, centroid }: DrawnFace,
 ): PlaneFrame {
-  const drawn = signatureOnBody(ref.signature, body);
-  const frame = drawingFrame(drawn, normal, centroid);
+  const signature = signatureOnBody(ref.signature, body);
+  const former = signature.normal ?? normal;
   // Another face stands in for one that will be back.
-  if (drawn.awaited !== undefined) return frame;
+  if (signature.awaited !== undefined) return drawingFrame(signature, normal, centroid);
 
+  const isSameFace = !hasTurnedAway(former, normal) && isWholeAsBefore(body, pieces, ref.key, signature);
+  const hasLeant = !!signature.reach && isSameFace && vecDot(former, normal) < 1 - LEANING;
+  const drawn = hasLeant ? { ...signature, frame: drawingFrame(signature, former, signature.centroid) } : signature;
+  const frame = drawingFrame(drawn, normal, centroid);
   const { faces } = topologyOf(body.shape);
   const outlines = pieces.flatMap((index) => (faces[index] ? [oc.BRepTools.OuterWire(faces[index])] : []));
   const reach = reachOf(oc, compoundOf(oc, outlines), frame);
-  if (drawn.reach && isSameReach(drawn.reach, reach)) return frame;
-  const isSameFace = !hasTurnedAway(drawn.normal ?? normal, normal) && isWholeAsBefore(body, pieces, ref.key, drawn);
-  const hasGoneWithBody = drawn.frame !== ref.signature.frame;
-  const former = drawn.reach && isSameFace && !hasGoneWithBody ? drawn.reach : reach;
-  const [x, y] = [wayOfSpan(former.u, reach.u), wayOfSpan(former.v, reach.v)];
-  if (x === 0 && y === 0) {
+  if (!hasLeant && drawn.reach && isSameReach(drawn.reach, reach)) return frame;
+  const hasGoneWithBody = signature.frame !== ref.signature.frame;
+  const before = drawn.reach && isSameFace && !hasGoneWithBody ? drawn.reach : reach;
+  const [x, y] = [wayOfSpan(before.u, reach.u), wayOfSpan(before.v, reach.v)];
+  if (x === 0 && y === 0 && !hasLeant) {
     noteMoved({ drawnOn: recorded, reach });
     return frame;
   }

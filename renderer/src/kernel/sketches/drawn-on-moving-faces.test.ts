@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 
-import { vecAdd, vecDot, vecNormalize, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecDistance, vecDot, vecNormalize, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
@@ -83,6 +83,35 @@ it.each<[string, way: Vec3, before: readonly FeatureRecord[], after: readonly Fe
   const there = await marked.followed(step?.id ?? "", step ?? {});
   expect(marks(there)).toEqual(marks(marked).map((place) => near(vecAdd(place, gone))));
 });
+
+/** A console whose panel leans between a front and a back of these heights. */
+const desk = (depth: number, front: number, back: number) => [
+  sketchStep("profile", polygon([0, 0], [depth, 0], [depth, front], [20, back], [0, back]), {
+    kind: "plane",
+    plane: "XZ",
+    offset: 0,
+  }),
+  extrudeStep("body", "profile", { distance: 40 }),
+];
+
+it.each([
+  ["back", desk(60, 10, 60)],
+  ["front", desk(60, 18, 40)],
+  ["depth", desk(90, 10, 40)],
+  ["whole", desk(80, 15, 70)],
+])(
+  "keeps what is drawn on a leaning panel in its place when it gets another %s, and that back",
+  async (_part, after) => {
+    const before = desk(60, 10, 40);
+    const marked = await withMarks(await showModel(...before), "body", [0.6, 0, 0.8], [20, -16]);
+    const change = (model: ShownModel, [step]: typeof before) => model.followed("profile", step ?? {});
+    const changed = await change(marked, after);
+    const panel = changed.body("body").faces.find(({ normal }) => normal && normal[0] > 0.1 && normal[2] > 0.1);
+    const [pin] = marks(changed);
+    expect(vecDistance(pin ?? [0, 0, 0], panel?.centroid ?? [0, 0, 0])).toBeLessThan(20);
+    expect(marks(await change(changed, before))).toEqual(marks(marked).map((place) => near(place)));
+  },
+);
 
 it("leaves what is drawn on the rim of a case when a post that was flush with it moves and parts from it", async () => {
   const post = (y: number, height: number) => blockStep("post", [12, y, 0], [24, y + 8, height], joined);

@@ -1,13 +1,4 @@
-import {
-  footOnPlane,
-  vecAdd,
-  vecDot,
-  vecNegate,
-  vecNormalize,
-  vecScale,
-  vecSub,
-  type Vec3,
-} from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecDot, vecNegate, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import type { FaceSignature } from "./face-and-edge-refs.ts";
 import { frameFromNormal, type PlaneFrame } from "./plane-frame.ts";
@@ -43,11 +34,17 @@ export function drawingFrame(signature: Drawn & Pick<FaceSignature, "frame">, no
   const from = former && vecNormalize(former);
   if (!frame || !from || hasTurnedAway(from, own.normal)) return own;
   return {
-    origin: footOnPlane(frame.origin, point, own.normal),
+    origin: swungOnto(frame.origin, from, own.normal, point),
     u: tilted(frame.u, from, own.normal),
     v: tilted(frame.v, from, own.normal),
     normal: own.normal,
   };
+}
+
+/** About the line where both planes meet, so that a plane that swings back takes the point to where it was. */
+function swungOnto(origin: Vec3, from: Vec3, to: Vec3, point: Vec3): Vec3 {
+  const way = vecDot(vecSub(point, origin), to) / (1 + vecDot(from, to));
+  return vecAdd(origin, vecScale(vecAdd(from, to), way));
 }
 
 /** For what stands on a plane, given where that is now. */
