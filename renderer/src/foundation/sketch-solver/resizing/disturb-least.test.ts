@@ -580,7 +580,7 @@ test.each<[what: string, corners: readonly Vec2[], rib: readonly [from: Vec2, to
       [44, 0],
       [44, 52],
     ],
-    { p2: [90, 0], p3: [90, 20], p4: [50, 60], s: [44, 59.54744] },
+    { p2: [90, 0], p3: [90, 20], p4: [50, 60], r: [74, 0], s: [74, 52] },
   ],
 ])("a %s gets wider, and no higher or lower", async (_what, corners, [from, to], moved) => {
   const isRound = corners === curvedBracket;
@@ -610,6 +610,33 @@ test.each<[what: string, corners: readonly Vec2[], rib: readonly [from: Vec2, to
   for (const [id, place] of Object.entries(places)) {
     expect([id, ...(pointOf(entityMap(solved), id) ?? []).map((value) => roundTo(value, 6))]).toEqual([id, ...place]);
   }
+});
+
+test("a rib goes along with its slanting side where it would stand out of the outline otherwise", async () => {
+  const trapezoid = writtenSketch({
+    points: { a: [0, 0], b: [80, 0], c: [60, 40], d: [20, 40], r: [70, 0], s: [70, 20] },
+    curves: {
+      foot: line("a", "b"),
+      right: line("b", "c"),
+      top: line("c", "d"),
+      left: line("d", "a"),
+      rib: line("r", "s"),
+    },
+    constraints: [
+      "coincident a origin",
+      "horizontal foot",
+      "horizontal top",
+      "vertical rib",
+      "pointOnObject r foot",
+      "pointOnObject s right",
+    ],
+    dimensions: { d: "distance foot = 160" },
+  });
+  const { sketch: solved } = await sketchSolver.solve({ sketch: trapezoid });
+  const [b = [], c = [], s = []] = ["b", "c", "s"].map((id) => pointOf(entityMap(solved), id));
+  expect([c[1], b[0]]).toEqual([expect.closeTo(40, 6), expect.closeTo(160, 6)]);
+  expect(s[0]).toBeGreaterThan(c[0] ?? Number.NaN);
+  expect(s[0]).toBeLessThan(160);
 });
 
 test.each([60, 120])(

@@ -13,7 +13,7 @@ import { growingSides, levelLines } from "./growing-sides.ts";
 import { measuredWays } from "./measured-ways.ts";
 import { polygonSides } from "./polygon-sides.ts";
 import { asksAnything, ResizeAttempts, type ResizeHolding } from "./resize-attempts.ts";
-import { ribsOf } from "./ribs.ts";
+import { followSides, ribsOf } from "./ribs.ts";
 import { widestFirst } from "./shape-order.ts";
 import { slantingOutlines } from "./slanting-outlines.ts";
 import { smoothJoints } from "./smooth-joints.ts";
@@ -125,7 +125,9 @@ export function disturbLeast(
 
   const originals = withoutCopies(shapes, sketch, geometry);
   const ribs = ribsOf(sketch, geometry, originals, start);
-  const standing = withoutBridges(originals, sketch, geometry).filter((shape) => !ribs.includes(shape));
+  const standing = withoutBridges(originals, sketch, geometry).filter(
+    (shape) => !ribs.some((rib) => rib.shape === shape),
+  );
   const ordered = widestFirst(standing, start);
   const heads = radiiOfHeads(sketch, geometry);
   const isHead = ({ radii }: WholeShape): boolean => radii.some((radius) => heads.has(radius));
@@ -172,8 +174,11 @@ export function disturbLeast(
     // The nearest solution would have the outline and its ribs meet halfway.
     const outlines = stretching.flat().map((unknown) => [unknown]);
     const spread = (places: readonly Unknown[]): number => Math.abs(places.map(start).reduce((a, b) => a - b));
-    const alongRibs = ribs.flatMap(placesOf).toSorted((a, b) => spread(a) - spread(b));
+    const alongRibs = ribs.flatMap(({ shape }) => placesOf(shape)).toSorted((a, b) => spread(a) - spread(b));
     keep(sided, [...outlines, ...alongRibs].map(staying));
+    attempts.takeBest();
+    const following = followSides(ribs, geometry, start).map((equation) => ({ equations: [equation] }));
+    if (following.length > 0) keep(keep(sided, outlines.map(staying)), [...following, ...alongRibs.map(staying)]);
   }
 
   if (!attempts.takeBest()) return false;
