@@ -2,6 +2,7 @@ import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { isPattern, type PatternFeature } from "#foundation/model/feature-kinds/modeling/pattern.ts";
 import { isSplit, splitSourceOf, type SplitFeature } from "#foundation/model/feature-kinds/modeling/split.ts";
 import { bodyItemKey } from "#foundation/model/items/item-keys.ts";
+import { currentAssemblyScene } from "#store/assembly/current-scene.ts";
 import type { DocumentStore } from "#store/document/document-store.ts";
 import { itemsStore } from "#store/items-store.ts";
 
@@ -47,6 +48,7 @@ function filePieces(split: SplitFeature, pieces: readonly ResultBody[]): void {
   if (places.length > 0) items.followNewStep({ parent: { ...items.parent, ...Object.fromEntries(places) } });
 }
 
+/** The copies of several parts are parts of their own: gathered with them, all would be one and move no more. */
 function gatherBodies(
   { id: featureId, name, bodyIds }: PatternFeature,
   made: readonly ResultBody[],
@@ -55,7 +57,10 @@ function gatherBodies(
   const copies = made.map(({ id }) => bodyItemKey(id));
   const items = itemsStore.getState();
   if (items.folders.some((folder) => folder.featureId === featureId)) return;
-  const sources = bodyIds.filter((bodyId) => bodies.some(({ id }) => id === bodyId)).map(bodyItemKey);
+  const sourceIds = bodyIds.filter((bodyId) => bodies.some(({ id }) => id === bodyId));
+  const { ownerOf } = currentAssemblyScene().membership;
+  const isOfSeveralParts = new Set(sourceIds.map((id) => ownerOf.get(id))).size > 1;
+  const sources = isOfSeveralParts ? [] : sourceIds.map(bodyItemKey);
   const parentId = sources[0] && items.parent[sources[0]];
   items.createFolder({ name, keys: [...sources, ...copies], featureId, ...(parentId !== undefined && { parentId }) });
 }

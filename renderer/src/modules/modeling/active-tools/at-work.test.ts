@@ -1,16 +1,18 @@
 import { beforeAll, describe, expect, it, onTestFinished } from "vitest";
 
 import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { addComponent } from "#foundation/model/assembly/edits/components.ts";
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { faceRefAt, findBody } from "#foundation/model/evaluation/find-topology.ts";
-import { withItemNames } from "#foundation/model/items/items-meta.ts";
+import { EMPTY_ITEMS_META, withItemNames } from "#foundation/model/items/items-meta.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { toggleConstruction } from "#foundation/sketch-edit/toggle-construction.ts";
 import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
 import { createChangeWatcher } from "#interface/shell-ui/project-file/change-watcher.ts";
 import { writeStep } from "#kernel/exchange/step/write-step.ts";
+import { commitAssembly, currentAssembly } from "#store/assembly/commit-assembly.ts";
 import { findCommand, getCommand } from "#store/commands/command-registry.ts";
 import { contextualCommands } from "#store/commands/contextual-commands.ts";
 import { documentStore } from "#store/document/document-store.ts";
@@ -683,6 +685,22 @@ describe("the bodies of a pattern", () => {
     getState().redo();
     await settled();
     expect(itemsStore.getState().folders).toHaveLength(1);
+  });
+
+  it("stay apart from their originals where these are parts that move on each other", async () => {
+    await open(...PLATE, ...CUBE);
+    const items = itemsStore.getState();
+    onTestFinished(() => items.setItemsMeta(items));
+    items.setItemsMeta(EMPTY_ITEMS_META);
+    const [base, lid] = [plate, cube].map(({ bodyId }) => items.createFolder({ keys: [`body:${bodyId}`] }));
+    const { assembly } = addComponent(currentAssembly(), base ?? "", "Base");
+    commitAssembly(addComponent(assembly, lid ?? "", "Lid").assembly);
+    getState().addFeature({ ...pattern, bodyIds: [plate.bodyId, cube.bodyId] });
+    await settled();
+    const { folders, parent } = itemsStore.getState();
+    const row = folders.find(({ featureId }) => featureId === "row")?.id;
+    expect(parent).toMatchObject({ "body:body:plate": base, "body:body:cube": lid });
+    expect(Object.values(parent).filter((id) => id === row)).toHaveLength(4);
   });
 
   it("are deleted with their step, once", async () => {
