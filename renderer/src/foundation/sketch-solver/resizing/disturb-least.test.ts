@@ -639,6 +639,21 @@ test("a rib goes along with its slanting side where it would stand out of the ou
   expect(s[0]).toBeLessThan(160);
 });
 
+test.each([
+  ["stays where it is on a larger shaft", 60, 12],
+  ["gets nearer to the centre of a shaft that is smaller than that", 20, 6],
+])("a flat %s", async (_what, diameter, distance) => {
+  const shaft = writtenSketch({
+    points: { o: [30, 10], a: [14, 22], b: [46, 22] },
+    curves: { rim: circle("o", 20), flat: line("a", "b") },
+    constraints: ["horizontal flat", "pointOnObject a rim", "pointOnObject b rim"],
+    dimensions: { d: `diameter rim = ${diameter}` },
+  });
+  const { sketch: solved } = await sketchSolver.solve({ sketch: shaft });
+  const [o = [], a = []] = ["o", "a"].map((id) => pointOf(entityMap(solved), id));
+  expect((a[1] ?? 0) - (o[1] ?? 0)).toBeCloseTo(distance, 6);
+});
+
 test.each([60, 120])(
   "a handle that ends on its head gets %s long, and the head stays as large as it is",
   async (length) => {

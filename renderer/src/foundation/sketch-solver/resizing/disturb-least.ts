@@ -73,10 +73,11 @@ function radiiOfHeads({ constraints }: Sketch, geometry: SolverGeometry): Readon
 }
 
 /**
- * Keeps the points on circles where they are on these, all or none, and level and upright lines that end on a flank as
- * far from the centre: a handle is not to get thinner with its head. Where a line touches a circle they have to slide.
+ * Keeps the points on circles where they are on these, all or none. Where a line touches a circle they have to slide. With
+ * `keepsWidths`, level and upright lines that end on a flank stay as far from the centre: a handle is not to get thinner
+ * with its head.
  */
-function seatsOnCircles(sketch: Sketch, geometry: SolverGeometry): SolverPrimitives {
+function seatsOnCircles(sketch: Sketch, geometry: SolverGeometry, keepsWidths: boolean): SolverPrimitives {
   const { unknowns } = geometry;
   const { curvesAt } = sketchIndex(sketch);
   const touched = new Set(sketch.constraints.flatMap(({ kind, refs }) => (kind === "tangent" ? refs : [])));
@@ -89,7 +90,8 @@ function seatsOnCircles(sketch: Sketch, geometry: SolverGeometry): SolverPrimiti
     if (kind !== "pointOnObject" || circle?.kind !== "circle" || touched.has(curve)) return [];
     const spoke = geometry.lineBetween(circle.center, point);
     if (!spoke) return [];
-    const lines = circle.construction ? [] : curvesAt(point).flatMap(({ id }) => geometry.line(id) ?? []);
+    const lines =
+      circle.construction || !keepsWidths ? [] : curvesAt(point).flatMap(({ id }) => geometry.line(id) ?? []);
     const across = (["x", "y"] as const).find(
       (axis) => !runsAlong(spoke, axis) && lines.some((line) => runsAlong(line, axis === "x" ? "y" : "x")),
     );
@@ -119,7 +121,7 @@ export function disturbLeast(
     ...measuredWays(sketch, geometry),
     ...polygonSides(sketch, geometry).map((line) => keepDirection(geometry, line)),
   ].map((equation) => ({ equations: [equation] }));
-  const seats = seatsOnCircles(sketch, geometry);
+  const seats = seatsOnCircles(sketch, geometry, true);
   attempts.canMeet([]);
   if (attempts.isSettled) return attempts.takeBest();
 
@@ -168,7 +170,10 @@ export function disturbLeast(
   );
   // A pattern would otherwise leave its center for the sake of a single copy.
   const steady = [...whole].toSorted((a, b) => Number(b.isPivot) - Number(a.isPivot));
-  const placed = keep(keep(aligned, [...onAxes, ...steady.flatMap(placesOf)].map(staying)), [seats]);
+  const standingStill = keep(aligned, [...onAxes, ...steady.flatMap(placesOf)].map(staying));
+  const seated = keep(standingStill, [seats]);
+  // A flat that was further from the centre than the new rim gets nearer to it.
+  const placed = seated === standingStill ? keep(standingStill, [seatsOnCircles(sketch, geometry, false)]) : seated;
   const sided = keep(placed, sides.map(staying));
   if (ribs.length > 0) {
     // The nearest solution would have the outline and its ribs meet halfway.
