@@ -155,11 +155,16 @@ function hasNewOpenings(former: Sketch, present: Sketch): boolean {
 const isRedrawn = (step: FeatureRecord, former: FeatureRecord | undefined): boolean =>
   step !== former && isSketchFeature(step) && !isSameSketch(step, former);
 
+const placedAnew = new WeakMap<SketchFeature, SketchFeature>();
+
 /** Its own sizes have taken it to its place on the changed face, so it must not go along with that as well. */
 function withoutReach(step: SketchFeature): SketchFeature {
   if (step.plane.kind !== "face" || !step.plane.face.signature.reach) return step;
+  const known = placedAnew.get(step);
+  if (known) return known;
   const { reach: _former, ...signature } = step.plane.face.signature;
   const placed = { ...step, plane: { ...step.plane, face: { ...step.plane.face, signature } } };
+  placedAnew.set(step, placed);
   countAsWritten(placed, step);
   return placed;
 }
