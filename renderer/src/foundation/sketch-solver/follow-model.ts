@@ -19,6 +19,7 @@ import { readySketchProfiles } from "#foundation/model/profiles/sketch-profiles.
 import {
   countAsWritten,
   isMadeByAny,
+  isSameStep,
   mapFromEdit,
   withPresentReferences,
 } from "#foundation/model/references/follow-references.ts";
@@ -153,7 +154,7 @@ function hasNewOpenings(former: Sketch, present: Sketch): boolean {
 
 /** Whether the edit has changed the drawing itself, as sizes with formulas do. */
 const isRedrawn = (step: FeatureRecord, former: FeatureRecord | undefined): boolean =>
-  step !== former && isSketchFeature(step) && !isSameSketch(step, former);
+  former !== undefined && !isSameStep(step, former) && isSketchFeature(step) && !isSameSketch(step, former);
 
 const placedAnew = new WeakMap<SketchFeature, SketchFeature>();
 

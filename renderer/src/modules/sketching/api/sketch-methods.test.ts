@@ -715,6 +715,24 @@ it("keeps projected geometry on its source, until it is unlinked", async () => {
   expect(await call("sketch.unlinkProjection", { ids: ["l1"] })).toMatchObject(unlinked);
 });
 
+it("takes a drawing with projected lines along with its face, as any other", async () => {
+  const { call } = await openModel([sketchStep("ground", rectangle([0, 0], 20, 10)), extrudeStep("plate", "ground")]);
+  const plane = { kind: "face", face: { bodyId: "body:plate", select: ">Z" } };
+  const profiles = [{ kind: "circle", cx: 6, cy: 4, radius: 1 }];
+  const { featureId } = Object(
+    await call("feature.create", { featureId: undefined, kind: "sketch", params: { plane, profiles } }),
+  );
+  await call("sketch.project", { featureId, face: plane.face });
+  const placeWithPlateAt = async (x: number): Promise<unknown> => {
+    const moved = { kind: "rectangle", x, y: 0, width: 20, height: 10 };
+    await call("feature.edit", { featureId: "ground", params: { profiles: [moved] } });
+    const [{ frame }] = Object(await call("sketches.list", { featureId }));
+    return frame.origin[0];
+  };
+  expect(await placeWithPlateAt(7.5)).toBeCloseTo(7.5);
+  expect(await placeWithPlateAt(15.3)).toBeCloseTo(15.3);
+});
+
 it("draws a sketch anew that held projected lines or a pattern", async () => {
   const ground = sketchStep("ground", rectangle([0, 0], 20, 10));
   const { call } = await openModel([ground, extrudeStep("plate", "ground"), sketchStep("s", { points: {} })]);
