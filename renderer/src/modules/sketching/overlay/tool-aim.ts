@@ -66,8 +66,8 @@ export function snapForTool(sketch: Sketch, tool: SketchTool, cursor: Vec2, wish
 
 /** What a click of the tool picks. */
 export function hitForTool(sketch: Sketch, tool: SketchTool, position: Vec2, mmPerPx: number): SketchHit | null {
-  const { picksOrigin: origin = false, picksOnlyCurves } = sketchToolKind(tool.kind);
-  return hitTestSketch(sketch, position, mmPerPx, { origin, points: !picksOnlyCurves?.(tool) });
+  const { picksOrigin: origin = false, picksOnlyCurves = false } = sketchToolKind(tool.kind);
+  return hitTestSketch(sketch, position, mmPerPx, { origin, points: !picksOnlyCurves });
 }
 
 /** What a click at the pointer would do. */

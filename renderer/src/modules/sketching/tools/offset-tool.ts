@@ -57,8 +57,7 @@ export const offsetTool: SketchToolKind<OffsetTool> = {
   start: () => ({ kind: "offset", mode: "chain", ...NO_GESTURE }),
   kept: ({ mode }) => ({ mode }),
   hasPendingInput: ({ curveId }) => curveId !== null,
-  // Afterwards a point tells how far.
-  picksOnlyCurves: ({ curveId }) => curveId === null,
+  picksOnlyCurves: true,
   ...modes,
 
   step(sketch, tool, event) {

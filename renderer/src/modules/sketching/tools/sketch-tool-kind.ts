@@ -74,8 +74,8 @@ export interface SketchToolKind<State> {
   readonly step?: (sketch: Sketch, tool: State, event: SketchToolEvent, settings: ToolSettings) => ToolStep<State>;
   /** Its clicks can pick the origin, which is no item otherwise. */
   readonly picksOrigin?: true;
-  /** Whether a click beside a point means the curve there. */
-  readonly picksOnlyCurves?: (tool: State) => boolean;
+  /** A click beside a point means the curve there. */
+  readonly picksOnlyCurves?: true;
   /** Where guides and the rubber band start. */
   readonly anchor?: (sketch: Sketch, tool: State) => SnapAnchor | undefined;
   readonly preview?: (

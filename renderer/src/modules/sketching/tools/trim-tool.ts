@@ -11,7 +11,7 @@ export const trimTool: SketchToolKind<TrimTool> = {
   command: { id: "sketch.trim", shortcut: "T", keywords: ["cut", "split", "delete segment"] },
   place: "changes",
   start: () => ({ kind: "trim" }),
-  picksOnlyCurves: () => true,
+  picksOnlyCurves: true,
   // Snapped, the pointer could stand on a crossing, between two pieces.
   step: (sketch, tool, event) =>
     event.type === "click" && event.hit?.kind === "curve"

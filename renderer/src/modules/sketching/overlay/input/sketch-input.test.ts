@@ -325,11 +325,14 @@ it("trims a curve also beside its ends", async () => {
   expect(await curveCount()).toBe(0);
 });
 
-it("offsets a curve that was clicked beside its end, through the point that is clicked next", async () => {
+it("offsets all curves that were clicked beside their ends", async () => {
   await draw("line", click([100, 300]), click([300, 300]));
   sketching().setTool("offset");
   tap([102, 101]);
   await sketching().whenIdle();
-  tap([100, 300]);
-  expect(await curveCount()).toBe(3);
+  tap([102, 301]);
+  await sketching().whenIdle();
+  expect([await curveCount(), session().tool]).toMatchObject([2, { loops: [{}, {}] }]);
+  tap([200, 200]);
+  expect(await curveCount()).toBe(4);
 });
