@@ -6,6 +6,7 @@ import type { DocumentStore } from "#store/document/document-store.ts";
 import { projectFileSavers } from "#store/project-file/saver-registry.ts";
 
 import { openSketchStore } from "./open-sketch.ts";
+import { hasOpenToolChange } from "./open-tool-change.ts";
 
 /** A state of the project, to tell later whether it is still the same. */
 export interface ProjectMark {
@@ -84,7 +85,10 @@ export function createChangeWatcher(document: DocumentStore): ChangeWatcher {
             state.projectName !== before.projectName ||
             state.parameters !== before.parameters ||
             !haveSameSavedMeshes(state.referenceMeshes, before.referenceMeshes);
-          const isNews = state.features !== before.features || isBeingChanged(state) !== isBeingChanged(before);
+          const isNews =
+            state.features !== before.features ||
+            isBeingChanged(state) !== isBeingChanged(before) ||
+            hasOpenToolChange(state) !== hasOpenToolChange(before);
           if (isOther) reportOther();
           else if (isNews) report();
         }),

@@ -2,6 +2,7 @@ import type { ProjectFileText } from "#store/project-file/project-file-actions.t
 
 import { uiStore } from "../ui-store.ts";
 
+import { hasOpenToolChange } from "./open-tool-change.ts";
 import type { ProjectFileRuntime } from "./project-file-runtime.ts";
 import type { PendingAction, ProjectFileState } from "./project-file-state.ts";
 import { failureText } from "./read-project-text.ts";
@@ -25,7 +26,7 @@ interface PendingRequest {
 }
 
 /** What would lose unsaved changes waits until the user has decided about them. */
-export function guardedRequests({ get, set, host, recovery }: ProjectFileRuntime): GuardedRequests {
+export function guardedRequests({ get, set, document, host, recovery }: ProjectFileRuntime): GuardedRequests {
   let pending: PendingRequest | null = null;
   const setPending = (next: PendingRequest | null): PendingRequest | null => {
     const former = pending;
@@ -98,6 +99,8 @@ export function guardedRequests({ get, set, host, recovery }: ProjectFileRuntime
     async saveThenProceed() {
       const request = setPending(null);
       if (!request) return;
+      // Nobody can press "Done" afterwards. Where the tool can't finish, its change is still unsaved, and the user goes on.
+      if (hasOpenToolChange(document.getState())) document.getState().commit();
       if ((await get().save()) && !get().dirty) await request.proceed();
       else if (request.action === "close") await host().window.respondClose(false);
     },

@@ -1,6 +1,7 @@
 import { afterEach, beforeAll, beforeEach, expect, it, test, vi } from "vitest";
 
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
+import { registerFeatureKind } from "#foundation/model/document/feature-kinds.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { parseProjectFile } from "#foundation/model/project-file/read-project.ts";
 import { saveReferenceMeshes } from "#foundation/model/reference-mesh/stored-meshes.ts";
@@ -233,6 +234,33 @@ it("says so when a running tool's change is not in the saved file", async () => 
   expect(uiStore.getState().notice?.text).toContain("choose Done, then save again");
   expect(stepNames(written())).toBe(plate.name);
   model().cancel();
+});
+
+it("asks before closing loses a running tool's change, and saves the change with the rest", async () => {
+  registerBoxTool();
+  registerFeatureKind({ kind: "testBox", module: "test", label: "Box", validate: () => {} });
+  model().addFeature(plate);
+  await file().save();
+  model().beginFeatureTool(boxDraft({ size: 2, targetBodyId: "body:a" }));
+  await kernel.finishAll();
+  await file().requestCloseWindow();
+  await wait(2000);
+  // No copy can hold the change.
+  expect([file().pendingAction, host.closeAnswers, host.recoveryCopy]).toEqual(["close", [], null]);
+
+  // A step that can't be made is for the user to see to.
+  model().updateFeatureDraft(() => boxDraft({ size: 3, fails: "No room" }));
+  await kernel.finishAll();
+  await file().saveThenProceed();
+  expect([host.closeAnswers, stepNames(written())]).toEqual([[false], plate.name]);
+
+  model().updateFeatureDraft(() => boxDraft({ size: 3, targetBodyId: "body:a" }));
+  await kernel.finishAll();
+  await file().requestCloseWindow();
+  const saved = file().saveThenProceed();
+  await kernel.finishAll();
+  await saved;
+  expect([host.closeAnswers, stepNames(written())]).toEqual([[false, true], `${plate.name},Box 1`]);
 });
 
 it("writes an open sketch where finishing it would put it", async () => {

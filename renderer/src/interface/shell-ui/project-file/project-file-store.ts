@@ -8,6 +8,7 @@ import { createChangeWatcher } from "./change-watcher.ts";
 import { guardedRequests } from "./guarded-requests.ts";
 import { templateActions } from "./new-from-template.ts";
 import { openActions } from "./open-project.ts";
+import { hasOpenToolChange } from "./open-tool-change.ts";
 import { UNTITLED } from "./project-file-name.ts";
 import type { ProjectFileRuntime } from "./project-file-runtime.ts";
 import type { ProjectFileState } from "./project-file-state.ts";
@@ -20,8 +21,9 @@ import { isNamedByFile } from "./take-name-of-file.ts";
 export function createProjectFileStore(document: DocumentStore, host: () => Host): Store<ProjectFileState> {
   return createStore((set, get) => {
     const changes = createChangeWatcher(document);
+    const isChanged = (): boolean => changes.isChanged() && !runtime.isBuilding;
     const recovery = createRecoveryCopies(host, {
-      exists: () => get().dirty,
+      exists: isChanged,
       text: () =>
         projectTextParts(document.getState(), { createdAt: get().createdAt, namedByFile: isNamedByFile(runtime) }),
     });
@@ -37,15 +39,13 @@ export function createProjectFileStore(document: DocumentStore, host: () => Host
       initialName: UNTITLED,
       thumbnail: null,
       followChanges() {
-        const dirty = changes.isChanged() && !runtime.isBuilding;
+        // No copy holds what a running tool would make of the model, but it is lost with the window all the same.
+        const dirty = isChanged() || hasOpenToolChange(document.getState());
         if (dirty !== get().dirty) set({ dirty });
-        if (dirty) {
-          recovery.schedule();
-          return;
-        }
-        void recovery.drop();
+        if (isChanged()) recovery.schedule();
+        else void recovery.drop();
         // What waits for a decision about unsaved changes has nothing to wait for.
-        void get().confirmDiscard();
+        if (!dirty) void get().confirmDiscard();
       },
     };
 
