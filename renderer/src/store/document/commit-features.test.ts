@@ -619,6 +619,36 @@ it("keeps the pieces of split copies through edits, undo and reopening, and give
   expect(await heights()).toEqual(all);
 });
 
+it("keeps the pieces of a split body also when sizes change while the History is rolled back above it", async () => {
+  const join = { operation: "join", targetBodyId: BODY } as const;
+  const { state, settled } = await openDocument([
+    primitiveStep("plate", "box", { width: 50, depth: 12, height: 4 }),
+    primitiveStep("left", "box", { width: 5, depth: 12, height: 20, center: [-20, 0, 0], ...join }),
+    primitiveStep("right", "box", { width: 5, depth: 12, height: 15, center: [20, 0, 0], ...join }),
+    stepOf("split", "cut", { bodyId: BODY, plane: onXY(), elements: [{ kind: "plane", plane: onXY(8) }] }),
+  ]);
+  /** Where the posts are that were cut off: first the one that began as the larger. */
+  const posts = async () => {
+    const { bodies, errors } = await settled();
+    expect(errors).toEqual({});
+    return ["body:cut", "body:cut:10002"].map((id) => bodies.find((body) => body.id === id)?.min[0]);
+  };
+  const before = await posts();
+  expect(before).toEqual([-22.5, 17.5]);
+  state().setRollback("right");
+  await settled();
+  state().setRollback("cut");
+  await settled();
+  state().editFeatureParams("right", { height: 25 });
+  state().undo();
+  await settled();
+  state().editFeatureParams("right", { height: 30 });
+  await settled();
+  state().editFeatureParams("plate", { depth: 20 });
+  state().setRollback(null);
+  expect(await posts()).toEqual(before);
+});
+
 const windowGrid = (count: number) => ({
   pattern: { kind: "linear", ...row("X", count), second: { ...row("Y", 2), spacing: 8 } },
 });

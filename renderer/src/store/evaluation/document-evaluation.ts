@@ -3,6 +3,7 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { reuseBodies } from "#foundation/model/evaluation/reuse-bodies.ts";
 import { withFormulaWarnings } from "#foundation/model/parameters/formula-warnings.ts";
+import { isMovedBody } from "#foundation/model/references/follow-references.ts";
 import { remapSelectionItem } from "#foundation/model/selection/remap-selection-item.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 
@@ -74,12 +75,29 @@ function applyEvaluation(runtime: DocumentRuntime, result: EvaluationResult): vo
   const state = runtime.get();
   const { features, parameters, rollbackBefore } = state;
   runtime.lastEvaluated = { features, parameters, rollbackBefore };
+  const found = withUnseenReferences(runtime, result);
   const patch = evaluatedPatch(
     state,
-    withFormulaWarnings(result, features, parameterValues(parameters), rollbackBefore),
+    withFormulaWarnings(found, features, parameterValues(parameters), rollbackBefore),
   );
   if (runtime.committedSelection === state.selection) runtime.committedSelection = patch.selection;
   runtime.set({ ...patch, hiddenBodyIds: hiddenAmong(runtime, result) });
+}
+
+/**
+ * With what the steps behind the rollback bar found when these very steps were last built as a whole: an edit above them
+ * has them write it down like all others. Where they took bodies counts only while they are seen.
+ */
+function withUnseenReferences(runtime: DocumentRuntime, result: EvaluationResult): EvaluationResult {
+  const { features, rollbackBefore } = runtime.get();
+  const whole = rollbackBefore === null ? undefined : runtime.evaluations.get(features);
+  if (!whole?.movedReferences) return result;
+  const { movedReferences } = whole;
+  const unseen = features.slice(activeList(runtime).length).flatMap(({ id }) => {
+    const moved = movedReferences[id]?.filter((reference) => !isMovedBody(reference)) ?? [];
+    return moved.length > 0 ? [[id, moved] as const] : [];
+  });
+  return { ...result, movedReferences: { ...result.movedReferences, ...Object.fromEntries(unseen) } };
 }
 
 /** Those that an undo or a mended step brings back are hidden again. */
