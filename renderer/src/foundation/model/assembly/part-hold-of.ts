@@ -1,4 +1,4 @@
-import { footOnLine, footOnPlane, vecAt, vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { footOnLine, footOnPlane, vecAt, vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { boxAround, boxCentre, boxDistance, movedBox, type Box3 } from "#foundation/geometry/box3.ts";
 import { transformDirectionBy, transformPointBy, type RigidTransform } from "#foundation/geometry/placement.ts";
 
@@ -14,10 +14,8 @@ import { faceCorners } from "../evaluation/face-corners.ts";
 import type { ResultBody, ResultFace } from "../evaluation/result-body.ts";
 import type { PartHold } from "../references/part-hold.ts";
 
+import { CONTACT, flatContacts } from "./flat-contacts.ts";
 import { isPinInBore } from "./round-holders.ts";
-
-/** Sides this close touch. */
-const CONTACT = 0.01;
 
 /** What parts will be in or on once they are moved so: the widest hole or post of several, or else a flat side. */
 export function partHoldOf(
@@ -78,31 +76,27 @@ function floorBeneath(
   bodies: readonly ResultBody[],
   axis?: Vec3,
 ): Floor | undefined {
-  const flats = bodies.flatMap((body) =>
-    body.faces.flatMap((face) => {
-      const { normal } = face;
-      const isAcross = normal && (!axis || Math.abs(vecDot(normal, axis)) >= PARALLEL_COSINE);
-      return isAcross ? { body, face, normal } : [];
-    }),
-  );
+  const [min, max] = movedBox([part.min, part.max], placement);
+  const placed = { ...part, min, max, faces: part.faces.map((face) => movedFace(face, placement)) };
   const middle = transformPointBy(placement, boxCentre([part.min, part.max]));
   let best: Floor | undefined;
-  for (const own of flats.length > 0 ? part.faces : []) {
-    if (!own.normal) continue;
-    const down = transformDirectionBy(placement, own.normal);
-    const point = transformPointBy(placement, own.centroid);
-    for (const { body, face, normal } of flats) {
-      const area = Math.min(own.area, face.area);
-      if (best && area <= best.area) continue;
-      if (vecDot(normal, down) > -PARALLEL_COSINE || Math.abs(vecDot(vecSub(point, face.centroid), normal)) > CONTACT) {
-        continue;
-      }
-      if (boxDistance(movedBox(faceBox(part, own), placement), faceBox(body, face)) > CONTACT) continue;
-      best = { body, face, area, middle };
-    }
+  for (const { a, b } of flatContacts(bodies, [placed])) {
+    const { body, face } = a;
+    const area = Math.min(face.area, b.face.area);
+    const isAcross = !axis || (face.normal && Math.abs(vecDot(face.normal, axis)) >= PARALLEL_COSINE);
+    if ((best && area <= best.area) || !isAcross) continue;
+    // The triangles are still those of the part before the move.
+    if (boxDistance(movedBox(faceBox(part, b.face), placement), faceBox(body, face)) > CONTACT) continue;
+    best = { body, face, area, middle };
   }
   return best;
 }
+
+const movedFace = (face: ResultFace, placement: RigidTransform): ResultFace => ({
+  ...face,
+  normal: face.normal && transformDirectionBy(placement, face.normal),
+  centroid: transformPointBy(placement, face.centroid),
+});
 
 const faceBox = (body: ResultBody, face: ResultFace): Box3 =>
   boxAround(Array.from(faceCorners(body, face), (vertex) => vecAt(body.mesh.positions, vertex)));

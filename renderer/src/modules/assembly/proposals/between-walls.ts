@@ -1,10 +1,9 @@
 import { vecDot, vecNegate, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { boxDistance } from "#foundation/geometry/box3.ts";
+import type { BodyFace } from "#foundation/model/assembly/flat-contacts.ts";
 import { PARALLEL_COSINE } from "#foundation/model/crests/cylinder-crest.ts";
 import { faceBounds } from "#foundation/model/evaluation/face-bounds.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
-
-import type { BodyFace } from "./flat-contacts.ts";
 
 /** At each side. With more, a part is not guided. */
 const WIDEST_PLAY = 1;

@@ -1,9 +1,8 @@
 import { vecAt, vecCross, vecDot, vecNormalize, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { boxAround, boxDistance } from "#foundation/geometry/box3.ts";
+import { CONTACT, type BodyFace, type FlatContact } from "#foundation/model/assembly/flat-contacts.ts";
 import { faceBounds } from "#foundation/model/evaluation/face-bounds.ts";
 import { faceCorners } from "#foundation/model/evaluation/face-corners.ts";
-
-import { CONTACT, type BodyFace, type FlatContact } from "./flat-contacts.ts";
 
 type Triangle = readonly [Vec3, Vec3, Vec3];
 

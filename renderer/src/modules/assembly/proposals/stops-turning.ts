@@ -7,9 +7,8 @@ import {
   vecSub,
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
+import { CONTACT, type BodyFace, type FlatContact } from "#foundation/model/assembly/flat-contacts.ts";
 import { axialExtent, type RoundAxis, type ThreadCrest } from "#foundation/model/crests/cylinder-crest.ts";
-
-import { CONTACT, type BodyFace, type FlatContact } from "./flat-contacts.ts";
 
 /** Within a degree the face is square to the axis, and slides over the other one. */
 const LEAST_SLOPE = Math.sin(Math.PI / 180);

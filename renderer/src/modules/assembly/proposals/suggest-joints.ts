@@ -3,12 +3,12 @@ import { countText } from "#foundation/basics/text/count-text.ts";
 import { boxAround, boxDistance, type Box3 } from "#foundation/geometry/box3.ts";
 import { bodiesByPart } from "#foundation/model/assembly/component-bodies.ts";
 import { componentKey, componentRefKey, parseComponentRefKey } from "#foundation/model/assembly/component-ref.ts";
+import { CONTACT, flatContacts, type BodyFace, type FlatContact } from "#foundation/model/assembly/flat-contacts.ts";
 import { importedBodies } from "#foundation/model/assembly/imported-bodies.ts";
 import { areCoaxial, type ThreadCrest } from "#foundation/model/crests/cylinder-crest.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 
 import { closestFit, type ClosestFit } from "./closest-fit.ts";
-import { CONTACT, flatContacts, type BodyFace, type FlatContact } from "./flat-contacts.ts";
 import type { JointPick, JointProposal, ProposalContext } from "./joint-proposal.ts";
 import { proposeJoint } from "./propose-joint.ts";
 import { shareArea } from "./share-area.ts";

@@ -1,6 +1,7 @@
 import { vecDot, vecSub } from "#foundation/basics/math/vec3.ts";
-import { PARALLEL_COSINE } from "#foundation/model/crests/cylinder-crest.ts";
-import type { ResultBody, ResultFace } from "#foundation/model/evaluation/result-body.ts";
+
+import { PARALLEL_COSINE } from "../crests/cylinder-crest.ts";
+import type { ResultBody, ResultFace } from "../evaluation/result-body.ts";
 
 /** Faces this close touch. */
 export const CONTACT = 0.01;
