@@ -77,7 +77,7 @@ export function screwJointFromScrewOn(
 
 /**
  * Committed. A gear that meshes with one of a coupling joins that, since couplings don't drive each other: in two of
- * them the gear between would turn through the teeth of the third.
+ * them the gear between would turn through the teeth of the third, or alone.
  */
 export function coupleGearJoints(
   driverKey: string,
@@ -87,10 +87,19 @@ export function coupleGearJoints(
   const former = currentAssembly();
   const [driver, driven] = [findJoint(former, driverKey), findJoint(former, drivenKey)];
   const { gears, limits, reason } = accepted(gearCouplingProposal(proposalContext(), driver, driven));
-  const trains = former.couplings.filter((each) => driver.id in each.gears || driven.id in each.gears);
-  const [train] = trains;
-  const joined = train && trains.length === 1 ? joinedTrain(train.gears, gears) : null;
-  if (train && joined) {
+  const trainsOf = ({ id }: AssemblyJoint) => former.couplings.filter((each) => id in each.gears);
+  const [ofDriver, ofDriven] = [trainsOf(driver), trainsOf(driven)];
+  const common = ofDriver.find((each) => ofDriven.includes(each));
+  const pair = `"${driver.name}" and "${driven.name}"`;
+  if (common) refuseEdit(`${pair} turn together already (${common.name})`, "conflict");
+  if (ofDriver.length > 0 && ofDriven.length > 0) {
+    refuseEdit(`${pair} turn in couplings of their own: delete one, then couple its gears to the others`, "conflict");
+  }
+  const [train, ...others] = [...ofDriver, ...ofDriven];
+  if (train && others.length === 0) {
+    const [known, added] = ofDriver.includes(train) ? [driver.id, driven.id] : [driven.id, driver.id];
+    const ratio = ((train.gears[known] ?? 1) * (gears[added] ?? 1)) / (gears[known] ?? 1);
+    const joined = { ...train.gears, [added]: ratio };
     const assembly = updateCoupling(former, train.id, { gears: joined, ...(name.trim() !== "" && { name }) });
     commitAssembly(assembly);
     return { coupling: findCoupling(assembly, train.id), reason };
@@ -98,14 +107,4 @@ export function coupleGearJoints(
   const { assembly, coupling } = addCoupling(former, { gears, limits, name });
   commitAssembly(assembly);
   return { coupling, reason };
-}
-
-type Gears = AssemblyCoupling["gears"];
-
-/** Null when both gears of the pair are in the train already. */
-function joinedTrain(train: Gears, pair: Gears): Gears | null {
-  const known = Object.keys(pair).find((id) => id in train);
-  const added = Object.keys(pair).find((id) => !(id in train));
-  if (known === undefined || added === undefined) return null;
-  return { ...train, [added]: ((train[known] ?? 1) * (pair[added] ?? 1)) / (pair[known] ?? 1) };
 }

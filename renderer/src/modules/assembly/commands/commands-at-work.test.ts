@@ -768,6 +768,25 @@ it("turns a train of gears as one, and by their teeth", { timeout: 120_000 }, as
   expect(ratios()).toEqual([near([-0.5, 0.5])]);
 });
 
+it("couples no gears again that turn already, since each would then turn alone", { timeout: 120_000 }, async () => {
+  await open([
+    sketchStep("axles", circles([0, 0, 2.4], [15, 0, 2.4], [35, 0, 2.4], [55, 0, 2.4]), onXY(-1)),
+    extrudeStep("base", "axles", { resultBodyName: "Base" }),
+    gear("small", 10, 0),
+    gear("large", 20, 15),
+    gear("next", 20, 35),
+    gear("last", 20, 55),
+  ]);
+  run("suggestJoints");
+  run("coupleGears", body("small"), body("large"));
+  run("coupleGears", body("large"), body("small"));
+  expect(notice).toMatch(/turn together already \(Coupling 1\)$/u);
+  run("coupleGears", body("next"), body("last"));
+  run("coupleGears", body("large"), body("next"));
+  expect(notice).toMatch(/turn in couplings of their own: delete one/u);
+  expect(ratios()).toEqual([near([1, -0.5]), near([1, -1])]);
+});
+
 it("follows the teeth of a reducer whose wheel carries a pinion", { timeout: 120_000 }, async () => {
   const axles = circles([0, 0, 2.4], [15, 0, 2.4], [30, 0, 2.4]);
   const pinion = partStep("gear", {
