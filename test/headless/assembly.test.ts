@@ -246,6 +246,8 @@ test("joins two picks, refuses what a project could not hold, and still saves", 
     ["coupling.create", { gearJoints: ["joint-1", "joint-2"] }, "invalidParams", "Couple two revolute joints"],
     ["pose.set", { values: { constructor: 1 } }, "invalidParams", "Not a DOF: constructor"],
     ["pose.apply", {}, "invalidParams", "The pose moves nothing"],
+    ["pose.apply", { values: { "joint-1": 20, "Slider 1": 3 } }, "invalidParams", "Not a DOF: Slider 1"],
+    ["export.3mf", { path: "refused.3mf", pose: { "Slider 1": 3 } }, "invalidParams", "Not a DOF: Slider 1"],
     ["assembly.importSidecar", { sidecar: "{" }, "invalidParams", "JSON"],
     ["assembly.importSidecar", {}, "invalidParams", "Give sidecar, path or data"],
   ] as const;

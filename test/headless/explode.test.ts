@@ -41,6 +41,9 @@ test("finds how the case comes apart, proves it, and shows it in every export", 
   await ask("history.undo");
 
   const explode = { view: "Assembly", step: 1 };
+  expect(await ask("explode.check", { view: "Assembly", pose: { Hinge: 90 } })).toMatchObject({
+    message: "Not a DOF: Hinge",
+  });
   const { transforms } = await ask("explode.evaluate", explode);
   expect(transforms["body:lid"][14]).toBe(generated.steps[1].distance);
   const { path } = await ask("export.3mf", { path: "apart.3mf", explode, bodyIds: ["body:lid"] });

@@ -6,6 +6,7 @@ import { requireBodyTransforms } from "#foundation/model/body-transforms/body-tr
 import { transformContextOf } from "#store/assembly/transform-context-of.ts";
 
 import { ApiError } from "../errors/api-error.ts";
+import { requireDofs } from "../references/require-dofs.ts";
 import { explodeRequest, poseRequest } from "../references/transform-request.ts";
 import type { ApiHandlerContext, ApiParams } from "../session/handler-context.ts";
 
@@ -21,6 +22,7 @@ export async function exportArrangement(
       ? explodeRequest(explode, pose)
       : isRecord(pose) && poseRequest(pose);
   if (!request) return {};
+  if (isRecord(pose)) requireDofs(pose, context.state().assemblyDocument.assembly);
   const evaluation = await context.readEvaluation(params);
   const document = { ...context.state(), features: context.readFeatures(params), evaluation };
   const scene = transformContextOf(document);

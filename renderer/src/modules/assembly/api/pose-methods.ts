@@ -1,12 +1,12 @@
-import { isFiniteNumber, isString } from "#foundation/basics/values/value-tests.ts";
+import { isFiniteNumber, isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 import { buildAssemblyScene } from "#foundation/model/assembly/assembly-scene.ts";
 import { refuseEdit } from "#foundation/model/assembly/edit-error.ts";
 import { removePose, renamePose, savePose } from "#foundation/model/assembly/edits/poses.ts";
 import { findPose } from "#foundation/model/assembly/find-element.ts";
 import { effectiveDofValues, setDofValue } from "#foundation/model/assembly/kinematics/dof-values.ts";
 import { dofsById } from "#foundation/model/assembly/kinematics/dofs.ts";
-import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { validateStored } from "#interface/agent-api/features/validate-stored.ts";
+import { requireDofs } from "#interface/agent-api/references/require-dofs.ts";
 import type { ApiHandler, ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
 import { commitAssembly, currentAssembly } from "#store/assembly/commit-assembly.ts";
 import { applyPoseValues, getPose, isPosed, resetPose } from "#store/assembly/live-pose.ts";
@@ -27,25 +27,21 @@ function poseSummary() {
 function setLivePose(params: ApiParams): void {
   const { pose, dof, value, merge, reset } = params;
   const assembly = currentAssembly();
-  const dofs = dofsById(assembly);
   if (isString(pose)) return applyPoseValues(findPose(assembly, pose).values, "pose");
   if (isString(dof) && isFiniteNumber(value)) {
-    if (!dofs.has(dof)) refuseEdit(`"${dof}" is not a DOF (assembly.get lists them)`);
+    if (!dofsById(assembly).has(dof)) refuseEdit(`"${dof}" is not a DOF (assembly.get lists them)`);
     return applyPoseValues(setDofValue(assembly, getPose().values, dof, value));
   }
   const values = readNumbers(params.values);
   if (!values) return reset === true ? resetPose() : refuseEdit("Give values, {dof, value}, pose or reset: true");
-  const unknown = Object.keys(values).filter((id) => !dofs.has(id));
-  if (unknown.length > 0) {
-    const hint = "assembly.get lists the DOFs: most have the id of their joint, none its name.";
-    throw new ApiError("invalidParams", `Not a DOF: ${unknown.join(", ")}`, { hint });
-  }
+  requireDofs(values, assembly);
   applyPoseValues(merge === true ? { ...getPose().values, ...values } : values);
 }
 
 async function applyPose(context: ApiHandlerContext, { pose, values: given }: ApiParams, method: string) {
   const outcome = await context.write(method, (features, evaluation, assemblyDocument) => {
     const { assembly } = assemblyDocument;
+    if (!isString(pose) && isRecord(given)) requireDofs(given, assembly);
     const scene = buildAssemblyScene(assembly, features, evaluation, itemsStore.getState());
     const values = isString(pose) ? findPose(assembly, pose).values : (readNumbers(given) ?? getPose().values);
     const posed = poseToTransformSteps(scene, values, context.allocateFeatureId, features, evaluation.bodies);

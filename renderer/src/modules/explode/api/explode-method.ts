@@ -4,6 +4,7 @@ import { phaseCount, type ExplodeView } from "#foundation/model/explode/explode-
 import { explodeSceneFor, type ExplodeScene } from "#foundation/model/explode/scene/explode-scene.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { refusedEditError } from "#interface/agent-api/errors/error-makers.ts";
+import { requireDofs } from "#interface/agent-api/references/require-dofs.ts";
 import { poseRequest } from "#interface/agent-api/references/transform-request.ts";
 import type { ApiHandler, ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
 import type { ApiMethod, ApiMethodSpec } from "#store/api/api-contribution.ts";
@@ -56,6 +57,7 @@ export interface ExplodedModel {
 
 /** The model that the request is about. */
 export async function requestedContext(api: ApiHandlerContext, params: ApiParams): Promise<BodyTransformContext> {
+  if (isRecord(params.pose)) requireDofs(params.pose, api.state().assemblyDocument.assembly);
   const evaluation = await api.readEvaluation(params);
   return transformContextOf({ ...api.state(), features: api.readFeatures(params), evaluation });
 }
