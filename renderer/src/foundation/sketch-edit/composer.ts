@@ -106,7 +106,7 @@ export class SketchComposer {
   }
 
   result(select?: readonly string[]): SketchEdit {
-    const sketch = pruneSketch(this.data);
+    const sketch = pruneSketch(this.data, this.#source);
     const kept = new Set(this.#optional.length > 0 ? sketch.constraints.map(({ id }) => id) : []);
     return { sketch, optional: this.#optional.filter((id) => kept.has(id)), ...(select && { select }) };
   }

@@ -20,5 +20,6 @@ export function deleteSketchItems(sketch: Sketch, ids: readonly string[]): Sketc
     constraints: sketch.constraints.filter(isWanted),
     dimensions: sketch.dimensions.filter(isWanted),
   };
-  return pruneLeftPoints(left, sketch.entities.filter(({ id }) => unwanted.has(id)).flatMap(entityPointIds));
+  const ends = sketch.entities.filter(({ id }) => unwanted.has(id)).flatMap(entityPointIds);
+  return pruneLeftPoints(left, sketch, ends);
 }

@@ -4,11 +4,11 @@ import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 import { pruneSketch } from "./prune.ts";
 
 /**
- * Prunes a sketch whose curves have left these points. One that merely lies on another curve, and that nothing is
+ * Prunes an edited sketch whose curves have left these points. One that merely lies on another curve, and that nothing is
  * measured from or hangs on, would stay behind as a dot that is free to slide.
  */
-export function pruneLeftPoints(sketch: Sketch, left: readonly string[]): Sketch {
-  const pruned = pruneSketch(sketch);
+export function pruneLeftPoints(sketch: Sketch, before: Sketch, left: readonly string[]): Sketch {
+  const pruned = pruneSketch(sketch, before);
   const { entities, constraints, dimensions, projections = [], patterns = [] } = pruned;
   const needed = new Set([
     ...entities.flatMap(entityPointIds),
@@ -20,5 +20,5 @@ export function pruneLeftPoints(sketch: Sketch, left: readonly string[]): Sketch
   ]);
   const stray = new Set(left.filter((id) => !needed.has(id)));
   const kept = constraints.filter(({ refs }) => !refs.some((id) => stray.has(id)));
-  return kept.length === constraints.length ? pruned : pruneSketch({ ...pruned, constraints: kept });
+  return kept.length === constraints.length ? pruned : pruneSketch({ ...pruned, constraints: kept }, before);
 }

@@ -7,6 +7,7 @@ import { addComposerDimension, SketchComposer } from "./composer.ts";
 import { deleteSketchItems } from "./delete-items.ts";
 import { pruneSketch } from "./prune.ts";
 import { addPolygonShape } from "./shapes/polygon.ts";
+import { trimSketchCurve } from "./trim/trim-curve.ts";
 
 const ids = (records: readonly { readonly id: string }[] | undefined) => records?.map(({ id }) => id);
 
@@ -16,6 +17,18 @@ function corner() {
   const [a, b, c] = [composer.addPoint([10, 0]), composer.addPoint([20, 0]), composer.addPoint([20, 10])];
   const [first, second] = [composer.addLine(a, b), composer.addLine(b, c)];
   return { composer, a, b, c, first, second };
+}
+
+function drawLine(sketch: Sketch): Sketch {
+  const composer = new SketchComposer(sketch);
+  composer.addLine(composer.addPoint([15, 4]), composer.addPoint([25, 4]));
+  return composer.result().sketch;
+}
+
+function measure(sketch: Sketch, refs: readonly string[]): Sketch {
+  const composer = new SketchComposer(sketch);
+  addComposerDimension(composer, "distance", refs, 5);
+  return composer.result().sketch;
 }
 
 it("takes the ends of a deleted line along, with what measured them, but no shared corner", () => {
@@ -72,6 +85,25 @@ it("drops points that only each other refer to", () => {
   composer.constrain("coincident", [loose, other]);
   addComposerDimension(composer, "distance", [loose, a], 9);
   expect(composer.result().sketch).toEqual(corner().composer.data);
+});
+
+describe("a drill mark of an imported drawing, on which nothing is built", () => {
+  const mark = { id: "mark", kind: "point", x: 15, y: 5 } as const;
+  const { composer, first, second } = corner();
+  const drawing: Sketch = { ...composer.data, entities: [...composer.data.entities, mark] };
+
+  it.each<[string, (sketch: Sketch) => Sketch | undefined]>([
+    ["a line is drawn", drawLine],
+    ["it is measured", (sketch) => measure(sketch, [mark.id, first])],
+    ["a line is deleted", (sketch) => deleteSketchItems(sketch, [first])],
+    ["a line is trimmed", (sketch) => trimSketchCurve(drawLine(sketch), second, [20, 8])?.sketch],
+  ])("stays when %s", (_, edit) => {
+    expect(edit(drawing)?.entities).toContainEqual(mark);
+  });
+
+  it("goes when it is deleted itself", () => {
+    expect(deleteSketchItems(drawing, [mark.id])).toEqual(composer.data);
+  });
 });
 
 const projection = (entities: readonly string[]): SketchProjection => ({

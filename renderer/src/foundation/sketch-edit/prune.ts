@@ -1,5 +1,6 @@
 import { entityEndpoints, entityPointIds, isCurveEntity } from "#foundation/model/sketch/entities.ts";
 import {
+  EMPTY_SKETCH,
   ORIGIN_POINT_ID,
   sketchGeometry,
   type EntityMap,
@@ -12,21 +13,29 @@ import { sketchIndex } from "./sketch-index.ts";
 
 /**
  * Drops what has lost its purpose: points that nothing is built on, and the constraints, dimensions, projections and
- * patterns whose geometry is gone. Lists that lose nothing stay the same lists.
+ * patterns whose geometry is gone. Points that stood alone before the edit stay: they are there for their own sake, as
+ * the drill marks of a drawing are. Lists that lose nothing stay the same lists.
  */
-export function pruneSketch(sketch: Sketch): Sketch {
+export function pruneSketch(sketch: Sketch, before: Sketch = EMPTY_SKETCH): Sketch {
+  const stoodAlone = aloneIn(before);
   let current = sketch;
   for (;;) {
-    const next = prunedOnce(current);
+    const next = prunedOnce(current, stoodAlone);
     if (next === current) return current;
     current = next;
   }
 }
 
-function prunedOnce(sketch: Sketch): Sketch {
+function aloneIn(sketch: Sketch): (id: string) => boolean {
+  const { entities } = sketchIndex(sketch);
+  let used: ReadonlySet<string> | undefined;
+  return (id) => entities.has(id) && !(used ??= usedIds(sketch, entities)).has(id);
+}
+
+function prunedOnce(sketch: Sketch, stoodAlone: (id: string) => boolean): Sketch {
   const all = sketchIndex(sketch).entities;
   const used = usedIds(sketch, all);
-  const entities = keep(sketch.entities, ({ kind, id }) => kind !== "point" || used.has(id));
+  const entities = keep(sketch.entities, ({ kind, id }) => kind !== "point" || used.has(id) || stoodAlone(id));
   const live = new Set([ORIGIN_POINT_ID, ...entities.map(({ id }) => id)]);
   const isLive = (id: string) => live.has(id);
   const constraints = keep(

@@ -16,7 +16,7 @@ export function takeRedrawnOutlines(sketch: Sketch, redrawn: RedrawnSketch): Ske
   const { reservedNames } = sketch;
   // Dimensions may have got other names and formulas since.
   const { entities, constraints, projections } = redrawn;
-  const taken = pruneSketch({ ...sketchGeometry(sketch), entities, constraints, projections });
+  const taken = pruneSketch({ ...sketchGeometry(sketch), entities, constraints, projections }, sketch);
   return reservedNames ? { ...taken, reservedNames } : taken;
 }
 

@@ -53,7 +53,7 @@ export function trimSketchCurve(sketch: Sketch, curveId: string, pointer: Vec2):
   settleConstraints(composer, entity, pieces);
   // A new end on a point that was there may tie down what a constraint holds already.
   const edit = composer.result();
-  return { ...edit, sketch: pruneLeftPoints(edit.sketch, [first, last]), shedsRepeats: true };
+  return { ...edit, sketch: pruneLeftPoints(edit.sketch, sketch, [first, last]), shedsRepeats: true };
 }
 
 /** The rest of a line stays in line with its first piece, and that of an arc on its circle. */

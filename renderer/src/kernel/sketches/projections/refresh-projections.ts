@@ -16,7 +16,6 @@ import { fittedCurveEnds, type FittedCurve } from "#foundation/sketch-edit/proje
 import { followProjectedSources } from "#foundation/sketch-edit/project/follow-source.ts";
 import { fitProjectedCurves } from "#foundation/sketch-edit/project/projected-geometry.ts";
 import { takeRedrawnOutlines } from "#foundation/sketch-edit/project/take-redrawn-outlines.ts";
-import { pruneSketch } from "#foundation/sketch-edit/prune.ts";
 
 import { drawnEdges } from "./drawn-edges.ts";
 import { follower, IN_PLACE, isInPlace, MOVED, type Follower } from "./follower.ts";
@@ -87,8 +86,8 @@ export function refreshProjections(
   };
 }
 
-function redrawnSketch({ data }: SketchComposer): RedrawnSketch {
-  const { entities, constraints, projections = [] } = pruneSketch(data);
+function redrawnSketch(composer: SketchComposer): RedrawnSketch {
+  const { entities, constraints, projections = [] } = composer.result().sketch;
   return { entities, constraints, projections };
 }
 
