@@ -5,7 +5,7 @@ import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import { withFields } from "#foundation/basics/values/with-fields.ts";
 import { EMPTY_ASSEMBLY, type AssemblyJoint, type JointLimits } from "#foundation/model/assembly/assembly-document.ts";
 import { updateCoupling } from "#foundation/model/assembly/edits/couplings.ts";
-import { removeJoint } from "#foundation/model/assembly/edits/joints.ts";
+import { removeJoint, updateJoint } from "#foundation/model/assembly/edits/joints.ts";
 import { bestThreadCrest } from "#foundation/model/crests/cylinder-crest.ts";
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
@@ -751,6 +751,12 @@ it("turns a train of gears as one, and by their teeth", { timeout: 120_000 }, as
   run("coupleGears", body("small"), body("large"));
   run("coupleGears", body("last"), body("large"));
   expect(ratios()).toEqual([near([1, -0.5, 0.5])]);
+  const along = currentAssembly().joints[1]?.lastAxis?.direction[2] ?? 1;
+  commitAssembly(
+    updateJoint(currentAssembly(), "joint-2", { lastAxis: { origin: [15, 0, 0], direction: [0, 0, -along] } }),
+  );
+  expect(ratios()).toEqual([near([1, 0.5, 0.5])]);
+  getState().undo();
   getState().commitDocumentChange(getState().features.with(4, gear("last", 40, 45)));
   await settled();
   expect(ratios()).toEqual([near([1, -0.5, 0.25])]);

@@ -1,5 +1,7 @@
+import { vecDot } from "#foundation/basics/math/vec3.ts";
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
-import type { Assembly, AssemblyCoupling } from "#foundation/model/assembly/assembly-document.ts";
+import type { Assembly, AssemblyCoupling, AssemblyJoint } from "#foundation/model/assembly/assembly-document.ts";
+import type { JointAxes } from "#foundation/model/assembly/axes/resolve-axis.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
 import { proposalContext } from "../join-parts.ts";
@@ -8,13 +10,31 @@ import type { ProposalContext } from "../proposals/joint-proposal.ts";
 
 type Gears = AssemblyCoupling["gears"];
 
+interface KnownRatios {
+  readonly gears: Gears;
+  readonly axes: JointAxes["axes"];
+}
+
+/** 1 when both axes point the same way, −1 when they are opposed; 0 while one of them isn't there. */
+function agreement(axes: JointAxes["axes"], a: AssemblyJoint, b: AssemblyJoint): number {
+  const [first, second] = [axes.get(a.id), axes.get(b.id)];
+  return first && second ? vecDot(first.direction, second.direction) : 0;
+}
+
 /** As the teeth of the coupled gears have it: the driver is named first. */
-function gearsByTeeth(context: ProposalContext, { joints }: Assembly, gears: Gears, before: Gears = {}): Gears | null {
+function gearsByTeeth(
+  context: ProposalContext,
+  { joints }: Assembly,
+  gears: Gears,
+  before: KnownRatios | undefined,
+): Gears | null {
   const [driver, ...others] = Object.keys(gears).map((id) => joints.find((joint) => joint.id === id));
   if (!driver || others.length === 0) return null;
   // The first gear of a train may be gone: the next one keeps its ratio, since saved poses count the coupling's turns.
   const own = gears[driver.id] ?? 1;
-  const now = new Map([[driver, isSameRatio(own, before[driver.id]) ? own : 1]]);
+  const now = new Map([[driver, isSameRatio(own, before?.gears[driver.id]) ? own : 1]]);
+  const { axes } = context.scene.axes;
+  const axesBefore = before && sameGears(gears, before.gears) ? before.axes : axes;
   for (const driven of others) {
     if (!driven) return null;
     const proposals = [...now].flatMap(([turning, turn]) => {
@@ -26,7 +46,9 @@ function gearsByTeeth(context: ProposalContext, { joints }: Assembly, gears: Gea
     if (!nearest || (proposals.length > 1 && nearest.misfit === NO_MESH)) return null;
     const { ratio } = nearest;
     // In a train, so does which way round it turns, where the gears don't mesh by themselves.
-    now.set(driven, others.length === 1 ? ratio : Math.abs(ratio) * Math.sign(gears[driven.id] ?? 1));
+    const isReversed = agreement(axes, driver, driven) * agreement(axesBefore, driver, driven) < -0.5;
+    const sense = Math.sign(gears[driven.id] ?? 1) * (isReversed ? -1 : 1);
+    now.set(driven, others.length === 1 ? ratio : Math.abs(ratio) * sense);
   }
   return Object.fromEntries([...now].map(([{ id }, ratio]) => [id, ratio]));
 }
@@ -37,9 +59,9 @@ const sameGears = (a: Gears, b: Gears): boolean =>
   Object.keys(a).length === Object.keys(b).length &&
   Object.entries(a).every(([id, ratio]) => isSameRatio(ratio, b[id]));
 
-/** When the teeth of gears change, so do the couplings made from them, within the same step of undo. */
+/** When the teeth or the axes of gears change, so do the couplings made from them, within the same step of undo. */
 export function keepRatiosWithTeeth(): void {
-  let known = new Map<string, Gears>();
+  let known = new Map<string, KnownRatios>();
   documentStore.subscribe((state, former) => {
     const { evaluation, assemblyDocument } = state;
     if (state.documentGeneration !== former.documentGeneration) known = new Map();
@@ -52,9 +74,11 @@ export function keepRatiosWithTeeth(): void {
       const before = known.get(id);
       const now = gearsByTeeth(context, assembly, gears, before);
       if (!now) return coupling;
-      known.set(id, now);
+      known.set(id, { gears: now, axes: new Map([...(before?.axes ?? []), ...context.scene.axes.axes]) });
       // A ratio that was set by hand stays.
-      return before && sameGears(gears, before) && !sameGears(gears, now) ? { ...coupling, gears: now } : coupling;
+      return before && sameGears(gears, before.gears) && !sameGears(gears, now)
+        ? { ...coupling, gears: now }
+        : coupling;
     });
     if (couplings !== assembly.couplings) {
       documentStore.setState({ assemblyDocument: { ...assemblyDocument, assembly: { ...assembly, couplings } } });
