@@ -10,6 +10,7 @@ import { isRoundWall, piecesOfRoundFace } from "../round/round-wall.ts";
 
 import { edgeUnder, type PlaceOfFillet } from "./edge-under.ts";
 import { roundingAt } from "./rounding-at.ts";
+import { sidesOfEdge } from "./sides-of-edge.ts";
 import { smoothNeighbours } from "./smooth-neighbours.ts";
 
 export interface FilletRecord extends PlaceOfFillet {
@@ -26,6 +27,8 @@ export interface CornerRecord {
 export interface RemovedFillets {
   readonly fillets: readonly FilletRecord[];
   readonly corners: readonly CornerRecord[];
+  /** The edges beside them, by their sides. */
+  readonly sharpEdges: ReadonlySet<string>;
 }
 
 /**
@@ -64,13 +67,16 @@ export async function takeFilletsOff(
     else if (edit.faceAt(index).geom.surface === "cylinder") return null;
   }
   const others = [...blends].filter((index) => !fillets.has(index));
-  const isCorner = (index: number) => smoothAt(index).filter((other) => fillets.has(other)).length >= 2;
+  // The faces between crossing fillets end in a crease at these.
+  const around = (index: number) => (crossing.has(index) ? adjacentFaceIndices(edit.topology, index) : smoothAt(index));
+  const isCorner = (index: number) => around(index).filter((other) => fillets.has(other)).length >= 2;
   if (fillets.size === 0 || !others.every(isCorner)) return null;
   const corners = others.map((index) => ({
     name: nameOfPieces(edit, [index]),
-    neighbours: smoothAt(index).map((other) => edit.keyAt(other)),
+    neighbours: around(index).map((other) => edit.keyAt(other)),
   }));
-  const removed = { fillets: [...fillets.values()], corners };
+  const sharpEdges = new Set(edit.topology.edges.map((_, edge) => sidesOfEdge(edit, edge)));
+  const removed = { fillets: [...fillets.values()], corners, sharpEdges };
   const sharp = edit.branch();
   if (!(await defeature(sharp, [...blends]))) return null;
   // The library may fill a whole tray to be rid of the fillets in it.
@@ -80,21 +86,28 @@ export async function takeFilletsOff(
 }
 
 /**
- * The fillets that end in a crease at this one, as two do at a corner whose third edge is sharp. Alone, this one would
- * come back running on round the others, and so along the sharp edge too.
+ * The fillets that end in a crease at this one, as two do at a corner whose third edge is sharp, and the free-form faces
+ * between them where one is concave. Alone, this one would come back running on round the others, and so along the sharp
+ * edge too.
  */
 function filletsMadeWith(edit: BodyEdit, index: number): readonly number[] {
   const { id } = edit.faceAt(index).geom;
   const sides = smoothNeighbours(edit, index);
-  return adjacentFaceIndices(edit.topology, index).filter((other) => {
+  const isMadeWith = (other: number): boolean => {
     const { id: otherId } = edit.faceAt(other).geom;
     const isAlike = id.type === "cylinder" && otherId.type === "cylinder" && areNear(id.radius, otherId.radius);
     return (
       isAlike &&
+      other !== index &&
       !sides.includes(other) &&
       isFilletBetweenPlanes(edit, other) &&
       shareOne(sides, smoothNeighbours(edit, other))
     );
+  };
+  return adjacentFaceIndices(edit.topology, index).flatMap((other) => {
+    if (edit.faceAt(other).geom.surface !== "other") return isMadeWith(other) ? [other] : [];
+    const beyond = adjacentFaceIndices(edit.topology, other).filter(isMadeWith);
+    return beyond.length > 0 ? beyond.concat(other) : [];
   });
 }
 

@@ -112,6 +112,16 @@ it.each<[string, () => TopoDS_Shape, readonly Vec3[], distance: number, growth: 
     3 * (1200 - roundedOff(2)),
   ],
   [
+    "the top of a block on a plate, with fillets all round its front",
+    () => {
+      const block = make.fuse(plate(), make.box([20, 14, 8], [10, 8, 10]));
+      return blended("fillet", block, 2, [20, 8, 10], [20, 8, 18], [10, 8, 14], [30, 8, 14]);
+    },
+    [[20, 15, 18]],
+    -1,
+    2 * roundedOff(2) - 280,
+  ],
+  [
     "a top beneath a boss with a rounded foot, inwards",
     () => blended("fillet", make.fuse(plate(), make.cylinder(4, 16, [10, 15, 16], [0, 0, -1])), 2, [10, 19, 10]),
     [TOP],
@@ -176,6 +186,15 @@ it.each<[string, () => TopoDS_Shape, distance: number, growth: number, warnings:
   const part = editedPart(solid());
   expect(await part.grow("offsetFace", { faces: [part.face(0, 0, 10)], distance })).toBeCloseTo(growth, 6);
   expect(part.warnings).toEqual(warnings.map((warning) => expect.stringMatching(warning)));
+});
+
+it("leaves fillets behind, and says so, that would go on along a sharp rim", async () => {
+  const flattened = make.cut(make.cylinder(10, 10), make.box([40, 20, 40], [-20, -25, -20]));
+  const corner = Math.sqrt(75);
+  const part = editedPart(blended("fillet", flattened, 1, [0, -5, 10], [-corner, -5, 5], [corner, -5, 5]));
+  const top = part.face(0, 2, 10);
+  expect(await part.grow("offsetFace", { faces: [top], distance: 2 })).toBeCloseTo(2 * top.signature.area, 3);
+  expect(part.warnings).toEqual([expect.stringMatching(/^The neigh/u)]);
 });
 
 it("pulls out the flat of a leaning post with a rounded foot, and pushes it in again", async () => {

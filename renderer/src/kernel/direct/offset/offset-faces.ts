@@ -35,11 +35,9 @@ export async function offsetFaces(edit: BodyEdit, keys: readonly string[], dista
   for (const [index = -1] of faces) if (!slotEndAt(edit, index)?.span) checkRoundFaceOffset(edit, index, distance);
   const hasEdges = ([index = -1]: Pieces) => isSide(edit, index);
   let surprises: ReadonlySet<string> = new Set();
-  let hasFillets = false;
   const underFillets = async (trial: BodyEdit, withCrossing: boolean): Promise<boolean> => {
     const fillets = await takeFilletsOff(trial, faces.flat(), { withCrossing });
     if (!fillets) return false;
-    hasFillets = true;
     surprises = await offsetSharpFaces(trial, slideSlotEnds(trial, keys, distance), distance);
     putFilletsBack(trial, fillets);
     return true;
@@ -49,15 +47,19 @@ export async function offsetFaces(edit: BodyEdit, keys: readonly string[], dista
     ((await edit.attempt((trial) => underFillets(trial, true))) ||
       (await edit.attempt((trial) => underFillets(trial, false))));
   if (!hasFollowed) {
+    const before = edit.branch();
     surprises = await offsetSharpFaces(edit, slideSlotEnds(edit, keys, distance), distance);
-    // There is no room for the fillets beside the moved face, so it went without them.
-    if (hasFillets && hasSideWalls(edit)) surprises = new Set([...surprises, WALLED]);
+    // The fillets beside the moved face have no room, or don't come off, so it went without them.
+    if (hasSideWalls(edit) && hasFillets(before, faces)) surprises = new Set([...surprises, WALLED]);
   }
   for (const surprise of surprises) edit.context.warn(surprise);
 }
 
 const beside = (pieces: Pieces, of: (index: number) => readonly number[]) =>
   pieces.flatMap(of).filter((other) => !pieces.includes(other));
+
+const hasFillets = (edit: BodyEdit, faces: readonly Pieces[]): boolean =>
+  beside(faces.flat(), (index) => smoothNeighbours(edit, index)).some((other) => !isSide(edit, other));
 
 /** The same, but fillets stay where they are. Answers what the user may not expect of the result. */
 export async function offsetSharpFaces(

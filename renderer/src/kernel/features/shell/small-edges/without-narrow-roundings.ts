@@ -58,8 +58,9 @@ export async function withoutNarrowRoundings(
     if (!(await trial.attempt(withSides)) && !(await withoutAny(trial))) return false;
     // Those of outer edges run round those of inner ones, which may be less round.
     const isInner = ({ name }: FilletRecord) => kept.inner.has(name.key);
-    putFilletsBack(trial, { fillets: kept.fillets.filter(isInner), corners: [] });
-    putFilletsBack(trial, { fillets: kept.fillets.filter((fillet) => !isInner(fillet)), corners: [] });
+    const beside = { corners: [], sharpEdges: new Set<string>() };
+    putFilletsBack(trial, { ...beside, fillets: kept.fillets.filter(isInner) });
+    putFilletsBack(trial, { ...beside, fillets: kept.fillets.filter((fillet) => !isInner(fillet)) });
     return context.volumeOf(trial.body.shape) > context.volumeOf(solid.shape);
   });
 }
