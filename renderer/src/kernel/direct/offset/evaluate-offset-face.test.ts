@@ -42,6 +42,11 @@ const bevelledBar = () => blended("chamfer", make.box([40, 10, 10], [-20, -5, 0]
 /** The same size; its top is 2 wide between the fillets. */
 const roundedBar = () =>
   blended("fillet", make.box([40, 10, 10], [-20, -5, 0]), 4, [0, -5, 10], [0, 5, 10], [0, -5, 0], [0, 5, 0]);
+/** A cut through the upper half of a fillet of radius 2. */
+const upperHalf = 2 - Math.sqrt(3) / 2 - PI / 3;
+/** Runs along the plate, 14 wide and 7 deep, between rounded rims. */
+const channel = () =>
+  blended("fillet", make.cut(plate(), make.box([40, 14, 7], [0, 8, 3])), 2, [20, 8, 10], [20, 22, 10]);
 /** What a chamfer of 45° takes off the rim of a hole of radius 3. */
 const ring = (size: number) => PI * (3 * size ** 2 + size ** 3 / 3);
 const chamferedHole = () => blended("chamfer", make.cut(plate(), make.cylinder(3, 12, [10, 15, -1])), 1, [13, 15, 10]);
@@ -64,6 +69,13 @@ const wedge = () =>
     ],
     10,
   );
+
+/** A block of 20 × 14 with a rounded foot. Its top is 10 above the plate, and 8 above a step at its right half. */
+const betweenLevels = () => {
+  const levels = make.fuse(make.box([40, 30, 10], [-20, -15, -10]), make.box([20, 30, 2], [0, -15, 0]));
+  const block = make.fuse(levels, make.box([20, 14, 10], [-10, -7, 0]));
+  return blended("fillet", block, 1, [-5, -7, 0], [-5, 7, 0], [-10, 0, 0], [5, -7, 2], [5, 7, 2], [10, 0, 2]);
+};
 
 it.each<[string, () => TopoDS_Shape, readonly Vec3[], distance: number, growth: number]>([
   ["a top with a hole in it", drilled, [TOP], 2, 2 * (1200 - 9 * PI)],
@@ -121,6 +133,15 @@ it.each<[string, () => TopoDS_Shape, readonly Vec3[], distance: number, growth: 
     -1,
     2 * roundedOff(2) - 280,
   ],
+  [
+    "the top of a step into the fillet at its foot",
+    () => blended("fillet", make.fuse(plate(), make.box([15, 30, 20])), 2, [15, 15, 10]),
+    [[5, 15, 20]],
+    -9,
+    -9 * 450 - 30 * upperHalf,
+  ],
+  ["the floor of a channel up into its rounded rims", channel, [[20, 15, 3]], 6, 6 * 560 + 80 * upperHalf],
+  ["that floor until the channel is filled", channel, [[20, 15, 3]], 7, 7 * 560 + 80 * roundedOff(2)],
   [
     "a top beneath a boss with a rounded foot, inwards",
     () => blended("fillet", make.fuse(plate(), make.cylinder(4, 16, [10, 15, 16], [0, 0, -1])), 2, [10, 19, 10]),
@@ -182,6 +203,7 @@ it.each<[string, () => TopoDS_Shape, distance: number, growth: number, warnings:
     [/^The neigh/u],
   ],
   ["so far in that its fillets have no room", roundedBar, -3, -240, [/^The neigh/u]],
+  ["past fillets at two levels", betweenLevels, -9.5, -9.5 * 280, [/^The face was moved past a fillet/u]],
 ])("offsets a top %s", async (_case, solid, distance, growth, warnings) => {
   const part = editedPart(solid());
   expect(await part.grow("offsetFace", { faces: [part.face(0, 0, 10)], distance })).toBeCloseTo(growth, 6);

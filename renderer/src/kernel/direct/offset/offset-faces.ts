@@ -21,12 +21,14 @@ import { offsetBetweenNeighbours, type BetweenNeighbours } from "./offset-betwee
 import { offsetFacesWithHistory } from "./offset-faces-with-history.ts";
 import { nameSlab, offsetSlab } from "./offset-slab.ts";
 import { slideSlotEnds, slotEndAt } from "./slot-end.ts";
+import { trimPassedFillets } from "./trim-passed-fillets.ts";
 
 /** One face as people see it, which may be several halves of a hole. */
 type Pieces = readonly number[];
 
 const SQUARE = 1e-7;
 const LOST = "Nothing is left of the moved face: its neighbours meet on its way";
+const LEFT = "The face was moved past a fillet at its neighbours, and a part of that is left";
 const WALLED = "The neighbours could not be extended to the moved face: its side walls run along the face normal";
 
 /** Moves the faces with these base keys along their normals; their neighbours, and the fillets between, follow. */
@@ -38,7 +40,7 @@ export async function offsetFaces(edit: BodyEdit, keys: readonly string[], dista
   const underFillets = async (trial: BodyEdit, withCrossing: boolean): Promise<boolean> => {
     const fillets = await takeFilletsOff(trial, faces.flat(), { withCrossing });
     if (!fillets) return false;
-    surprises = await offsetSharpFaces(trial, slideSlotEnds(trial, keys, distance), distance);
+    surprises = await offsetTrimmed(trial, keys, distance);
     putFilletsBack(trial, fillets);
     return true;
   };
@@ -48,7 +50,7 @@ export async function offsetFaces(edit: BodyEdit, keys: readonly string[], dista
       (await edit.attempt((trial) => underFillets(trial, false))));
   if (!hasFollowed) {
     const before = edit.branch();
-    surprises = await offsetSharpFaces(edit, slideSlotEnds(edit, keys, distance), distance);
+    surprises = await offsetTrimmed(edit, keys, distance);
     // The fillets beside the moved face have no room, or don't come off, so it went without them.
     if (hasSideWalls(edit) && hasFillets(before, faces)) surprises = new Set([...surprises, WALLED]);
   }
@@ -57,6 +59,14 @@ export async function offsetFaces(edit: BodyEdit, keys: readonly string[], dista
 
 const beside = (pieces: Pieces, of: (index: number) => readonly number[]) =>
   pieces.flatMap(of).filter((other) => !pieces.includes(other));
+
+/** The same as `offsetSharpFaces`, but fillets that the faces run into end there. */
+async function offsetTrimmed(edit: BodyEdit, keys: readonly string[], distance: number): Promise<ReadonlySet<string>> {
+  const before = edit.branch();
+  const surprises = await offsetSharpFaces(edit, slideSlotEnds(edit, keys, distance), distance);
+  const isTrimmed = await edit.attempt((trial) => keys.every((key) => trimPassedFillets(before, trial, key, distance)));
+  return isTrimmed ? surprises : new Set([...surprises, LEFT]);
+}
 
 const hasFillets = (edit: BodyEdit, faces: readonly Pieces[]): boolean =>
   beside(faces.flat(), (index) => smoothNeighbours(edit, index)).some((other) => !isSide(edit, other));
