@@ -2,6 +2,7 @@ import {
   APPROVAL_STATES,
   COMMAND_STATES,
   type AssistantSession,
+  type CommandState,
   type StoredRecord,
 } from "#foundation/model/assistant/assistant-session.ts";
 
@@ -18,10 +19,10 @@ export const transcriptToEvents = (conversation: AssistantSession): readonly Age
       threadId: conversation.id,
       createdAt: record.at,
     };
-    return recordToEvent(record, base);
+    return recordToEvent(record, conversation.events[index + 1], base);
   });
 
-function recordToEvent(record: StoredRecord, base: AgentEventBase): AgentEvent {
+function recordToEvent(record: StoredRecord, next: StoredRecord | undefined, base: AgentEventBase): AgentEvent {
   const { id, state, detail, text = "" } = record;
   const withDetail = detail === undefined ? {} : { detail };
   switch (record.kind) {
@@ -35,7 +36,7 @@ function recordToEvent(record: StoredRecord, base: AgentEventBase): AgentEvent {
         kind: "command",
         operationId: id,
         command: record.command ?? "",
-        state: COMMAND_STATES.find((known) => known === state) ?? "completed",
+        state: endOfCommand(state, next),
         ...(detail !== undefined && { outputPreview: detail }),
       };
     case "approval": {
@@ -69,4 +70,12 @@ function recordToEvent(record: StoredRecord, base: AgentEventBase): AgentEvent {
       };
     // no default
   }
+}
+
+/** An agent that is stopped doesn't tell any more what became of its last step. */
+function endOfCommand(state: string | undefined, next: StoredRecord | undefined): CommandState {
+  const known = COMMAND_STATES.find((one) => one === state) ?? "completed";
+  if (known !== "queued" && known !== "running") return known;
+  const wasRefused = next?.kind === "approval" && next.state !== "approved";
+  return wasRefused ? "failed" : "interrupted";
 }

@@ -98,6 +98,18 @@ it("shows what a newer or a careless program has stored", () => {
   ]);
 });
 
+it("leaves no step running that the end of its turn has cut off", () => {
+  const stored: readonly StoredRecord[] = [
+    { kind: "command", id: "a", at: "t", command: "orvk_call · feature.create", state: "running" },
+    { kind: "command", id: "b", at: "t", command: "orvk_call · feature.delete", state: "running" },
+    { kind: "approval", id: "c", at: "t", title: "Delete the step", state: "denied" },
+    { kind: "command", id: "d", at: "t", command: "orvk_call · feature.delete", state: "running" },
+    { kind: "approval", id: "e", at: "t", title: "Delete the step", state: "approved" },
+  ];
+  const steps = transcriptToEvents(conversation(stored)).filter(({ kind }) => kind === "command");
+  expect(steps).toMatchObject([{ state: "interrupted" }, { state: "failed" }, { state: "interrupted" }]);
+});
+
 it("says so where the oldest records had to go", () => {
   const records = Array.from({ length: 401 }, (_, index) => record(index));
   const trimmed = trimTranscript(records);
