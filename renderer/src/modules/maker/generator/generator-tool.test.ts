@@ -233,6 +233,12 @@ it("keeps typed values in their ranges", () => {
   });
 });
 
+it("shows the length that was typed for a screw, though it is no standard one", () => {
+  const screw = startTool(block, "fastener").choose("Part", "Socket head screw (ISO 4762)").type("Screw length", 12.7);
+  const { value, options } = screw.badge("Length");
+  expect(options.find((option) => option.value === value)?.label).toBe("12.7 mm");
+});
+
 it.each(["top", "bottom", "side:1", "side:2"])("turns a gear on the face %s as its arc is dragged", async (role) => {
   const plate = await showModel(blockStep("plate", [0, 0, 0], [30, 30, 10]));
   const { step, handles } = startTool(plate, "gear", faceOf("plate", role)).type("Rotation", 30);

@@ -1,3 +1,4 @@
+import { formatMm } from "#foundation/basics/text/format-mm.ts";
 import {
   CLEARANCE_HOLES,
   DISC_MAGNET_SIZES,
@@ -11,11 +12,12 @@ import type { Options, PartParams } from "../generator/part-kind.ts";
 
 // prettier-ignore
 const SCREW_LENGTHS = [4, 5, 6, 8, 10, 12, 16, 20, 25, 30, 35, 40, 45, 50, 55, 60, 65, 70, 80, 90, 100, 110, 120];
-export const SCREW_LENGTH_OPTIONS: Options = SCREW_LENGTHS.map((length) => ({
-  value: String(length),
-  label: `${length} mm`,
-}));
 export const USUAL_SCREW_LENGTH = 12;
+/** With the length that a screw has, which may have been typed. */
+export const screwLengthOptions = (present = USUAL_SCREW_LENGTH): Options =>
+  [...new Set([...SCREW_LENGTHS, present])]
+    .toSorted((a, b) => a - b)
+    .map((length) => ({ value: String(length), label: `${formatMm(length)} mm` }));
 
 /** A standard part, or the pocket for one. */
 export interface LibraryPart {

@@ -17,7 +17,7 @@ import { startFeatureTool } from "../generator/start-tool.ts";
 import { makerStoreSlice } from "../maker-slice.ts";
 
 import { LIBRARY_SECTIONS, searchLibrary, type PartLibraryEntry } from "./entries.ts";
-import { libraryParams, SCREW_LENGTH_OPTIONS, sizeOptionsOf, USUAL_SCREW_LENGTH } from "./library-parts.ts";
+import { libraryParams, screwLengthOptions, sizeOptionsOf, USUAL_SCREW_LENGTH } from "./library-parts.ts";
 
 const close = (): void => makerStoreSlice.of(documentStore.getState()).setPartLibraryOpen(false);
 
@@ -92,7 +92,7 @@ function LibraryRow({ entry: { name, standard, kind, part } }: { readonly entry:
           {part.part === "screw" && (
             <Select
               aria-label={`${name} length`}
-              options={SCREW_LENGTH_OPTIONS}
+              options={screwLengthOptions()}
               value={length}
               onChange={({ target }) => setLength(target.value)}
             />

@@ -3,7 +3,7 @@ import { optionsOf } from "#interface/kit/options-of.ts";
 
 import {
   libraryPartOf,
-  SCREW_LENGTH_OPTIONS,
+  screwLengthOptions,
   sizeOptionsOf,
   USUAL_SCREW_LENGTH,
 } from "../../part-library/library-parts.ts";
@@ -29,12 +29,12 @@ const threadChoices = ({ part }: PartParams): readonly PartChoice[] =>
         },
       ];
 
-const LENGTH: PartChoice = {
+const lengthChoice = ({ length }: PartParams): PartChoice => ({
   key: "length",
   label: "Length",
-  options: SCREW_LENGTH_OPTIONS,
+  options: screwLengthOptions(typeof length === "number" ? length : undefined),
   choose: (value) => ({ length: Number(value) }),
-};
+});
 
 export const fastenerPart: PartKind = {
   defaults: { part: "nut", size: "M3", thread: "cosmetic" },
@@ -52,7 +52,7 @@ export const fastenerPart: PartKind = {
       choose: (part) => ({ part, ...(part === "screw" && { length: params.length ?? USUAL_SCREW_LENGTH }) }),
     },
     sizeChoice(params),
-    ...(params.part === "screw" ? [LENGTH] : []),
+    ...(params.part === "screw" ? [lengthChoice(params)] : []),
     ...threadChoices(params),
   ],
   handles: (value, { part }) =>
