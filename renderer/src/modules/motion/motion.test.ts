@@ -232,6 +232,7 @@ it.each([
   ],
   ["motion.studies.recordKey", { study: "s", t: 5, values: {} }, "invalidParams", "must be within 0…4 s"],
   ["motion.findLimits", { dof: "j", from: 1, apply: true }, "invalidParams", "must contain the rest value"],
+  ["motion.findLimits", { dof: "j", pose: { Hinge: 90 }, apply: true }, "invalidParams", "Not a DOF: Hinge"],
 ])("refuses %s with %j, and changes nothing", async (method, params, code, message) => {
   commitMotionStudy(TURN);
   const { assemblyDocument } = state();

@@ -5,6 +5,7 @@ import { studyPoseValues, studyProblems, studyTime } from "#foundation/model/mot
 import type { MotionStudy } from "#foundation/model/motion/motion-study.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { refusedEditError } from "#interface/agent-api/errors/error-makers.ts";
+import { requireDofs } from "#interface/agent-api/references/require-dofs.ts";
 import { budgetSignal } from "#interface/agent-api/session/budget-signal.ts";
 import type { ApiHandler, ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
 import { QueryCancelledError } from "#kernel/client/query-cancelled-error.ts";
@@ -82,6 +83,7 @@ const studyFields = ({ name, duration, loop, tracks }: ApiParams): StudyFields =
 });
 
 async function environmentOf(api: ApiHandlerContext, params: ApiParams): Promise<MotionSweepEnvironment> {
+  if (isRecord(params.pose)) requireDofs(params.pose, currentAssembly());
   // Nothing is awaited between these two, so they belong together.
   const model = { evaluation: await api.readEvaluation(params), features: api.activeFeatures(params) };
   return { context: transformContextOf({ ...api.state(), ...model }), features: model.features, kernel: api.kernel };
