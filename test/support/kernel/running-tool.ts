@@ -86,6 +86,10 @@ export class RunningTool {
     return this.#with(tools.draftEmptyClick(this.draft, ray, this.#model.result, this.#model.steps));
   }
 
+  clickHandle(ray: Ray): RunningTool {
+    return this.#with(tools.draftHandleClick(this.draft, ray, this.#model.result, this.#model.steps));
+  }
+
   badge(ariaLabel: string) {
     const badge = tools.draftBadges(this.draft, this.#model.result).find((each) => each.ariaLabel === ariaLabel);
     if (!badge) throw new Error(`The card has no option "${ariaLabel}"`);

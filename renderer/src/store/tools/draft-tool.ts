@@ -148,6 +148,8 @@ export interface DraftTool<Draft extends FeatureDraft = FeatureDraft> {
   acceptEmptyClick?(draft: Draft, ray: Ray, evaluation: EvaluationResult, features: readonly FeatureRecord[]): Draft;
   /** It has a use for few of them. */
   readonly mostEmptyClicksFinish?: boolean;
+  /** A click on a handle, which may cover what the tool takes clicks on. */
+  acceptHandleClick?(draft: Draft, ray: Ray, evaluation: EvaluationResult, features: readonly FeatureRecord[]): Draft;
   modifiedBodyIds?(draft: Draft): readonly string[];
   /** The modified bodies are also shown as they were. */
   ghostsModifiedBodies?(draft: Draft): boolean;

@@ -103,6 +103,13 @@ export const draftEmptyClick = (
   features: readonly FeatureRecord[],
 ): FeatureDraft => toolOf(draft).acceptEmptyClick?.(draft, ray, evaluation, features) ?? draft;
 
+export const draftHandleClick = (
+  draft: FeatureDraft,
+  ray: Ray,
+  evaluation: EvaluationResult,
+  features: readonly FeatureRecord[],
+): FeatureDraft => toolOf(draft).acceptHandleClick?.(draft, ray, evaluation, features) ?? draft;
+
 export function draftAnswersEmptyClicks(draft: FeatureDraft): boolean {
   const tool = toolOf(draft);
   return tool.acceptEmptyClick !== undefined && tool.mostEmptyClicksFinish !== true;

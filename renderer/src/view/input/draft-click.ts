@@ -6,11 +6,12 @@ import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys
 import type { SelectionItem, SelectionItemOf } from "#foundation/model/selection/selection-item.ts";
 import { intersectRayPlane, type Ray } from "#foundation/viewing/camera/screen-rays.ts";
 import { documentStore } from "#store/document/document-store.ts";
-import type { FeatureDraft } from "#store/tools/active-tool.ts";
+import { isFeatureTool, type FeatureDraft } from "#store/tools/active-tool.ts";
 import type { DraftPick } from "#store/tools/draft-pick.ts";
 import {
   acceptDraftPick,
   draftEmptyClick,
+  draftHandleClick,
   draftPicksFacesUnderSketch,
   draftPicksMeshes,
 } from "#store/tools/draft-tools.ts";
@@ -67,6 +68,14 @@ export function clickDraft(draft: FeatureDraft, click: DraftClick): void {
     const withWhole = acceptDraftPick(draft, whole, evaluation, features);
     return withWhole === draft ? null : withWhole;
   });
+}
+
+/** Most handles mean nothing but themselves. */
+export function clickDraftHandle(ray: Ray | null): void {
+  const state = documentStore.getState();
+  const { activeTool, evaluation, features } = state;
+  if (!ray || !isFeatureTool(activeTool)) return;
+  state.updateFeatureDraft((draft) => draftHandleClick(draft, ray, evaluation, features));
 }
 
 /** A second click on its profile changes nothing, and mustn't put the face in the place of that. */

@@ -16,6 +16,7 @@ import { createAxisSnapper, SNAP_RADIUS_PX, snapDragValue } from "../snapping/dr
 import { clearSnapTarget, showSnapTarget } from "../snapping/published-snap.ts";
 
 import { grabAngle } from "./angle-drag.ts";
+import { clickDraftHandle } from "./draft-click.ts";
 import { type PointerSample } from "./pointer-event.ts";
 import type { HandleDrag } from "./view-actions.ts";
 import type { ViewPort } from "./view-port.ts";
@@ -38,7 +39,7 @@ export function beginHandleDrag(view: ViewPort, sample: PointerSample): HandleDr
   // Shift only matters once the handle moves.
   const pointer = { ...pointerOf(view, sample), free: false };
   const own = viewportToolFor(state.activeTool?.kind)?.beginDrag?.(target, pointer, state);
-  if (own) return handleDrag(view, own);
+  if (own) return handleDrag(view, own, pointer);
   if (target.kind !== "toolHandle") return null;
 
   const { axis, angles } = shownHandles(activeToolView(state), view.scene().section, toolOrSketchActive(state));
@@ -47,17 +48,24 @@ export function beginHandleDrag(view: ViewPort, sample: PointerSample): HandleDr
   const arrow = axis.find(isGrabbed);
   if (angle) {
     const session = angleSession(view, angle, pointer);
-    return session && handleDrag(view, session, () => applyHandleValue(angle.handle, angle.value, false));
+    return session && handleDrag(view, session, pointer, () => applyHandleValue(angle.handle, angle.value, false));
   }
-  return arrow ? handleDrag(view, axisSession(arrow, pointer), () => applyArrowValue(arrow, arrow.value, false)) : null;
+  if (!arrow) return null;
+  return handleDrag(view, axisSession(arrow, pointer), pointer, () => applyArrowValue(arrow, arrow.value, false));
 }
 
-const handleDrag = (view: ViewPort, session: DragSession, revert = session.revert): HandleDrag => ({
+const handleDrag = (
+  view: ViewPort,
+  session: DragSession,
+  { ray }: DragPointer,
+  revert = session.revert,
+): HandleDrag => ({
   move: (sample) => session.move(pointerOf(view, sample)),
   end() {
     session.end?.();
     clearSnapTarget();
   },
+  click: () => clickDraftHandle(ray),
   revert: revert ?? null,
   hidesGizmo: session.hidesGizmo ?? false,
 });

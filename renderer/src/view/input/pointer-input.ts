@@ -156,7 +156,10 @@ export class PointerInput {
     if (!press) return;
     this.#press = null;
     this.#endMode(press.mode);
-    if (press.mode.kind === "handle") return;
+    if (press.mode.kind === "handle") {
+      if (!press.moved) press.mode.drag.click();
+      return;
+    }
     if (press.mode.kind === "box") {
       if (press.moved) this.#actions.finishBox(press.mode.additive);
       else this.#actions.cancelBox();

@@ -15,6 +15,8 @@ export interface ViewClick {
 export interface HandleDrag {
   move(sample: PointerSample): void;
   end(): void;
+  /** It was pressed and let go where it is. */
+  click(): void;
   /** Puts the value back that the handle had; null where only the tool knows how. */
   readonly revert: (() => void) | null;
   readonly hidesGizmo: boolean;

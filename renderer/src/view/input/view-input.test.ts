@@ -59,7 +59,13 @@ function playView(preferences: Partial<Preferences> = {}) {
     // Every move tells of the box again.
     if (told.at(-1) !== what) told.push(what);
   };
-  const drag: HandleDrag = { move: tell("drag"), end: tell("let go"), revert: tell("put back"), hidesGizmo: false };
+  const drag: HandleDrag = {
+    move: tell("drag"),
+    end: tell("let go"),
+    click: tell("click handle"),
+    revert: tell("put back"),
+    hidesGizmo: false,
+  };
   const actions: TouchActions = {
     beginHandleDrag: ({ place }) => (view.pickAt(place) === HANDLE ? drag : null),
     click: ({ additive }) => told.push(additive ? "add" : "click"),
@@ -124,6 +130,7 @@ it.each<[string, Partial<Preferences>, readonly Step[], readonly string[]]>([
   ["… and clicks without one", fusion, drag(EMPTY, EMPTY), ["no box", "click"]],
   ["… but draws none from a face", fusion, drag(ON_FACE, EMPTY), []],
   ["a handle comes before everything else", {}, drag([5, 5], EMPTY), ["drag", "let go"]],
+  ["… and may be clicked too", {}, drag([5, 5], [6, 6]), ["let go", "click handle"]],
   [
     "two quick clicks of the middle button show everything",
     {},

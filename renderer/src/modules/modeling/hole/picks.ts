@@ -73,6 +73,19 @@ export function acceptHoleEmptyClick(
   return acceptHolePick(draft, { kind: "face", bodyId, faceKey, ray }, evaluation, features);
 }
 
+/** The arrow of the depth stands in the first hole, and beside that a click on it means the arrow. */
+export function acceptHoleHandleClick(
+  draft: HoleDraft,
+  ray: Ray,
+  evaluation: EvaluationResult,
+  features: readonly FeatureRecord[],
+): HoleDraft {
+  const { bodyId, key: faceKey } = draft.face;
+  const pick = { kind: "face", bodyId, faceKey, ray } as const;
+  const isOnHole = clickedHole(draft, pick, evaluation, features) >= 0;
+  return isOnHole ? acceptHolePick(draft, pick, evaluation, features) : draft;
+}
+
 /** The index of the hole under the pointer, whatever shows through it; −1 for none. */
 function clickedHole(
   draft: HoleDraft,

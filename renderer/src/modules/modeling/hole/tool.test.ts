@@ -101,6 +101,11 @@ describe("a click", () => {
     ["a sketch", { kind: "sketchProfile", featureId: "loose", ray }],
   ])("on a hole removes it, though it hits %s", (_behind, pick) => expect(two.click(pick).step).toEqual(one.step));
 
+  it("on the arrow in a hole removes that hole, and beside it adds none", () => {
+    expect(two.clickHandle(ray).step).toEqual(one.step);
+    expect(two.clickHandle(rayThrough([12, 5, 10]))).toBe(two);
+  });
+
   it("on a body in front of a hole starts over there", () => {
     expect(two.click({ ...faceOf("roof", "top"), point: [5.5, 5, 32], ray }).step).toMatchObject({
       face: { bodyId: "body:roof" },

@@ -3,7 +3,7 @@ import { defineDraftTool } from "#store/tools/draft-tools.ts";
 import { createHoleDraft, holeFeature, type HoleDraft } from "./draft.ts";
 import { holeGuides, holeHandles } from "./handles.ts";
 import { holeBadges, holeMeta } from "./options.ts";
-import { acceptHoleEmptyClick, acceptHolePick } from "./picks.ts";
+import { acceptHoleEmptyClick, acceptHoleHandleClick, acceptHolePick } from "./picks.ts";
 
 export const holeTool = defineDraftTool<HoleDraft>({
   module: "modeling",
@@ -11,6 +11,7 @@ export const holeTool = defineDraftTool<HoleDraft>({
   createDraft: (_kind, source) => createHoleDraft(source),
   acceptPick: acceptHolePick,
   acceptEmptyClick: acceptHoleEmptyClick,
+  acceptHandleClick: acceptHoleHandleClick,
   toFeature: holeFeature,
   meta: holeMeta,
   badges: holeBadges,
