@@ -23,6 +23,7 @@ const curvature = (value: number): Partial<LitBatch> => ({
   curvature: new Float32Array(4).fill(value),
 });
 const tilted = new Float32Array(Array.from({ length: 4 }, () => [Math.SQRT1_2, 0, Math.SQRT1_2]).flat());
+const mirrored = new Float32Array([-1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1]);
 const lacquer = { roughness: 0.1, specular: 0.8, metalness: 1, clearcoat: 0.5, wrap: 0 };
 
 test.each<[name: string, look: Partial<LitBatch>, expected: Rgb]>([
@@ -56,7 +57,6 @@ test("shows the inside of a body that the section opens flat and dark, and light
   expectColour(view.colour(0, 0), [77, 79, 81]);
   expectColour(view.colour(15, 0), BLACK, 0);
   // A mirrored copy turns its triangles over, but not inside out.
-  const mirrored = new Float32Array([-1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1]);
   view.draw({ lit: [litRectangle({}, { model: mirrored })], clip: { enabled: true, normal: [1, 0, 0], offset: 10 } });
   expectColour(view.colour(0, 0), [181, 189, 198]);
 });
@@ -93,6 +93,21 @@ test("blends translucent surfaces in their order, and lets what lies behind them
   expect(g).toBeGreaterThan(120);
   view.draw({ lit: [{ ...red, depthWrite: true }, green] });
   expect(view.colour(0, 0)[1]).toBeLessThan(10);
+});
+
+test("blends the near side of a translucent body over its far side, whichever its mesh names first", () => {
+  const shine = { color: BLACK, alpha: 0.9, depthWrite: false };
+  for (const model of [undefined, mirrored]) {
+    const near = litRectangle({ z: 10 }, { ...shine, model, emissive: [1, 0, 0] });
+    const far = litRectangle(
+      {},
+      { ...shine, model, emissive: [0, 1, 0], indices: new Uint32Array([0, 2, 1, 0, 3, 2]) },
+    );
+    view.draw({ lit: [near, far] });
+    const [red, green] = view.colour(0, 0);
+    expect(red).toBeGreaterThan(200);
+    expect(green).toBeLessThan(40);
+  }
 });
 
 const movedBy = (x: number): readonly number[] => [1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, x, 0, 0, 1];

@@ -4,7 +4,7 @@ import { DEFAULT_LIGHTING, DEFAULT_MATERIAL, type LitBatch, type RenderFrame, ty
 import type { Graphics } from "../graphics/graphics.ts";
 import type { RenderTarget } from "../graphics/render-target.ts";
 import { INPUT } from "../graphics/vertex-feed.ts";
-import { SHADING } from "../shaders/lit.ts";
+import { SHADING, SIDES } from "../shaders/lit.ts";
 
 const BLACK: Rgb = [0, 0, 0];
 const DEFAULT_CURVATURE_RANGE = { min: 0.5, max: 200 };
@@ -19,9 +19,15 @@ export function drawLitBatches(
 ): void {
   setFrame(graphics, frame);
   setOcclusion(graphics, frame, target, depthImage);
-  for (const batch of frame.lit) drawLit(graphics, batch);
+  for (const batch of frame.lit) if (!isSeenThrough(batch)) drawLit(graphics, batch, SIDES.both);
+  // Far sides first: a body whose far side covers its near one looks turned inside out.
+  const seenThrough = frame.lit.filter(isSeenThrough);
+  for (const batch of seenThrough) drawLit(graphics, batch, SIDES.inner);
+  for (const batch of seenThrough) drawLit(graphics, batch, SIDES.outer);
   graphics.gl.bindTexture(graphics.gl.TEXTURE_2D, null);
 }
+
+const isSeenThrough = ({ alpha, depthWrite }: LitBatch): boolean => alpha < 1 && !depthWrite;
 
 function setFrame({ programs: { lit } }: Graphics, frame: RenderFrame): void {
   const { lighting = DEFAULT_LIGHTING, curvatureRange = DEFAULT_CURVATURE_RANGE } = frame;
@@ -56,7 +62,7 @@ function setOcclusion(
   lit.number("uWorldPerPxAt1", depth.worldPerPxAt1 / pxScale);
 }
 
-function drawLit({ programs: { lit }, states, vertices }: Graphics, batch: LitBatch): void {
+function drawLit({ programs: { lit }, states, vertices }: Graphics, batch: LitBatch, sides: number): void {
   states.use({
     depth: batch.depthTest ? "test" : "off",
     writeDepth: batch.depthWrite,
@@ -68,6 +74,7 @@ function drawLit({ programs: { lit }, states, vertices }: Graphics, batch: LitBa
   lit.number("uAlpha", batch.alpha);
   lit.triple("uEmissive", batch.emissive ?? BLACK);
   lit.integer("uShading", SHADING[batch.shading]);
+  lit.integer("uSides", sides);
   lit.number("uRoughness", material.roughness);
   lit.number("uSpecular", material.specular);
   lit.number("uMetalness", material.metalness);

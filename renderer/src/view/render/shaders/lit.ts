@@ -10,6 +10,9 @@ import { MODEL_VERTEX } from "./model.ts";
 /** The numbers of the looks in `uShading`. */
 export const SHADING = { lit: 0, zebra: 1, curvature: 2 } as const;
 
+/** The numbers in `uSides`: which sides of a body's surfaces are drawn. */
+export const SIDES = { both: 0, inner: 1, outer: 2 } as const;
+
 /** Shaded surfaces: two lights that follow the camera, light from the sky and the ground, and a coat of lacquer. */
 export const LIT: ShaderSource = {
   vertex: `${HEADER}${MODEL_VERTEX}
@@ -39,6 +42,7 @@ uniform vec3 uColor;
 uniform float uAlpha;
 uniform vec3 uEmissive;
 uniform int uShading;
+uniform int uSides;
 uniform bool uClipEnabled;
 uniform vec3 uEye;
 uniform bool uOrtho;
@@ -114,7 +118,9 @@ void main() {
     stripeWidth = fwidth(stripe);
   }
   discardClipped();
-  if (gl_FrontFacing != vTurnsOver > 0.0) {
+  bool isInner = gl_FrontFacing != vTurnsOver > 0.0;
+  if (uSides == (isInner ? ${SIDES.outer} : ${SIDES.inner})) discard;
+  if (isInner) {
     // The inside of a body that the section plane has opened.
     if (uClipEnabled) {
       outColor = vec4(uColor * 0.42, uAlpha);
