@@ -1,16 +1,14 @@
 import { formatMm } from "#foundation/basics/text/format-mm.ts";
 
-import { tangentChains } from "../../features/fillet/tangent-chains.ts";
-import type { FallbackKey, RoleGenerator } from "../../model/kernel-context.ts";
+import type { FallbackKey } from "../../model/kernel-context.ts";
 import { filletOrChamferWithHistory } from "../../operations/fillet-chamfer.ts";
 import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
 import type { OperationResult } from "../../topology/operation-history.ts";
-import { rawEdges } from "../../topology/raw-edges.ts";
 import { baseKeyOf, type BodyEdit } from "../body-edit.ts";
 import { Misfit } from "../misfit.ts";
 
 import { edgeUnder } from "./edge-under.ts";
-import { sidesOfEdge } from "./sides-of-edge.ts";
+import { runsOn } from "./runs-on.ts";
 import type { FilletRecord, RemovedFillets } from "./take-off.ts";
 
 const sizeOf = ({ radius }: FilletRecord): number => Math.round(radius * 1e6) / 1e6;
@@ -42,12 +40,12 @@ function round(edit: BodyEdit, removed: RemovedFillets, fillets: readonly Fillet
     return raw ? [{ raw, role: fillet.name.key }] : [];
   });
   if (generators.length === 0) return;
-  if (runsOn(edit, generators, removed)) {
+  const edges = [...new Set(generators.map(({ raw }) => raw))];
+  if (runsOn(edit, edges, removed.sharpEdges)) {
     throw new Misfit(`Move Face failed: the ${formatMm(radius)} mm fillets would go on along sharp edges`);
   }
   let rounded: OperationResult;
   try {
-    const edges = [...new Set(generators.map(({ raw }) => raw))];
     rounded = filletOrChamferWithHistory(oc, "fillet", edit.body.shape, edges, radius);
   } catch (error) {
     if (isFailure(error)) throw error;
@@ -55,18 +53,6 @@ function round(edit: BodyEdit, removed: RemovedFillets, fillets: readonly Fillet
   }
   if (!isSolidValid(rounded.shape)) refuse("do not fit");
   edit.apply(rounded, cornerKey(edit, removed), generators);
-}
-
-/** The library goes on along all edges that pass smoothly into those that it rounds, also along those that were sharp. */
-function runsOn(edit: BodyEdit, generators: readonly RoleGenerator[], { sharpEdges }: RemovedFillets): boolean {
-  const { context, body, topology } = edit;
-  const edges = new Set(generators.map(({ raw }) => topology.edgeIndexOf(raw)));
-  const { chains } = tangentChains(context.oc, body.shape, rawEdges(topology, [...edges]));
-  const further = chains
-    .flat()
-    .map(topology.edgeIndexOf)
-    .filter((edge) => !edges.has(edge));
-  return further.some((edge) => sharpEdges.has(sidesOfEdge(edit, edge)));
 }
 
 /** A corner is known by the faces round it. */

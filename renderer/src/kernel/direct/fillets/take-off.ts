@@ -2,6 +2,7 @@ import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import type { FaceName } from "../../naming/face-record.ts";
 import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
+import { rawEdges } from "../../topology/raw-edges.ts";
 import { areParallel } from "../axis-line.ts";
 import type { BodyEdit } from "../body-edit.ts";
 import { defeature } from "../defeature.ts";
@@ -10,6 +11,7 @@ import { isRoundWall, piecesOfRoundFace } from "../round/round-wall.ts";
 
 import { edgeUnder, type PlaceOfFillet } from "./edge-under.ts";
 import { roundingAt } from "./rounding-at.ts";
+import { runsOn } from "./runs-on.ts";
 import { sidesOfEdge } from "./sides-of-edge.ts";
 import { smoothNeighbours } from "./smooth-neighbours.ts";
 
@@ -34,12 +36,13 @@ export interface RemovedFillets {
 /**
  * Takes off the fillets along the faces, and all that run into them, so that the faces have sharp edges to move. A
  * fillet among the faces goes too. Null, with the body as it was, unless all of them come off and can be made again.
- * `withCrossing` takes those off too that were made with them, and answers null where there are none.
+ * `withCrossing` takes those off too that were made with them, and answers null where there are none; by default they come
+ * off where the others could not be put back without them.
  */
 export async function takeFilletsOff(
   edit: BodyEdit,
   faces: readonly number[],
-  { withCrossing = false } = {},
+  { withCrossing }: { readonly withCrossing?: boolean } = {},
 ): Promise<RemovedFillets | null> {
   const known = new Map<number, readonly number[]>();
   const smoothAt = (index: number): readonly number[] => {
@@ -80,7 +83,13 @@ export async function takeFilletsOff(
   const sharp = edit.branch();
   if (!(await defeature(sharp, [...blends]))) return null;
   // The library may fill a whole tray to be rid of the fillets in it.
-  if (!removed.fillets.every((fillet) => edgeUnder(sharp, fillet) !== undefined)) return null;
+  const edges = removed.fillets.flatMap((fillet) => edgeUnder(sharp, fillet) ?? []);
+  if (edges.length < removed.fillets.length) return null;
+  const withThose =
+    withCrossing === undefined && runsOn(sharp, rawEdges(sharp.topology, edges), sharpEdges)
+      ? await takeFilletsOff(edit, faces, { withCrossing: true })
+      : null;
+  if (withThose) return withThose;
   edit.take(sharp.body);
   return removed;
 }

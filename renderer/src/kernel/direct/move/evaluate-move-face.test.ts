@@ -149,6 +149,22 @@ it.each<[string, point: Vec3, rounded: readonly Vec3[]]>([
   expect(volumeOf(part.body.shape)).toBeCloseTo(volumeOf(blended("fillet", wanted.body.shape, 2, ...rounded)), 4);
 });
 
+it("keeps sharp edges sharp as a top turns beside fillets that meet at its corners", async () => {
+  const front: readonly Vec3[] = [
+    [20, 0, 10],
+    [0, 0, 5],
+    [40, 0, 5],
+  ];
+  const rotation = { point: [0, 0, 10], axis: [1, 0, 0], angle: 5 };
+  const [part, wanted] = [editedPart(blended("fillet", plate(), 2, ...front)), editedPart(plate())];
+  for (const { grow, face } of [part, wanted]) {
+    // oxlint-disable-next-line no-await-in-loop -- both use one library
+    await grow("moveFace", { face: face(20, 15, 10), vector: [0, 0, 0], rotation });
+  }
+  const { volumeOf } = part.context;
+  expect(volumeOf(part.body.shape)).toBeCloseTo(volumeOf(blended("fillet", wanted.body.shape, 2, ...front)), 4);
+});
+
 it("moves a fillet with the edge under it", async () => {
   const part = editedPart(blended("fillet", plate(), 2, [20, 0, 10]));
   const face = part.face(20, 2 - 2 * SQRT1_2, 8 + 2 * SQRT1_2);
