@@ -4,8 +4,8 @@ import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 import { pruneSketch } from "./prune.ts";
 
 /**
- * Prunes an edited sketch whose curves have left these points. One that merely lies on another curve, and that nothing is
- * measured from or hangs on, would stay behind as a dot that is free to slide.
+ * Prunes an edited sketch whose curves have left these points. One that merely lies on another curve, and that nothing
+ * is measured from or hangs on, would stay behind as a dot that is free to slide.
  */
 export function pruneLeftPoints(sketch: Sketch, before: Sketch, left: readonly string[]): Sketch {
   const pruned = pruneSketch(sketch, before);
