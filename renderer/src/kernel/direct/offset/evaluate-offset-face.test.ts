@@ -278,6 +278,16 @@ it.each<[solid: () => TopoDS_Shape, fields: object, message: string]>([
   await expect(part.grow("offsetFace", { faces: [part.face(...SLOT_END)], ...fields })).rejects.toThrow(message);
 });
 
+it("gives one of three fillets that meet at sharp corners another radius", async () => {
+  const part = editedPart(blended("fillet", plate(), 2, [20, 0, 10], [0, 0, 5], [40, 0, 5]));
+  const keys = part.keys();
+  const fillet = part.face(20, 2 - Math.SQRT2, 8 + Math.SQRT2);
+  const growth = await part.grow("offsetFace", { faces: [fillet], mode: "radius", distance: 3 });
+  expect(growth).toBeLessThan(-35 * (roundedOff(3) - roundedOff(2)));
+  expect(growth).toBeGreaterThan(-40 * (roundedOff(3) - roundedOff(2)));
+  expect(part.keys()).toEqual(keys);
+});
+
 it("refuses a rounded corner a radius that the plate has no room for", async () => {
   const part = editedPart(roundedPlate());
   const step = { faces: [part.face(...CORNER)], mode: "radius", distance: 35 };
