@@ -25,6 +25,8 @@ export class AgentHost implements AssistantHostBridge {
   readonly requests: HostRequest[] = [];
   /** Instead of what a host answers as a rule. */
   readonly answers = new Map<string, HostAnswer | Error>();
+  /** The only program on this computer. */
+  identity = IDENTITY;
   #print: (record: unknown) => void = () => {};
   #callTool: (id: string, request: ToolRequest) => void = () => {};
   readonly #waiting = new Map<string, (answer: object) => void>();
@@ -48,8 +50,8 @@ export class AgentHost implements AssistantHostBridge {
   #answer({ kind, ...request }: HostRequest): HostAnswer {
     if (kind === "openSession") return { kind: "sessionOpened", hostSessionId: "host-1", providerThreadId: THREAD };
     if (kind !== "discover") return { kind: "accepted" };
-    const isThere = "provider" in request && request.provider === IDENTITY.provider;
-    return isThere ? { kind: "discovered", identity: IDENTITY } : { kind: "missing", detail: "" };
+    const isThere = "provider" in request && request.provider === this.identity.provider;
+    return isThere ? { kind: "discovered", identity: this.identity } : { kind: "missing", detail: "" };
   }
 
   onToolRequest(listener: (id: string, request: ToolRequest) => void): () => void {

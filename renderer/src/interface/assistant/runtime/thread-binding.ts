@@ -18,11 +18,16 @@ export async function ensureThread(
   onEvent: (event: AgentEvent) => void,
 ): Promise<BoundThread> {
   const { thread, kit, bridge, store } = assistantRuntime;
-  if (thread?.conversationId === conversation.id && thread.adapter.identity.provider === provider) return thread;
-  await dropThread();
   const found = assistantStore
     .getState()
     .discoveries.find((discovery) => discovery.state === "available" && discovery.identity.provider === provider);
+  if (thread?.conversationId === conversation.id && thread.adapter.identity.provider === provider) {
+    const { canonicalExecutableHash: hash } = thread.adapter.identity;
+    const wasUpdated = found?.state === "available" && found.identity.canonicalExecutableHash !== hash;
+    // The host starts no program but the one that the thread was opened for.
+    if (!wasUpdated) return thread;
+  }
+  await dropThread();
   if (!kit || !bridge || !store || found?.state !== "available") {
     throw new Error("The selected agent CLI is not available; refresh the list.");
   }

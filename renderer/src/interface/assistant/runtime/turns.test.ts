@@ -310,6 +310,19 @@ it("says why a message can't be sent, keeps it, and can send the next one", asyn
   expect(chat().busy).toBe(true);
 });
 
+it("goes on with an agent that was updated meanwhile, once it is looked for again", async () => {
+  await assistantActions.send("First");
+  await endTurn();
+  await assistantActions.refresh();
+  await assistantActions.send("Second");
+  await endTurn();
+  agent.identity = { ...agent.identity, canonicalExecutableHash: "cd".repeat(32) };
+  await assistantActions.refresh();
+  await assistantActions.send("Third");
+  const opened = agent.requests.filter(({ kind }) => kind === "openSession");
+  expect(opened).toMatchObject([{}, { identity: agent.identity, resumeThreadId: activeSession()?.threadId }]);
+});
+
 it("gives no agent the model that was chosen for another", async () => {
   const kept = { model: "opus", effort: "high" };
   const none = { model: null, effort: null };
