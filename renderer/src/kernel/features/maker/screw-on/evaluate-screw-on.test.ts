@@ -92,6 +92,19 @@ function turnedPair(diameter: number, onRod: object, inRing: object = onRod): Gr
   return model.add(threadStep(model, "bolt", "bolt:side", onRod), threadStep(model, "nut", "bore:side", inRing));
 }
 
+it("screws a ring onto a stud with a thread at either end", () => {
+  const thread = { size: "M8", length: { kind: "length", length: 12 } };
+  const stud = new GrowingModel(
+    sketchStep("disc", circles([30, -20, 4])),
+    extrudeStep("bolt", "disc", { distance: 40 }),
+    ...ringSteps(8),
+  );
+  stud.add(threadStep(stud, "bolt", "bolt:side", thread), threadStep(stud, "nut", "bore:side", { size: "M8" }));
+  stud.add({ ...threadStep(stud, "bolt", "bolt:side", { ...thread, flip: true }), id: "second" });
+  const gap = expect.closeTo(0.3 * Math.tan(Math.PI / 6), 3);
+  expect(play(screwOn(stud, "nut", "bolt", { advance: 5 }), LEVEL)).toEqual([gap, gap]);
+}, 60_000);
+
 it.each([
   [6, { leftHanded: true }, { flip: true }, 30],
   [6, { starts: 2 }, { otherEnd: true }, 30],

@@ -35,12 +35,12 @@ export function measureThread(
   radius: number,
   whose: string,
 ): MeasuredThread {
-  const teethAt = (angle: number, pitch?: number) =>
-    fitThreadTeeth(probeThreadLine(context, shape, frame, radius, angle), pitch);
+  const lineAt = (angle: number) => probeThreadLine(context, shape, frame, radius, angle);
   let isSeen = false;
   for (const angle of ANGLES) {
-    const teeth = teethAt(angle);
-    const further = teeth && teethAt(angle + PROBE_STEP, teeth.pitch);
+    const teeth = fitThreadTeeth(lineAt(angle));
+    // A stud has another thread at its other end, which may show more teeth there.
+    const further = teeth && fitThreadTeeth(lineAt(angle + PROBE_STEP).filter(isBeside(teeth)), teeth.pitch);
     isSeen ||= teeth !== null;
     if (!further) continue;
     const { pitch, first, ...span } = teeth;
@@ -56,6 +56,11 @@ export function measureThread(
     `No modelled thread found on ${whose} at Ø${formatMm(2 * radius)} (a cosmetic thread has no teeth to screw on)`,
   );
 }
+
+const isBeside =
+  ({ lo, hi, pitch }: ThreadTeeth) =>
+  ([from, to]: Interval): boolean =>
+    to > lo - pitch && from < hi + pitch;
 
 /** While an advance is dragged, the same bodies are measured again and again. */
 const probes = new WeakMap<TopoDS_Shape, Map<string, readonly Interval[]>>();
