@@ -156,6 +156,7 @@ function hasNewOpenings(former: Sketch, present: Sketch): boolean {
 const isRedrawn = (step: FeatureRecord, former: FeatureRecord | undefined): boolean =>
   former !== undefined && !isSameStep(step, former) && isSketchFeature(step) && !isSameSketch(step, former);
 
+/** For the same reason as `followed`. */
 const placedAnew = new WeakMap<SketchFeature, SketchFeature>();
 
 /** Its own sizes have taken it to its place on the changed face, so it must not go along with that as well. */

@@ -60,7 +60,7 @@ export async function offsetFaces(edit: BodyEdit, keys: readonly string[], dista
 const beside = (pieces: Pieces, of: (index: number) => readonly number[]) =>
   pieces.flatMap(of).filter((other) => !pieces.includes(other));
 
-/** The same as `offsetSharpFaces`, but fillets that the faces run into end there. */
+/** As `offsetSharpFaces`, but fillets that the faces run into end there. */
 async function offsetTrimmed(edit: BodyEdit, keys: readonly string[], distance: number): Promise<ReadonlySet<string>> {
   const before = edit.branch();
   const surprises = await offsetSharpFaces(edit, slideSlotEnds(edit, keys, distance), distance);
@@ -71,7 +71,7 @@ async function offsetTrimmed(edit: BodyEdit, keys: readonly string[], distance: 
 const hasFillets = (edit: BodyEdit, faces: readonly Pieces[]): boolean =>
   beside(faces.flat(), (index) => smoothNeighbours(edit, index)).some((other) => !isSide(edit, other));
 
-/** The same, but fillets stay where they are. Answers what the user may not expect of the result. */
+/** As `offsetFaces`, but fillets stay where they are. Answers what the user may not expect of the result. */
 export async function offsetSharpFaces(
   edit: BodyEdit,
   keys: readonly string[],
