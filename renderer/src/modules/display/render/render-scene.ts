@@ -1,6 +1,6 @@
 import { isRecord } from "#foundation/basics/values/value-tests.ts";
 import { bodyMaterialIds, bodyOpacities } from "#foundation/model/appearance/body-appearance.ts";
-import { dofsById } from "#foundation/model/assembly/kinematics/dofs.ts";
+import { unknownDofIds } from "#foundation/model/assembly/kinematics/dofs.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { boundsOfCoordinates } from "#foundation/model/evaluation/face-bounds.ts";
 import { joinBounds } from "#foundation/model/evaluation/join-bounds.ts";
@@ -50,8 +50,8 @@ export async function buildRenderScene(context: ApiHandlerContext, params: ApiPa
   const notes: string[] = [];
   if (chosen.length + referenceMeshes.length === 0) notes.push("There are no bodies to draw yet.");
   const { transforms, posed } = posedBodies(context, params, evaluation);
-  const dofs = dofsById(context.state().assemblyDocument.assembly);
-  const strangers = isRecord(params.pose) ? Object.keys(params.pose).filter((id) => !dofs.has(id)) : [];
+  const { assembly } = context.state().assemblyDocument;
+  const strangers = isRecord(params.pose) ? unknownDofIds(assembly, params.pose) : [];
   if (strangers.length > 0) {
     notes.push(`Not a DOF, so it moves nothing: ${strangers.join(", ")} (assembly.get lists them).`);
   }

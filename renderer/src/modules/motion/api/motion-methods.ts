@@ -1,6 +1,6 @@
 import { numbersIn } from "#foundation/basics/values/fields-of.ts";
 import { isBoolean, isFiniteNumber, isRecord, isString } from "#foundation/basics/values/value-tests.ts";
-import { assemblyDofs, dofsById } from "#foundation/model/assembly/kinematics/dofs.ts";
+import { assemblyDofs, unknownDofIds } from "#foundation/model/assembly/kinematics/dofs.ts";
 import { studyPoseValues, studyProblems, studyTime } from "#foundation/model/motion/evaluate-study.ts";
 import type { MotionStudy } from "#foundation/model/motion/motion-study.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
@@ -133,7 +133,7 @@ export const MOTION_METHODS: Readonly<Record<string, ApiMethod>> = {
   "motion.studies.recordKey": studyEdit(RECORD_KEY_SPEC, (params) => {
     const study = namedStudy(params);
     const values = isRecord(params.values) ? numbersIn(params.values) : poseToRecord(study);
-    const unknown = Object.keys(values).filter((id) => !dofsById(currentAssembly()).has(id));
+    const unknown = unknownDofIds(currentAssembly(), values);
     if (unknown.length > 0) throw new MotionEditError(`Unknown DOF "${unknown.join('", "')}"`, "notFound");
     return commitMotionStudy(recordStudyKeys(study, Number(params.t), values));
   }),

@@ -4,7 +4,7 @@ import { refuseEdit } from "../edit-error.ts";
 import { assemblyElementIds, nextSuffixedId } from "../element-ids.ts";
 import { findPose } from "../find-element.ts";
 import { dofValue, type DofValues } from "../kinematics/dof-values.ts";
-import { dofsById } from "../kinematics/dofs.ts";
+import { unknownDofIds } from "../kinematics/dofs.ts";
 
 /** Takes the place of a pose of that name. */
 export function savePose(
@@ -13,7 +13,7 @@ export function savePose(
   values: DofValues,
 ): { readonly assembly: Assembly; readonly pose: AssemblyPose } {
   const { poses } = assembly;
-  const unknown = Object.keys(values).filter((id) => !dofsById(assembly).has(id));
+  const unknown = unknownDofIds(assembly, values);
   if (unknown.length > 0) refuseEdit(`Not a DOF of this assembly: ${unknown.join(", ")}`);
   const name = givenName.trim() || nextDefaultName("Pose", poses);
   const former = poses.find((pose) => pose.name === name);

@@ -59,6 +59,10 @@ export function dofsById(assembly: Assembly): ReadonlyMap<string, AssemblyDof> {
   return dofs;
 }
 
+/** The names in a pose that belong to no degree of freedom, and so would move nothing. */
+export const unknownDofIds = (assembly: Assembly, values: object): readonly string[] =>
+  Object.keys(values).filter((id) => !dofsById(assembly).has(id));
+
 export const assemblyDofs = (assembly: Assembly): readonly AssemblyDof[] => [...dofsById(assembly).values()];
 
 export const isJointDof = (assembly: Assembly, id: string): boolean =>

@@ -1,7 +1,7 @@
 import type { Assembly, AssemblyJoint, ComponentRef } from "../assembly-document.ts";
 import { componentRefKey, componentRefLabel } from "../component-ref.ts";
 
-import { couplingLimits, dofsById, isJointDof } from "./dofs.ts";
+import { couplingLimits, dofsById, isJointDof, unknownDofIds } from "./dofs.ts";
 
 export interface JointTreeProblem {
   readonly kind:
@@ -131,7 +131,7 @@ function* valueProblems(assembly: Assembly): Generator<JointTreeProblem> {
     if (!(low < high)) yield problemOf(coupling, "badLimits", `Coupling "${name}": the limits must be low < high`);
   }
   for (const pose of assembly.poses) {
-    for (const key of Object.keys(pose.values).filter((id) => !dofs.has(id))) {
+    for (const key of unknownDofIds(assembly, pose.values)) {
       yield problemOf(pose, "unknownDof", `Pose "${pose.name}" sets "${key}", which is not a DOF of this assembly`);
     }
   }
