@@ -12,6 +12,8 @@ export interface ToolDefinition<Tool extends RegisteredTool = RegisteredTool> {
   readonly module: string;
   /** The step that shows what the tool would make; a tool without this function has no preview. */
   provisional?(tool: Tool): FeatureRecord | null;
+  /** Whether the view shows a change that the tool would make, for a tool without a preview. */
+  showsChange?(tool: Tool): boolean;
   /** Changes the document, or the tool when it can't: then it stays open. */
   commit(tool: Tool, context: ToolCommitContext): void;
   /** A click on empty space finishes the tool. */

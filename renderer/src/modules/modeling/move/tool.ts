@@ -26,6 +26,7 @@ import { anglesOf, movedPivot, movementSteps, moveTransformFields, movingBodyIds
 export const moveTool = defineTool<MoveTool>({
   kind: "move",
   module: "modeling",
+  showsChange: (tool) => movementSteps(tool).length > 0,
   commit(tool, context) {
     if (tool.unlinking) return;
     if (tool.sketch) commitSketchMove(tool, tool.sketch, context);

@@ -3,8 +3,10 @@ import { beforeEach, expect, it } from "vitest";
 import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
 import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
+import { hasOpenToolChange } from "#interface/shell-ui/project-file/open-tool-change.ts";
 import { installUiModules } from "#interface/ui-modules/install-ui-modules.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { registerTool } from "#store/tools/tool-registry.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
 import { dragPointer } from "#test/support/view/drag-pointer.ts";
 import type { PickTarget } from "#view/picking/pick-target.ts";
@@ -15,11 +17,13 @@ import { modelingSlice } from "../modeling-slice.ts";
 import { modelingUiModule } from "../modeling-ui-module.ts";
 
 import type { MoveTool } from "./state.ts";
+import { moveTool } from "./tool.ts";
 import { moveViewportTool } from "./view.ts";
 
 const { getState, setState } = documentStore;
 documentStore.installStoreSlice("modeling", modelingSlice);
 installUiModules([modelingUiModule]);
+registerTool(moveTool);
 
 const box = boxBody("box", [0, 0, 0], [10, 10, 10]);
 const wall = boxBody("wall", [30, 0, 0], [32, 10, 27]);
@@ -109,6 +113,15 @@ it("takes offsets and angles as they are typed", () => {
   start({ unlinking: true });
   type("move:1", 3.175);
   expect(getState().activeTool).toMatchObject({ delta: { dy: 0 } });
+});
+
+it("is asked about before the window closes as long as something has moved", () => {
+  const isAskedAbout = [3, 0].map((offset) => {
+    type("move:1", offset);
+    return hasOpenToolChange(getState());
+  });
+  type("ring:2", 15);
+  expect([...isAskedAbout, hasOpenToolChange(getState())]).toEqual([true, false, true]);
 });
 
 it.each<[Partial<MoveTool>, label: string]>([
