@@ -3,6 +3,7 @@ import { footOnPlane, vecDistance, vecSub } from "#foundation/basics/math/vec3.t
 import { controlPointBox } from "#foundation/geometry/curves/bezier.ts";
 import { planePoint } from "#foundation/model/references/plane-frame.ts";
 import { viewingSide, type SketchPlace } from "#foundation/model/references/viewing-side.ts";
+import { textContours } from "#foundation/model/sketch/entity-curves.ts";
 import { pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 import { setFieldOfView } from "#foundation/viewing/camera/camera-moves.ts";
@@ -46,7 +47,9 @@ function squareOnto({ plane, frame, sketch }: OpenedSketch, pose: CameraPose): C
 const sketchExtremes = (sketch: Sketch): readonly Vec2[] =>
   sketch.entities.flatMap((entity): Vec2[] => {
     if (entity.kind === "point") return [[entity.x, entity.y]];
-    const centre = entity.kind === "circle" && pointOf(sketchIndex(sketch).entities, entity.center);
+    const { entities } = sketchIndex(sketch);
+    if (entity.kind === "text") return textContours(entities, entity).flat(2);
+    const centre = entity.kind === "circle" && pointOf(entities, entity.center);
     return centre ? [-entity.radius, entity.radius].map((reach) => [centre[0] + reach, centre[1] + reach]) : [];
   });
 

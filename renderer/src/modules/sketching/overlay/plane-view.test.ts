@@ -23,6 +23,12 @@ const sketch = writtenSketch({
   points: { a: [100, 100], b: [160, 100], c: [130, 150] },
   curves: { line: { kind: "line", a: "a", b: "b" }, circle: { kind: "circle", center: "c", radius: 30 } },
 });
+const label = writtenSketch({
+  points: { a: [100, 100] },
+  curves: {
+    text: { kind: "text", anchor: "a", text: "I", font: "inter", outline: "M0 0L6 0L6 1L0 1Z", height: 10, angle: 0 },
+  },
+});
 
 it.each([0, 45])("a position is drawn where the 3D view shows it, and found there again (lens %d)", (fov) => {
   const pose = { ...DEFAULT_CAMERA, fov };
@@ -78,6 +84,7 @@ describe("entering a sketch", () => {
   it.each([
     ["keeps a face", EMPTY_SKETCH, [20, 15]],
     ["shows a sketch", sketch, [130, 140]],
+    ["shows a text", label, [130, 105]],
   ] as const)("%s between the panels", (_, drawn, [u, v]) => {
     const cover = { left: 0.1, right: 0.4, bottom: 0 };
     const frame = frameFromNormal([0, 0, -1], [0, 0, 0]);
