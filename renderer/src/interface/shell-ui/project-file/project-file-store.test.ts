@@ -242,8 +242,9 @@ it("asks before closing loses a running tool's change, and saves the change with
   model().addFeature(plate);
   await file().save();
   model().beginFeatureTool(boxDraft({ size: 2, targetBodyId: "body:a" }));
-  await kernel.finishAll();
+  // Before its preview is there.
   await file().requestCloseWindow();
+  await kernel.finishAll();
   await wait(2000);
   // No copy can hold the change.
   expect([file().pendingAction, host.closeAnswers, host.recoveryCopy]).toEqual(["close", [], null]);
