@@ -81,6 +81,8 @@ it.each<[FeatureRecord, string]>([
     "The axis must be parallel to the reference plane",
   ],
   [plane("threePoints", { points: [at(0, 0, 0), at(1, 1, 1), at(3, 3, 3)] }), "The three points lie on one line"],
+  [plane("threePoints", { points: [at(0, 1e308, 5), at(10, 0, 5), at(0, 10, 5)] }), "This place is too far away"],
+  [plane("offset", { base: world("XY"), distance: 1e308 }), "This place is too far away"],
   [plane("midplane", { a: world("XY"), b: world("XZ") }), "A midplane needs two parallel planes or faces"],
   [plane("midplane", { a: world("XY"), b: side("bottom") }), "The two planes coincide"],
   [plane("tangent", { face: side("top").face, angle: 0 }), "A tangent plane needs a cylindrical face"],

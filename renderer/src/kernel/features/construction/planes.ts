@@ -26,6 +26,7 @@ import { drawingFrame } from "#foundation/model/references/face-frame.ts";
 import { frameFromNormal, planePoint } from "#foundation/model/references/plane-frame.ts";
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import { requireReachable } from "#kernel/library/transformation.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
@@ -50,6 +51,7 @@ export function evaluateConstructionPlane(
 ): void {
   const { id, definition, flip, drawn } = feature;
   const { point, normal, size } = definedPlane(context, state, definition);
+  requireReachable(point);
   const beside = faceBeside(feature);
   const former = beside && signatureOnBody(beside.signature, requireBody(state, beside.bodyId));
   const frame = drawingFrame(former ?? drawn ?? { normal: null }, flip ? vecNegate(normal) : normal, point);
@@ -97,6 +99,8 @@ function turnedPlane(base: SizedPlane, { point, dir }: ResolvedAxis, degrees: nu
 function planeThrough(points: readonly Vec3[]): SizedPlane {
   const [a, b, c, fourth] = points;
   if (!a || !b || !c || fourth) throw new FeatureError("A plane through points needs exactly three points");
+  // Farther points give a plane without a direction, and a file that remembers it doesn't open.
+  points.forEach(requireReachable);
   const [first, second] = [vecSub(b, a), vecSub(c, a)];
   const normal = vecCross(first, second);
   if (vecLength(normal) < 1e-9 * Math.max(1, vecLength(first) * vecLength(second))) {
