@@ -104,4 +104,6 @@ it.each([
   if (!face) throw new Error("The sheet has no top");
   const sketch = sketchStep("square", rectangle([8, 8], 4, 4), { kind: "face", face });
   expect(startExtrude(profile, [sketch], evaluation)).toMatchObject({ distance, operation: "cut" });
+  const ofPattern = startExtrude(profile, [], evaluation);
+  expect(ofPattern, "a copy of a sketch, which is no step").toMatchObject({ distance, operation: "cut" });
 });

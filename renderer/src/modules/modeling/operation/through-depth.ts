@@ -1,10 +1,11 @@
-import { vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { nearestHitOnTree } from "#foundation/geometry/triangles/tree-ray.ts";
 import { MIN_FEATURE_SIZE, type FeatureRecord } from "#foundation/model/document/project-document.ts";
+import type { EvaluatedProfile } from "#foundation/model/evaluation/evaluated-sketch.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findBody, findFace, findSketch } from "#foundation/model/evaluation/find-topology.ts";
 import { pointOnFace } from "#foundation/model/evaluation/point-on-face.ts";
-import type { SketchProfileRef } from "#foundation/model/evaluation/profile-outline.ts";
+import { evaluatedRegions, type SketchProfileRef } from "#foundation/model/evaluation/profile-outline.ts";
 import { treeOfBody } from "#foundation/model/evaluation/tree-of-body.ts";
 import { regionPolygon } from "#foundation/model/profiles/loop-polygon.ts";
 import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
@@ -25,30 +26,53 @@ const NOISE_MM = 1e-5;
 /** To a whole micrometre, never less: what is left of a wall would close the hole. */
 const roundedUp = (depth: number): number => Math.ceil((depth - NOISE_MM) * 1000) / 1000;
 
-/**
- * The distance with which a profile cuts through the wall that it is drawn on; null unless it lies wholly on the face.
- * It reads the step itself, since a sketch that was just finished may not be evaluated yet.
- */
+interface Drawn {
+  readonly normal: Vec3;
+  readonly regions: readonly Pick<EvaluatedProfile, "center" | "outline">[];
+}
+
+/** Reads the step itself, since a sketch that was just finished may not be evaluated yet. A copy has no such step. */
+function whatIsDrawn(
+  features: readonly FeatureRecord[],
+  evaluation: EvaluationResult,
+  profile: SketchProfileRef,
+): Drawn | null {
+  const sketch = sketchFeatureById(features, profile.featureId);
+  if (!sketch) {
+    const copy = evaluatedRegions(evaluation, profile);
+    return copy && { normal: copy.frame.normal, regions: copy.regions };
+  }
+  const frame = findSketch(evaluation, profile.featureId)?.frame ?? planeFrameOf(sketch.plane, evaluation);
+  if (!frame) return null;
+  const regions = sketchProfiles(sketchAsShown(sketch, evaluation)).filter(
+    ({ key }) => profile.regions?.includes(key) !== false,
+  );
+  return {
+    normal: frame.normal,
+    regions: regions.map(({ sample, outer }) => ({
+      center: planePoint(frame, ...sample),
+      outline: regionPolygon(outer).map((point) => planePoint(frame, ...point)),
+    })),
+  };
+}
+
+/** The distance with which a profile cuts through the wall that it is drawn on; null unless it lies wholly on the face. */
 export function throughDepth(
   features: readonly FeatureRecord[],
   evaluation: EvaluationResult,
-  { featureId, regions }: SketchProfileRef,
+  profile: SketchProfileRef,
   { bodyId, faceKey, sign }: Contact,
 ): number | null {
-  const sketch = sketchFeatureById(features, featureId);
   const body = findBody(evaluation, bodyId);
   const face = body && findFace(body, faceKey);
-  if (!sketch || !body || !face?.normal) return null;
-  const frame = findSketch(evaluation, featureId)?.frame ?? planeFrameOf(sketch.plane, evaluation);
-  if (!frame) return null;
-  const direction = vecScale(frame.normal, -sign);
+  const drawn = face?.normal && whatIsDrawn(features, evaluation, profile);
+  if (!body || !face || !drawn) return null;
+  const direction = vecScale(drawn.normal, -sign);
   let depth = 0;
-  for (const { key, sample, outer } of sketchProfiles(sketchAsShown(sketch, evaluation))) {
-    if (regions?.includes(key) === false) continue;
-    const samples = [sample, ...spreadOver(regionPolygon(outer), OUTLINE_SAMPLES)];
-    if (!samples.every((point) => pointOnFace(body, face, planePoint(frame, ...point)))) return null;
-    const origin = vecAdd(planePoint(frame, ...sample), vecScale(direction, NUDGE_MM));
-    const hit = nearestHitOnTree(treeOfBody(body.mesh), origin, direction);
+  for (const { center, outline } of drawn.regions) {
+    const samples = [center, ...spreadOver(outline, OUTLINE_SAMPLES)];
+    if (!samples.every((point) => pointOnFace(body, face, point))) return null;
+    const hit = nearestHitOnTree(treeOfBody(body.mesh), vecAdd(center, vecScale(direction, NUDGE_MM)), direction);
     depth = Math.max(depth, (hit?.t ?? Infinity) + NUDGE_MM);
   }
   const rounded = roundedUp(depth);
