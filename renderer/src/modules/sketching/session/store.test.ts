@@ -87,6 +87,17 @@ it("spaces a pattern anew from where it starts", async () => {
   expect(kinds()).not.toContain("fixed");
 });
 
+it.each(["pattern", "mirror"] as const)(
+  "asks the %s tool's user what to copy while only a dimension is selected, as one is once it was placed",
+  async (name) => {
+    await drawPlate();
+    sketching().select(["m1"]);
+    sketching().setTool(name);
+    await sketching().whenIdle();
+    expect(session().tool).toMatchObject({ kind: name, ids: [], step: "geometry" });
+  },
+);
+
 it("is drawn, undone on its own, finished as one step and opened again", async () => {
   await draw(
     "line",

@@ -91,13 +91,16 @@ const toolSettings = (session: SketchSession): ToolSettings => ({
 
 /** It goes on with what is selected, or with the line that was just drawn. */
 function chosenTool({ sketch, selection, tool: previous }: SketchSession, name: SketchToolName): SketchTool {
-  const tool = carryToolOptions(createSketchTool(name, selection), previous);
+  const { entities } = sketchIndex(sketch);
+  // A dimension stays selected once it was placed, and is nothing to copy.
+  const geometry = selection.filter((id) => entities.has(id));
+  const tool = carryToolOptions(createSketchTool(name, geometry), previous);
   if (tool.kind === "offset") return offsetToolFromSelection(sketch, selection, tool.mode);
   if (name === "arc" && previous.kind === "line" && previous.lastPointId && previous.lastLineId) {
     return arcOnFrom(sketch, { lineId: previous.lastLineId, pointId: previous.lastPointId });
   }
   const [only = "", ...others] = selection;
-  const selected = sketchIndex(sketch).entities.get(only);
+  const selected = entities.get(only);
   return name === "text" && selected?.kind === "text" && others.length === 0 ? toolEditing(selected) : tool;
 }
 
