@@ -141,6 +141,14 @@ it("forgets what was pointed at when the pointer goes on to the view cube", asyn
   await vi.waitFor(() => expect(getState().hover).toBeNull());
 });
 
+it("draws as sharply as the screen that the window is moved to", async () => {
+  await rest();
+  vi.stubGlobal("devicePixelRatio", 2);
+  onTestFinished(() => void vi.unstubAllGlobals());
+  await userEvent.hover(canvas(), { position: { x: 200, y: 150 } });
+  await vi.waitFor(() => expect([canvas().width, canvas().height]).toEqual([800, 600]));
+});
+
 it("goes on drawing after the graphics card was lost", async () => {
   show(cylinderBody("a"));
   await vi.waitFor(() => expect(Math.max(...middleColour())).toBeGreaterThan(60));

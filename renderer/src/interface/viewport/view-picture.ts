@@ -14,6 +14,8 @@ import type { SnapView } from "#view/snapping/snap-view.ts";
 /** More makes no difference that people see. */
 const MAX_DPR = 2;
 
+const screenDpr = (): number => Math.min(window.devicePixelRatio || 1, MAX_DPR);
+
 interface Drawn {
   readonly pose: CameraPose;
   readonly pickTable: PickTable;
@@ -48,6 +50,11 @@ export class ViewPicture {
     return this.#dpr;
   }
 
+  /** Not after the window was moved to a screen with other pixels, where it may keep its size. */
+  get fitsScreen(): boolean {
+    return this.#dpr === screenDpr();
+  }
+
   /** In logical pixels; 0 while the view isn't laid out. */
   get size(): { readonly width: number; readonly height: number } {
     return { width: this.#host.clientWidth, height: this.#host.clientHeight };
@@ -60,7 +67,7 @@ export class ViewPicture {
 
   fitHost(): void {
     const { width, height } = this.size;
-    this.#dpr = Math.min(window.devicePixelRatio || 1, MAX_DPR);
+    this.#dpr = screenDpr();
     this.#renderer?.resize(Math.max(1, Math.round(width * this.#dpr)), Math.max(1, Math.round(height * this.#dpr)));
   }
 

@@ -309,6 +309,7 @@ export class ViewSession implements ViewportHost {
 
   /** Answers whether the next picture may differ. */
   #step(now: number): boolean {
+    if (!this.picture.fitsScreen) this.#resize();
     this.clicks.updateHover();
     this.camera.step(now);
     const { pose } = this.camera;
