@@ -282,6 +282,19 @@ describe("extrude", () => {
     getState().cancel();
   });
 
+  it("drills the half in sight, though its pins were drawn on the other half", async () => {
+    const LID = [sketchStep("rim", rectangle([0, 0], 40, 20), onXY(6)), extrudeStep("lid", "rim", { distance: 4 })];
+    await open(...PLATE, ...LID);
+    const top = faceRefAt(getState().evaluation, plate.bodyId, face([20, 10, 6]).faceKey);
+    if (!top) throw new Error("The plate has no top");
+    await open(...PLATE, ...LID, sketchStep("pins", circles([10, 10, 1]), { kind: "face", face: top }));
+    getState().hideBodies([plate.bodyId]);
+    start("tools.extrude", sketch("pins"));
+    drag(3);
+    await finish();
+    expect(volumes()).toEqual(near(4800, 3200 - 3 * Math.PI));
+  });
+
   it("pushes a face in, but not to an object that nobody has named", async () => {
     await open(...PLATE);
     start("tools.extrude", face([40, 10, 3]));

@@ -9,6 +9,6 @@ import { isExtrudeTool, withBodiesInPath, type ExtrudeTool } from "./state.ts";
 /** Changes the running extrude, which cuts and joins only what is in sight. */
 export const changeExtrude = (change: (tool: ExtrudeTool, model: EvaluationResult) => ExtrudeTool): void =>
   changeTool(isExtrudeTool, (tool) => {
-    const model = modelInSight(documentStore.getState(), [tool.profile]);
+    const model = modelInSight(documentStore.getState());
     return withBodiesInPath(change(tool, model), model);
   });

@@ -105,7 +105,7 @@ function operationRow(step: ExtrudeFeature, state: DraftSource): ChoiceRow {
 function withTargets(step: ExtrudeFeature, operation: BodyOperation, state: DraftSource): FeaturePatch {
   const { profile, distance, distance2, startOffset, extent } = step;
   if (operation === "new" || step.targetBodyId !== undefined) return { operation };
-  const model = modelBefore(step, state, [profile]);
+  const model = modelBefore(step, state);
   const tool = withExtrudeOptions(startExtrude(profile, state.features, model), {
     extent: extent?.kind,
     extentTarget: extent?.kind === "toObject" ? extent.target : undefined,

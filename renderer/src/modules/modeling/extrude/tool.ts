@@ -55,6 +55,6 @@ export const extrudeCommand: Command = {
   },
   run(state) {
     const profile = profileFromSelection(state);
-    if (profile) beginTool(startExtrude(profile, state.features, modelInSight(state, [profile])));
+    if (profile) beginTool(startExtrude(profile, state.features, modelInSight(state)));
   },
 };

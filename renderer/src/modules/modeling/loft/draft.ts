@@ -33,7 +33,7 @@ export function createLoftDraft(source: DraftSource): DraftCreation<LoftDraft> {
     kind: "loft",
     profiles,
     ruled: false,
-    ...autoOperation(modelInSight(source, profiles), profiles),
+    ...autoOperation(modelInSight(source), profiles),
   };
   return { ok: true, draft: withFields(draft, { guides: nonEmpty(guides) }) };
 }

@@ -19,6 +19,6 @@ export const profileOperationRow = (
   way: () => readonly Passage[],
 ): ChoiceRow =>
   operationRow(step, BODY_OPERATIONS, () => {
-    const model = modelBefore(step, state, profiles);
+    const model = modelBefore(step, state);
     return autoOperation(model, profiles).targetBodyId ?? bodyInWay(model, way());
   });

@@ -17,7 +17,7 @@ export function settledOperation<Draft extends OperationDraft>(
   source: DraftSource,
   way: () => readonly Passage[],
 ): Draft {
-  const model = modelInSight(source, profiles);
+  const model = modelInSight(source);
   const { operation, targetBodyId } = autoOperation(model, profiles);
   if (!draft.operationLocked) return withFields<Draft, OperationDraft>(draft, { operation, targetBodyId });
   if (draft.operation === "new") return draft;

@@ -26,7 +26,7 @@ export function createRevolveDraft(source: DraftSource): DraftCreation<RevolveDr
   }
   const { evaluation } = source;
   const axis = selectedAxis(source) ?? inferRevolveAxis(evaluation, profile);
-  const operation = autoOperation(modelInSight(source, [profile]), [profile]);
+  const operation = autoOperation(modelInSight(source), [profile]);
   return { ok: true, draft: { kind: "revolve", profile, axis, angle: 360, ...operation } };
 }
 

@@ -38,7 +38,7 @@ function createDraft(_kind: string, source: DraftSource): DraftCreation<RibDraft
   }
   const targetBodyId =
     selection.find((item) => item.kind === "body" || item.kind === "face")?.bodyId ??
-    modelInSight(source, []).bodies.at(-1)?.id;
+    modelInSight(source).bodies.at(-1)?.id;
   if (targetBodyId === undefined) return { ok: false, reason: "A rib needs a body to attach to." };
   const sketch = selectedSketchIds(source)
     .flatMap((id) => sketchFeatureById(features, id) ?? [])

@@ -32,7 +32,7 @@ export function createSweepDraft(source: DraftSource): DraftCreation<SweepDraft>
   if (!path) return { ok: false, reason: "The profile is not evaluated yet." };
   return {
     ok: true,
-    draft: { kind: "sweep", profile, path, ...autoOperation(modelInSight(source, [profile]), [profile]) },
+    draft: { kind: "sweep", profile, path, ...autoOperation(modelInSight(source), [profile]) },
   };
 }
 
