@@ -48,10 +48,10 @@ export const addAxisConstrainedPolyline: SketchEditMethod = (
   sketch,
   { points, closed, construction, autoConstrain },
 ) => {
-  const positions = withoutClosingPoint(readPointsParam(points), closed === true);
+  const { positions, isClosed } = readRow(points, closed);
   if (positions.length < 2) throw invalid("A polyline needs at least two points");
   const { lineIds, pointIds, ...drawn } = addPolyline(sketch, positions, {
-    closed: closed === true && positions.length > 2,
+    closed: isClosed && positions.length > 2,
     construction: construction === true,
   });
   const result = { pointIds, lineIds };
@@ -65,12 +65,13 @@ export const addAxisConstrainedPolyline: SketchEditMethod = (
   return { sketch: edited, optional, result };
 };
 
-/** A closed shape may name its first point again at its end. */
-function withoutClosingPoint(positions: readonly Vec2[], isClosed: boolean): readonly Vec2[] {
+/** A row that names its first point again at its end is closed, also when nobody says so: its ends stay together. */
+function readRow(points: unknown, closed: unknown) {
+  const positions = readPointsParam(points);
   const [first] = positions;
   const last = positions.at(-1);
-  const repeats = isClosed && positions.length > 2 && first && last && dist2(first, last) <= SAME_POINT;
-  return repeats ? positions.slice(0, -1) : positions;
+  const returns = positions.length > 2 && first && last && dist2(first, last) <= SAME_POINT;
+  return returns ? { positions: positions.slice(0, -1), isClosed: true } : { positions, isClosed: closed === true };
 }
 
 /** What keeps a line level or upright that is drawn so. */
@@ -93,12 +94,12 @@ export const addArc: SketchEditMethod = (sketch, { center, start, end, construct
 };
 
 export const addSpline: SketchEditMethod = (sketch, { points, mode, closed, construction }) => {
-  const positions = withoutClosingPoint(readPointsParam(points), closed === true);
+  const { positions, isClosed } = readRow(points, closed);
   const [first] = positions;
   if (!first || positions.length < 2) throw invalid("A spline needs at least two points");
   const composer = new SketchComposer(sketch);
   let places: readonly PlacedPoint[] = positions.map((pos) => ({ pos }));
-  if (closed === true) {
+  if (isClosed) {
     const start = { pos: first, pointId: composer.addPoint(first) };
     places = [start, ...places.slice(1), start];
   }

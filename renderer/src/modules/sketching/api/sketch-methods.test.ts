@@ -96,6 +96,8 @@ it.each<[method: string, params: object, dof: number, result?: object]>([
   ["addProfile", { profile: { kind: "circle", cx: -3, cy: 5, radius: 4 } }, 8],
   ["addPolyline", { points: quad }, 14, { lineIds: ids(3) }],
   ["addPolyline", { points: quad, closed: true, autoConstrain: false }, 16, { lineIds: ids(4) }],
+  // An outline that ends where it starts, though nobody calls it closed.
+  ["addPolyline", { points: [...quad, ...quad.slice(0, 1)] }, 13, { lineIds: ids(4) }],
   // The first point again, and all in a line: one of three level sides follows from the others.
   [
     "addPolyline",
