@@ -193,6 +193,16 @@ describe("a rebuilt part that is changed", () => {
     expect(volumeOf(bodyId)).toBeCloseTo(volume + 4800, 3);
   });
 
+  // Of two half circles, one end would stay when the diameter changes, and the middle move.
+  it("has a round boss drawn as a circle", async () => {
+    const bodyId = await loadAsImport([...plate, ...onTop("pin", circles([30, 20, 3]), 8)]);
+    await ask("interop.recognize", { bodyId, mode: "rebuild" });
+    const outline = state().features.findLast(isSketchFeature);
+    expect(outline?.entities.filter(({ kind }) => kind !== "point")).toMatchObject([
+      { kind: "circle", radius: expect.closeTo(3) },
+    ]);
+  });
+
   it("drills on through a wall of a fork that gets thicker, and not into the other", async () => {
     const fork = polygon([0, 0], [18, 0], [18, 20], [14, 20], [14, 4], [4, 4], [4, 20], [0, 20]);
     const bodyId = await loadAsImport([

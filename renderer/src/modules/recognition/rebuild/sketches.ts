@@ -1,4 +1,4 @@
-import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { vecAdd, vecCross, vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { faceSignature } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultFace } from "#foundation/model/evaluation/result-body.ts";
@@ -14,7 +14,7 @@ import type { SketchEntity, SketchFeature } from "#foundation/model/sketch/sketc
 
 import { PLANE_ACROSS } from "../finders/mirror-symmetry.ts";
 import type { RecognizedFeature } from "../finders/recognized-feature.ts";
-import { axisIndex } from "../geometry/axes.ts";
+import { axisIndex, isNear } from "../geometry/axes.ts";
 import { toFrame2D } from "../section/face-section.ts";
 import type { Loop } from "../section/segment.ts";
 
@@ -69,6 +69,12 @@ export function loopInSketch(from: PlaneFrame, to: SketchPlane, loop: Loop): Loo
   }));
 }
 
+/** A round wall is traced in halves. As a circle it keeps its centre when it gets another diameter. */
+function circleOf([first, ...others]: Loop) {
+  if (first?.kind !== "arc") return undefined;
+  return others.every((other) => other.kind === "arc" && isNear(dist2(other.c, first.c), 0)) ? first : undefined;
+}
+
 export function sketchFromLoops(
   history: GrowingHistory,
   name: string,
@@ -84,10 +90,10 @@ export function sketchFromLoops(
     return id;
   };
   for (const loop of loops) {
-    const [first] = loop;
-    if (first?.kind === "arc" && loop.length === 1) {
-      const center = addPoint(first.c);
-      entities.push({ id: nextId("c"), kind: "circle", center, radius: first.r });
+    const circle = circleOf(loop);
+    if (circle) {
+      const center = addPoint(circle.c);
+      entities.push({ id: nextId("c"), kind: "circle", center, radius: circle.r });
       continue;
     }
     const corners = loop.map(({ a }) => addPoint(a));
