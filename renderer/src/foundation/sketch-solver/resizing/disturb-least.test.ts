@@ -304,6 +304,34 @@ const house: readonly Vec2[] = [
   [30, 45],
   [10, 30],
 ];
+const arrow: readonly Vec2[] = [
+  [10, 20],
+  [50, 20],
+  [50, 10],
+  [70, 25],
+  [50, 40],
+  [50, 30],
+  [10, 30],
+];
+const sweptArrow = arrow.map(([x, y], i): Vec2 => [i === 2 || i === 4 ? x - 5 : x, y]);
+/** Their heads point down and up. */
+const doubleArrow: readonly Vec2[] = [
+  [25, 10],
+  [40, 25],
+  [30, 25],
+  [30, 60],
+  [40, 60],
+  [25, 75],
+  [10, 60],
+  [20, 60],
+  [20, 25],
+  [10, 25],
+];
+/** The corners from one to another, all gone as far. */
+const shifted = (corners: readonly Vec2[], first: number, last: number, [dx, dy]: Vec2) =>
+  Object.fromEntries(
+    corners.flatMap(([x, y], i) => (i >= first && i <= last ? [[i, [x + dx, y + dy] as const] as const] : [])),
+  );
 
 test.each<[string, readonly Vec2[], side: number, length: number, Readonly<Record<number, Vec2>>]>([
   [
@@ -316,6 +344,10 @@ test.each<[string, readonly Vec2[], side: number, length: number, Readonly<Recor
   ["a channel's arm grows alone", channel, 7, 42, { 6: [15, 52], 7: [10, 52] }],
   ["a house keeps its gable in the middle and its left side", house, 0, 60, { 1: [70, 10], 2: [70, 30], 3: [40, 45] }],
   ["a house's wall grows upwards alone", house, 4, 32, { 4: [10, 42] }],
+  ["an arrow's head goes along with a longer shaft", arrow, 0, 50, shifted(arrow, 1, 5, [10, 0])],
+  ["an arrow's head goes along with a shaft that gets beyond its tip", arrow, 5, 90, shifted(arrow, 1, 5, [50, 0])],
+  ["a head with swept barbs goes along with a shorter shaft", sweptArrow, 0, 25, shifted(sweptArrow, 1, 5, [-15, 0])],
+  ["one of two heads goes along with a longer shaft", doubleArrow, 2, 55, shifted(doubleArrow, 3, 7, [0, 20])],
 ])("%s", async (_what, corners, side, length, moved) => {
   const numbers = corners.map((_, i) => i);
   const next = (i: number): number => (i + 1) % corners.length;

@@ -9,8 +9,10 @@ import type { SolverPrimitives } from "../problem/solver-primitives.ts";
 import type { SolverLine, SolverPoint, Unknown } from "../problem/unknowns.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 
+import { arrowheads } from "./arrowheads.ts";
 import { growingSides, levelLines } from "./growing-sides.ts";
 import { measuredWays } from "./measured-ways.ts";
+import { outlineSides } from "./outline-sides.ts";
 import { polygonSides } from "./polygon-sides.ts";
 import { asksAnything, ResizeAttempts, type ResizeHolding } from "./resize-attempts.ts";
 import { followSides, ribsOf } from "./ribs.ts";
@@ -155,16 +157,18 @@ export function disturbLeast(
     ...(slidesSplines ? [] : growingSides(sketch, geometry, stretchingShapes, start)),
   ];
   const levels = levelLines(sketch, geometry, stretchingShapes, start).map((pair) => ({ equal: [pair] }));
-  const walls = wallEnds(sketch, geometry, stretchingShapes, start).map((ends) => ({
-    equations: ends.flatMap((end) => asItIs(end).equations ?? []),
-  }));
+  const drawnOutlines = outlineSides(sketch, geometry, stretchingShapes, start);
+  const asTheyAre = (groups: readonly (readonly SolverLine[])[]) =>
+    groups.map((lines) => ({ equations: lines.flatMap((line) => asItIs(line).equations ?? []) }));
+  const walls = asTheyAre(wallEnds(drawnOutlines));
+  const pointed = asTheyAre(arrowheads(drawnOutlines, start));
   const arcs = steadyArcs(sketch, geometry, stretchingShapes, start);
   const bevels = steadyBevels(sketch, geometry, stretchingShapes, start).map(asItIs);
   const smooth = smoothJoints(sketch, geometry, start);
   const splines = (slidesSplines ? [] : splineWays(sketch, geometry, stretchingShapes)).flatMap((way) =>
     (asItIs(way).equations ?? []).map((equation) => ({ equations: [equation] })),
   );
-  const aligned = [smooth, arcs, bevels, walls, slanting.symmetries, splines].reduce(
+  const aligned = [smooth, arcs, bevels, walls, slanting.symmetries, pointed, splines].reduce(
     (kept, wishes) => keep(kept, wishes),
     keep(formed, [...angles, ...levels]),
   );

@@ -1,0 +1,68 @@
+import { cross2, dot2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+
+import type { SolverLine, SolverPoint, Unknown } from "../problem/unknowns.ts";
+import { SAME_VALUE } from "../solving/equal-unknowns.ts";
+
+import type { Outline, OutlineSide } from "./outline-sides.ts";
+
+/** What a shaft ends in. */
+interface Head {
+  readonly sides: readonly OutlineSide[];
+  /** Where the shaft's sides end. */
+  readonly neck: readonly [SolverPoint, SolverPoint];
+}
+
+const isSlanting = ({ way }: OutlineSide): boolean => way.every((extent) => Math.abs(extent) > SAME_VALUE);
+
+/**
+ * The ways from corner to corner of arrowheads, and of other heads with slanting sides: they are to go along as they are
+ * when their shaft gets another length.
+ */
+export function arrowheads(
+  outlines: readonly Outline[],
+  start: (unknown: Unknown) => number,
+): readonly (readonly SolverLine[])[] {
+  return outlines.flatMap((outline) => {
+    const taken = new Set<OutlineSide>();
+    // The small ones first: the rest of a plate would otherwise be the head of a tab on it.
+    const heads = headsOf(outline, start).toSorted((a, b) => a.sides.length - b.sides.length);
+    return heads.flatMap(({ sides, neck: [first, last] }) => {
+      if (!sides.some(isSlanting) || sides.some((side) => taken.has(side))) return [];
+      for (const side of sides) taken.add(side);
+      const corners = [first, ...sides.flatMap(({ from, to }) => [from, to]), last];
+      const ways = corners.slice(1).map((b, i) => ({ a: corners[i] ?? b, b }));
+      return [ways.filter(({ a, b }) => a !== b)];
+    });
+  });
+}
+
+/** A shaft has two level or upright sides that reach equally far, and there the outline gets wider. */
+function headsOf({ sides, inside }: Outline, start: (unknown: Unknown) => number): readonly Head[] {
+  const at = ({ x, y }: SolverPoint): Vec2 => [start(x), start(y)];
+  const turn = (one: Vec2, next: Vec2): number => cross2(one, next) * inside;
+  const reach = ({ way: [x] }: OutlineSide, end: SolverPoint): string => {
+    const axis = Math.abs(x) > SAME_VALUE ? "x" : "y";
+    return `${axis}${Math.round(start(end[axis]) / SAME_VALUE)}`;
+  };
+  const widenings = sides.flatMap((before, i) => {
+    const after = sides[(i + 1) % sides.length];
+    return after && turn(before.way, after.way) < -SAME_VALUE ? [{ i, before, after }] : [];
+  });
+  const returning = groupBy(
+    widenings.filter(({ after }) => !isSlanting(after)),
+    ({ after }) => reach(after, after.from),
+  );
+  return widenings.flatMap(({ i, before: side }) => {
+    if (isSlanting(side)) return [];
+    const others = (returning.get(reach(side, side.to)) ?? []).filter(
+      ({ after }) => dot2(side.way, after.way) < 0 && turn(side.way, sub2(at(after.from), at(side.to))) > 0,
+    );
+    const [next] = others
+      .map((other) => ({ from: other.after.from, count: (other.i - i + sides.length) % sides.length }))
+      .toSorted((a, b) => a.count - b.count);
+    if (!next) return [];
+    const following = [...sides.slice(i + 1), ...sides.slice(0, i)];
+    return [{ sides: following.slice(0, next.count), neck: [side.to, next.from] as const }];
+  });
+}
