@@ -67,3 +67,22 @@ it("finds the gap of a slanted pin about as quickly as that of an upright one, w
     limit: 10,
   });
 });
+
+it("measures what a ball shares with a block about as quickly as what a cube does", async () => {
+  const session = await openKernelSession({ operations: { measureClearance } });
+  const timeWith = async (b: MakeShape, volume: number): Promise<number> => {
+    const steps = shapeSteps({ a: ({ box }) => box([40, 40, 40], [-20, -20, -20]), b });
+    const { pairs, ms } = await session.measureClearance(steps, { pairs: [{ a: "a", b: "b" }] });
+    expect(pairs).toMatchObject([{ relation: "overlap", overlapVolume: expect.closeTo(volume, 3) }]);
+    return ms;
+  };
+  await timeWith(({ ball }) => ball(4), (256 * Math.PI) / 3);
+  const reference = await timeWith(({ box }) => box([6, 6, 6]), 216);
+  report({
+    what: "overlap of a ball",
+    ours: await timeWith(({ ball }) => ball(5), (500 * Math.PI) / 3),
+    reference,
+    referenceIs: "of a cube",
+    limit: 20,
+  });
+});

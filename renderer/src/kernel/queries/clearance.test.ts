@@ -90,6 +90,12 @@ it.each<[string, MakeShape, MakeShape, relation: string, distance: number, volum
   }
 });
 
+it("tells where the middle of half a ball is that lies in a block", async () => {
+  const pair = await measure(shapeSteps({ a: ({ ball }) => ball(8, [900, 700, 500]), b: cube(20, [900, 690, 490]) }));
+  expect(pair.overlapVolume).toBeCloseTo((1024 / 3) * Math.PI, 3);
+  expect(pair.overlapCenter).toEqual([903, 700, 500].map((place) => expect.closeTo(place, 4)));
+});
+
 it("settles clear, touching and crossing cubes on their meshes, and recalls a bound after a small shift", async () => {
   const steps = shapeSteps({ a: cube(10), b: cube(10, [20, 2, 3]) });
   const at = (x: number) => measure(steps, { poses: { a: shifted([x, 0, 0]) }, ...VOLUME_MODE });

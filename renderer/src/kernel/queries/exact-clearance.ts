@@ -1,6 +1,6 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import { libraryBoxOf } from "../library/boxes.ts";
+import { roughBoxOf } from "../library/boxes.ts";
 import { isFatalKernelError } from "../library/describe-error.ts";
 import { toVec3 } from "../library/edge-geometry.ts";
 import type { Oc, TopoDS_Shape } from "../library/oc.ts";
@@ -29,15 +29,17 @@ export function commonOf(oc: Oc, a: TopoDS_Shape, b: TopoDS_Shape): Common {
   try {
     const { shape } = booleanWithHistory(oc, "common", a, b, { simplify: false });
     if (!hasFaces(oc, shape)) return { overlapVolume: 0 };
-    const box = libraryBoxOf(oc, shape);
-    const middle = new oc.gp_Pln(new oc.gp_Pnt(0, 0, (box.GetZMin() + box.GetZMax()) / 2), new oc.gp_Dir(0, 0, 1));
+    const [[x0, y0, z0], [x1, y1, z1]] = roughBoxOf(oc, shape);
+    const middle = new oc.gp_Pnt((x0 + x1) / 2, (y0 + y1) / 2, (z0 + z1) / 2);
     const properties = new oc.GProp_GProps();
-    oc.BRepGProp.VolumePropertiesGK(shape, properties, middle, 1e-6, false, true, true, false, false);
+    const level = new oc.gp_Pln(middle, new oc.gp_Dir(0, 0, 1));
+    oc.BRepGProp.VolumePropertiesGK(shape, properties, level, 1e-6, false, true, false, false, false);
     const overlapVolume = Math.abs(properties.Mass());
-    return {
-      overlapVolume,
-      ...(overlapVolume >= MIN_OVERLAP_VOLUME && { overlapCenter: toVec3(properties.CentreOfMass()) }),
-    };
+    if (overlapVolume < MIN_OVERLAP_VOLUME) return { overlapVolume };
+    // The exact centre of a ball or a ring takes seconds: the library searches for digits of what is zero.
+    const quick = new oc.GProp_GProps(middle);
+    oc.BRepGProp.VolumeProperties(shape, quick, false, false, false);
+    return { overlapVolume, overlapCenter: toVec3(quick.CentreOfMass()) };
   } catch (error) {
     if (isFatalKernelError(oc, error)) throw error;
     return { overlapVolume: null };
