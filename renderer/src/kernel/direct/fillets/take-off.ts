@@ -15,6 +15,8 @@ import { runsOn } from "./runs-on.ts";
 import { sidesOfEdge } from "./sides-of-edge.ts";
 import { smoothNeighbours } from "./smooth-neighbours.ts";
 
+const LAST_PART = 0.2;
+
 export interface FilletRecord extends PlaceOfFillet {
   readonly name: FaceName;
   readonly radius: number;
@@ -33,16 +35,27 @@ export interface RemovedFillets {
   readonly sharpEdges: ReadonlySet<string>;
 }
 
+export interface TakeOffOptions {
+  /**
+   * Takes those off too that were made with them, and answers null where there are none; by default they come off where
+   * the others could not be put back without them.
+   */
+  readonly withCrossing?: boolean;
+  /**
+   * Leaves roundings with this axis where they are, and answers null where the others run into none of them. This is a
+   * last way, which may take only a part of the usual work.
+   */
+  readonly exceptAlong?: Vec3;
+}
+
 /**
  * Takes off the fillets along the faces, and all that run into them, so that the faces have sharp edges to move. A
  * fillet among the faces goes too. Null, with the body as it was, unless all of them come off and can be made again.
- * `withCrossing` takes those off too that were made with them, and answers null where there are none; by default they come
- * off where the others could not be put back without them.
  */
 export async function takeFilletsOff(
   edit: BodyEdit,
   faces: readonly number[],
-  { withCrossing }: { readonly withCrossing?: boolean } = {},
+  { withCrossing, exceptAlong }: TakeOffOptions = {},
 ): Promise<RemovedFillets | null> {
   const known = new Map<number, readonly number[]>();
   const smoothAt = (index: number): readonly number[] => {
@@ -50,8 +63,13 @@ export async function takeFilletsOff(
     return known.get(index) ?? [];
   };
   const blends = new Set(faces.filter((index) => !isSide(edit, index)));
-  const spread = (from: Iterable<number>) => {
-    for (const index of from) for (const next of smoothAt(index)) if (!isSide(edit, next)) blends.add(next);
+  const left = new Set<number>();
+  const isLeft = (index: number): boolean => {
+    const { id } = edit.faceAt(index).geom;
+    return !!exceptAlong && id.type === "cylinder" && areParallel(id.axis, exceptAlong);
+  };
+  const spread = (from: readonly number[]) => {
+    for (const next of from.flatMap(smoothAt)) if (!isSide(edit, next)) (isLeft(next) ? left : blends).add(next);
   };
   spread(faces);
   const crossing = new Set<number>();
@@ -60,7 +78,7 @@ export async function takeFilletsOff(
     for (const other of withCrossing ? filletsMadeWith(edit, index) : []) crossing.add(other);
     for (const other of crossing) blends.add(other);
   }
-  if (withCrossing && crossing.size === 0) return null;
+  if ((withCrossing && crossing.size === 0) || (exceptAlong && left.size === 0)) return null;
 
   const fillets = new Map<number, FilletRecord>();
   for (const index of blends) {
@@ -81,7 +99,7 @@ export async function takeFilletsOff(
   const sharpEdges = new Set(edit.topology.edges.map((_, edge) => sidesOfEdge(edit, edge)));
   const removed = { fillets: [...fillets.values()], corners, sharpEdges };
   const sharp = edit.branch();
-  if (!(await defeature(sharp, [...blends]))) return null;
+  if (!(await defeature(sharp, [...blends], exceptAlong ? LAST_PART : 1))) return null;
   // The library may fill a whole tray to be rid of the fillets in it.
   const edges = removed.fillets.flatMap((fillet) => edgeUnder(sharp, fillet) ?? []);
   if (edges.length < removed.fillets.length) return null;

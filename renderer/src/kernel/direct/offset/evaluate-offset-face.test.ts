@@ -44,6 +44,8 @@ const roundedBar = () =>
   blended("fillet", make.box([40, 10, 10], [-20, -5, 0]), 4, [0, -5, 10], [0, 5, 10], [0, -5, 0], [0, 5, 0]);
 /** A cut through the upper half of a fillet of radius 2. */
 const upperHalf = 2 - Math.sqrt(3) / 2 - PI / 3;
+/** The plate with a step of 15 × 30 on it, 8 high. */
+const stepped = () => make.fuse(plate(), make.box([15, 30, 18]));
 /** Runs along the plate, 14 wide and 7 deep, between rounded rims. */
 const channel = () =>
   blended("fillet", make.cut(plate(), make.box([40, 14, 7], [0, 8, 3])), 2, [20, 8, 10], [20, 22, 10]);
@@ -115,6 +117,20 @@ it.each<[string, () => TopoDS_Shape, readonly Vec3[], distance: number, growth: 
     [TOP],
     -3,
     -3 * (1200 - 4 * roundedOff(5)),
+  ],
+  [
+    "a top with a pocket in it and all edges rounded",
+    () => blended("fillet", make.cut(plate(), make.box([20, 14, 7], [10, 8, 3])), 2),
+    [[5, 15, 10]],
+    3,
+    3 * (1200 - 280),
+  ],
+  [
+    "the top of a step with all edges rounded",
+    () => blended("fillet", stepped(), 2),
+    [[5, 15, 18]],
+    -1,
+    4 * roundedOff(2) - 450,
   ],
   [
     "a top with a fillet that meets another in a crease",
@@ -203,6 +219,13 @@ it.each<[string, () => TopoDS_Shape, distance: number, growth: number, warnings:
     [/^The neigh/u],
   ],
   ["so far in that its fillets have no room", roundedBar, -3, -240, [/^The neigh/u]],
+  [
+    "beside a step whose rounded foot ends in its fillets",
+    () => blended("fillet", make.fuse(make.box([40, 30, 10], [-20, -15, 0]), make.box([10, 30, 18], [-20, -15, 0])), 1),
+    -0.5,
+    -0.5 * 28 * 28,
+    [/^The neigh/u],
+  ],
   ["past fillets at two levels", betweenLevels, -9.5, -9.5 * 280, [/^The face was moved past a fillet/u]],
 ])("offsets a top %s", async (_case, solid, distance, growth, warnings) => {
   const part = editedPart(solid());

@@ -1,4 +1,4 @@
-import { vecAdd, vecDot, vecScale } from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecDot, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { formatMm } from "#foundation/basics/text/format-mm.ts";
 
 import { rodOf } from "../../features/solids/prisms-and-turns.ts";
@@ -12,7 +12,7 @@ import { baseKeyOf, type BodyEdit } from "../body-edit.ts";
 import { runsThroughOthers } from "../crossing-faces.ts";
 import { putFilletsBack } from "../fillets/put-back.ts";
 import { smoothNeighbours } from "../fillets/smooth-neighbours.ts";
-import { isSide, takeFilletsOff } from "../fillets/take-off.ts";
+import { isSide, takeFilletsOff, type TakeOffOptions } from "../fillets/take-off.ts";
 import { nameOfPieces } from "../name-of-pieces.ts";
 import { piecesOfRoundFace, roundWallAt } from "../round/round-wall.ts";
 
@@ -37,17 +37,25 @@ export async function offsetFaces(edit: BodyEdit, keys: readonly string[], dista
   for (const [index = -1] of faces) if (!slotEndAt(edit, index)?.span) checkRoundFaceOffset(edit, index, distance);
   const hasEdges = ([index = -1]: Pieces) => isSide(edit, index);
   let surprises: ReadonlySet<string> = new Set();
-  const underFillets = async (trial: BodyEdit, withCrossing: boolean): Promise<boolean> => {
-    const fillets = await takeFilletsOff(trial, faces.flat(), { withCrossing });
+  const underFillets = async (trial: BodyEdit, options: TakeOffOptions): Promise<boolean> => {
+    const fillets = await takeFilletsOff(trial, faces.flat(), options);
     if (!fillets) return false;
     surprises = await offsetTrimmed(trial, keys, distance);
     putFilletsBack(trial, fillets);
     return true;
   };
+  // Rounded walls along the way only get longer or shorter, and the fillets of a pocket don't all come off at once.
+  // Where one of the walls ends in a fillet at its foot, that would come back in scraps.
+  const way = commonNormal(edit, faces);
+  const alongWalls = async (trial: BodyEdit): Promise<boolean> =>
+    way !== null &&
+    (await underFillets(trial, { withCrossing: false, exceptAlong: way })) &&
+    trial.body.faces.length <= edit.body.faces.length;
   const hasFollowed =
     faces.every(hasEdges) &&
-    ((await edit.attempt((trial) => underFillets(trial, true))) ||
-      (await edit.attempt((trial) => underFillets(trial, false))));
+    ((await edit.attempt((trial) => underFillets(trial, { withCrossing: true }))) ||
+      (await edit.attempt((trial) => underFillets(trial, { withCrossing: false }))) ||
+      (await edit.attempt(alongWalls)));
   if (!hasFollowed) {
     const before = edit.branch();
     surprises = await offsetTrimmed(edit, keys, distance);
@@ -66,6 +74,11 @@ async function offsetTrimmed(edit: BodyEdit, keys: readonly string[], distance: 
   const surprises = await offsetSharpFaces(edit, slideSlotEnds(edit, keys, distance), distance);
   const isTrimmed = await edit.attempt((trial) => keys.every((key) => trimPassedFillets(before, trial, key, distance)));
   return isTrimmed ? surprises : new Set([...surprises, LEFT]);
+}
+
+function commonNormal(edit: BodyEdit, faces: readonly Pieces[]): Vec3 | null {
+  const [first, ...others] = faces.map(([index = -1]) => edit.faceAt(index).geom.normal);
+  return first && others.every((other) => other && areParallel(first, other)) ? first : null;
 }
 
 const hasFillets = (edit: BodyEdit, faces: readonly Pieces[]): boolean =>
