@@ -577,6 +577,28 @@ test("the sides of a link go along with its end", async () => {
   ]);
 });
 
+test.each<[size: string, end: Vec2]>([
+  ["radius tail = 9", [80, 30]],
+  ["radius head = 15", [80, 30]],
+  ["distance m n = 75", [95, 30]],
+])("the holes in a lever's ends stay where they are with %s, as far as they can", async (size, end) => {
+  const lever = writtenSketch({
+    points: { m: [20, 30], n: [80, 30], a: [21, 42], b: [80.6, 37], c: [21, 18], d: [80.6, 23] },
+    curves: {
+      head: arc("m", "a", "c"),
+      tail: arc("n", "d", "b"),
+      top: line("a", "b"),
+      foot: line("c", "d"),
+      hole: circle("m", 5),
+      pin: circle("n", 3),
+    },
+    dimensions: { size },
+  });
+  const { sketch: solved } = await sketchSolver.solve({ sketch: lever });
+  const at = (id: string) => pointOf(entityMap(solved), id)?.map((value) => roundTo(value, 6));
+  expect(["m", "n"].map(at)).toEqual([[20, 30], end]);
+});
+
 const curvedBracket: readonly Vec2[] = [
   [0, 60],
   [0, 0],

@@ -20,7 +20,7 @@ import { widestFirst } from "./shape-order.ts";
 import { slantingOutlines } from "./slanting-outlines.ts";
 import { smoothJoints } from "./smooth-joints.ts";
 import { splineWays } from "./spline-ways.ts";
-import { centerLines, steadyArcs } from "./steady-arcs.ts";
+import { centerLines, holesInArcs, steadyArcs } from "./steady-arcs.ts";
 import { steadyBevels } from "./steady-bevels.ts";
 import { wallEnds } from "./wall-ends.ts";
 import type { WholeShape } from "./whole-shapes.ts";
@@ -155,6 +155,7 @@ export function disturbLeast(
     ...slanting.sides,
     ...centerLines(sketch, geometry, stretchingShapes),
     ...(slidesSplines ? [] : growingSides(sketch, geometry, stretchingShapes, start)),
+    ...holesInArcs(sketch, geometry, stretchingShapes),
   ];
   const levels = levelLines(sketch, geometry, stretchingShapes, start).map((pair) => ({ equal: [pair] }));
   const drawnOutlines = outlineSides(sketch, geometry, stretchingShapes, start);

@@ -56,3 +56,18 @@ export function centerLines(
     return line && points.has(line.a) ? [line.a.x, line.a.y, line.b.x, line.b.y].map((unknown) => [unknown]) : [];
   });
 }
+
+/** The coordinates of holes about which an arc runs, as in the ends of a lever. */
+export function holesInArcs(
+  { entities }: Sketch,
+  geometry: SolverGeometry,
+  shapes: readonly WholeShape[],
+): readonly (readonly Unknown[])[] {
+  const points = new Set(shapes.flatMap((shape) => shape.points));
+  const centers = new Set(entities.flatMap((entity) => (entity.kind === "arc" ? [entity.center] : [])));
+  return entities.flatMap((entity) => {
+    if (entity.kind !== "circle" || entity.construction || !centers.has(entity.center)) return [];
+    const center = geometry.point(entity.center);
+    return center && points.has(center) ? [[center.x], [center.y]] : [];
+  });
+}
