@@ -16,7 +16,8 @@ export const fileSourceSchema = (
     },
     required,
   ),
-  anyOf: [{ required: ["path"] }, { required: ["data", "fileName"] }],
+  // In this order a file without a name is told to lack that, not a path.
+  anyOf: [{ required: ["data", "fileName"] }, { required: ["path"] }],
 });
 
 export const provenanceSchema: JsonSchema = objectSchema(
