@@ -26,9 +26,12 @@ function tellWhatElseChanges({ selection, evaluation, features }: DocumentState)
   const steps = new Set([...selected].flatMap((id) => findBody(evaluation, id)?.createdBy ?? []));
   for (const { id, name, kind } of features.filter((step) => steps.has(step.id))) {
     const others = evaluation.bodies.filter((body) => body.createdBy === id && !selected.has(body.id)).length;
-    if (others > 0) notify(`Deleted "${name}", and with it ${countText(others, "other body", "other bodies")}.`);
-    else if (kind === "split")
+    if (others > 0) {
+      const rest = countText(others, "other body", "other bodies");
+      notify(`Deleted "${name}", and with it ${rest}. To drop one alone, subtract it from a body that it lies beside.`);
+    } else if (kind === "split") {
       notify(`Deleted "${name}". To drop a piece instead, subtract it from the one that stays.`);
+    }
   }
 }
 

@@ -739,7 +739,7 @@ describe("the bodies of a pattern", () => {
     await deleteSecondBody(split);
     await deleteSecondBody(extrudeStep("other", "square"));
     expect(notices).toEqual([
-      'Deleted "Row", and with it 1 other body.',
+      'Deleted "Row", and with it 1 other body. To drop one alone, subtract it from a body that it lies beside.',
       'Deleted "Halves". To drop a piece instead, subtract it from the one that stays.',
     ]);
   });
