@@ -1,3 +1,4 @@
+import { entityEndpoints, entityPointIds } from "#foundation/model/sketch/entities.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { halfway } from "../problem/equations.ts";
@@ -10,7 +11,7 @@ import type { WholeShape } from "./whole-shapes.ts";
 
 /**
  * Keeps the radii of arcs: who makes a plate higher doesn't mean the round bite in its edge. The small ones count most, as
- * a curved slot that gets another radius is to stay as wide as its ends are.
+ * a curved slot that gets another radius is to stay as wide as its ends are. Its sides follow from its middle.
  */
 export function steadyArcs(
   { entities }: Sketch,
@@ -21,11 +22,14 @@ export function steadyArcs(
   const points = new Set(shapes.flatMap((shape) => shape.points));
   const halves: SolverPrimitives[] = [];
   const radii = new Set<Unknown>();
-  for (const entity of entities) {
-    const circle = entity.kind === "arc" ? geometry.circle(entity.id) : undefined;
-    const chord = entity.kind === "arc" ? geometry.lineBetween(entity.start, entity.end) : undefined;
+  const sides = new Set<Unknown>();
+  const arcs = entities.flatMap((entity) => (entity.kind === "arc" ? [entity] : []));
+  const middles = new Set(arcs.flatMap(({ construction, center }) => (construction ? [center] : [])));
+  for (const { id, construction, center, start: from, end } of arcs) {
+    const [circle, chord] = [geometry.circle(id), geometry.lineBetween(from, end)];
     if (!circle || !chord || !points.has(circle.center)) continue;
     radii.add(circle.radius);
+    if (!construction && middles.has(center)) sides.add(circle.radius);
     const { a, b } = chord;
     // Nothing is shorter than the radius of half a circle, so that alone would place its centre only roughly.
     const isHalf = (["x", "y"] as const).every(
@@ -37,12 +41,12 @@ export function steadyArcs(
   return [
     ...halves,
     ...[...radii]
-      .toSorted((a, b) => start(a) - start(b))
+      .toSorted((a, b) => Number(sides.has(a)) - Number(sides.has(b)) || start(a) - start(b))
       .map((radius) => ({ equal: [[radius, unknowns.addConstant(start(radius))] as const] })),
   ];
 }
 
-/** The coordinates of the line between two arcs' centres, about which a slot gets wider. */
+/** The coordinates of the line or arc between two arcs' centres, about which a slot gets wider. */
 export function centerLines(
   { entities }: Sketch,
   geometry: SolverGeometry,
@@ -51,9 +55,10 @@ export function centerLines(
   const points = new Set(shapes.flatMap((shape) => shape.points));
   const centers = new Set(entities.flatMap((entity) => (entity.kind === "arc" ? [entity.center] : [])));
   return entities.flatMap((entity) => {
-    if (entity.kind !== "line" || !entity.construction || !centers.has(entity.a) || !centers.has(entity.b)) return [];
-    const line = geometry.line(entity.id);
-    return line && points.has(line.a) ? [line.a.x, line.a.y, line.b.x, line.b.y].map((unknown) => [unknown]) : [];
+    if ((entity.kind !== "line" && entity.kind !== "arc") || !entity.construction) return [];
+    if (!entityEndpoints(entity)?.every((end) => centers.has(end))) return [];
+    const places = entityPointIds(entity).flatMap((id) => geometry.point(id) ?? []);
+    return places.some((place) => points.has(place)) ? places.flatMap(({ x, y }) => [[x], [y]]) : [];
   });
 }
 
