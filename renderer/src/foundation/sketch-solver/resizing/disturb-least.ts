@@ -16,6 +16,7 @@ import { outlineSides } from "./outline-sides.ts";
 import { polygonSides } from "./polygon-sides.ts";
 import { asksAnything, ResizeAttempts, type ResizeHolding } from "./resize-attempts.ts";
 import { followSides, ribsOf } from "./ribs.ts";
+import { roundHeads, spokesOf } from "./round-heads.ts";
 import { widestFirst } from "./shape-order.ts";
 import { slantingOutlines } from "./slanting-outlines.ts";
 import { smoothJoints } from "./smooth-joints.ts";
@@ -151,25 +152,26 @@ export function disturbLeast(
     coordinates.filter((unknown) => Math.abs(start(unknown)) < SAME_VALUE),
   );
   const slanting = slantingOutlines(sketch, geometry, stretchingShapes, start);
+  const asTheyAre = (groups: readonly (readonly SolverLine[])[]) =>
+    groups.map((lines) => ({ equations: lines.flatMap((line) => asItIs(line).equations ?? []) }));
+  const rounds = roundHeads(sketch, geometry, stretchingShapes, start);
   const sides = [
-    ...slanting.sides,
-    ...centerLines(sketch, geometry, stretchingShapes),
-    ...(slidesSplines ? [] : growingSides(sketch, geometry, stretchingShapes, start)),
-    ...holesInArcs(sketch, geometry, stretchingShapes),
+    ...[...slanting.sides, ...centerLines(sketch, geometry, stretchingShapes)].map(staying),
+    ...(slidesSplines ? [] : growingSides(sketch, geometry, stretchingShapes, attempts, rounds)),
+    ...holesInArcs(sketch, geometry, stretchingShapes).map(staying),
   ];
   const levels = levelLines(sketch, geometry, stretchingShapes, start).map((pair) => ({ equal: [pair] }));
   const drawnOutlines = outlineSides(sketch, geometry, stretchingShapes, start);
-  const asTheyAre = (groups: readonly (readonly SolverLine[])[]) =>
-    groups.map((lines) => ({ equations: lines.flatMap((line) => asItIs(line).equations ?? []) }));
   const walls = asTheyAre(wallEnds(drawnOutlines));
   const pointed = asTheyAre(arrowheads(drawnOutlines, start));
   const arcs = steadyArcs(sketch, geometry, stretchingShapes, start);
+  const spokes = asTheyAre(rounds.filter(({ acrossSide }) => !acrossSide).map(spokesOf));
   const bevels = steadyBevels(sketch, geometry, stretchingShapes, start).map(asItIs);
   const smooth = smoothJoints(sketch, geometry, start);
   const splines = (slidesSplines ? [] : splineWays(sketch, geometry, stretchingShapes)).flatMap((way) =>
     (asItIs(way).equations ?? []).map((equation) => ({ equations: [equation] })),
   );
-  const aligned = [smooth, arcs, bevels, walls, slanting.symmetries, pointed, splines].reduce(
+  const aligned = [smooth, arcs, spokes, bevels, walls, slanting.symmetries, pointed, splines].reduce(
     (kept, wishes) => keep(kept, wishes),
     keep(formed, [...angles, ...levels]),
   );
@@ -179,7 +181,7 @@ export function disturbLeast(
   const seated = keep(standingStill, [seats]);
   // A flat that was further from the centre than the new rim gets nearer to it.
   const placed = seated === standingStill ? keep(standingStill, [seatsOnCircles(sketch, geometry, false)]) : seated;
-  const sided = keep(placed, sides.map(staying));
+  const sided = keep(placed, sides);
   if (ribs.length > 0) {
     // The nearest solution would have the outline and its ribs meet halfway.
     const outlines = stretching.flat().map((unknown) => [unknown]);
@@ -203,7 +205,7 @@ function turnBack(
   turned: readonly SolverLine[],
   shapes: readonly WholeShape[],
   placed: readonly SolverPrimitives[],
-  sides: readonly (readonly Unknown[])[],
+  sides: readonly SolverPrimitives[],
 ): void {
   const { keep, staying, asItIs } = attempts;
   let straight = keep(placed, turned.map(asItIs), turned.length - 1);
@@ -214,7 +216,7 @@ function turnBack(
     straight = keep(placed, [...turned, ...lines].map(asItIs));
     attempts.takeBest();
     if (attempts.turnedLines().length === turned.length) {
-      keep(placed, sides.map(staying));
+      keep(placed, sides);
       straight = placed;
     }
   }
@@ -222,7 +224,7 @@ function turnBack(
     attempts.takeBest();
     keep(straight, [
       ...attempts.changedLines().map(asItIs),
-      ...sides.map(staying),
+      ...sides,
       ...turned.flatMap(({ a, b }) => [staying([a.x, b.x]), staying([a.y, b.y])]),
     ]);
   }

@@ -3,10 +3,15 @@ import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import type { LineEntity, Sketch, SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
+import type { SolverPrimitives } from "../problem/solver-primitives.ts";
 import type { SolverPoint, Unknown } from "../problem/unknowns.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 
+import type { ResizeAttempts } from "./resize-attempts.ts";
+import { spokesOf, type RoundHead } from "./round-heads.ts";
 import type { WholeShape } from "./whole-shapes.ts";
+
+const AXES = ["x", "y"] as const;
 
 /**
  * The coordinates of outlines side by side, from the left and from below: as many of the first ones as can be are to
@@ -18,22 +23,52 @@ export function growingSides(
   sketch: Sketch,
   geometry: SolverGeometry,
   shapes: readonly WholeShape[],
-  start: (unknown: Unknown) => number,
-): readonly (readonly Unknown[])[] {
+  { start, staying, asItIs }: Pick<ResizeAttempts, "start" | "staying" | "asItIs">,
+  heads: readonly RoundHead[],
+): readonly SolverPrimitives[] {
   const { atCorners, slanting } = curvesOf(sketch, geometry, start);
   const [cornerEnds, slantingEnds] = [pointsOf(atCorners, geometry), pointsOf(slanting, geometry)];
+  const centers = new Map(heads.map((head) => [head.center, head]));
+  const edges = new Map(heads.flatMap((head) => head.edges.map((edge) => [edge.point, edge])));
+  /** Where heads meet a handle they slide along its sides, so that it keeps its width. Bites go along with their plate. */
+  const rankAtHeads = (point: SolverPoint, axis: "x" | "y"): number => {
+    const head = centers.get(point);
+    if (head) return head.acrossSide ? 2 : 0;
+    if (edges.get(point)?.across.includes(axis)) return 1;
+    return edges.has(point) || cornerEnds.has(point) ? 3 : 0;
+  };
   return shapes.flatMap(({ points }) => {
     if (points.some((point) => slantingEnds.has(point))) return [];
+    const isCentered = (axis: "x" | "y"): boolean => {
+      const places = points.map((point) => start(point[axis]));
+      return Math.abs(Math.min(...places) + Math.max(...places)) < SAME_VALUE;
+    };
+    const sidesOf = (some: readonly SolverPoint[], axis: "x" | "y"): readonly SolverPrimitives[] => {
+      if (isCentered(axis)) return [staying(some.map((point) => point[axis]))];
+      const sides = groupBy(some, (point) => Math.round(start(point[axis]) / SAME_VALUE));
+      return [...sides].toSorted(([a], [b]) => a - b).map(([, side]) => staying(side.map((point) => point[axis])));
+    };
+    const own = heads.filter(({ center }) => points.includes(center));
+    if (own.length > 0) {
+      const ranked = (axes: readonly ("x" | "y")[], ranks: readonly number[]) =>
+        ranks.flatMap((rank) =>
+          axes.flatMap((axis) => {
+            const some = points.filter((point) => rankAtHeads(point, axis) === rank);
+            return sidesOf(some, axis);
+          }),
+        );
+      // A bite moves along its side without changing its form, but doesn't take the side along.
+      const bites = own.filter(({ acrossSide }) => acrossSide !== undefined);
+      const across = AXES.filter((axis) => bites.some(({ acrossSide }) => acrossSide === axis));
+      const along = AXES.filter((axis) => !across.includes(axis));
+      const forms = bites.map((bite) => ({
+        equations: spokesOf(bite).flatMap((spoke) => asItIs(spoke).equations ?? []),
+      }));
+      return [...ranked(across, [0, 1]), ...forms, ...ranked(along, [0, 1]), ...ranked(AXES, [2, 3])];
+    }
     const first = points.filter((point) => !cornerEnds.has(point));
     const last = points.filter((point) => cornerEnds.has(point));
-    return (["x", "y"] as const).flatMap((axis) => {
-      const places = points.map((point) => start(point[axis]));
-      if (Math.abs(Math.min(...places) + Math.max(...places)) < SAME_VALUE) return [first.map((point) => point[axis])];
-      return [first, last].flatMap((some) => {
-        const sides = groupBy(some, (point) => Math.round(start(point[axis]) / SAME_VALUE));
-        return [...sides].toSorted(([a], [b]) => a - b).map(([, side]) => side.map((point) => point[axis]));
-      });
-    });
+    return AXES.flatMap((axis) => (isCentered(axis) ? [first] : [first, last]).flatMap((some) => sidesOf(some, axis)));
   });
 }
 

@@ -1,0 +1,173 @@
+import { expect, test } from "vitest";
+
+import { roundTo } from "#foundation/basics/math/round-to.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { roundSketchCorner } from "#foundation/sketch-edit/corner/round-corner.ts";
+import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
+import { arc, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
+
+const placesIn = (sketch: Sketch, ids: readonly string[]) =>
+  Object.fromEntries(ids.map((id) => [id, pointOf(entityMap(sketch), id)?.map((value) => roundTo(value, 4))]));
+
+/** Where a level line meets a circle of this radius, from its centre. */
+const reach = (radius: number, height: number): number => Math.sqrt(radius ** 2 - height ** 2);
+
+/** The head of a paddle, a circle of 40 mm trimmed inside of its handle, which is 20 mm wide and ends 80 mm from its centre. */
+const paddle = (x: number, y: number): WrittenSketch => ({
+  points: {
+    m: [x, y],
+    a: [x + reach(20, 10), y + 10],
+    b: [x + 80, y + 10],
+    c: [x + 80, y - 10],
+    d: [x + reach(20, 10), y - 10],
+  },
+  curves: { head: arc("m", "a", "d"), top: line("a", "b"), end: line("b", "c"), foot: line("c", "d") },
+  constraints: ["horizontal top", "vertical end", "horizontal foot"],
+});
+
+/** Two such heads of 40 and 30 mm, 100 mm apart. */
+const dumbbell: WrittenSketch = {
+  points: {
+    m: [30, 40],
+    n: [130, 40],
+    a: [30 + reach(20, 6), 46],
+    b: [130 - reach(15, 6), 46],
+    c: [130 - reach(15, 6), 34],
+    d: [30 + reach(20, 6), 34],
+  },
+  curves: { head: arc("m", "a", "d"), tail: arc("n", "c", "b"), top: line("a", "b"), foot: line("c", "d") },
+  constraints: ["horizontal top", "horizontal foot"],
+};
+
+/** A plate whose long sides run on into the head, which was trimmed between them. */
+const fan: WrittenSketch = {
+  points: {
+    m: [90, 0],
+    a: [90 - reach(20, 10), 10],
+    b: [90 - reach(20, 10), -10],
+    e: [0, -10],
+    f: [80, -10],
+    g: [80, 10],
+    h: [0, 10],
+  },
+  curves: { head: arc("m", "b", "a"), foot: line("e", "f"), top: line("g", "h"), end: line("h", "e") },
+  constraints: ["horizontal foot", "horizontal top", "vertical end", "pointOnObject a top", "pointOnObject b foot"],
+};
+
+/** A shaft of 20 mm with two flats, 12 mm apart. */
+const flattened: WrittenSketch = {
+  points: { m: [30, 45], a: [38, 51], b: [22, 51], c: [22, 39], d: [38, 39] },
+  curves: { head: arc("m", "d", "a"), left: arc("m", "b", "c"), top: line("a", "b"), foot: line("c", "d") },
+  constraints: ["horizontal top", "horizontal foot", "pointOnObject b head"],
+};
+
+/** A ring of 28 mm on a base 60 mm wide and 10 mm high. */
+const ring: WrittenSketch = {
+  points: {
+    e: [5, 10],
+    f: [65, 10],
+    g: [65, 20],
+    a: [35 + reach(14, 10), 20],
+    m: [35, 30],
+    b: [35 - reach(14, 10), 20],
+    h: [5, 20],
+  },
+  curves: {
+    foot: line("e", "f"),
+    right: line("f", "g"),
+    top: line("g", "a"),
+    head: arc("m", "a", "b"),
+    rest: line("b", "h"),
+    left: line("h", "e"),
+  },
+  constraints: [
+    "horizontal foot",
+    "vertical right",
+    "horizontal top",
+    "vertical left",
+    "pointOnObject b top",
+    "pointOnObject h top",
+  ],
+};
+
+test.each<[what: string, drawn: WrittenSketch, size: string, moved: Readonly<Record<string, Vec2>>]>([
+  [
+    "a handle keeps its width when its head gets larger",
+    paddle(0, 0),
+    "diameter head = 50",
+    { a: [reach(25, 10), 10], d: [reach(25, 10), -10] },
+  ],
+  [
+    "a handle keeps its width and place when its head gets larger away from the axes",
+    paddle(30, 45),
+    "diameter head = 50",
+    { a: [30 + reach(25, 10), 55], d: [30 + reach(25, 10), 35] },
+  ],
+  [
+    "a head stays as it is when its handle gets longer",
+    paddle(30, 45),
+    "distance top = 75",
+    { b: [30 + reach(20, 10) + 75, 55], c: [30 + reach(20, 10) + 75, 35] },
+  ],
+  [
+    "both heads of a handle stay in place when one gets larger",
+    dumbbell,
+    "diameter tail = 40",
+    { b: [130 - reach(20, 6), 46], c: [130 - reach(20, 6), 34] },
+  ],
+  [
+    "a head that a plate runs into stays in place when it gets larger",
+    fan,
+    "diameter head = 50",
+    { a: [90 - reach(25, 10), 10], b: [90 - reach(25, 10), -10] },
+  ],
+  [
+    "a ring stays in place on its base when it gets larger",
+    ring,
+    "diameter head = 40",
+    { a: [35 + reach(20, 10), 20], b: [35 - reach(20, 10), 20] },
+  ],
+  [
+    "a ring moves along its base as it is",
+    ring,
+    "distance rest = 30",
+    { a: [35 + 2 * reach(14, 10), 20], m: [35 + reach(14, 10), 30], b: [35, 20] },
+  ],
+  [
+    "a ring gets higher, and its base doesn't",
+    ring,
+    "distance m foot = 22",
+    { a: [35 + reach(14, 12), 20], m: [35, 32], b: [35 - reach(14, 12), 20] },
+  ],
+  [
+    "the flats of a shaft stay as far apart when it gets thicker",
+    flattened,
+    "diameter head = 30",
+    {
+      a: [30 + reach(15, 6), 51],
+      b: [30 - reach(15, 6), 51],
+      c: [30 - reach(15, 6), 39],
+      d: [30 + reach(15, 6), 39],
+    },
+  ],
+])("%s", async (_what, drawn, size, moved) => {
+  const { message, sketch } = await sketchSolver.solve({ sketch: writtenSketch({ ...drawn, dimensions: { size } }) });
+  const expected = writtenSketch({ points: { ...drawn.points, ...moved } });
+  const ids = Object.keys(drawn.points);
+  expect([message, placesIn(sketch, ids)]).toEqual([null, placesIn(expected, ids)]);
+});
+
+test("a handle with rounded corners at its head keeps its width when the head gets larger", async () => {
+  const drawn = writtenSketch({ ...paddle(0, 0), dimensions: { size: "diameter head = 40" } });
+  const rounded = ["a", "d"].reduce((sketch, corner) => {
+    const next = roundSketchCorner(sketch, corner, 4, "fillet");
+    if ("reason" in next) throw new Error(next.reason);
+    return next.sketch;
+  }, drawn);
+  const dimensions = rounded.dimensions.map((each) =>
+    each.id === "size" ? Object.assign({}, each, { value: 50 }) : each,
+  );
+  const { sketch } = await sketchSolver.solve({ sketch: { ...rounded, dimensions } });
+  expect(placesIn(sketch, ["m", "b", "c"])).toEqual(placesIn(drawn, ["m", "b", "c"]));
+});
