@@ -99,6 +99,21 @@ test.each<[what: string, drawn: WrittenSketch, size: string, moved: Readonly<Rec
     { a: [reach(25, 10), 10], d: [reach(25, 10), -10] },
   ],
   [
+    "a handle that is only tied to its head keeps its width",
+    {
+      points: { ...paddle(0, 0).points, e: [reach(20, 10), 10], f: [reach(20, 10), -10] },
+      curves: { ...paddle(0, 0).curves, head: arc("m", "e", "f") },
+      constraints: [...(paddle(0, 0).constraints ?? []), "coincident a e", "coincident f d"],
+    },
+    "diameter head = 50",
+    {
+      a: [reach(25, 10), 10],
+      d: [reach(25, 10), -10],
+      e: [reach(25, 10), 10],
+      f: [reach(25, 10), -10],
+    },
+  ],
+  [
     "a handle keeps its width and place when its head gets larger away from the axes",
     paddle(30, 45),
     "diameter head = 50",

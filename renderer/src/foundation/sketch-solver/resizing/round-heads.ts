@@ -13,6 +13,7 @@ import {
 } from "#foundation/model/sketch/sketch.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
+import { PointGroups } from "../problem/point-groups.ts";
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverLine, SolverPoint, Unknown } from "../problem/unknowns.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
@@ -50,8 +51,10 @@ export function roundHeads(
   const points = new Set(shapes.flatMap((shape) => shape.points));
   const { curvesAt, entities } = sketchIndex(sketch);
   const [pointsOn, curvesThrough] = [new Map<string, string[]>(), new Map<string, CurveEntity[]>()];
+  const joined = new PointGroups();
   for (const { kind, refs } of sketch.constraints) {
     const [point = "", id = ""] = refs;
+    if (kind === "coincident") joined.join(refs);
     const curve = kind === "pointOnObject" ? entities.get(id) : undefined;
     if (!curve || curve.kind === "point") continue;
     addToList(pointsOn, id, point);
@@ -62,18 +65,19 @@ export function roundHeads(
     return curve && place ? curveTangent(curve, curveParameterOf(curve, place)) : [Number.NaN, Number.NaN];
   };
   const edgeAt = (arc: ArcEntity, id: string): readonly Edge[] => {
-    const ending = curvesAt(id).filter((curve) => entityEndpoints(curve)?.includes(id));
+    const together = [...joined.of(id)];
+    const ending = together.flatMap((end) => curvesAt(end).filter((curve) => entityEndpoints(curve)?.includes(end)));
     const others = [...ending, ...(curvesThrough.get(id) ?? [])].filter(
       (curve) => !curve.construction && !(curve.kind === "arc" && curve.center === arc.center),
     );
-    const [point, way] = [geometry.point(id), directionOf(arc, id)];
+    const way = directionOf(arc, id);
     const isEdge = others.every((other) => Math.abs(cross2(way, directionOf(other, id))) > SAME_VALUE);
-    if (!point || others.length === 0 || !isEdge) return [];
+    if (others.length === 0 || !isEdge) return [];
     const lines = others.flatMap((other) => (other.kind === "line" ? [other] : []));
     const across = AXES.filter((_, axis) =>
       lines.some((line) => Math.abs(directionOf(line, id)[axis] ?? 1) < SAME_VALUE),
     );
-    return [{ point, lines, across }];
+    return together.flatMap((end) => geometry.point(end) ?? []).map((point) => ({ point, lines, across }));
   };
   /** In radians, as far as the corners that were rounded. */
   const sweepOf = (arc: ArcEntity): number => {
