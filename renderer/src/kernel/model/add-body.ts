@@ -18,6 +18,7 @@ export function addBody(state: EvaluationState, body: Omit<BodyRecord, "color">,
   state.createdCount += 1;
   state.bodies.set(record.id, record);
   state.order.push(record.id);
+  state.touch(record.id);
   return record;
 }
 

@@ -44,6 +44,8 @@ export interface RebuildState {
   readonly state: EvaluationState;
   /** The maps of the state. */
   readonly watched: WatchedParts;
+  /** Bodies that were put at the end of the order. */
+  readonly touched: Set<string>;
   readonly creationOrder: Set<string>;
   readonly errors: Map<string, string>;
   readonly warnings: Map<string, string>;
@@ -57,6 +59,7 @@ export interface RebuildState {
 export function restoreCheckpoint(checkpoint: Checkpoint | undefined, featureOrder: FeatureOrder): RebuildState {
   const warnings = new Map(checkpoint?.warnings);
   const movedReferences = new Map(checkpoint?.movedReferences);
+  const touched = new Set<string>();
   let current = "";
   const watched: WatchedParts = {
     bodies: new WatchedMap<BodyRecord>(checkpoint?.bodies, { copy: (body) => ({ ...body }) }),
@@ -76,6 +79,7 @@ export function restoreCheckpoint(checkpoint: Checkpoint | undefined, featureOrd
       movedReferences.set(current, [...(movedReferences.get(current) ?? []), reference]);
     },
     touch(bodyId) {
+      touched.add(bodyId);
       const position = state.order.indexOf(bodyId);
       if (position >= 0) state.order.push(...state.order.splice(position, 1));
     },
@@ -83,6 +87,7 @@ export function restoreCheckpoint(checkpoint: Checkpoint | undefined, featureOrd
   return {
     state,
     watched,
+    touched,
     creationOrder: new Set(checkpoint?.creationOrder),
     errors: new Map(checkpoint?.errors),
     warnings,

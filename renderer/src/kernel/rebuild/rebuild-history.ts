@@ -15,7 +15,7 @@ import type { CheckpointCache } from "./checkpoint-cache.ts";
 import { captureCheckpoint, restoreCheckpoint, type Checkpoint, type RebuildState } from "./checkpoint.ts";
 import { crashInStep } from "./crash-in-step.ts";
 import { followPaintedFaces } from "./follow-painted-faces.ts";
-import { featureDigest, featurePrefixHashes, hashString } from "./prefix-hashes.ts";
+import { featureDigest, featurePrefixHashes } from "./prefix-hashes.ts";
 import type { StepMemory, StepToApply } from "./step-memory.ts";
 import { fillInNames, withNameMark } from "./step-names.ts";
 import type { StepWatch } from "./step-watch.ts";
@@ -63,17 +63,15 @@ export async function rebuildHistory(
   let checkpoint = hashes.slice(0, reused).reduce<Checkpoint | undefined>((_, hash) => cache.get(hash), undefined);
   let rebuild = restoreCheckpoint(checkpoint, new Map(features.map(({ id }, index) => [id, index])));
 
-  const ids = idsUpToEach(features);
   services.memory.prune(rebuild.state.featureOrder);
   const rest = features.slice(reused);
   services.prepareFor?.(rest);
   try {
     for (const [done, feature] of rest.entries()) {
       onProgress?.({ phase: "model", done, total: rest.length, featureId: feature.id, featureName: feature.name });
-      const [hash = "", idsHash = "", before] = [hashes[reused + done], ids[reused + done], checkpoint];
-      const names = { hash, idsHash };
+      const [hash = "", before] = [hashes[reused + done], checkpoint];
       // oxlint-disable-next-line no-await-in-loop -- each step builds on the one before
-      if (!feature.suppressed) rebuild = await applyUnlessCrashing(feature, names, rebuild, before, services);
+      if (!feature.suppressed) rebuild = await applyUnlessCrashing(feature, hash, rebuild, before, services);
       checkpoint = timePhase("checkpoint", () => captureCheckpoint(hash, rebuild, before));
       if (cacheTail || done < rest.length - 1) cache.put(checkpoint);
     }
@@ -85,15 +83,9 @@ export async function rebuildHistory(
   return { ...rebuild, reused, evaluated: rest.length, hashes };
 }
 
-/** For each step a name of the ids up to it, on which the names of faces depend. */
-function idsUpToEach(features: readonly FeatureRecord[]): readonly string[] {
-  let ids = "";
-  return features.map(({ id }) => (ids = hashString(`${ids}|${id}`)));
-}
-
 async function applyUnlessCrashing(
   feature: FeatureRecord,
-  { hash, idsHash }: { readonly hash: string; readonly idsHash: string },
+  hash: string,
   rebuild: RebuildState,
   before: Checkpoint | undefined,
   services: RebuildServices,
@@ -106,7 +98,7 @@ async function applyUnlessCrashing(
   }
   watch.begin(hash);
   try {
-    return await applyStep(withNameMark(feature), idsHash, rebuild, before, services);
+    return await applyStep(withNameMark(feature), rebuild, before, services);
   } catch (error) {
     throw isFatalKernelError(oc, error) ? crashInStep(oc, error, hash, watch.advice) : error;
   }
@@ -115,18 +107,16 @@ async function applyUnlessCrashing(
 /** Answers the model after the step; an ordinary failure of the step is one of the findings. */
 async function applyStep(
   feature: FeatureRecord,
-  idsHash: string,
   rebuild: RebuildState,
   before: Checkpoint | undefined,
   { oc, shapes, topologyOf, memory, evaluateFeature }: RebuildServices,
 ): Promise<RebuildState> {
   let after = rebuild;
   const scope = openArenaScope();
-  const keyOf = (step: FeatureRecord): string => `${idsHash}|${featureDigest(step)}`;
   const step: StepToApply = {
     id: feature.id,
-    key: keyOf(feature),
-    keyWith: (moved) => keyOf(withPresentReferences(feature, moved)),
+    key: featureDigest(feature),
+    keyWith: (moved) => featureDigest(withPresentReferences(feature, moved)),
   };
   try {
     rebuild.setCurrent(feature.id);

@@ -61,6 +61,9 @@ it("leaves out what an edit doesn't concern, and nothing else", async () => {
     [outline, block(10), ...others(36)],
     [outline, block(12), ...others(36, 12)],
     [outline, block(12), ...others(36, 12).toReversed()],
+    [outline, block(12), ...others(36, 12)],
+    [outline, block(12), ...others(36, 12).filter(({ id }) => id !== "edges")],
+    [...others(36, 12).slice(0, 2), outline, block(12), ...others(36, 12).slice(2)],
   ];
   for (const features of histories) {
     // oxlint-disable-next-line no-await-in-loop -- each edit follows the one before
@@ -85,4 +88,13 @@ it("leaves out a step that only got to know where its face is now", async () => 
   const result = await session.evaluate(edited);
   expect(result.movedReferences).toBeUndefined();
   expect(postMesh(result)).toBe(postMesh(higher));
+});
+
+it("leaves out the other steps when one is deleted or put in before them", async () => {
+  const session = await openKernelSession();
+  const steps = [outline, block(10), ...others(30)];
+  const whole = await session.evaluate(steps);
+  const without = await session.evaluate(steps.filter(({ id }) => id !== "edges"));
+  const again = await session.evaluate([sketchStep("new", rectangle([0, 0], 5, 5)), ...steps]);
+  expect([without, again].map(postMesh)).toEqual([postMesh(whole), postMesh(whole)]);
 });

@@ -16,19 +16,24 @@ interface Deed {
   readonly key: string;
   /** That of the step once its references are up to date, with which it would do the same. */
   readonly keyWhenFollowed: string;
-  readonly orderBefore: readonly string[];
+  /** Names of faces depend on which steps come before which others. */
+  readonly steps: FeatureOrder;
+  /** Steps that name no body take the one that was touched last. */
+  readonly lastBefore: string | undefined;
   readonly createdBefore: number;
   /** One for each part, as of the changes; an undefined change takes something out. */
   readonly reads: readonly MapReads<unknown>[];
   readonly changes: readonly Changes[];
   readonly shapes: readonly BodyRecord["shape"][];
-  readonly order: readonly string[];
-  readonly createdCount: number;
+  /** Bodies that it took out of the order, or put at its end. */
+  readonly moved: ReadonlySet<string>;
+  readonly putLast: readonly string[];
+  readonly created: number;
   readonly warning: string | undefined;
-  readonly moved: readonly MovedReference[] | undefined;
+  readonly movedReferences: readonly MovedReference[] | undefined;
 }
 
-/** The key is that of equal steps after steps with the same ids. */
+/** The key is that of equal steps. */
 export interface StepToApply {
   readonly id: string;
   readonly key: string;
@@ -41,6 +46,8 @@ export interface StepToApply {
  */
 export class StepMemory {
   private readonly deeds = new Map<string, Deed>();
+  /** Of the steps as they were once, whether those that are left still follow each other in the same order. */
+  private readonly ordered = new Map<FeatureOrder, boolean>();
 
   /** Runs the step, or does again what it did. */
   async apply(
@@ -51,12 +58,14 @@ export class StepMemory {
   ): Promise<void> {
     const { state, warnings, movedReferences } = rebuild;
     const known = this.deeds.get(id);
-    if (known && (known.key === key || known.keyWhenFollowed === key) && isStillSo(known, rebuild)) {
-      const moved = known.key === key ? known.moved : known.moved?.filter(isMovedBody);
+    const isKnown = known?.key === key || known?.keyWhenFollowed === key;
+    if (known && isKnown && this.isInOrder(known.steps, state.featureOrder) && isStillSo(known, rebuild)) {
+      const moved = known.key === key ? known.movedReferences : known.movedReferences?.filter(isMovedBody);
       if (moved && moved.length > 0) movedReferences.set(id, moved);
       return repeat(known, id, rebuild);
     }
     const [orderBefore, createdBefore] = [[...state.order], state.createdCount];
+    rebuild.touched.clear();
     const maps = mapsOf(rebuild);
     for (const map of maps) map.watch();
     let reads: readonly MapReads<unknown>[] = [];
@@ -68,24 +77,38 @@ export class StepMemory {
     const changes = PARTS.map((part, index) => changesOf(before?.[part], maps[index], reads[index]));
     const changed = [...state.bodies.values()].filter((body) => changes[0]?.has(body.id));
     const [warning, moved] = [warnings.get(id), movedReferences.get(id)];
+    const touched = new Set(rebuild.touched);
     this.deeds.set(id, {
       key,
       // The warning may be about a reference that is as good as new then.
       keyWhenFollowed: moved && warning === undefined ? keyWith(moved) : key,
-      orderBefore,
+      steps: state.featureOrder,
+      lastBefore: orderBefore.at(-1),
       createdBefore,
       reads,
       changes,
       shapes: changed.flatMap(({ shape, instance }) => (instance ? [shape, instance.sourceShape] : [shape])),
-      order: [...state.order],
-      createdCount: state.createdCount,
+      moved: new Set(orderBefore.filter((body) => touched.has(body) || !state.order.includes(body))),
+      putLast: state.order.filter((body) => touched.has(body)),
+      created: state.createdCount - createdBefore,
       warning,
-      moved,
+      movedReferences: moved,
     });
+  }
+
+  private isInOrder(before: FeatureOrder, now: FeatureOrder): boolean {
+    let isInOrder = this.ordered.get(before);
+    if (isInOrder === undefined) {
+      const places = [...now.keys()].flatMap((id) => before.get(id) ?? []);
+      isInOrder = places.every((place, index) => index === 0 || place > (places[index - 1] ?? 0));
+      this.ordered.set(before, isInOrder);
+    }
+    return isInOrder;
   }
 
   /** Forgets steps that are gone, and what can't be done again since its shapes are. */
   prune(steps: FeatureOrder): void {
+    this.ordered.clear();
     for (const [id, { shapes }] of this.deeds) if (!steps.has(id) || shapes.some(isDeleted)) this.deeds.delete(id);
   }
 
@@ -96,12 +119,12 @@ export class StepMemory {
 
 const mapsOf = ({ watched }: RebuildState): readonly WatchedMap<unknown>[] => PARTS.map((part) => watched[part]);
 
-function isStillSo({ orderBefore, createdBefore, reads, shapes }: Deed, rebuild: RebuildState): boolean {
+function isStillSo({ lastBefore, created, createdBefore, reads, shapes }: Deed, rebuild: RebuildState): boolean {
   const { order, createdCount } = rebuild.state;
   return (
-    createdBefore === createdCount &&
-    orderBefore.length === order.length &&
-    orderBefore.every((id, index) => id === order[index]) &&
+    // New bodies are coloured and named by their number.
+    (created === 0 || createdBefore === createdCount) &&
+    lastBefore === order.at(-1) &&
     !shapes.some(isDeleted) &&
     mapsOf(rebuild).every((map, index) => {
       const read = reads[index];
@@ -114,15 +137,15 @@ function isStillSo({ orderBefore, createdBefore, reads, shapes }: Deed, rebuild:
   );
 }
 
-function repeat({ changes, order, createdCount, warning }: Deed, id: string, rebuild: RebuildState): void {
+function repeat({ changes, moved, putLast, created, warning }: Deed, id: string, rebuild: RebuildState): void {
   for (const [index, map] of mapsOf(rebuild).entries()) {
     for (const [key, value] of changes[index] ?? []) {
       if (value === undefined) map.delete(key);
       else map.put(key, value);
     }
   }
-  rebuild.state.order = [...order];
-  rebuild.state.createdCount = createdCount;
+  rebuild.state.order = [...rebuild.state.order.filter((body) => !moved.has(body)), ...putLast];
+  rebuild.state.createdCount += created;
   if (warning !== undefined) rebuild.warnings.set(id, warning);
 }
 
