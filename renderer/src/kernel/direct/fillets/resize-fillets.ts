@@ -37,7 +37,9 @@ export async function resizeFillets(
   const left = keys.filter((_, position) => !following.has(faces[position] ?? -1));
   if (resized.size === 0) return left;
   const sharp = edit.branch();
-  const removed = await takeFilletsOff(sharp, [...resized]);
+  const removed =
+    (await takeFilletsOff(sharp, [...resized])) ??
+    (isBetweenSides ? await takeFilletsOff(sharp, [...resized], { inTurns: true }) : null);
   if (!removed) {
     if (isBetweenSides) edit.fail(FIXED);
     return left;

@@ -4,17 +4,19 @@ import type { FaceName } from "../../naming/face-record.ts";
 import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
 import { rawEdges } from "../../topology/raw-edges.ts";
 import { areParallel } from "../axis-line.ts";
-import type { BodyEdit } from "../body-edit.ts";
+import { baseKeyOf, type BodyEdit } from "../body-edit.ts";
 import { defeature } from "../defeature.ts";
 import { nameOfPieces } from "../name-of-pieces.ts";
 import { isRoundWall, piecesOfRoundFace } from "../round/round-wall.ts";
 
 import { edgeUnder, type PlaceOfFillet } from "./edge-under.ts";
+import { lastMadeFirst } from "./last-made-first.ts";
 import { roundingAt } from "./rounding-at.ts";
 import { runsOn } from "./runs-on.ts";
 import { sidesOfEdge } from "./sides-of-edge.ts";
 import { smoothNeighbours } from "./smooth-neighbours.ts";
 
+/** Ways for what doesn't come off otherwise may take only this part of the usual work. */
 const LAST_PART = 0.2;
 
 export interface FilletRecord extends PlaceOfFillet {
@@ -41,11 +43,10 @@ export interface TakeOffOptions {
    * the others could not be put back without them.
    */
   readonly withCrossing?: boolean;
-  /**
-   * Leaves roundings with this axis where they are, and answers null where the others run into none of them. This is a
-   * last way, which may take only a part of the usual work.
-   */
+  /** Leaves roundings with this axis where they are, and answers null where the others run into none of them. */
   readonly exceptAlong?: Vec3;
+  /** Takes them off one after another, and answers null where they all count as made at once. */
+  readonly inTurns?: boolean;
 }
 
 /**
@@ -55,7 +56,7 @@ export interface TakeOffOptions {
 export async function takeFilletsOff(
   edit: BodyEdit,
   faces: readonly number[],
-  { withCrossing, exceptAlong }: TakeOffOptions = {},
+  { withCrossing, exceptAlong, inTurns }: TakeOffOptions = {},
 ): Promise<RemovedFillets | null> {
   const known = new Map<number, readonly number[]>();
   const smoothAt = (index: number): readonly number[] => {
@@ -98,8 +99,12 @@ export async function takeFilletsOff(
   }));
   const sharpEdges = new Set(edit.topology.edges.map((_, edge) => sidesOfEdge(edit, edge)));
   const removed = { fillets: [...fillets.values()], corners, sharpEdges };
+  const turns = inTurns
+    ? lastMadeFirst(edit, fillets, new Map(others.map((index) => [index, around(index)])))
+    : [[...blends]];
+  if (inTurns && turns.length === 1) return null;
   const sharp = edit.branch();
-  if (!(await defeature(sharp, [...blends], exceptAlong ? LAST_PART : 1))) return null;
+  if (!(await defeatureInTurns(sharp, turns, exceptAlong || inTurns ? LAST_PART : 1))) return null;
   // The library may fill a whole tray to be rid of the fillets in it.
   const edges = removed.fillets.flatMap((fillet) => edgeUnder(sharp, fillet) ?? []);
   if (edges.length < removed.fillets.length) return null;
@@ -110,6 +115,21 @@ export async function takeFilletsOff(
   if (withThose) return withThose;
   edit.take(sharp.body);
   return removed;
+}
+
+async function defeatureInTurns(
+  edit: BodyEdit,
+  [first = [], ...later]: readonly (readonly number[])[],
+  part: number,
+): Promise<boolean> {
+  const laterKeys = later.map((turn) => turn.map((index) => edit.keyAt(index)));
+  if (!(await defeature(edit, first, part))) return false;
+  for (const keys of laterKeys) {
+    const gap = edit.body.faces.flatMap((face, index) => (keys.includes(baseKeyOf(face)) ? [index] : []));
+    // oxlint-disable-next-line no-await-in-loop -- each turn needs the faces that the one before has extended
+    if (gap.length < keys.length || !(await defeature(edit, gap, part))) return false;
+  }
+  return true;
 }
 
 /**

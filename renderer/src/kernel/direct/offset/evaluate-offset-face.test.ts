@@ -44,6 +44,12 @@ const roundedBar = () =>
   blended("fillet", make.box([40, 10, 10], [-20, -5, 0]), 4, [0, -5, 10], [0, 5, 10], [0, -5, 0], [0, 5, 0]);
 /** A cut through the upper half of a fillet of radius 2. */
 const upperHalf = 2 - Math.sqrt(3) / 2 - PI / 3;
+/** With a rounded rim; the other upright edges have a radius of 2. */
+const pocketWithCorner = (radius: number) => {
+  const one = blended("fillet", make.cut(plate(), make.box([20, 14, 7], [10, 8, 3])), radius, [10, 8, 6]);
+  return blended("fillet", blended("fillet", one, 2, [30, 8, 6], [10, 22, 6], [30, 22, 6]), 1, [20, 8, 10]);
+};
+const roundedPocket = () => blended("fillet", make.cut(plate(), make.box([20, 14, 7], [10, 8, 3])), 2);
 /** The plate with a step of 15 × 30 on it, 8 high. */
 const stepped = () => make.fuse(plate(), make.box([15, 30, 18]));
 /** Runs along the plate, 14 wide and 7 deep, between rounded rims. */
@@ -118,12 +124,18 @@ it.each<[string, () => TopoDS_Shape, readonly Vec3[], distance: number, growth: 
     -3,
     -3 * (1200 - 4 * roundedOff(5)),
   ],
+  ["a top with a pocket in it and all edges rounded", roundedPocket, [[5, 15, 10]], 3, 3 * (1200 - 280)],
+  ["a wall of that pocket", roundedPocket, [[30, 15, 6]], -2, -2 * 14 * 7],
   [
-    "a top with a pocket in it and all edges rounded",
-    () => blended("fillet", make.cut(plate(), make.box([20, 14, 7], [10, 8, 3])), 2),
-    [[5, 15, 10]],
-    3,
-    3 * (1200 - 280),
+    "the wall of a slot with a small fillet round the larger ones at its ends",
+    () => {
+      const ends = [0, 40].flatMap((x) => [8, 22].map((y): Vec3 => [x, y, 6]));
+      const rounded = blended("fillet", make.cut(plate(), make.box([40, 14, 7], [0, 8, 3])), 3, ...ends);
+      return blended("fillet", rounded, 1, [20, 8, 10], [20, 22, 10]);
+    },
+    [[20, 8, 6]],
+    2,
+    2 * (280 - 2 * roundedOff(1)),
   ],
   [
     "the top of a step with all edges rounded",
@@ -309,6 +321,13 @@ it("gives one of three fillets that meet at sharp corners another radius", async
   expect(growth).toBeLessThan(-35 * (roundedOff(3) - roundedOff(2)));
   expect(growth).toBeGreaterThan(-40 * (roundedOff(3) - roundedOff(2)));
   expect(part.keys()).toEqual(keys);
+});
+
+it("gives an upright edge of a pocket another radius under its rounded rim", async () => {
+  const part = editedPart(pocketWithCorner(2));
+  const wanted = part.context.volumeOf(pocketWithCorner(4)) - part.context.volumeOf(pocketWithCorner(2));
+  const upright = part.face(12 - Math.SQRT2, 10 - Math.SQRT2, 6);
+  expect(await part.grow("offsetFace", { faces: [upright], mode: "radius", distance: 4 })).toBeCloseTo(wanted, 3);
 });
 
 it("refuses a rounded corner a radius that the plate has no room for", async () => {

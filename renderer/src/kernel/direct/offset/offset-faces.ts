@@ -44,18 +44,18 @@ export async function offsetFaces(edit: BodyEdit, keys: readonly string[], dista
     putFilletsBack(trial, fillets);
     return true;
   };
-  // Rounded walls along the way only get longer or shorter, and the fillets of a pocket don't all come off at once.
-  // Where one of the walls ends in a fillet at its foot, that would come back in scraps.
   const way = commonNormal(edit, faces);
-  const alongWalls = async (trial: BodyEdit): Promise<boolean> =>
-    way !== null &&
-    (await underFillets(trial, { withCrossing: false, exceptAlong: way })) &&
+  // Fillets that were not made so come back in scraps.
+  const asWhole = async (trial: BodyEdit, options: TakeOffOptions): Promise<boolean> =>
+    (await underFillets(trial, { withCrossing: false, ...options })) &&
     trial.body.faces.length <= edit.body.faces.length;
   const hasFollowed =
     faces.every(hasEdges) &&
     ((await edit.attempt((trial) => underFillets(trial, { withCrossing: true }))) ||
       (await edit.attempt((trial) => underFillets(trial, { withCrossing: false }))) ||
-      (await edit.attempt(alongWalls)));
+      // The fillets of a pocket don't come off at once. Rounded walls along the way only get longer or shorter.
+      (way !== null && (await edit.attempt((trial) => asWhole(trial, { exceptAlong: way })))) ||
+      (await edit.attempt((trial) => asWhole(trial, { inTurns: true }))));
   if (!hasFollowed) {
     const before = edit.branch();
     surprises = await offsetTrimmed(edit, keys, distance);
