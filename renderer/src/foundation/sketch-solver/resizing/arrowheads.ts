@@ -62,7 +62,14 @@ function headsOf({ sides, inside }: Outline, start: (unknown: Unknown) => number
       .map((other) => ({ from: other.after.from, count: (other.i - i + sides.length) % sides.length }))
       .toSorted((a, b) => a.count - b.count);
     if (!next) return [];
-    const following = [...sides.slice(i + 1), ...sides.slice(0, i)];
-    return [{ sides: following.slice(0, next.count), neck: [side.to, next.from] as const }];
+    const head = [...sides.slice(i + 1), ...sides.slice(0, i)].slice(0, next.count);
+    // A gap between two arms, as in a clip, would go along with the hooks at their ends.
+    const width = turn(side.way, sub2(at(next.from), at(side.to)));
+    const isInShaft = ({ to }: OutlineSide): boolean => {
+      const way = sub2(at(to), at(side.to));
+      const across = turn(side.way, way);
+      return dot2(side.way, way) < -SAME_VALUE && across > 0 && across < width;
+    };
+    return head.some(isInShaft) ? [] : [{ sides: head, neck: [side.to, next.from] as const }];
   });
 }

@@ -327,6 +327,19 @@ const doubleArrow: readonly Vec2[] = [
   [20, 25],
   [10, 25],
 ];
+/** Two arms with a gap between them, and hooks at their ends. */
+const clip: readonly Vec2[] = [
+  [10, 10],
+  [40, 10],
+  [40, 5],
+  [50, 15],
+  [15, 15],
+  [15, 35],
+  [50, 35],
+  [40, 45],
+  [40, 40],
+  [10, 40],
+];
 /** The corners from one to another, all gone as far. */
 const shifted = (corners: readonly Vec2[], first: number, last: number, [dx, dy]: Vec2) =>
   Object.fromEntries(
@@ -347,6 +360,7 @@ test.each<[string, readonly Vec2[], side: number, length: number, Readonly<Recor
   ["an arrow's head goes along with a longer shaft", arrow, 0, 50, shifted(arrow, 1, 5, [10, 0])],
   ["an arrow's head goes along with a shaft that gets beyond its tip", arrow, 5, 90, shifted(arrow, 1, 5, [50, 0])],
   ["a head with swept barbs goes along with a shorter shaft", sweptArrow, 0, 25, shifted(sweptArrow, 1, 5, [-15, 0])],
+  ["a clip's back stays as thick when one of its arms gets shorter", clip, 0, 25, { 1: [35, 10], 2: [35, 5] }],
   ["one of two heads goes along with a longer shaft", doubleArrow, 2, 55, shifted(doubleArrow, 3, 7, [0, 20])],
 ])("%s", async (_what, corners, side, length, moved) => {
   const numbers = corners.map((_, i) => i);
