@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 
 import { roundTo } from "#foundation/basics/math/round-to.ts";
-import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { length2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { roundSketchCorner } from "#foundation/sketch-edit/corner/round-corner.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
@@ -173,7 +173,8 @@ test.each<[what: string, drawn: WrittenSketch, size: string, moved: Readonly<Rec
   expect([message, placesIn(sketch, ids)]).toEqual([null, placesIn(expected, ids)]);
 });
 
-test("a handle with rounded corners at its head keeps its width when the head gets larger", async () => {
+// With 56 mm, the rounded corners could stay where they are and touch the head from inside.
+test.each([50, 56])("a handle keeps its width and its rounded corners at a head of %s mm", async (diameter) => {
   const drawn = writtenSketch({ ...paddle(0, 0), dimensions: { size: "diameter head = 40" } });
   const rounded = ["a", "d"].reduce((sketch, corner) => {
     const next = roundSketchCorner(sketch, corner, 4, "fillet");
@@ -181,8 +182,11 @@ test("a handle with rounded corners at its head keeps its width when the head ge
     return next.sketch;
   }, drawn);
   const dimensions = rounded.dimensions.map((each) =>
-    each.id === "size" ? Object.assign({}, each, { value: 50 }) : each,
+    each.id === "size" ? Object.assign({}, each, { value: diameter }) : each,
   );
   const { sketch } = await sketchSolver.solve({ sketch: { ...rounded, dimensions } });
   expect(placesIn(sketch, ["m", "b", "c"])).toEqual(placesIn(drawn, ["m", "b", "c"]));
+  const corners = sketch.entities.flatMap((each) => (each.kind === "arc" && each.id !== "head" ? [each.center] : []));
+  const away = corners.map((center) => length2(pointOf(entityMap(sketch), center) ?? [0, 0]));
+  expect(away).toEqual([expect.closeTo(diameter / 2 + 4), expect.closeTo(diameter / 2 + 4)]);
 });

@@ -3,41 +3,54 @@ import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { commonEnd } from "../problem/common-end.ts";
 import { angleBetween, type ValueOf } from "../problem/equations.ts";
+import type { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverItem, SolverProblem } from "../problem/solver-problem.ts";
 import type { SolverLine } from "../problem/unknowns.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 
+/** Lines from where curves join smoothly to the centres of two arcs. */
+interface Radii {
+  readonly constraintId: string;
+  readonly first: SolverLine;
+  readonly second: SolverLine;
+}
+
 /**
  * A line that joins two arcs smoothly, such as the side of a slot, could meet another length by crossing over to the
- * other side of one of them. The problem in which those that did so now stay on their side; the same one if none did.
+ * other side of one of them, and a rounded corner at a round head by turning inside out. The problem in which those that
+ * did so now stay on their side; the same one if none did.
  */
-export function uncrossed(problem: SolverProblem, { constraints }: Sketch, before: ValueOf): SolverProblem {
-  const { geometry } = problem;
-  const { unknowns, entities } = geometry;
-  const firstRadii = new Map<string, SolverLine>();
+export function uncrossed(problem: SolverProblem, sketch: Sketch, before: ValueOf): SolverProblem {
+  const { unknowns } = problem.geometry;
   const kept = new Map<string, SolverItem>();
-  for (const { id, kind, refs } of constraints) {
-    if (kind !== "tangent") continue;
-    const curves = refs.flatMap((ref) => entities.get(ref) ?? []);
-    const line = curves.find((curve) => curve.kind === "line");
-    const arc = curves.find((curve) => curve.kind === "arc");
-    const radius = line && arc && geometry.lineBetween(commonEnd(line, arc), arc.center);
-    if (!radius) continue;
-    const first = firstRadii.get(line.id);
-    if (!first) {
-      firstRadii.set(line.id, radius);
-      continue;
-    }
-    const [wayBefore, otherBefore] = [directionOf(first, before), directionOf(radius, before)];
+  for (const { constraintId: id, first, second } of radiiAtJoints(problem.geometry, sketch)) {
+    const [wayBefore, otherBefore] = [directionOf(first, before), directionOf(second, before)];
     const wasSmooth = Math.abs(cross2(wayBefore, otherBefore)) < SAME_VALUE;
     const side = dot2(wayBefore, otherBefore);
-    const isCrossed = side * dot2(directionOf(first, unknowns.valueOf), directionOf(radius, unknowns.valueOf)) < 0;
+    const isCrossed = side * dot2(directionOf(first, unknowns.valueOf), directionOf(second, unknowns.valueOf)) < 0;
     if (!wasSmooth || !isCrossed) continue;
     const turn = unknowns.addConstant(side < 0 ? Math.PI : 0);
-    kept.set(id, { ownerId: id, asks: { equations: [angleBetween(first, radius, turn)] } });
+    kept.set(id, { ownerId: id, asks: { equations: [angleBetween(first, second, turn)] } });
   }
   if (kept.size === 0) return problem;
   return { ...problem, items: problem.items.map((item) => kept.get(item.ownerId) ?? item) };
+}
+
+function radiiAtJoints(geometry: SolverGeometry, { constraints }: Sketch): readonly Radii[] {
+  const firstOfLine = new Map<string, SolverLine>();
+  return constraints.flatMap(({ id: constraintId, kind, refs }) => {
+    if (kind !== "tangent") return [];
+    const curves = refs.flatMap((ref) => geometry.entities.get(ref) ?? []);
+    const [arc, other] = curves.flatMap((curve) => (curve.kind === "arc" ? [curve] : []));
+    const neighbour = other ?? curves.find((curve) => curve.kind === "line");
+    const joint = arc && neighbour && commonEnd(neighbour, arc);
+    const second = arc && geometry.lineBetween(joint, arc.center);
+    if (!second) return [];
+    const first = other ? geometry.lineBetween(joint, other.center) : firstOfLine.get(neighbour?.id ?? "");
+    if (first) return [{ constraintId, first, second }];
+    if (neighbour) firstOfLine.set(neighbour.id, second);
+    return [];
+  });
 }
 
 const directionOf = ({ a, b }: SolverLine, valueOf: ValueOf): Vec2 =>
