@@ -94,7 +94,9 @@ export const addArc: SketchEditMethod = (sketch, { center, start, end, construct
 };
 
 export const addSpline: SketchEditMethod = (sketch, { points, mode, closed, construction }) => {
-  const { positions, isClosed } = readRow(points, closed);
+  // One that returns without being called closed is sharp there, like a wing or a drop.
+  const isClosed = closed === true;
+  const positions = isClosed ? readRow(points, closed).positions : readPointsParam(points);
   const [first] = positions;
   if (!first || positions.length < 2) throw invalid("A spline needs at least two points");
   const composer = new SketchComposer(sketch);
