@@ -32,7 +32,7 @@ import { isBlendTool, withBlendSize, type BlendOptions } from "../edge-blend/sta
 import { blendViewportTool } from "../edge-blend/view.ts";
 import { changeExtrude } from "../extrude/change-extrude.ts";
 import { extrudeRows } from "../extrude/history-card.ts";
-import { withDistance, withExtrudeOptions, withOperation } from "../extrude/state.ts";
+import { towardsBodies, withDistance, withExtrudeOptions, withOperation, type ExtrudeTool } from "../extrude/state.ts";
 import { extrudeViewportTool } from "../extrude/view.ts";
 import { modelingModule } from "../modeling-module.ts";
 import { isMoveTool, withAngle, withAxes, withCopy, withDelta, withLinked } from "../move/state.ts";
@@ -51,6 +51,9 @@ beforeAll(async () => {
   getState().attachKernel(kernel);
   startModules([modelingModule], { kernel, workers: false });
 });
+
+const cut = (tool: ExtrudeTool) => withOperation(tool, "cut");
+const throughAll = (tool: ExtrudeTool) => withExtrudeOptions(tool, { extent: "throughAll" });
 
 /** 40 × 20 × 6 on the XY plane. */
 const PLATE = [sketchStep("base", rectangle([0, 0], 40, 20)), extrudeStep("plate", "base", { distance: 6 })];
@@ -184,6 +187,19 @@ describe("extrude", () => {
     changeExtrude((tool) => withExtrudeOptions(tool, { extent: "throughAll" }));
     expect(await finish()).toMatchObject({ distance: into, extent: { kind: "throughAll" } });
     expect(volumes()).toEqual(near(4800 - 27 * Math.PI));
+  });
+
+  it.each([
+    ["over the edge of a face", 40, 6, [cut, throughAll], 27],
+    ["over the edge of a face", 40, 6, [throughAll, cut], 27],
+    ["above the part", 10, 30, [cut, throughAll], 54],
+    ["above the part", 10, 30, [throughAll, cut], 54],
+  ] as const)("cuts through all of what lies behind a sketch %s", async (_, x, height, choices, less) => {
+    await open(...PLATE, sketchStep("pin", circles([x, 10, 3]), onXY(height)));
+    start("tools.extrude", sketch("pin"));
+    for (const choose of choices) changeExtrude((tool, model) => towardsBodies(choose(tool), model));
+    expect(await finish()).toMatchObject({ distance: -1 });
+    expect(volumes()).toEqual(near(4800 - less * Math.PI));
   });
 
   it("cuts every body in the path of a free sketch, however far it goes", async () => {

@@ -5,7 +5,14 @@ import type { ToolCardContent } from "#interface/tool-card/tool-panels.ts";
 import { choiceRow } from "../active-tools/choice-row.ts";
 
 import { changeExtrude } from "./change-extrude.ts";
-import { withExtrudeOptions, withOperation, withTaper, type ExtrudeOptions, type ExtrudeTool } from "./state.ts";
+import {
+  towardsBodies,
+  withExtrudeOptions,
+  withOperation,
+  withTaper,
+  type ExtrudeOptions,
+  type ExtrudeTool,
+} from "./state.ts";
 
 const set = (options: ExtrudeOptions): void => changeExtrude((tool) => withExtrudeOptions(tool, options));
 
@@ -33,7 +40,7 @@ function operationRow({ profile, operation, distance }: ExtrudeTool): ToolOption
     value: operation,
     // What the tool proposes then stays, wherever the extrusion goes.
     repeats: true,
-    onChange: (value) => changeExtrude((now) => withOperation(now, value)),
+    onChange: (value) => changeExtrude((now, model) => towardsBodies(withOperation(now, value), model)),
   });
 }
 
@@ -56,7 +63,8 @@ export function extrudeCard(tool: ExtrudeTool): ToolCardContent {
       label: "Extent",
       labels: { distance: "Distance", toObject: "To Object", throughAll: "Through All" },
       value: extent,
-      onChange: (value) => set({ extent: value }),
+      onChange: (value) =>
+        changeExtrude((now, model) => towardsBodies(withExtrudeOptions(now, { extent: value }), model)),
     }),
     choiceRow({
       id: "sides",

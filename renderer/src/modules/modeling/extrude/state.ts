@@ -123,6 +123,18 @@ export function withBodiesInPath(tool: ExtrudeTool, evaluation: EvaluationResult
     : { ...tool, targetBodyId, targetBodyIds: operation === "cut" ? others : undefined };
 }
 
+/** Through everything only the way matters: a cut that would meet nothing turns round for what lies behind. */
+export function towardsBodies(tool: ExtrudeTool, evaluation: EvaluationResult): ExtrudeTool {
+  const { operation, extent, contact } = tool;
+  if (operation !== "cut" || extent !== "throughAll") return tool;
+  const meets = (way: ExtrudeTool): boolean => {
+    const inPath = bodiesInPath(way, evaluation);
+    return contact ? inPath.includes(contact.bodyId) : inPath.length > 0;
+  };
+  const turned = { ...tool, distance: -tool.distance };
+  return !meets(tool) && meets(turned) ? turned : tool;
+}
+
 /** Farther than any part reaches. */
 const ENDLESS_MM = 100_000;
 
