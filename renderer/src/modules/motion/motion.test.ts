@@ -97,7 +97,7 @@ it("hands no pose back that counts from another rest", () => {
   setPose({ j: 5 }, "user");
   openMotionStudy("Swing", 1);
   state().commitDocumentChange([...STEPS], {
-    assemblyDocument: { ...state().assemblyDocument, assembly: { ...currentAssembly() } },
+    assemblyDocument: { ...state().assemblyDocument, assembly: { ...currentAssembly(), poses: [] } },
   });
   closeMotionBar();
   expect(getPose().values).toEqual({});

@@ -45,14 +45,17 @@ it("shows no number beyond limits that are new", () => {
   expect(getPose().values).toEqual({ x: 60, y: 45 });
 });
 
-it("is at rest once steps and joints have changed at once, as when an applied pose is undone", () => {
+it.each<[string, Assembly, object]>([
+  ["is at rest once an applied pose is undone", { ...DOOR, poses: [...DOOR.poses] }, {}],
+  ["stays posed when a step is undone that only gave a joint another axis", { ...DOOR }, { x: 90 }],
+])("%s", (_, changed, values) => {
   const document = documentStore.getState();
   const assemblyDocument = { ...EMPTY_ASSEMBLY_DOCUMENT, assembly: DOOR };
   document.loadDocument([], { assemblyDocument });
-  document.commitDocumentChange([], { assemblyDocument: { ...assemblyDocument, assembly: { ...DOOR } } });
+  document.commitDocumentChange([], { assemblyDocument: { ...assemblyDocument, assembly: changed } });
   applyPoseValues({ x: 90 });
   const stop = keepPoseWithDocument();
   document.undo();
   stop();
-  expect(getPose().values).toEqual({});
+  expect(getPose().values).toEqual(values);
 });

@@ -42,11 +42,11 @@ export function applyPoseValues(given: DofValues, source: PoseSource = "user"): 
 type Modelled = Pick<DocumentFields, "features" | "assemblyDocument">;
 
 /**
- * Steps and joints that change at once, as when a pose is applied or that is undone, may put the parts elsewhere: what
- * was posed before counts from another rest.
+ * An applied pose, or one that is undone, puts the parts elsewhere: what was posed before counts from another rest. Saved
+ * poses are then counted anew, along with the steps; an axis that only followed its edge leaves them alone.
  */
 export const hasNewRest = (now: Modelled, former: Modelled): boolean =>
-  now.features !== former.features && now.assemblyDocument.assembly !== former.assemblyDocument.assembly;
+  now.features !== former.features && now.assemblyDocument.assembly.poses !== former.assemblyDocument.assembly.poses;
 
 /**
  * Another document is at rest, a joint that is gone takes its value along, and new limits hold for the pose too. Answers
