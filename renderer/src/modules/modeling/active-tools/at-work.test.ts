@@ -365,6 +365,29 @@ describe("fillet and chamfer", () => {
     expect(blendEdges()).toEqual([left.edgeKey]);
   });
 
+  it("takes the pieces of an interrupted edge that are clicked, though its preview counts them anew", async () => {
+    const notches = [8, 20, 30].map((x) => ({ id: `notch${x}`, at: rectangle([x, -5], 4, 10) }));
+    const depth = { operation: "cut", targetBodyId: plate.bodyId, distance: -3 } as const;
+    await open(
+      ...PLATE,
+      ...notches.flatMap(({ id, at }) => [sketchStep(id, at, onXY(6)), extrudeStep(`${id}cut`, id, depth)]),
+    );
+    const pieces = [16, 27, 4].map((x) => edge([x, 0, 6]));
+    const before = volumes()[0] ?? 0;
+    start("tools.chamfer", ...pieces.slice(0, 1));
+    const clickPiece = async (x: number): Promise<void> => {
+      const pick = edge([x, 0, 6], plate.bodyId, await preview());
+      blendViewportTool.click?.({ state: getState(), pick, item: pick, isDouble: false });
+    };
+    await clickPiece(27);
+    await clickPiece(4);
+    expect(blendEdges()).toEqual(pieces.map(({ edgeKey }) => edgeKey));
+    const view = blendViewportTool.view({ state: getState(), preview: await preview() });
+    expect(view.highlighted).toEqual([]);
+    await finish();
+    expect(volumes()).toEqual(near(before - (8 + 6 + 8) / 2));
+  });
+
   it("gives up an edge when a click meets the gap that its round leaves beside the body, and ends farther away", async () => {
     await open(...PLATE);
     const [left, right] = [edge([0, 10, 6]), edge([40, 10, 6])];

@@ -12,6 +12,7 @@ import {
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findBody, findEdge, findFace } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
+import { edgeSide } from "#foundation/model/references/topology-keys.ts";
 import type { SelectionItemOf } from "#foundation/model/selection/selection-item.ts";
 import { closestLineParameter, type Ray } from "#foundation/viewing/camera/screen-rays.ts";
 import { PREVIEW_FACE_PREFIX } from "#view/handles/feature-tool.ts";
@@ -42,6 +43,37 @@ export function edgeUnderBlend(
     if (distance < least) [nearest, least] = [key, distance];
   }
   return nearest;
+}
+
+/**
+ * The edge of the body that an edge of the preview is, or is left of. The pieces of an interrupted edge are numbered by
+ * their places, so they get other numbers there as soon as one of them is rounded.
+ */
+function keyBeforeBlend({ edges }: ResultBody, { key, midpoint }: ResultEdge): string {
+  const side = edgeSide(key);
+  const pieces = edges.filter((edge) => edgeSide(edge.key) === side);
+  const [nearest] = pieces.toSorted((a, b) => distanceToEdge(midpoint, a) - distanceToEdge(midpoint, b));
+  return nearest?.key ?? key;
+}
+
+/** The key of the edge that is still to be seen where the click met the preview. */
+export function clickedEdge(
+  tool: BlendTool,
+  pick: SelectionItemOf<"face" | "edge">,
+  evaluation: EvaluationResult,
+): string | null {
+  if (pick.kind === "face") return null;
+  const body = findBody(evaluation, pick.bodyId);
+  const shown = tool.previewEvaluation && findBody(tool.previewEvaluation, pick.bodyId);
+  const edge = shown && findEdge(shown, pick.edgeKey);
+  return body && edge ? keyBeforeBlend(body, edge) : pick.edgeKey;
+}
+
+/** Those edges of the preview that are picked, but not rounded yet. */
+export function pickedEdgesIn(shown: ResultBody, body: ResultBody, picked: BlendTool["edges"]): readonly ResultEdge[] {
+  const keys = new Set(picked.map(({ key }) => key));
+  const sides = new Set([...keys].map(edgeSide));
+  return shown.edges.filter((edge) => sides.has(edgeSide(edge.key)) && keys.has(keyBeforeBlend(body, edge)));
 }
 
 /** A small round is mostly hit at its rim, unless that is what is left of an edge of the body. */

@@ -7,7 +7,7 @@ import type { ToolView } from "#view/handles/tool-view.ts";
 import { changeTool } from "../active-tools/change-tool.ts";
 import { sizeOf, sizeView } from "../active-tools/size-arrow.ts";
 
-import { edgeInGap, edgeUnderBlend } from "./edge-under-blend.ts";
+import { clickedEdge, edgeInGap, edgeUnderBlend, pickedEdgesIn } from "./edge-under-blend.ts";
 import { blendSizePlace } from "./handle.ts";
 import { blendSizeWord, isBlendTool, toggleBlendEdge, withBlendSize } from "./state.ts";
 
@@ -33,14 +33,22 @@ function blendView({ state: { activeTool: tool, evaluation }, preview }: ToolVie
     place: body ? blendSizePlace(tool, body) : null,
     commit: setSize,
   });
-  return { ...view, highlighted: referencedItems([tool.edges, tool.rules]) };
+  const shown = preview && findBody(preview, tool.bodyId);
+  const edges = body && shown ? pickedEdgesIn(shown, body, tool.edges) : tool.edges;
+  return {
+    ...view,
+    highlighted: [
+      ...edges.map(({ key }) => ({ kind: "edge", bodyId: tool.bodyId, edgeKey: key }) as const),
+      ...referencedItems(tool.rules),
+    ],
+  };
 }
 
 /** A click on an edge adds it; one on the round or bevel that it has become, or just beside that, takes it away. */
 function clickBlend({ state, pick, ray }: ToolClick): boolean {
   if (pick?.kind === "edge" || pick?.kind === "face") {
     changeTool(isBlendTool, (tool, evaluation) => {
-      const edgeKey = edgeUnderBlend(tool, pick, evaluation) ?? (pick.kind === "edge" ? pick.edgeKey : null);
+      const edgeKey = edgeUnderBlend(tool, pick, evaluation) ?? clickedEdge(tool, pick, evaluation);
       return edgeKey === null ? tool : toggleBlendEdge(tool, pick.bodyId, edgeKey, evaluation);
     });
   } else if (!pick && isBlendTool(state.activeTool)) {
