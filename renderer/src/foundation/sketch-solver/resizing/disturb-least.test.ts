@@ -879,3 +879,56 @@ test.each<[what: string, mode: CornerMode, size: number]>([
   // The ends of the corner slide by as much as it grows.
   expect(Math.max(...rounded.sketch.entities.map(({ id }) => shift(id)))).toBeLessThan(2.5);
 });
+
+/** Corners from the lower left one on, counter-clockwise; the arc runs from the second or third of them to the next. */
+const plates = {
+  "a curved side": {
+    points: { a: [10, 20], b: [70, 20], c: [70, 60], d: [10, 60], m: [70 - Math.sqrt(500), 40] },
+    curves: { foot: line("a", "b"), bow: arc("m", "b", "c"), top: line("c", "d"), left: line("d", "a") },
+    constraints: ["horizontal foot", "horizontal top", "vertical left"],
+  },
+  "a curved top about the origin": {
+    points: { a: [-30, -20], b: [30, -20], c: [30, 20], d: [-30, 20], m: [0, -20] },
+    curves: { foot: line("a", "b"), right: line("b", "c"), bow: arc("m", "c", "d"), left: line("d", "a") },
+    constraints: ["horizontal foot", "vertical right", "vertical left"],
+  },
+  "a round bite at a corner": {
+    points: { a: [10, 20], b: [70, 20], c: [70, 50], d: [60, 60], e: [10, 60], m: [70, 60] },
+    curves: {
+      foot: line("a", "b"),
+      right: line("b", "c"),
+      bow: arc("m", "d", "c"),
+      top: line("d", "e"),
+      left: line("e", "a"),
+    },
+    constraints: ["horizontal foot", "vertical right", "horizontal top", "vertical left"],
+  },
+} as const;
+
+const roughly = (place: readonly number[] = []) => place.map((value) => roundTo(value, 5));
+
+test.each<[keyof typeof plates, radius: number, moved: Readonly<Record<string, Vec2>>]>([
+  ["a curved side", 37.5, { m: [70 - Math.sqrt(37.5 ** 2 - 20 ** 2), 40] }],
+  ["a curved side", 25, { m: [55, 40] }],
+  ["a curved top about the origin", 60, { m: [0, 20 - Math.sqrt(60 ** 2 - 30 ** 2)] }],
+  ["a round bite at a corner", 14, { c: [70, 46], d: [56, 60] }],
+])("a plate with %s keeps its size when that gets a radius of %d", async (name, radius, moved) => {
+  const sketch = writtenSketch({ ...plates[name], dimensions: { r: `radius bow = ${radius}` } });
+  const { sketch: solved } = await sketchSolver.solve({ sketch });
+  const expected: Readonly<Record<string, Vec2>> = { ...plates[name].points, ...moved };
+  for (const [id, place] of Object.entries(expected)) {
+    expect([id, ...roughly(pointOf(entityMap(solved), id))]).toEqual([id, ...roughly(place)]);
+  }
+});
+
+test("a plate keeps its size when all its rounded corners get another radius", async () => {
+  const { sketch, pointIds } = addRectangle(EMPTY_SKETCH, [15, 25], [75, 65], {});
+  const rounded = pointIds.reduce((drawn, corner) => {
+    const next = roundSketchCorner(drawn, corner, 5, "fillet");
+    if ("reason" in next) throw new Error(next.reason);
+    return next.sketch;
+  }, sketch);
+  const dimensions = rounded.dimensions.map((each) => Object.assign({}, each, { value: 8 }));
+  const corners = [[pointIds[0], pointIds[2]]] as const;
+  expect(await solvedBoxes({ ...rounded, dimensions }, corners)).toEqual([[15, 25, 60, 40]]);
+});

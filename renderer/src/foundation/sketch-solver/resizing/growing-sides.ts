@@ -1,6 +1,7 @@
 import { addToList, groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import type { LineEntity, Sketch, SketchEntity } from "#foundation/model/sketch/sketch.ts";
+import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverPrimitives } from "../problem/solver-primitives.ts";
@@ -16,8 +17,8 @@ const AXES = ["x", "y"] as const;
 /**
  * The coordinates of outlines side by side, from the left and from below: as many of the first ones as can be are to
  * stay, so that they grow to the right and upwards. One that was drawn about an axis stays whole or grows both ways. The
- * ends of rounded and bevelled corners come last, since another size of these moves them. Slanting outlines would lose
- * their angles.
+ * ends of rounded and bevelled corners come later, since another size of these moves them, and the centres of curved sides
+ * last. Slanting outlines would lose their angles.
  */
 export function growingSides(
   sketch: Sketch,
@@ -28,6 +29,7 @@ export function growingSides(
 ): readonly SolverPrimitives[] {
   const { atCorners, slanting } = curvesOf(sketch, geometry, start);
   const [cornerEnds, slantingEnds] = [pointsOf(atCorners, geometry), pointsOf(slanting, geometry)];
+  const bareCenters = bareCentersOf(sketch, geometry);
   const centers = new Map(heads.map((head) => [head.center, head]));
   const edges = new Map(heads.flatMap((head) => head.edges.map((edge) => [edge.point, edge])));
   /** Where heads meet a handle they slide along its sides, so that it keeps its width. Bites go along with their plate. */
@@ -66,10 +68,27 @@ export function growingSides(
       }));
       return [...ranked(across, [0, 1]), ...forms, ...ranked(along, [0, 1]), ...ranked(AXES, [2, 3])];
     }
-    const first = points.filter((point) => !cornerEnds.has(point));
-    const last = points.filter((point) => cornerEnds.has(point));
-    return AXES.flatMap((axis) => (isCentered(axis) ? [first] : [first, last]).flatMap((some) => sidesOf(some, axis)));
+    const corners = points.filter((point) => !cornerEnds.has(point));
+    const ends = points.filter((point) => cornerEnds.has(point) && !bareCenters.has(point));
+    const bare = points.filter((point) => bareCenters.has(point));
+    return [
+      ...AXES.flatMap((axis) => {
+        const inOrder = isCentered(axis) ? [[...corners, ...ends], corners] : [corners, ends];
+        return inOrder.flatMap((some) => sidesOf(some, axis));
+      }),
+      ...AXES.flatMap((axis) => (isCentered(axis) ? [] : sidesOf(bare, axis))),
+    ];
   });
+}
+
+/** The centres of arcs that no other curve has: nobody looks for that of a side that is only curved. */
+function bareCentersOf(sketch: Sketch, geometry: SolverGeometry): ReadonlySet<SolverPoint> {
+  const { curvesAt } = sketchIndex(sketch);
+  return new Set(
+    sketch.entities.flatMap((entity) =>
+      entity.kind === "arc" && curvesAt(entity.center).length === 1 ? (geometry.point(entity.center) ?? []) : [],
+    ),
+  );
 }
 
 /** The drawn level and upright lines of these shapes, which may have no constraint that says so: offset ones have none. */

@@ -21,9 +21,9 @@ export interface Outline {
   readonly inside: number;
 }
 
-const RECTANGLE_CORNERS = 4;
+const RECTANGLE_SIDES = 4;
 
-/** The outlines with more corners than a rectangle. */
+/** The outlines with more straight sides than a rectangle, whose corners may be rounded. */
 export function outlineSides(
   sketch: Sketch,
   geometry: SolverGeometry,
@@ -39,13 +39,14 @@ export function outlineSides(
   );
   return shapes.flatMap(({ points }) => {
     const some = points.find((point) => lineAt.has(point));
-    if (!some || points.length <= RECTANGLE_CORNERS) return [];
+    if (!some || points.length <= RECTANGLE_SIDES) return [];
     const sides = sketchCurveChain(sketch, lineAt.get(some) ?? "").flatMap(({ id, reversed }) => {
       const line = geometry.line(id);
       if (!line) return [];
       const [from, to] = reversed ? [line.b, line.a] : [line.a, line.b];
       return [{ line, from, to, way: sub2(at(to), at(from)) }];
     });
+    if (sides.length <= RECTANGLE_SIDES) return [];
     return [{ sides, inside: Math.sign(sides.reduce((sum, { from, way }) => sum + cross2(at(from), way), 0)) }];
   });
 }
