@@ -22,12 +22,13 @@ export async function defeatureWithHistory(
   shape: TopoDS_Shape,
   faces: readonly TopoDS_Shape[],
   part = 1,
+  partOfTime = part,
 ): Promise<OperationResult | null> {
   const { clock, fullLibrary } = context;
   await clock.waitUncounted(fullLibrary.prepare());
   clock.requireTime();
   try {
-    const removed = await removeFaces(context, shape, faces, part * clock.timeLeftMs, part);
+    const removed = await removeFaces(context, shape, faces, partOfTime * clock.timeLeftMs, part);
     return removed && context.isSolidValid(removed.shape) ? withOwnImages(context, shape, removed) : null;
   } catch (error) {
     if (context.isFailure(error)) throw error;
@@ -64,9 +65,14 @@ function withOwnImages({ oc }: KernelContext, shape: TopoDS_Shape, removed: Oper
 }
 
 /** False, with the body as it was, when the faces at these positions can't be taken off. */
-export async function defeature(edit: BodyEdit, faces: readonly number[], part?: number): Promise<boolean> {
+export async function defeature(
+  edit: BodyEdit,
+  faces: readonly number[],
+  part?: number,
+  partOfTime?: number,
+): Promise<boolean> {
   const raw = faces.map((index) => edit.faceAt(index).face);
-  const removed = await defeatureWithHistory(edit.context, edit.body.shape, raw, part);
+  const removed = await defeatureWithHistory(edit.context, edit.body.shape, raw, part, partOfTime);
   if (!removed || !keepsTheRest(edit, removed, faces)) return false;
   edit.apply(removed);
   return true;

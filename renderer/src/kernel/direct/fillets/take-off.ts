@@ -18,6 +18,8 @@ import { smoothNeighbours } from "./smooth-neighbours.ts";
 
 /** Ways for what doesn't come off otherwise may take only this part of the usual work. */
 const LAST_PART = 0.2;
+/** More of the time than of the work, lest a part should look different wherever the machine is slow or busy. */
+const PART_OF_TIME = 0.5;
 
 export interface FilletRecord extends PlaceOfFillet {
   readonly name: FaceName;
@@ -122,12 +124,13 @@ async function defeatureInTurns(
   [first = [], ...later]: readonly (readonly number[])[],
   part: number,
 ): Promise<boolean> {
+  const partOfTime = Math.max(part, PART_OF_TIME);
   const laterKeys = later.map((turn) => turn.map((index) => edit.keyAt(index)));
-  if (!(await defeature(edit, first, part))) return false;
+  if (!(await defeature(edit, first, part, partOfTime))) return false;
   for (const keys of laterKeys) {
     const gap = edit.body.faces.flatMap((face, index) => (keys.includes(baseKeyOf(face)) ? [index] : []));
     // oxlint-disable-next-line no-await-in-loop -- each turn needs the faces that the one before has extended
-    if (gap.length < keys.length || !(await defeature(edit, gap, part))) return false;
+    if (gap.length < keys.length || !(await defeature(edit, gap, part, partOfTime))) return false;
   }
   return true;
 }

@@ -1,4 +1,4 @@
-import { expect, it } from "vitest";
+import { expect, it, onTestFinished, vi } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { roundedOff } from "#test/support/kernel/blend-block.ts";
@@ -16,6 +16,7 @@ import {
   withBoss,
   type EditedPart,
 } from "#test/support/kernel/edited-part.ts";
+import { sharedFullLibrary } from "#test/support/kernel/full-library-thread.ts";
 
 import type { TopoDS_Shape } from "../../library/oc.ts";
 
@@ -243,6 +244,17 @@ it.each<[string, () => TopoDS_Shape, distance: number, growth: number, warnings:
   const part = editedPart(solid());
   expect(await part.grow("offsetFace", { faces: [part.face(0, 0, 10)], distance })).toBeCloseTo(growth, 6);
   expect(part.warnings).toEqual(warnings.map((warning) => expect.stringMatching(warning)));
+});
+
+it("raises a top with a rounded pocket also on a machine that takes ten seconds for each search", async () => {
+  const run = sharedFullLibrary.run.bind(sharedFullLibrary);
+  const slowRun: typeof run = (name, input, limitMs = 0) =>
+    limitMs > 10_000 ? run(name, input) : Promise.reject(new Error("stopped"));
+  const search = vi.spyOn(sharedFullLibrary, "run").mockImplementation(slowRun);
+  onTestFinished(() => search.mockRestore());
+  const part = editedPart(roundedPocket());
+  vi.spyOn(part.context.clock, "timeLeftMs", "get").mockReturnValue(30_000);
+  expect(await part.grow("offsetFace", { faces: [part.face(5, 15, 10)], distance: 3 })).toBeCloseTo(3 * 920, 3);
 });
 
 it("leaves fillets behind, and says so, that would go on along a sharp rim", async () => {
