@@ -7,7 +7,7 @@ import { turnsInsideOut } from "../direct/offset/room-to-move.ts";
 import { thickenFace } from "../direct/offset/thicken-face.ts";
 import { FeatureError } from "../library/kernel-errors.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
-import { facesOf } from "../library/shapes.ts";
+import { copyOf, facesOf } from "../library/shapes.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";
 import { failingAs } from "../model/failing-as.ts";
 import type { FeatureEvaluator, KernelContext } from "../model/kernel-context.ts";
@@ -75,8 +75,8 @@ function sourceFaces(context: KernelContext, state: EvaluationState, source: Thi
   const { oc, resolveFace, warn } = context;
   const body = requireBody(state, first.bodyId);
   return source.faces.map((ref, number) => {
-    const copy = new oc.BRepBuilderAPI_Transform(resolveFace(body, ref, warn).face, new oc.gp_Trsf(), true, false);
-    return { face: oc.TopoDS.Face(copy.Shape()), number };
+    const face = oc.TopoDS.Face(copyOf(oc, resolveFace(body, ref, warn).face));
+    return { face, number };
   });
 }
 

@@ -76,6 +76,10 @@ function onlySolid(oc: Oc, compound: TopoDS_Shape): TopoDS_Shape | null {
 export const straightEdge = (oc: Oc, start: Vec3, end: Vec3): TopoDS_Edge =>
   new oc.BRepBuilderAPI_MakeEdge(new oc.gp_Pnt(...start), new oc.gp_Pnt(...end)).Edge();
 
+/** With faces and edges of its own, though the curves of these edges in the faces stay shared. */
+export const copyOf = (oc: Oc, shape: TopoDS_Shape): TopoDS_Shape =>
+  new oc.BRepBuilderAPI_Transform(shape, new oc.gp_Trsf(), true, false).Shape();
+
 /** The shapes side by side as one; operations expect that they don't touch each other. */
 export function compoundOf(oc: Oc, shapes: readonly TopoDS_Shape[]): TopoDS_Shape {
   const compound = new oc.TopoDS_Compound();

@@ -1,7 +1,7 @@
 import { isFatalKernelError } from "../library/describe-error.ts";
 import { numberedShapes } from "../library/distinct-shapes.ts";
 import type { Oc, TopoDS_Shape } from "../library/oc.ts";
-import { edgesOf, explore, facesOf, listOfShapes, require3dShape } from "../library/shapes.ts";
+import { copyOf, edgesOf, explore, facesOf, listOfShapes, require3dShape } from "../library/shapes.ts";
 import type { OperationResult } from "../topology/operation-history.ts";
 
 import { hasLostBall } from "./has-lost-ball.ts";
@@ -85,9 +85,6 @@ function combined(
     warnings: maker.HasWarnings() || !isSimplified,
   };
 }
-
-const copyOf = (oc: Oc, shape: TopoDS_Shape): TopoDS_Shape =>
-  new oc.BRepBuilderAPI_Transform(shape, new oc.gp_Trsf(), true, false).Shape();
 
 /** Finds the parts of the copies by those of the sources, which have the same order. */
 function twinsIn(

@@ -6,7 +6,7 @@ import { withArena } from "../library/arena.ts";
 import { isFatalKernelError } from "../library/describe-error.ts";
 import type { Oc, TopoDS_Shape } from "../library/oc.ts";
 import { quickVolumeOf } from "../library/quick-volume.ts";
-import { drainList, listOfShapes, solidsOf } from "../library/shapes.ts";
+import { copyOf, drainList, listOfShapes, solidsOf } from "../library/shapes.ts";
 import { affordableTolerance, type MeshTolerance } from "../meshes/mesh-tolerance.ts";
 import type { BodyComparison, ComparisonRequest, ComparisonResult } from "../protocol/measuring.ts";
 import type { QueriedModel } from "../session/model-operations.ts";
@@ -22,12 +22,9 @@ const SAME_MM = 1e-4;
 
 type Cells = readonly TopoDS_Shape[];
 
-/** On copies, since an operation that may change its arguments is the quicker one. */
-const copyOf = (oc: Oc, shape: TopoDS_Shape): TopoDS_Shape =>
-  new oc.BRepBuilderAPI_Transform(shape, new oc.gp_Trsf(), true, false).Shape();
-
 /** Into what two bodies cut each other; a cell that both fill is in both lists. No cells when it fails. */
 function cellsOf(oc: Oc, bodies: readonly TopoDS_Shape[], glue: BOPAlgo_GlueEnum): readonly [Cells, Cells] {
+  // An operation that may change its arguments is the quicker one.
   const copies = bodies.map((body) => copyOf(oc, body));
   const splitter = new oc.BRepAlgoAPI_BuilderAlgo();
   splitter.SetArguments(listOfShapes(oc, copies));

@@ -1,5 +1,5 @@
 import type { TopoDS_Shape } from "../../library/oc.ts";
-import { explore } from "../../library/shapes.ts";
+import { copyOf, explore } from "../../library/shapes.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 
 /** In millimetres. A corner that needs more is torn. */
@@ -11,7 +11,7 @@ const WIDEST = 1e-3;
  */
 export function withWiderCorners({ oc }: Pick<KernelContext, "oc">, shape: TopoDS_Shape): TopoDS_Shape {
   // The shape shares corners with the body that it was made of.
-  const copy = new oc.BRepBuilderAPI_Transform(shape, new oc.gp_Trsf(), true, false).Shape();
+  const copy = copyOf(oc, shape);
   oc.BRepLib.UpdateTolerances(copy, false);
   // oxlint-disable-next-line typescript/no-unsafe-class-instance-assignment -- to TypeScript, corners and faces look the same
   const isTorn = (corner: TopoDS_Shape) => oc.BRep_Tool.Tolerance(oc.TopoDS.Vertex(corner)) > WIDEST;

@@ -3,7 +3,7 @@ import { expect, it } from "vitest";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
 
 import type { TopoDS_Shape } from "../../library/oc.ts";
-import { compoundOf, contains, facesOf } from "../../library/shapes.ts";
+import { compoundOf, contains, copyOf, facesOf } from "../../library/shapes.ts";
 
 import { closedShellsAsSolids } from "./closed-shells-as-solids.ts";
 
@@ -11,8 +11,11 @@ const { context } = emptyModel();
 const { oc } = context;
 
 const ofLooseFaces = (count: number) => {
-  const copyOf = (face: TopoDS_Shape) => new oc.BRepBuilderAPI_Transform(face, new oc.gp_Trsf(), true, false).Shape();
-  return compoundOf(oc, facesOf(oc, skin(0)).slice(0, count).map(copyOf));
+  const faces = facesOf(oc, skin(0)).slice(0, count);
+  return compoundOf(
+    oc,
+    faces.map((face) => copyOf(oc, face)),
+  );
 };
 const skin = (x: number) => new oc.BRepPrimAPI_MakeBox(new oc.gp_Pnt(x, 0, 0), 1, 2, 3).Shell();
 

@@ -4,7 +4,7 @@ import type { PathRef } from "#foundation/model/feature-kinds/path-ref.ts";
 import type { EdgeRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { TopoDS_Edge } from "#kernel/library/oc.ts";
-import { edgesOf } from "#kernel/library/shapes.ts";
+import { copyOf, edgesOf } from "#kernel/library/shapes.ts";
 import { connectEdges } from "#kernel/library/wires.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
@@ -62,7 +62,5 @@ function copiedEdges(
   if (!first) throw new FeatureError("Select at least one path edge");
   if (refs.some(({ bodyId }) => bodyId !== first.bodyId)) throw new FeatureError("Path edges must belong to one body");
   const { topology, indices } = resolveEdges(requireBody(state, first.bodyId), refs, (message) => state.warn(message));
-  return rawEdges(topology, [...new Set(indices)]).map((edge) =>
-    oc.TopoDS.Edge(new oc.BRepBuilderAPI_Transform(edge, new oc.gp_Trsf(), true, false).Shape()),
-  );
+  return rawEdges(topology, [...new Set(indices)]).map((edge) => oc.TopoDS.Edge(copyOf(oc, edge)));
 }

@@ -4,7 +4,7 @@ import { vecAcross, vecDot, vecLength, vecNormalize, vecSub } from "#foundation/
 import { sampleEdges, toVec3 } from "#kernel/library/edge-geometry.ts";
 import { faceMidNormal } from "#kernel/library/face-geometry.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
-import { edgesOf, explore, facesOf, straightEdge } from "#kernel/library/shapes.ts";
+import { copyOf, edgesOf, explore, facesOf, straightEdge } from "#kernel/library/shapes.ts";
 import { connectEdges, wireOf } from "#kernel/library/wires.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
@@ -111,9 +111,7 @@ function faceInside(oc: Oc, plane: gp_Pln, wire: TopoDS_Shape): TopoDS_Face {
 
 function ownEdge(oc: Oc, edge: TopoDS_Edge): TopoDS_Edge {
   const { start, end } = edgeEnds(oc, edge);
-  return isOnLine(oc, edge)
-    ? straightEdge(oc, start, end)
-    : oc.TopoDS.Edge(new oc.BRepBuilderAPI_Transform(edge, new oc.gp_Trsf(), true, false).Shape());
+  return isOnLine(oc, edge) ? straightEdge(oc, start, end) : oc.TopoDS.Edge(copyOf(oc, edge));
 }
 
 const isStraightSpline = (oc: Oc, edge: TopoDS_Edge): boolean =>

@@ -4,6 +4,7 @@ import type { SurfaceKind } from "#foundation/model/references/face-and-edge-ref
 import { shapeFromBytes, shapeToBytes } from "../../../full-library/shape-bytes.ts";
 import { curveEnds } from "../../../library/edge-geometry.ts";
 import type { TopoDS_Edge } from "../../../library/oc.ts";
+import { copyOf } from "../../../library/shapes.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import { rawEdges } from "../../../topology/raw-edges.ts";
 import { quickChains } from "../quick-chains.ts";
@@ -15,7 +16,7 @@ const SAME_POINT = 1e-6;
 /** The same edges on a copy of the body: other steps still need the body as it is. */
 export function onCopyOfBody({ oc, topologyOf }: KernelContext, selected: SelectedEdges): SelectedEdges {
   const { body } = selected;
-  const shape = new oc.BRepBuilderAPI_Transform(body.shape, new oc.gp_Trsf(), true, false).Shape();
+  const shape = copyOf(oc, body.shape);
   return { ...selected, body: { ...body, shape }, topology: topologyOf(shape) };
 }
 

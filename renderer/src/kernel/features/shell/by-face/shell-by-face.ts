@@ -2,6 +2,7 @@ import { vecDistance, vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts"
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
 import { curveEnds } from "../../../library/edge-geometry.ts";
+import { copyOf } from "../../../library/shapes.ts";
 import type { BodyRecord, EvaluationState } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { unlessLibraryFails } from "../../../model/unless-it-fails.ts";
@@ -130,8 +131,7 @@ function withoutRoom(
   const combined = namedBoolean(context, state.featureOrder, options.featureId);
   const cut = (target: NamedShape, tool: NamedShape, simplify: boolean): NamedShape =>
     combined("cut", target, tool, { simplify, mayChangeSources: true });
-  const copy = new oc.BRepBuilderAPI_Transform(request.solid.shape, new oc.gp_Trsf(), true, false).Shape();
-  const solid = { ...request.solid, shape: copy };
+  const solid = { ...request.solid, shape: copyOf(oc, request.solid.shape) };
   // All at once take several times as long, and now and then a wall gets lost.
   let room = solid;
   for (const wall of walls) {

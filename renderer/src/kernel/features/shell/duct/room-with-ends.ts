@@ -3,7 +3,7 @@ import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys
 import { sampleEdges } from "#kernel/library/edge-geometry.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
-import { edgesOf, facesOf, straightEdge } from "#kernel/library/shapes.ts";
+import { copyOf, edgesOf, facesOf, straightEdge } from "#kernel/library/shapes.ts";
 import { connectEdges, wireOf } from "#kernel/library/wires.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 
@@ -174,7 +174,7 @@ function capOn(
     .filter((edge) =>
       sampleEdges(oc, [edge], 5).every((place) => Math.abs(vecDot(vecSub(place, point), normal)) < 1e-5),
     )
-    .map((edge) => oc.TopoDS.Edge(new oc.BRepBuilderAPI_Transform(edge, new oc.gp_Trsf(), true, false).Shape()));
+    .map((edge) => oc.TopoDS.Edge(copyOf(oc, edge)));
   const edges = chainEdges(oc, borders, NOT_CLOSED);
   connectEdges(oc, edges, true);
   const plane = new oc.gp_Pln(new oc.gp_Pnt(...point), new oc.gp_Dir(...normal));
