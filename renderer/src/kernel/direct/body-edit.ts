@@ -28,12 +28,12 @@ interface EditFrame {
   readonly context: KernelContext;
   readonly state: Pick<EvaluationState, "featureOrder">;
   readonly featureId: string;
-  /** What messages call the step. */
-  readonly label: string;
 }
 
 export interface EditStep extends EditFrame {
   readonly state: EvaluationState;
+  /** What messages call the step. */
+  readonly label: string;
 }
 
 /**
@@ -101,7 +101,7 @@ export class BodyEdit {
   private readonly step: EditFrame;
   private readonly storedKeyOf: (key: string) => string;
 
-  constructor(step: EditFrame, body: BodyRecord, storedKeyOf: (key: string) => string, nudge: number) {
+  constructor(step: EditFrame, body: BodyRecord, storedKeyOf = (key: string): string => key, nudge = 0) {
     this.step = step;
     this.nudge = nudge;
     this.context = step.context;

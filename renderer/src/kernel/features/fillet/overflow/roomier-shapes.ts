@@ -73,8 +73,8 @@ async function pushOutAny(
   const { oc, isSolidValid, volumeOf, describeShape, withKeys, topologyOf } = context;
   const records = describeShape(shape);
   const names = records.map((_, index) => ({ key: keyOf(index), aliases: [] }));
-  const step = { context, state: { featureOrder: new Map<string, number>() }, featureId: "room", label: "Fillet" };
-  const edit = new BodyEdit(step, asPiece({ shape, faces: withKeys(records, names) }), (key) => key, 0);
+  const step = { context, state: { featureOrder: new Map<string, number>() }, featureId: "room" };
+  const edit = new BodyEdit(step, asPiece({ shape, faces: withKeys(records, names) }));
   // Narrow holes would close; they may be out of the way.
   const movable = faces.filter((face) => !turnsInsideOut(oc, face, distance));
   const keys = movable.map((face) => keyOf(topologyOf(shape).faceIndexOf(face)));

@@ -23,12 +23,7 @@ export async function closeNarrowHoles(
   { featureId, thickness }: WallOptions,
   build: (request: Hollowing) => Promise<BodyRecord>,
 ): Promise<BodyRecord | null> {
-  const edit = new BodyEdit(
-    { context, state, featureId, label: "Shell" },
-    { ...body, ...request.solid },
-    (key) => key,
-    0,
-  );
+  const edit = new BodyEdit({ context, state, featureId }, { ...body, ...request.solid });
   const holes = holesIn(edit, request.openFaces, featureId);
   const removed = new Set(holes.flatMap((hole) => facesOfHole(closingPartsOf(edit, hole, thickness))));
   const closed = removed.size === 0 ? null : closeMouths(context, request.solid.shape, removed);

@@ -32,12 +32,7 @@ export async function shellHoles(
   hollow: (request: Hollowing) => Promise<BodyRecord>,
 ): Promise<BodyRecord | null> {
   const { featureId, thickness } = options;
-  const edit = new BodyEdit(
-    { context, state, featureId, label: "Shell" },
-    { ...body, ...request.solid },
-    (key) => key,
-    0,
-  );
+  const edit = new BodyEdit({ context, state, featureId }, { ...body, ...request.solid });
   const holes = holesIn(edit, request.openFaces, featureId).flatMap((hole) => {
     const walls = hole.map(({ faces, coreOf }) => ({
       faces,

@@ -26,7 +26,7 @@ export async function openBetweenWalls(
   options: WallOptions,
 ): Promise<boolean> {
   const { featureId, thickness } = options;
-  const edit = new BodyEdit({ context, state, featureId, label: "Shell" }, shell, (key) => key, 0);
+  const edit = new BodyEdit({ context, state, featureId }, shell);
   for (const face of openFaces) {
     const key = `${featureId}:inner:${stripDuplicateSuffix(solid.faces[face]?.key ?? "")}`;
     const behind = edit.body.faces.flatMap((record, index) => (stripDuplicateSuffix(record.key) === key ? index : []));

@@ -22,8 +22,7 @@ export async function editHollowing(
 ): Promise<Hollowing | null> {
   const marks = marksOf(solid, featureId);
   const marked = solid.faces.map((face, index) => ({ ...face, key: marks[index] ?? face.key, aliases: [] }));
-  const frame = { context, state, featureId, label: "Shell" };
-  const edit = new BodyEdit(frame, asPiece({ ...solid, faces: marked }), (key) => key, 0);
+  const edit = new BodyEdit({ context, state, featureId }, asPiece({ ...solid, faces: marked }));
   if (!(await edit.attempt(change))) return null;
 
   const { shape, faces } = edit.body;
