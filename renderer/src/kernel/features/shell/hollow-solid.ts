@@ -1,5 +1,3 @@
-import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
-
 import { FeatureError } from "../../library/kernel-errors.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
 import { widestGap } from "../../library/widest-gap.ts";
@@ -13,6 +11,7 @@ import type { OperationResult } from "../../topology/operation-history.ts";
 
 import { wallsFit, wallsOf, type Walls } from "./checks/walls-fit.ts";
 import type { Hollowing } from "./read-shell.ts";
+import { wallKey } from "./wall-key.ts";
 
 export interface WallOptions {
   readonly featureId: string;
@@ -48,8 +47,8 @@ export function hollowSolid(
   if (!context.isSolidValid(shape) || isTorn(context, solid, shape, thickness)) failForRoom(thickness);
 
   const generators = skin.map((raw, index) => {
-    const key = stripDuplicateSuffix(solid.faces[index]?.key ?? "");
-    return { raw, role: `${featureId}:${outward ? "outer" : "inner"}:${key}` };
+    const key = solid.faces[index]?.key ?? "";
+    return { raw, role: wallKey(featureId, key, outward ? "outer" : "inner") };
   });
   const faces = nameResult(shape, history, [solid], featureOrder, () => `${featureId}:new`, generators);
   const hollow = { shape, faces, walls: wallsOf(context, solid, shape, history) };

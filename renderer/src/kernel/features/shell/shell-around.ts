@@ -10,6 +10,7 @@ import { keyNewShapeBy } from "../pieces/key-new-shape.ts";
 
 import type { WallOptions } from "./hollow-solid.ts";
 import type { Hollowing } from "./read-shell.ts";
+import { wallKey } from "./wall-key.ts";
 
 /** In millimetres, and of cosines. */
 const FLUSH = 1e-6;
@@ -32,7 +33,7 @@ export async function shellAround(
   if (!shell) return null;
   // A case ends flush with its openings.
   const openings = request.solid.faces.filter((_, index) => request.openFaces.has(index));
-  const [inner, outer] = [`${featureId}:inner:`, `${featureId}:outer:`];
+  const [inner, outer] = [wallKey(featureId, ""), wallKey(featureId, "", "outer")];
   const names = shell.faces.map((face) => {
     const opening = openings.find((other) => isFlush(face, other));
     const key = opening?.key ?? face.key.replace(inner, outer);

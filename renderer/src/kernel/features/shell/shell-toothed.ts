@@ -1,5 +1,4 @@
 import { vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
 import { isFatalKernelError } from "../../library/describe-error.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
@@ -13,6 +12,7 @@ import { closeSolid, sewShell } from "../solids/sew-faces.ts";
 
 import { failForRoom, requireHollow, type WallOptions } from "./hollow-solid.ts";
 import type { Hollowing } from "./read-shell.ts";
+import { wallKey } from "./wall-key.ts";
 
 /** A solid that is one face moved along its normal. */
 interface Prism {
@@ -149,7 +149,7 @@ function roomIn(
   }
   const tool = keyNewShapeBy(context, shape, (_, position) => {
     const key = solid.faces[origin.get(position) ?? -1]?.key;
-    return key === undefined ? `${featureId}:new` : `${featureId}:inner:${stripDuplicateSuffix(key)}`;
+    return key === undefined ? `${featureId}:new` : wallKey(featureId, key);
   });
   return { tool, lid: faceIndexOf(sweep.FirstShape()), rims };
 }

@@ -1,5 +1,4 @@
 import { vecDistance, vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
 import { curveEnds } from "../../../library/edge-geometry.ts";
 import { copyOf } from "../../../library/shapes.ts";
@@ -12,6 +11,7 @@ import { namedBoolean } from "../../combine/named-boolean.ts";
 import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
 import { failForRoom, type WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
+import { wallKey } from "../wall-key.ts";
 
 import { cornerWall } from "./corner-wall.ts";
 import { faceWall } from "./face-wall.ts";
@@ -69,7 +69,7 @@ function wallsOf(
     const wall = faceWall(context, solid, index, thicknessOf(index), innerEdges);
     if (!wall) return null;
     for (const edge of wall.reaches) reached.set(edge, (reached.get(edge) ?? 0) + 1);
-    walls.push(keyNewShapeBy(context, wall.shape, () => `${featureId}:inner:${stripDuplicateSuffix(key)}`));
+    walls.push(keyNewShapeBy(context, wall.shape, () => wallKey(featureId, key)));
   }
   const topology = context.topologyOf(solid.shape);
   const { edges, edgeFaces, edgeGeoms, faceEdges } = topology;

@@ -14,6 +14,7 @@ import { polygonFace, turnOf } from "../../solids/prisms-and-turns.ts";
 import { closeSolid, sewShell } from "../../solids/sew-faces.ts";
 import type { WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
+import { wallKey } from "../wall-key.ts";
 
 import type { Duct, SidePlace } from "./duct.ts";
 import { moveSides, sectionAt } from "./outlines.ts";
@@ -52,7 +53,6 @@ export function roomWithEnds(
   { featureId, thickness }: WallOptions,
 ): NamedShape | null {
   const { oc } = context;
-  const keyOf = (key: string) => `${featureId}:inner:${stripDuplicateSuffix(key)}`;
   const levelsOf = (which: 0 | 1) => {
     const [end, straight] = [ends[which], beyond[which]];
     if (straight) return meetingLevels(straight, sides, which, end, thickness);
@@ -92,7 +92,7 @@ export function roomWithEnds(
   const wallsThrough = (through: readonly Outline[]): readonly KeyedFace[] =>
     facesThrough(context, through).map((face, index) => ({
       face,
-      key: keyOf(part.solid.faces[sides[index]?.face ?? -1]?.key ?? ""),
+      key: wallKey(featureId, part.solid.faces[sides[index]?.face ?? -1]?.key ?? ""),
     }));
   const faces = [...wallsThrough(sections)];
   for (const which of [0, 1] as const) {
@@ -106,7 +106,7 @@ export function roomWithEnds(
         faces.map(({ face }) => face),
         place,
       );
-      faces.push({ face: cap, key: part.openFaces.has(end) ? stripDuplicateSuffix(key) : keyOf(key) });
+      faces.push({ face: cap, key: part.openFaces.has(end) ? stripDuplicateSuffix(key) : wallKey(featureId, key) });
       continue;
     }
     const { mouth } = straight;
@@ -118,14 +118,17 @@ export function roomWithEnds(
     const outline = outlines[which].at(-1) ?? [];
     const walls = outline.flatMap((points, index) => {
       const side = straight.sides[index];
-      return side ? [{ face: straightWall(oc, side, points, way), key: keyOf(side.face.key) }] : [];
+      return side ? [{ face: straightWall(oc, side, points, way), key: wallKey(featureId, side.face.key) }] : [];
     });
     const cap = capOn(
       oc,
       walls.map(({ face }) => face),
       { point, normal: place.normal },
     );
-    faces.push(...walls, { face: cap, key: mouth.isOpen ? stripDuplicateSuffix(mouth.key) : keyOf(mouth.key) });
+    faces.push(...walls, {
+      face: cap,
+      key: mouth.isOpen ? stripDuplicateSuffix(mouth.key) : wallKey(featureId, mouth.key),
+    });
   }
   const sewn = sewShell(
     oc,

@@ -10,6 +10,7 @@ import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
 import { keepsAway } from "../checks/room-for-walls.ts";
 import { requireHollow, type WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
+import { wallKey } from "../wall-key.ts";
 
 import { ductOf, hasFadingCorner, isFreelyRound, type Duct } from "./duct.ts";
 import { moveSides, type Offset } from "./outlines.ts";
@@ -36,12 +37,12 @@ export function shellDuct(
   const isVase = duct !== null && isFreelyRound(duct, solid);
   if (!duct || !(isVase || hasFadingCorner(duct, solid))) return null;
   const keyOf = (face: number) => stripDuplicateSuffix(solid.faces[face]?.key ?? "");
-  const wallKey = (face: number) =>
-    openFaces.has(face) ? keyOf(face) : `${featureId}:${outward ? "outer" : "inner"}:${keyOf(face)}`;
+  const movedKeyOf = (face: number) =>
+    openFaces.has(face) ? keyOf(face) : wallKey(featureId, solid.faces[face]?.key ?? "", outward ? "outer" : "inner");
   try {
     const inner = clearance > 0 ? movedSolid(context, duct, request, [clearance, clearance], keyOf) : solid;
     const distance = outward ? clearance + thickness : -thickness;
-    const moved = inner && movedSolid(context, duct, request, [distance, clearance], wallKey);
+    const moved = inner && movedSolid(context, duct, request, [distance, clearance], movedKeyOf);
     if (moved) {
       const [whole, room] = outward ? [moved, inner] : [inner, moved];
       const shell = { ...body, shape: whole.shape, faces: whole.faces };

@@ -1,5 +1,4 @@
 import { anyPerpendicular, vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
-import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 import type { Line } from "#kernel/direct/axis-line.ts";
 import type { BodyEdit } from "#kernel/direct/body-edit.ts";
 import { detectRoundFeature, type RoundSegment } from "#kernel/direct/round/detect-round-feature.ts";
@@ -7,6 +6,7 @@ import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 
 import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
 import { polygonFace, rodOf, turnOf } from "../../solids/prisms-and-turns.ts";
+import { wallKey } from "../wall-key.ts";
 
 import type { Hole } from "./hole.ts";
 
@@ -23,7 +23,7 @@ export function roundHolesIn(edit: BodyEdit, featureId: string): readonly Hole[]
     for (const face of segments.flatMap(({ faces }) => faces)) seen.add(face);
     if (!segments.every(canHaveCore)) continue;
     const parts = segments.map((segment) => {
-      const key = `${featureId}:inner:${stripDuplicateSuffix(segment.name.key)}`;
+      const key = wallKey(featureId, segment.name.key);
       const coreWith = (thickness: number) =>
         keyNewShapeBy(context, coreOf(context.oc, axis, segment, thickness), () => key);
       const widest = Math.max(segment.from.radius, segment.to.radius);

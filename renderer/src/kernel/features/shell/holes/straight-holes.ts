@@ -1,6 +1,5 @@
 import { vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
-import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 import { runsAlong } from "#kernel/direct/runs-along.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { nearestPlaces } from "#kernel/library/shape-distance.ts";
@@ -15,6 +14,7 @@ import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
 import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
 import { prismOf } from "../../solids/prisms-and-turns.ts";
 import { mayLeaveRoom } from "../checks/room-for-walls.ts";
+import { wallKey } from "../wall-key.ts";
 
 import type { Hole } from "./hole.ts";
 
@@ -148,6 +148,6 @@ function coreOf(
   );
   return keyNewShapeBy(context, shape, (_, position) => {
     const key = solid.faces[origins.get(position) ?? -1]?.key;
-    return key === undefined ? `${featureId}:new` : `${featureId}:inner:${stripDuplicateSuffix(key)}`;
+    return key === undefined ? `${featureId}:new` : wallKey(featureId, key);
   });
 }

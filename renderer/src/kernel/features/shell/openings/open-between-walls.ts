@@ -6,6 +6,7 @@ import type { BodyRecord, EvaluationState } from "../../../model/evaluation-stat
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import { requireHollow, type WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
+import { wallKey } from "../wall-key.ts";
 
 /**
  * The library can't leave a face out at whose corner three others meet, as beside two chamfers of one width. The room
@@ -28,7 +29,7 @@ export async function openBetweenWalls(
   const { featureId, thickness } = options;
   const edit = new BodyEdit({ context, state, featureId }, shell);
   for (const face of openFaces) {
-    const key = `${featureId}:inner:${stripDuplicateSuffix(solid.faces[face]?.key ?? "")}`;
+    const key = wallKey(featureId, solid.faces[face]?.key ?? "");
     const behind = edit.body.faces.flatMap((record, index) => (stripDuplicateSuffix(record.key) === key ? index : []));
     const [wall] = behind;
     if (wall === undefined || behind.length > 1) return false;

@@ -20,6 +20,7 @@ import { requireSoundWalls } from "../checks/require-sound-walls.ts";
 import { keepsAway } from "../checks/room-for-walls.ts";
 import { requireHollow, type WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
+import { wallKey } from "../wall-key.ts";
 
 import { pipeOf, type Pipe } from "./pipe.ts";
 
@@ -101,8 +102,8 @@ function roomIn(
   return keyNewShapeBy(context, pipe.coreOf(radius, start.way, end.way), ({ normal, centroid }) => {
     const nearest = vecDistance(centroid, centre) < SAME_PLACE ? start.face : end.face;
     const face = normal ? nearest : index;
-    const key = stripDuplicateSuffix(solid.faces[face]?.key ?? "");
-    return openFaces.has(face) ? key : `${featureId}:inner:${key}`;
+    const key = solid.faces[face]?.key ?? "";
+    return openFaces.has(face) ? stripDuplicateSuffix(key) : wallKey(featureId, key);
   });
 }
 

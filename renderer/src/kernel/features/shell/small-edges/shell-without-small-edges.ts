@@ -1,5 +1,3 @@
-import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
-
 import type { TopoDS_Shape } from "../../../library/oc.ts";
 import type { BodyRecord, EvaluationState } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
@@ -11,6 +9,7 @@ import { losesWall } from "../checks/room-for-walls.ts";
 import { growSolid } from "../grow-solid.ts";
 import { failForRoom, type WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
+import { wallKey } from "../wall-key.ts";
 
 import { wallOfPointedBevel } from "./pointed-bevels.ts";
 import { withoutSmallEdges } from "./without-small-edges.ts";
@@ -69,7 +68,7 @@ function addWallBehind(
   wall: TopoDS_Shape,
   featureId: string,
 ): void {
-  const key = `${featureId}:inner:${stripDuplicateSuffix(solid.faces[index]?.key ?? "")}`;
+  const key = wallKey(featureId, solid.faces[index]?.key ?? "");
   context.combine(
     shell,
     keyNewShapeBy(context, wall, () => key),
