@@ -5,12 +5,12 @@ import type { TopoDS_Shape } from "../../library/oc.ts";
 import { isValidShape } from "../../library/valid-shape.ts";
 import type { FeatureOrder } from "../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
-import type { FaceRecord } from "../../naming/face-record.ts";
 import { filletOrChamferWithHistory, type EdgeBlendOptions } from "../../operations/fillet-chamfer.ts";
 import type { OperationResult } from "../../topology/operation-history.ts";
 import { rawEdges } from "../../topology/raw-edges.ts";
 
 import { chamferOptions, filletOptions } from "./blend-options.ts";
+import { isMadeBy } from "./blended-face.ts";
 import { bulgesAtCorner } from "./checks/bulges-at-corner.ts";
 import { crossesItself } from "./checks/crosses-itself.ts";
 import { keepsDistantEdges } from "./checks/keeps-distant-edges.ts";
@@ -174,12 +174,9 @@ export function isPlausible(
   if (bulgesAtCorner(context, blended, { id: feature.id, radius: feature.kind === "fillet" ? size : Infinity }))
     return false;
   if (crossesItself(context, selected, blended, feature.id)) return false;
-  const blends = context.topologyOf(blended.shape).faces.filter((_, face) => isMadeBy(feature, blended.faces[face]));
+  const blends = context.topologyOf(blended.shape).faces.filter((_, face) => isMadeBy(feature.id, blended.faces[face]));
   return keepsDistantEdges(context, selected, blended.shape, blends, () => depthOf(feature, context, selected));
 }
-
-export const isMadeBy = ({ id }: BlendFeature, face: FaceRecord | undefined): boolean =>
-  face?.key.startsWith(`${id}:`) === true;
 
 /** How far from the edges the new faces may lie, at most. */
 function depthOf(feature: BlendFeature, context: KernelContext, selected: SelectedEdges): number {

@@ -6,6 +6,7 @@ import { pointToShapeDistance } from "../../../library/shape-distance.ts";
 import { compoundOf } from "../../../library/shapes.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { rawEdges } from "../../../topology/raw-edges.ts";
+import { isMadeBy } from "../blended-face.ts";
 
 const GRID = [0.25, 0.5, 0.75];
 /** As a share of the border's size; sound faces stay below an eighth. */
@@ -24,8 +25,7 @@ export function bulgesAtCorner(
 ): boolean {
   const topology = topologyOf(shape);
   return topology.faces.some((face, index) => {
-    const { key, surface } = faces[index] ?? {};
-    if (!key?.startsWith(`${id}:`) || surface !== "other") return false;
+    if (!isMadeBy(id, faces[index]) || faces[index]?.surface !== "other") return false;
     const edges = rawEdges(topology, topology.faceEdges[index] ?? []);
     const border = sampleEdges(oc, edges);
     const { UMin, UMax, VMin, VMax } = oc.BRepTools.UVBounds(face, 0, 0, 0, 0);

@@ -1,5 +1,4 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
 import { roughBoxOf } from "../../../library/boxes.ts";
 import { sampleEdges, toVec3 } from "../../../library/edge-geometry.ts";
@@ -8,6 +7,7 @@ import { nearestPlaces, pointToShapeDistance, vertexAt } from "../../../library/
 import { compoundOf } from "../../../library/shapes.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
+import { blendedEdge, isMadeBy } from "../blended-face.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 
 /** In millimetres. */
@@ -19,10 +19,11 @@ const TOUCHING = 1e-4;
  */
 export function crossesItself(
   context: Pick<KernelContext, "oc" | "topologyOf">,
-  { body, topology, listed }: SelectedEdges,
+  selected: SelectedEdges,
   blended: NamedShape,
   featureId: string,
 ): boolean {
+  const { body, topology } = selected;
   const { oc, topologyOf } = context;
   const after = topologyOf(blended.shape);
   let skin: TopoDS_Shape | undefined;
@@ -33,7 +34,7 @@ export function crossesItself(
     skin ??= compoundOf(oc, topology.faces);
     return pointToShapeDistance(oc, place, skin) > TOUCHING;
   };
-  const isNew = after.faces.map((_, face) => blended.faces[face]?.key.startsWith(`${featureId}:`));
+  const isNew = after.faces.map((_, face) => isMadeBy(featureId, blended.faces[face]));
   const oldEdges = after.edges.flatMap((raw, edge) => {
     const midpoint = after.edgeGeoms[edge]?.midpoint;
     return midpoint && !after.edgeFaces[edge]?.some((face) => isNew[face]) ? { raw, midpoint } : [];
@@ -49,12 +50,7 @@ export function crossesItself(
     });
   };
   return after.faces.some((face, index) => {
-    const place =
-      isNew[index] &&
-      stripDuplicateSuffix(blended.faces[index]?.key ?? "")
-        .split(":")
-        .at(-1);
-    const edge = place ? listed[Number(place)] : undefined;
+    const edge = blendedEdge(featureId, selected, blended.faces[index]);
     return edge !== undefined && crosses(face, convexityOfEdge(context, body, edge) === "convex");
   });
 }

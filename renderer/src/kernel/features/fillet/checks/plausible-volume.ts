@@ -1,5 +1,6 @@
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
+import { isMadeBy } from "../blended-face.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 import { sharpestAngle } from "../sharpest-angle.ts";
 
@@ -21,7 +22,7 @@ export function hasPlausibleVolume(
   const { body, edges } = selected;
   const before = context.volumeOf(body.shape);
   const change = context.volumeOf(blended.shape) - before;
-  const area = blended.faces.reduce((sum, face) => sum + (face.key.startsWith(`${featureId}:`) ? face.area : 0), 0);
+  const area = blended.faces.reduce((sum, face) => sum + (isMadeBy(featureId, face) ? face.area : 0), 0);
   const excess = Math.abs(change) - VOLUME_NOISE * Math.abs(before);
   if (excess <= WRONG_SIDE * size * area) return true;
   const contrary = change > 0 ? "convex" : "concave";

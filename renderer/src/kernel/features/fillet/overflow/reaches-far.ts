@@ -3,6 +3,7 @@ import { pointToShapeDistance } from "../../../library/shape-distance.ts";
 import { compoundOf } from "../../../library/shapes.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { rawEdges } from "../../../topology/raw-edges.ts";
+import { isMadeBy } from "../blended-face.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 import { tangentChains } from "../tangent-chains.ts";
 
@@ -17,9 +18,7 @@ export function reachesFar(
   { id, radius }: { readonly id: string; readonly radius: number },
 ): boolean {
   const after = topologyOf(rounded.shape);
-  const borders = rounded.faces.flatMap(({ key }, face) =>
-    key.startsWith(`${id}:`) ? (after.faceEdges[face] ?? []) : [],
-  );
+  const borders = rounded.faces.flatMap((face, index) => (isMadeBy(id, face) ? (after.faceEdges[index] ?? []) : []));
   const chain = compoundOf(oc, tangentChains(oc, body.shape, rawEdges(topology, edges)).chains.flat());
   return sampleEdges(oc, rawEdges(after, [...new Set(borders)]), 5).some(
     (place) => pointToShapeDistance(oc, place, chain) > FARTHEST * radius,

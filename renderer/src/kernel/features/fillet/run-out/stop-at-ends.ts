@@ -12,7 +12,6 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
-import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
 import { areParallel } from "../../../direct/axis-line.ts";
 import { curveEnds } from "../../../library/edge-geometry.ts";
@@ -27,6 +26,7 @@ import type { TopologyIndex } from "../../../topology/topology-index.ts";
 import { namedBoolean } from "../../combine/named-boolean.ts";
 import { nameNewShapeBy } from "../../pieces/key-new-shape.ts";
 import { polygonFace, prismOf } from "../../solids/prisms-and-turns.ts";
+import { blendedEdge, isMadeBy } from "../blended-face.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 import { tangentChains } from "../tangent-chains.ts";
 
@@ -71,9 +71,9 @@ export function stopAtEnds(
     const { edge, ahead, length, reach } = overshoot;
     const wall = wallAt(context, selected, overshoot);
     const shape = prismOf(oc, endFace(context, selected, overshoot, wall), vecScale(ahead, length + reach));
-    const others = after.faces.filter((_, face) => {
-      const key = blended.faces[face]?.key ?? "";
-      return key.startsWith(`${id}:`) && selected.listed[positionOf(key)] !== edge;
+    const others = after.faces.filter((_, index) => {
+      const face = blended.faces[index];
+      return isMadeBy(id, face) && blendedEdge(id, selected, face) !== edge;
     });
     const isAlone =
       others.length === 0 || (nearestPlaces(oc, shape, compoundOf(oc, others))?.Value() ?? 0) > SAME_POINT;
@@ -88,21 +88,20 @@ export function stopAtEnds(
   return isSolidValid(result.shape) ? result : null;
 }
 
-const positionOf = (key: string): number => Number(stripDuplicateSuffix(key).split(":").at(-1));
-
 function overshoots(
   { oc }: KernelContext,
-  { body, topology, edges, listed }: SelectedEdges,
+  selected: SelectedEdges,
   blended: NamedShape,
   after: TopologyIndex,
   { id, size }: { readonly id: string; readonly size: number },
 ): readonly Overshoot[] {
+  const { body, topology, edges } = selected;
   const rails = new Map<number, EdgeGeometry[]>();
-  for (const [face, { key }] of blended.faces.entries()) {
-    const edge = key.startsWith(`${id}:`) ? listed[positionOf(key)] : undefined;
+  for (const [index, face] of blended.faces.entries()) {
+    const edge = blendedEdge(id, selected, face);
     if (edge === undefined) continue;
     const known = rails.get(edge) ?? [];
-    rails.set(edge, [...known, ...(after.faceEdges[face] ?? []).flatMap((rail) => after.edgeGeoms[rail] ?? [])]);
+    rails.set(edge, [...known, ...(after.faceEdges[index] ?? []).flatMap((rail) => after.edgeGeoms[rail] ?? [])]);
   }
   return [...rails].flatMap(([edge, border]) => {
     const { direction, midpoint, length } = topology.edgeGeoms[edge] ?? {};

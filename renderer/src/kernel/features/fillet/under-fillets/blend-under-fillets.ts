@@ -7,8 +7,9 @@ import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts
 import { faceBeyond } from "../../../topology/adjacent-faces.ts";
 import { rawEdges } from "../../../topology/raw-edges.ts";
 import { isPlainFillet } from "../blend-options.ts";
+import { isMadeBy } from "../blended-face.ts";
 import { findLongerEdges } from "../find-longer-edges.ts";
-import { isMadeBy, isPlausible, plainBlend, type BlendFeature } from "../plain-blend.ts";
+import { isPlausible, plainBlend, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 import { tangentChains } from "../tangent-chains.ts";
 
@@ -66,7 +67,7 @@ function filletsAcross(
 ): readonly FilletRecord[] {
   if (feature.kind === "fillet") return [];
   return body.faces.flatMap((face, index) => {
-    if (!isMadeBy(feature, face)) return [];
+    if (!isMadeBy(feature.id, face)) return [];
     return (topology.faceEdges[index] ?? []).flatMap((edge): FilletRecord | readonly [] => {
       const top = body.faces[faceBeyond(topology, edge, index)];
       const centroid = topology.edgeGeoms[edge]?.midpoint;

@@ -7,7 +7,8 @@ import type { FaceRecord } from "#kernel/naming/face-record.ts";
 import type { BooleanKind } from "#kernel/operations/boolean.ts";
 
 import { namedBoolean } from "../../combine/named-boolean.ts";
-import { isMadeBy, plainBlend, sizeOf, type BlendFeature } from "../plain-blend.ts";
+import { blendedEdge, isMadeBy } from "../blended-face.ts";
+import { plainBlend, sizeOf, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 
 import { makeRoom, type AlmostBlend } from "./make-room.ts";
@@ -41,12 +42,10 @@ export function blendUsingUpFaces(
   return unlessItFails(context, () => {
     const smaller = plainBlend(scaled(feature, 1 - SHORTFALL), featureOrder, context, selected);
     if (typeof smaller === "string") return null;
-    const faces = topologyOf(smaller.shape).faces.filter((_, index) => isMadeBy(feature, smaller.faces[index]));
+    const faces = topologyOf(smaller.shape).faces.filter((_, index) => isMadeBy(feature.id, smaller.faces[index]));
     const almost = { faces: compoundOf(oc, faces), gap: 20 * SHORTFALL * sizeOf(feature) };
     const cornerEdges = smaller.faces.flatMap((face) =>
-      isMadeBy(feature, face) && isSliver(feature, face)
-        ? (selected.listed[Number(stripDuplicateSuffix(face.key).split(":").at(-1))] ?? [])
-        : [],
+      isSliver(feature, face) ? (blendedEdge(feature.id, selected, face) ?? []) : [],
     );
     const task = { feature, featureOrder, context, selected, almost, cornerEdges };
     const edges = selected.edges.filter((edge) => !cornerEdges.includes(edge));
@@ -115,7 +114,7 @@ function combine(
 /** Whether the result has all the new faces of the smaller blend, and changes the volume as that one would. */
 function isLike({ feature, context, selected }: Task, result: NamedShape, smaller: NamedShape): boolean {
   const { isSolidValid, volumeOf } = context;
-  const added = smaller.faces.filter((face) => isMadeBy(feature, face) && !isSliver(feature, face));
+  const added = smaller.faces.filter((face) => isMadeBy(feature.id, face) && !isSliver(feature, face));
   const keys = new Set(result.faces.flatMap(({ key, aliases }) => [key, ...aliases].map(stripDuplicateSuffix)));
   if (!added.every(({ key }) => keys.has(stripDuplicateSuffix(key))) || !isSolidValid(result.shape)) return false;
   const changeBy = ({ shape }: NamedShape) => volumeOf(shape) - volumeOf(selected.body.shape);
