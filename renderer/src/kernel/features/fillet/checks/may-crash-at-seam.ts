@@ -1,7 +1,7 @@
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
 
-import { curveEnds } from "../../../library/edge-geometry.ts";
 import { dihedralAngleAt } from "../../../topology/edge-convexity.ts";
+import { endsOfEdges } from "../../../topology/raw-edges.ts";
 import type { FilletedBody } from "../overflow/edge-sides.ts";
 
 /** In millimetres. */
@@ -21,11 +21,8 @@ export function mayCrashAtSeam(
   edge: number,
   radii: readonly number[],
 ): boolean {
-  const { edges, edgeFaces, edgeGeoms, faceEdges } = topology;
-  const endsOf = (index: number) => {
-    const raw = edges[index];
-    return raw ? curveEnds(oc, raw) : [];
-  };
+  const { edgeFaces, edgeGeoms, faceEdges } = topology;
+  const endsOf = (index: number) => endsOfEdges(oc, topology, [index]);
   const [start, end] = endsOf(edge);
   if (!start || !end || vecDistance(start, end) > SAME_POINT) return false;
   const widest = Math.max(...radii);

@@ -1,11 +1,11 @@
 import { vecDistance, vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import { curveEnds, sampleEdges } from "../../../library/edge-geometry.ts";
+import { sampleEdges } from "../../../library/edge-geometry.ts";
 import type { TopoDS_Shape } from "../../../library/oc.ts";
 import { edgesOf } from "../../../library/shapes.ts";
 import type { EdgeBlendOptions } from "../../../operations/fillet-chamfer.ts";
 import { closedRamp, sliceRadiusLaw, type RadiusLaw } from "../../../operations/radius-law.ts";
-import { rawEdges } from "../../../topology/raw-edges.ts";
+import { endsOfEdges, rawEdges } from "../../../topology/raw-edges.ts";
 import { sidesOfEdge, type EdgeSide, type FilletedBody } from "../overflow/edge-sides.ts";
 import { NOISE, toSection } from "../overflow/section.ts";
 import { quickChains } from "../quick-chains.ts";
@@ -25,7 +25,7 @@ export function overrunsAtCorner(
 ): boolean {
   const { oc, topology } = body;
   const { edgeGeoms, edgeFaces, edgeIndexOf } = topology;
-  const endsOf = (edge: number): readonly Vec3[] => rawEdges(topology, [edge]).flatMap((raw) => curveEnds(oc, raw));
+  const endsOf = (edge: number) => endsOfEdges(oc, topology, [edge]);
 
   return quickChains(oc, shape, rawEdges(topology, edges)).some((chain) => {
     const indices = chain.map(edgeIndexOf);

@@ -15,7 +15,7 @@ import { curveEnds } from "#kernel/library/edge-geometry.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
 import { borderDirection } from "../../../topology/edge-convexity.ts";
-import { rawEdges } from "../../../topology/raw-edges.ts";
+import { endsOfEdges } from "../../../topology/raw-edges.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 
 /** In millimetres. */
@@ -72,7 +72,7 @@ export function facetedLoops(context: KernelContext, { body, topology, edges }: 
   });
   if (!loops.some(({ sides }) => sides.some(turnsFinely))) return [];
   const blended = new Set([...edges, ...loops.flatMap(({ sides }) => sides.map(({ edge }) => edge))]);
-  const ends = rawEdges(topology, [...blended]).flatMap((edge) => curveEnds(oc, edge));
+  const ends = endsOfEdges(oc, topology, [...blended]);
   const isJoint = ({ start }: LoopSide): boolean =>
     ends.filter((end) => vecDistance(start, end) < SAME_POINT).length === 2;
   return loops.filter(({ sides }) => sides.every(isJoint));

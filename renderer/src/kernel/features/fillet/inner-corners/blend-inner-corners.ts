@@ -1,10 +1,9 @@
 import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import { curveEnds } from "../../../library/edge-geometry.ts";
 import type { EvaluationState } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
-import { rawEdges } from "../../../topology/raw-edges.ts";
+import { endsOfEdges } from "../../../topology/raw-edges.ts";
 import { isPlainFillet } from "../blend-options.ts";
 import { blendOnce, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";
@@ -45,7 +44,7 @@ const reversed = (on: SelectedEdges): SelectedEdges => ({ ...on, edges: on.edges
 
 function hasInnerCorner(context: KernelContext, { body, topology, edges }: SelectedEdges): boolean {
   const { oc } = context;
-  const endsOf = (edge: number): readonly Vec3[] => rawEdges(topology, [edge]).flatMap((raw) => curveEnds(oc, raw));
+  const endsOf = (edge: number) => endsOfEdges(oc, topology, [edge]);
   const endsAt = (point: Vec3) => (edge: number) => endsOf(edge).some((end) => vecDistance(end, point) < SAME_POINT);
   const corners = edges
     .filter((edge) => topology.edgeGeoms[edge]?.curve === "circle")

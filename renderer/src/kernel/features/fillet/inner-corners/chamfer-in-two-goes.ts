@@ -1,10 +1,9 @@
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
 
-import { curveEnds } from "../../../library/edge-geometry.ts";
 import { pointToShapeDistance } from "../../../library/shape-distance.ts";
 import type { EvaluationState } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import { rawEdges } from "../../../topology/raw-edges.ts";
+import { endsOfEdges } from "../../../topology/raw-edges.ts";
 import { plainBlend, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 
@@ -25,7 +24,7 @@ export function chamferInTwoGoes(
 ): NamedShape | null {
   if (feature.kind === "fillet") return null;
   const { topology, edges } = selected;
-  const endsOf = (edge: number) => rawEdges(topology, [edge]).flatMap((raw) => curveEnds(context.oc, raw));
+  const endsOf = (edge: number) => endsOfEdges(context.oc, topology, [edge]);
   const arcEnds = edges.filter((edge) => topology.edgeGeoms[edge]?.curve === "circle").flatMap(endsOf);
   const meetsArc = (edge: number): boolean =>
     endsOf(edge).some((end) => arcEnds.some((other) => vecDistance(end, other) < SAME_POINT));

@@ -1,9 +1,8 @@
-import { curveEnds } from "../../../library/edge-geometry.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
 import { pointToShapeDistance } from "../../../library/shape-distance.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import { adjacentFaceIndices } from "../../../topology/adjacent-faces.ts";
-import { rawEdges } from "../../../topology/raw-edges.ts";
+import { endsOfEdges } from "../../../topology/raw-edges.ts";
 import type { TopologyIndex } from "../../../topology/topology-index.ts";
 
 /** The neighbours of the faces beside the edges, but for those at the ends of the edges. */
@@ -15,7 +14,7 @@ export function facesBeyond(
 ): readonly TopoDS_Face[] {
   const beside = new Set(edges.flatMap((edge) => topology.edgeFaces[edge] ?? []));
   const neighbours = new Set([...beside].flatMap((face) => adjacentFaceIndices(topology, face)));
-  const ends = rawEdges(topology, edges).flatMap((edge) => curveEnds(oc, edge));
+  const ends = endsOfEdges(oc, topology, edges);
   const touching = 1e-4 + 1e-6 * Math.max(1, diagonalOf(shape));
   return [...neighbours].flatMap((index) => {
     const face = topology.faces[index];

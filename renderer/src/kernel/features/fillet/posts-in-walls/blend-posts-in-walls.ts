@@ -11,14 +11,14 @@ import {
 } from "#foundation/basics/math/vec3.ts";
 import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
 
-import { curveEnds, sampleEdges } from "../../../library/edge-geometry.ts";
+import { sampleEdges } from "../../../library/edge-geometry.ts";
 import type { TopoDS_Edge } from "../../../library/oc.ts";
 import { pointToShapeDistance } from "../../../library/shape-distance.ts";
 import { solidsOf } from "../../../library/shapes.ts";
 import type { EvaluationState } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { unlessItFails } from "../../../model/unless-it-fails.ts";
-import { rawEdges } from "../../../topology/raw-edges.ts";
+import { endsOfEdges, rawEdges } from "../../../topology/raw-edges.ts";
 import { namedBoolean } from "../../combine/named-boolean.ts";
 import { nameNewShapeBy } from "../../pieces/key-new-shape.ts";
 import { polygonFace, prismOf, rodOf } from "../../solids/prisms-and-turns.ts";
@@ -61,7 +61,7 @@ export function blendPostsInWalls(
     if (posts.length === 0) return null;
     const others = edges.filter((edge) => !posts.some((post) => post.edges.includes(edge)));
     const rim = edgesFrom(context, topology, posts, others);
-    const rimEnds = rawEdges(topology, rim).flatMap((edge) => curveEnds(oc, edge));
+    const rimEnds = endsOfEdges(oc, topology, rim);
     const isInRim = ({ walls }: PostTop): boolean =>
       walls.every(({ point }) => rimEnds.some((end) => vecDistance(end, point) < TOUCHING));
     const tops = posts.map(({ top }) => top);
@@ -105,7 +105,7 @@ function edgesFrom(
 ): readonly number[] {
   const reached = posts.flatMap(({ walls }) => walls.map(({ point }) => point));
   const found = new Set<number>();
-  const endsOf = new Map(others.map((edge) => [edge, rawEdges(topology, [edge]).flatMap((raw) => curveEnds(oc, raw))]));
+  const endsOf = new Map(others.map((edge) => [edge, endsOfEdges(oc, topology, [edge])]));
   for (const point of reached) {
     for (const [edge, ends] of endsOf) {
       if (found.has(edge) || !ends.some((end) => vecDistance(end, point) < TOUCHING)) continue;

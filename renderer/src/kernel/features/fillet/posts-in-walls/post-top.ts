@@ -1,12 +1,12 @@
 import { vecDistance, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { areParallel } from "../../../direct/axis-line.ts";
-import { curveEnds, sampleEdges } from "../../../library/edge-geometry.ts";
+import { sampleEdges } from "../../../library/edge-geometry.ts";
 import { pointToShapeDistance } from "../../../library/shape-distance.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import type { FaceRecord } from "../../../naming/face-record.ts";
 import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
-import { rawEdges } from "../../../topology/raw-edges.ts";
+import { endsOfEdges, rawEdges } from "../../../topology/raw-edges.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 
 export interface Wall {
@@ -57,7 +57,7 @@ export function postTop(
   const isRim = (edge: number): boolean => isOnCircle(edge) && convexityOfEdge(context, body, edge) === "convex";
   if (!side.id.convex || !areParallel(side.id.axis, axis) || !edges.every(isRim)) return null;
 
-  const points = rawEdges(topology, edges).flatMap((edge) => curveEnds(oc, edge));
+  const points = endsOfEdges(oc, topology, edges);
   const ends = points.filter(
     (end, index) => !points.some((other, at) => at !== index && vecDistance(end, other) < TOUCHING),
   );

@@ -1,12 +1,12 @@
 import { vecAcross, vecAdd, vecDistance, vecDot, vecLength, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
 
 import { areParallel } from "../../../direct/axis-line.ts";
-import { curveEnds, sampleEdges } from "../../../library/edge-geometry.ts";
+import { sampleEdges } from "../../../library/edge-geometry.ts";
 import type { FeatureOrder } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { liesOnFaceSurface } from "../../../naming/face-identity.ts";
 import type { FaceGeometry, FaceName, FaceRecord } from "../../../naming/face-record.ts";
-import { rawEdges } from "../../../topology/raw-edges.ts";
+import { endsOfEdges, rawEdges } from "../../../topology/raw-edges.ts";
 import { namedBoolean } from "../../combine/named-boolean.ts";
 import { nameNewShapeBy } from "../../pieces/key-new-shape.ts";
 import { polygonFace, turnOf } from "../../solids/prisms-and-turns.ts";
@@ -29,7 +29,7 @@ export function turnSeams(
   const { oc } = context;
   const { body, topology, edges } = selected;
   const combined = namedBoolean(context, featureOrder, featureId);
-  const endsOf = (edge: number) => rawEdges(topology, [edge]).flatMap((raw) => curveEnds(oc, raw));
+  const endsOf = (edge: number) => endsOfEdges(oc, topology, [edge]);
   const straight = edges.filter((edge) => topology.edgeGeoms[edge]?.direction);
   let turned: NamedShape = body;
   for (const [face, record] of body.faces.entries()) {

@@ -1,12 +1,12 @@
 import { vecDistance, vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import { curveEnds } from "../../../library/edge-geometry.ts";
 import { copyOf } from "../../../library/shapes.ts";
 import type { BodyRecord, EvaluationState } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { unlessLibraryFails } from "../../../model/unless-it-fails.ts";
 import { faceBeyond } from "../../../topology/adjacent-faces.ts";
 import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
+import { endsOfEdges } from "../../../topology/raw-edges.ts";
 import { namedBoolean } from "../../combine/named-boolean.ts";
 import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
 import { failForRoom, type WallOptions } from "../hollow-solid.ts";
@@ -72,7 +72,7 @@ function wallsOf(
     walls.push(keyNewShapeBy(context, wall.shape, () => wallKey(featureId, key)));
   }
   const topology = context.topologyOf(solid.shape);
-  const { edges, edgeFaces, edgeGeoms, faceEdges } = topology;
+  const { edgeFaces, edgeGeoms, faceEdges } = topology;
   /** Where it runs along an opening. */
   const onlyWallBeside = (edge: number): number | undefined => {
     const [wall, another] = (edgeFaces[edge] ?? []).filter((face) => !openFaces.has(face));
@@ -89,10 +89,9 @@ function wallsOf(
     const direction = edgeGeoms[edge]?.direction;
     return !!direction && Math.abs(vecDot(direction, axis)) > 1 - SAME_PLACE;
   };
-  const ends = [...innerEdges.keys()].flatMap((edge) => {
-    const raw = edges[edge];
-    return raw ? curveEnds(context.oc, raw).map((place) => ({ edge, place })) : [];
-  });
+  const ends = [...innerEdges.keys()].flatMap((edge) =>
+    endsOfEdges(context.oc, topology, [edge]).map((place) => ({ edge, place })),
+  );
   for (const [edge, inner] of innerEdges) {
     // Behind a square edge one of the two fills the gap.
     const needed = Math.abs(inner.angle - Math.PI / 2) < SQUARE ? 1 : 2;
