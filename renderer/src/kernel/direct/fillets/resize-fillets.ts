@@ -2,8 +2,9 @@ import type { BodyEdit } from "../body-edit.ts";
 
 import { putFilletsBack } from "./put-back.ts";
 import { roundingAt, type Rounding } from "./rounding-at.ts";
+import { isSide } from "./sides-and-fillets.ts";
 import { smoothNeighbours } from "./smooth-neighbours.ts";
-import { isSide, takeFilletsOff } from "./take-off.ts";
+import { takeFilletsOff } from "./take-off.ts";
 
 const FIXED = "Offset Face failed: this fillet can't be taken off to get another radius";
 

@@ -7,12 +7,14 @@ import { areParallel } from "../axis-line.ts";
 import { baseKeyOf, type BodyEdit } from "../body-edit.ts";
 import { defeature } from "../defeature.ts";
 import { nameOfPieces } from "../name-of-pieces.ts";
-import { isRoundWall, piecesOfRoundFace } from "../round/round-wall.ts";
+import { piecesOfRoundFace } from "../round/round-wall.ts";
 
 import { edgeUnder, type PlaceOfFillet } from "./edge-under.ts";
+import { filletsMadeWith } from "./fillets-made-with.ts";
 import { lastMadeFirst } from "./last-made-first.ts";
 import { roundingAt } from "./rounding-at.ts";
 import { runsOn } from "./runs-on.ts";
+import { isSide } from "./sides-and-fillets.ts";
 import { sidesOfEdge } from "./sides-of-edge.ts";
 import { smoothNeighbours } from "./smooth-neighbours.ts";
 
@@ -58,30 +60,17 @@ export interface TakeOffOptions {
 export async function takeFilletsOff(
   edit: BodyEdit,
   faces: readonly number[],
-  { withCrossing, exceptAlong, inTurns }: TakeOffOptions = {},
+  options: TakeOffOptions = {},
 ): Promise<RemovedFillets | null> {
+  const { withCrossing, exceptAlong, inTurns } = options;
   const known = new Map<number, readonly number[]>();
   const smoothAt = (index: number): readonly number[] => {
     if (!known.has(index)) known.set(index, smoothNeighbours(edit, index));
     return known.get(index) ?? [];
   };
-  const blends = new Set(faces.filter((index) => !isSide(edit, index)));
-  const left = new Set<number>();
-  const isLeft = (index: number): boolean => {
-    const { id } = edit.faceAt(index).geom;
-    return !!exceptAlong && id.type === "cylinder" && areParallel(id.axis, exceptAlong);
-  };
-  const spread = (from: readonly number[]) => {
-    for (const next of from.flatMap(smoothAt)) if (!isSide(edit, next)) (isLeft(next) ? left : blends).add(next);
-  };
-  spread(faces);
-  const crossing = new Set<number>();
-  for (const index of blends) {
-    spread([index]);
-    for (const other of withCrossing ? filletsMadeWith(edit, index) : []) crossing.add(other);
-    for (const other of crossing) blends.add(other);
-  }
-  if ((withCrossing && crossing.size === 0) || (exceptAlong && left.size === 0)) return null;
+  const found = blendsAlong(edit, faces, smoothAt, options);
+  if (!found) return null;
+  const { blends, crossing } = found;
 
   const fillets = new Map<number, FilletRecord>();
   for (const index of blends) {
@@ -119,6 +108,35 @@ export async function takeFilletsOff(
   return removed;
 }
 
+/**
+ * The fillets along the faces with all that run into them, and which of these were made with others. Null where there is
+ * nothing of what the options ask for.
+ */
+function blendsAlong(
+  edit: BodyEdit,
+  faces: readonly number[],
+  smoothAt: (index: number) => readonly number[],
+  { withCrossing, exceptAlong }: TakeOffOptions,
+): { readonly blends: ReadonlySet<number>; readonly crossing: ReadonlySet<number> } | null {
+  const blends = new Set(faces.filter((index) => !isSide(edit, index)));
+  const left = new Set<number>();
+  const isLeft = (index: number): boolean => {
+    const { id } = edit.faceAt(index).geom;
+    return !!exceptAlong && id.type === "cylinder" && areParallel(id.axis, exceptAlong);
+  };
+  const spread = (from: readonly number[]) => {
+    for (const next of from.flatMap(smoothAt)) if (!isSide(edit, next)) (isLeft(next) ? left : blends).add(next);
+  };
+  spread(faces);
+  const crossing = new Set<number>();
+  for (const index of blends) {
+    spread([index]);
+    for (const other of withCrossing ? filletsMadeWith(edit, index) : []) crossing.add(other);
+    for (const other of crossing) blends.add(other);
+  }
+  return (withCrossing && crossing.size === 0) || (exceptAlong && left.size === 0) ? null : { blends, crossing };
+}
+
 async function defeatureInTurns(
   edit: BodyEdit,
   [first = [], ...later]: readonly (readonly number[])[],
@@ -133,58 +151,6 @@ async function defeatureInTurns(
     if (gap.length < keys.length || !(await defeature(edit, gap, part, partOfTime))) return false;
   }
   return true;
-}
-
-/**
- * The fillets that end in a crease at this one, as two do at a corner whose third edge is sharp, and the free-form faces
- * between them where one is concave. Alone, this one would come back running on round the others, and so along the sharp
- * edge too.
- */
-function filletsMadeWith(edit: BodyEdit, index: number): readonly number[] {
-  const { id } = edit.faceAt(index).geom;
-  const sides = smoothNeighbours(edit, index);
-  const isMadeWith = (other: number): boolean => {
-    const { id: otherId } = edit.faceAt(other).geom;
-    const isAlike = id.type === "cylinder" && otherId.type === "cylinder" && areNear(id.radius, otherId.radius);
-    return (
-      isAlike &&
-      other !== index &&
-      !sides.includes(other) &&
-      isFilletBetweenPlanes(edit, other) &&
-      shareOne(sides, smoothNeighbours(edit, other))
-    );
-  };
-  return adjacentFaceIndices(edit.topology, index).flatMap((other) => {
-    if (edit.faceAt(other).geom.surface !== "other") return isMadeWith(other) ? [other] : [];
-    const beyond = adjacentFaceIndices(edit.topology, other).filter(isMadeWith);
-    return beyond.length > 0 ? beyond.concat(other) : [];
-  });
-}
-
-const areNear = (a: number, b: number): boolean => Math.abs(a - b) < 1e-6;
-const shareOne = (some: readonly number[], others: readonly number[]): boolean =>
-  some.some((one) => others.includes(one));
-
-/** Whether the face is a round of one radius along an edge between two planes. */
-export function isFilletBetweenPlanes(edit: BodyEdit, index: number): boolean {
-  const [first, second, third] = planesBeside(edit, index);
-  return !!first && !!second && !third && !areParallel(first, second);
-}
-
-/** The normals of the planes into which a cylinder passes. */
-const planesBeside = (edit: BodyEdit, index: number): readonly Vec3[] =>
-  edit.faceAt(index).geom.surface === "cylinder"
-    ? smoothNeighbours(edit, index).flatMap((other) => {
-        const { normal } = edit.faceAt(other).geom;
-        return normal ? [normal] : [];
-      })
-    : [];
-
-/** Planes, holes, bosses and the round ends of slots stay: there is no edge under them. */
-export function isSide(edit: BodyEdit, index: number): boolean {
-  if (edit.faceAt(index).geom.normal || isRoundWall(edit, index)) return true;
-  const [first, second] = planesBeside(edit, index);
-  return !!first && !!second && areParallel(first, second);
 }
 
 function filletAt(edit: BodyEdit, index: number, beside: readonly number[]): FilletRecord | null {

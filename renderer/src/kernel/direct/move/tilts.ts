@@ -15,7 +15,7 @@ import { FACE_TURN_LIMIT } from "#foundation/model/feature-kinds/direct-edit/mov
 import { sampleEdges } from "../../library/edge-geometry.ts";
 import { widestGap } from "../../library/widest-gap.ts";
 import { rawEdges } from "../../topology/raw-edges.ts";
-import { type Line } from "../axis-line.ts";
+import type { Line } from "../axis-line.ts";
 import type { BodyEdit } from "../body-edit.ts";
 import { runsThroughOthers } from "../crossing-faces.ts";
 import { draftFaces, type DraftItem, type DraftMessages } from "../draft/draft-faces.ts";

@@ -10,7 +10,7 @@ import { adjacentFaceIndices, faceBeyond } from "../../topology/adjacent-faces.t
 import { convexityOfEdge } from "../../topology/edge-convexity.ts";
 import type { BodyEdit } from "../body-edit.ts";
 import { roundingAt } from "../fillets/rounding-at.ts";
-import { isSide } from "../fillets/take-off.ts";
+import { isSide } from "../fillets/sides-and-fillets.ts";
 import { nameOfPieces } from "../name-of-pieces.ts";
 
 import { layerAcross } from "./layer-across.ts";

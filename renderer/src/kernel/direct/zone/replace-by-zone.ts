@@ -15,7 +15,8 @@ import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
 import { baseKeyOf, type BodyEdit } from "../body-edit.ts";
 import { SHORTEST_MOVE } from "../move-limits.ts";
 import { nameOfPieces } from "../name-of-pieces.ts";
-import { checkRoundFaceOffset, offsetSharpFaces } from "../offset/offset-faces.ts";
+import { checkRoundFaceOffset } from "../offset/check-round-face-offset.ts";
+import { offsetSharpFaces } from "../offset/offset-sharp-faces.ts";
 import { piecesOfRoundFace } from "../round/round-wall.ts";
 
 import { adoptNeighbourKeys } from "./neighbour-keys.ts";

@@ -1,5 +1,5 @@
 import { BodyEdit } from "../../../direct/body-edit.ts";
-import { offsetSharpFaces } from "../../../direct/offset/offset-faces.ts";
+import { offsetSharpFaces } from "../../../direct/offset/offset-sharp-faces.ts";
 import { turnsInsideOut } from "../../../direct/offset/room-to-move.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";

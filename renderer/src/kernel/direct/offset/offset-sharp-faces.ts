@@ -1,0 +1,142 @@
+import { vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
+
+import { rodOf } from "../../features/solids/prisms-and-turns.ts";
+import { isFatalKernelError } from "../../library/describe-error.ts";
+import type { NamedShape } from "../../model/kernel-context.ts";
+import { booleanWithHistory } from "../../operations/boolean.ts";
+import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
+import { baseKeyOf, type BodyEdit } from "../body-edit.ts";
+import { runsThroughOthers } from "../crossing-faces.ts";
+import { smoothNeighbours } from "../fillets/smooth-neighbours.ts";
+import { nameOfPieces } from "../name-of-pieces.ts";
+import { piecesOfRoundFace, roundWallAt } from "../round/round-wall.ts";
+
+import { innerBordersOf } from "./inner-borders.ts";
+import { offsetBetweenNeighbours, type BetweenNeighbours } from "./offset-between-neighbours.ts";
+import { offsetFacesWithHistory } from "./offset-faces-with-history.ts";
+import { nameSlab, offsetSlab } from "./offset-slab.ts";
+import { slotEndAt } from "./slot-end.ts";
+import { hasSlantedNeighbours, hasSquareNeighbours } from "./square-neighbours.ts";
+import { beside, wholeFaces, type Pieces } from "./whole-faces.ts";
+
+const LOST = "Nothing is left of the moved face: its neighbours meet on its way";
+export const WALLED =
+  "The neighbours could not be extended to the moved face: its side walls run along the face normal";
+
+/** As `offsetFaces`, but fillets stay where they are. Answers what the user may not expect of the result. */
+export async function offsetSharpFaces(
+  edit: BodyEdit,
+  keys: readonly string[],
+  distance: number,
+): Promise<ReadonlySet<string>> {
+  const surprises = new Set<string>();
+  const faces = wholeFaces(edit, keys);
+  const all = new Set(faces.flat());
+  // The slab's piece of a fillet doesn't always merge with one that comes from a file.
+  const lengthensFillets = distance > 0 && all.size === 1 && [...all].every((index) => isEndOfFillet(edit, index));
+  const lengthen = (trial: BodyEdit) =>
+    tiltAcross(trial, keys, distance) && edit.context.isSolidValid(trial.body.shape);
+  if (lengthensFillets && (await edit.attempt(lengthen))) return surprises;
+  const isAlone = (pieces: Pieces) =>
+    !beside(pieces, (index) => adjacentFaceIndices(edit.topology, index)).some((other) => all.has(other));
+  // Slabs are exact between square neighbours, and on faces that pass smoothly into each other.
+  const bySlabs = faces.filter(
+    (pieces) =>
+      (isAlone(pieces) && hasSquareNeighbours(edit, pieces)) ||
+      (faces.length > 1 && beside(pieces, (index) => smoothNeighbours(edit, index)).some((other) => all.has(other))),
+  );
+  const keyOf = ([index = -1]: Pieces) => edit.keyAt(index);
+  const listed = faces.map(keyOf);
+  const others = faces.filter((pieces) => !bySlabs.includes(pieces)).map(keyOf);
+  const planes = others.filter((key) => edit.find(key).geom.normal);
+  const offsetBySlabs = (some: readonly string[]) => addSlabs(edit, some, listed, distance);
+
+  offsetBySlabs(bySlabs.map(keyOf));
+  const arePlanesDone = planes.length > 1 && (await edit.attempt((trial) => tiltAcross(trial, planes, distance)));
+  for (const key of others) {
+    if (arePlanesDone && planes.includes(key)) continue;
+    const leans = hasSlantedNeighbours(edit, key) || slotEndAt(edit, edit.find(key).index) !== null;
+    // oxlint-disable-next-line no-await-in-loop -- each face grows where the one before has moved
+    const followed = await followWithNeighbours(edit, key, distance);
+    if (followed?.isFaceLost) surprises.add(LOST);
+    if (followed) continue;
+    offsetBySlabs([key]);
+    if (leans && hasSideWalls(edit)) surprises.add(WALLED);
+  }
+  return surprises;
+}
+
+/** Whether the space between an old face and its new place has sides of its own, since no other way worked. */
+export const hasSideWalls = ({ body, featureId }: BodyEdit): boolean =>
+  body.faces.some((face) => baseKeyOf(face).startsWith(`${featureId}:side:`));
+
+const isEndOfFillet = (edit: BodyEdit, index: number): boolean =>
+  edit.faceAt(index).geom.normal !== null &&
+  hasSquareNeighbours(edit, [index]) &&
+  adjacentFaceIndices(edit.topology, index).some(
+    (other) => edit.faceAt(other).geom.surface === "cylinder" && !roundWallAt(edit, other),
+  );
+
+/** Null where a slab does as well, or nothing else works. */
+async function followWithNeighbours(edit: BodyEdit, key: string, distance: number): Promise<BetweenNeighbours | null> {
+  const { index, geom } = edit.find(key);
+  const pieces = piecesOfRoundFace(edit, index);
+  if (hasSquareNeighbours(edit, pieces)) return null;
+  if (geom.normal && (await edit.attempt((trial) => tiltAcross(trial, [key], distance)))) return { isFaceLost: false };
+  let followed: BetweenNeighbours | null = null;
+  await edit.attempt(async (trial) => {
+    followed = await offsetBetweenNeighbours(trial, pieces, distance);
+    return followed !== null;
+  });
+  const inner = followed || pieces.length > 1 ? null : innerBordersOf(edit, index);
+  if (!inner) return followed;
+  await edit.attempt(async (trial) => {
+    followed = await offsetBetweenNeighbours(trial, pieces, distance, inner);
+    return followed !== null;
+  });
+  return followed;
+}
+
+function tiltAcross(edit: BodyEdit, keys: readonly string[], distance: number): boolean {
+  const offsets = keys.map((key) => ({ face: edit.find(key).face, distance }));
+  const moved = offsetFacesWithHistory(edit.context, edit.body.shape, offsets);
+  if (!moved) return false;
+  edit.apply(moved);
+  return !runsThroughOthers(
+    edit,
+    keys.map((key) => edit.find(key).index),
+  );
+}
+
+function addSlabs(edit: BodyEdit, keys: readonly string[], listed: readonly string[], distance: number): void {
+  const { context } = edit;
+  const slabs = keys.flatMap((key) => slabsOf(edit, edit.find(key).index, listed.indexOf(key), distance));
+  if (slabs.length === 0) return;
+  const joined = edit.join(slabs);
+  try {
+    edit.combine(joined, distance > 0 ? "join" : "cut");
+  } catch (error) {
+    if (isFatalKernelError(context.oc, error)) throw error;
+    context.clock.requireTime();
+    edit.fail(`Offset Face failed: ${context.describeError(error)}`);
+  }
+}
+
+/** A whole cylinder between circles gets a tube. */
+function slabsOf(edit: BodyEdit, index: number, position: number, distance: number): readonly NamedShape[] {
+  const { context, featureId } = edit;
+  const wall = roundWallAt(edit, index);
+  if (wall?.surface !== "cylinder" || !wall.rims.every(({ isCircle }) => isCircle)) {
+    const pieces = piecesOfRoundFace(edit, index);
+    return pieces.map((piece) => offsetSlab(context, featureId, position, edit.faceAt(piece), distance));
+  }
+  const { oc } = context;
+  const { axis, convex, faces, rims } = wall;
+  const [low, high] = rims;
+  const foot = vecAdd(axis.point, vecScale(axis.dir, low.t));
+  const rod = (radius: number) => rodOf(oc, foot, axis.dir, radius, high.t - low.t);
+  const radii = [low.radius, low.radius + (convex ? distance : -distance)];
+  const tube = booleanWithHistory(oc, "cut", rod(Math.max(...radii)), rod(Math.min(...radii))).shape;
+  const moved = { ...edit.faceAt(index).geom, ...nameOfPieces(edit, faces) };
+  return [nameSlab(context, featureId, position, moved, distance, tube)];
+}
