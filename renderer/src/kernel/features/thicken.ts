@@ -3,8 +3,8 @@ import { formatMm } from "#foundation/basics/text/format-mm.ts";
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
 import type { ThickenFeature, ThickenSource } from "#foundation/model/feature-kinds/modeling/thicken.ts";
 
-import { turnsInsideOut } from "../direct/offset/room-to-move.ts";
-import { thickenFace } from "../direct/offset/thicken-face.ts";
+import { turnsInsideOut } from "../direct/slabs/room-to-move.ts";
+import { thickenFace } from "../direct/slabs/thicken-face.ts";
 import { FeatureError } from "../library/kernel-errors.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
 import { copyOf, facesOf } from "../library/shapes.ts";

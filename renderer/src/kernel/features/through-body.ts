@@ -9,12 +9,12 @@ import {
 } from "#foundation/basics/math/vec3.ts";
 import type { PointAndNormal } from "#foundation/model/references/resolve-plane.ts";
 
-import { squareFace } from "../direct/offset/square-face.ts";
 import type { Oc, TopoDS_Shape } from "../library/oc.ts";
 import type { KernelContext, NamedShape } from "../model/kernel-context.ts";
 import type { FaceIdentity } from "../naming/face-record.ts";
 
 import { prismOf } from "./solids/prisms-and-turns.ts";
+import { squareFace } from "./solids/square-face.ts";
 
 /** A ball that holds the whole body: what a tool has to get through. */
 export interface Reach {

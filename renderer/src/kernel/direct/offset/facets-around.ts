@@ -5,8 +5,7 @@ import type { NamedShape } from "../../model/kernel-context.ts";
 import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
 import { areParallel } from "../axis-line.ts";
 import type { BodyEdit } from "../body-edit.ts";
-
-import { nameSlab } from "./offset-slab.ts";
+import { nameSlab } from "../slabs/offset-slab.ts";
 
 /** Between neighbouring facets: a circle of twelve is the coarsest. */
 const WIDEST_TURN = (31 * Math.PI) / 180;

@@ -1,13 +1,12 @@
 import { vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { prismOf } from "../../features/solids/prisms-and-turns.ts";
+import { squareFace } from "../../features/solids/square-face.ts";
 import type { TopoDS_Shape } from "../../library/oc.ts";
 import { booleanWithHistory } from "../../operations/boolean.ts";
 import { faceBeyond } from "../../topology/adjacent-faces.ts";
 import { convexityOfEdge, type EdgeConvexity } from "../../topology/edge-convexity.ts";
 import type { BodyEdit } from "../body-edit.ts";
-
-import { squareFace } from "./square-face.ts";
 
 const SAME_PLACE = 1e-4;
 

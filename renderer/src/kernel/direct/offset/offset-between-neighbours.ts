@@ -12,11 +12,11 @@ import { baseKeyOf, type BodyEdit } from "../body-edit.ts";
 import { smoothNeighbours } from "../fillets/smooth-neighbours.ts";
 import { nameOfPieces } from "../name-of-pieces.ts";
 import { piecesOfRoundFace } from "../round/round-wall.ts";
+import { turnsInsideOut } from "../slabs/room-to-move.ts";
+import { simpleOffsetDistance } from "../slabs/simple-offset-distance.ts";
 import { extendedSurfaceFace } from "../zone/extended-surface.ts";
 
 import type { InnerBorders } from "./inner-borders.ts";
-import { turnsInsideOut } from "./room-to-move.ts";
-import { simpleOffsetDistance } from "./simple-offset-distance.ts";
 
 /** Their surfaces cut space into more cells than are worth sorting. */
 const MOST_NEIGHBOURS = 12;

@@ -10,11 +10,11 @@ import { runsThroughOthers } from "../crossing-faces.ts";
 import { smoothNeighbours } from "../fillets/smooth-neighbours.ts";
 import { nameOfPieces } from "../name-of-pieces.ts";
 import { piecesOfRoundFace, roundWallAt } from "../round/round-wall.ts";
+import { nameSlab, offsetSlab } from "../slabs/offset-slab.ts";
 
 import { innerBordersOf } from "./inner-borders.ts";
 import { offsetBetweenNeighbours, type BetweenNeighbours } from "./offset-between-neighbours.ts";
 import { offsetFacesWithHistory } from "./offset-faces-with-history.ts";
-import { nameSlab, offsetSlab } from "./offset-slab.ts";
 import { slotEndAt } from "./slot-end.ts";
 import { hasSlantedNeighbours, hasSquareNeighbours } from "./square-neighbours.ts";
 import { beside, wholeFaces, type Pieces } from "./whole-faces.ts";

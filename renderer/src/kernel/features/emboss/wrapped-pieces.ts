@@ -5,7 +5,7 @@ import { formatMm } from "#foundation/basics/text/format-mm.ts";
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
 import type { EmbossFeature } from "#foundation/model/feature-kinds/modeling/emboss.ts";
 import type { SketchProfile } from "#foundation/model/profiles/sketch-profile.ts";
-import { thickenFace } from "#kernel/direct/offset/thicken-face.ts";
+import { thickenFace } from "#kernel/direct/slabs/thicken-face.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc } from "#kernel/library/oc.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";

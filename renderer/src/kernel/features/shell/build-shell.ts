@@ -1,12 +1,12 @@
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
-import { adjustWallThicknesses } from "../../direct/offset/adjust-wall-thicknesses.ts";
 import { FeatureError } from "../../library/kernel-errors.ts";
 import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
 import { failingAs } from "../../model/failing-as.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 
 import { canRoundCorners, hollowSolid, requireHollow, type HollowSolid, type WallOptions } from "./hollow-solid.ts";
+import { adjustWallThicknesses } from "./own-thickness/adjust-wall-thicknesses.ts";
 import type { Hollowing } from "./read-shell.ts";
 
 /** Differences below this, in millimetres, are no differences. */

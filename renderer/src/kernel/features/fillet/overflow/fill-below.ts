@@ -1,6 +1,5 @@
 import { vecScale } from "#foundation/basics/math/vec3.ts";
 
-import { squareFace } from "../../../direct/offset/square-face.ts";
 import { runsAlong } from "../../../direct/runs-along.ts";
 import { faceMidNormal } from "../../../library/face-geometry.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
@@ -9,6 +8,7 @@ import type { KernelContext } from "../../../model/kernel-context.ts";
 import { booleanWithHistory } from "../../../operations/boolean.ts";
 import { faceBeyond } from "../../../topology/adjacent-faces.ts";
 import { prismOf } from "../../solids/prisms-and-turns.ts";
+import { squareFace } from "../../solids/square-face.ts";
 
 /**
  * The body with all space below a flat face filled, so that the face has no holes, and the faces beyond the edges reach

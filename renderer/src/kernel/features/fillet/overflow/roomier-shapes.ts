@@ -1,6 +1,6 @@
 import { BodyEdit } from "../../../direct/body-edit.ts";
 import { offsetSharpFaces } from "../../../direct/offset/offset-sharp-faces.ts";
-import { turnsInsideOut } from "../../../direct/offset/room-to-move.ts";
+import { turnsInsideOut } from "../../../direct/slabs/room-to-move.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import { unlessLibraryFails } from "../../../model/unless-it-fails.ts";

@@ -11,8 +11,8 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 
-import { turnsInsideOut } from "../../../direct/offset/room-to-move.ts";
-import { thickenFace } from "../../../direct/offset/thicken-face.ts";
+import { turnsInsideOut } from "../../../direct/slabs/room-to-move.ts";
+import { thickenFace } from "../../../direct/slabs/thicken-face.ts";
 import { toVec3 } from "../../../library/edge-geometry.ts";
 import { faceNormalAt } from "../../../library/face-normals.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";

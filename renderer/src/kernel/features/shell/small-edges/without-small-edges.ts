@@ -1,4 +1,4 @@
-import { turnsInsideOut } from "../../../direct/offset/room-to-move.ts";
+import { turnsInsideOut } from "../../../direct/slabs/room-to-move.ts";
 import type { EvaluationState } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { convexityOfEdge, dihedralAngleAt } from "../../../topology/edge-convexity.ts";

@@ -1,16 +1,16 @@
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
-import { gatherPieces } from "../../features/pieces/join-pieces.ts";
-import { FeatureError } from "../../library/kernel-errors.ts";
-import type { BodyRecord, EvaluationState, FeatureOrder } from "../../model/evaluation-state.ts";
-import type { KernelContext, NamedShape, ResolvedFace } from "../../model/kernel-context.ts";
-import type { FaceName } from "../../naming/face-record.ts";
-import { numberFaceNames } from "../../naming/name-faces.ts";
-import { booleanWithHistory } from "../../operations/boolean.ts";
+import { offsetFacesWithHistory } from "../../../direct/offset/offset-faces-with-history.ts";
+import { INSIDE_OUT, nameSlab, offsetSlab } from "../../../direct/slabs/offset-slab.ts";
+import { turnsInsideOut } from "../../../direct/slabs/room-to-move.ts";
+import { FeatureError } from "../../../library/kernel-errors.ts";
+import type { BodyRecord, EvaluationState, FeatureOrder } from "../../../model/evaluation-state.ts";
+import type { KernelContext, NamedShape, ResolvedFace } from "../../../model/kernel-context.ts";
+import type { FaceName } from "../../../naming/face-record.ts";
+import { numberFaceNames } from "../../../naming/name-faces.ts";
+import { booleanWithHistory } from "../../../operations/boolean.ts";
+import { gatherPieces } from "../../pieces/join-pieces.ts";
 
-import { offsetFacesWithHistory } from "./offset-faces-with-history.ts";
-import { INSIDE_OUT, nameSlab, offsetSlab } from "./offset-slab.ts";
-import { turnsInsideOut } from "./room-to-move.ts";
 import { spaceAboveFace } from "./space-above-face.ts";
 
 export interface WallChange {

@@ -1,5 +1,6 @@
 import { vecCross, vecNormalize, vecSub } from "#foundation/basics/math/vec3.ts";
 
+import { squareFace } from "../../features/solids/square-face.ts";
 import { pointOnEdgeAt } from "../../library/edge-geometry.ts";
 import { faceNormalAt } from "../../library/face-normals.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
@@ -8,7 +9,6 @@ import type { KernelContext } from "../../model/kernel-context.ts";
 import { booleanWithHistory } from "../../operations/boolean.ts";
 
 import { simpleOffsetDistance } from "./simple-offset-distance.ts";
-import { squareFace } from "./square-face.ts";
 
 /** The solid between a face and where it lies when it is moved by the distance along its outward normal. */
 export function thickenFace(

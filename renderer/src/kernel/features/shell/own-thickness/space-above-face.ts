@@ -1,15 +1,14 @@
 import { vecScale } from "#foundation/basics/math/vec3.ts";
 
-import { faceMidNormal } from "../../library/face-geometry.ts";
-import type { TopoDS_Shape } from "../../library/oc.ts";
-import { nearestPlaces } from "../../library/shape-distance.ts";
-import { solidsOf } from "../../library/shapes.ts";
-import type { KernelContext, ResolvedFace } from "../../model/kernel-context.ts";
-import { sameFaceIdentity } from "../../naming/face-identity.ts";
-import { flipFaceRecord } from "../../naming/move-face-records.ts";
-import { booleanWithHistory } from "../../operations/boolean.ts";
-
-import { squareFace } from "./square-face.ts";
+import { faceMidNormal } from "../../../library/face-geometry.ts";
+import type { TopoDS_Shape } from "../../../library/oc.ts";
+import { nearestPlaces } from "../../../library/shape-distance.ts";
+import { solidsOf } from "../../../library/shapes.ts";
+import type { KernelContext, ResolvedFace } from "../../../model/kernel-context.ts";
+import { sameFaceIdentity } from "../../../naming/face-identity.ts";
+import { flipFaceRecord } from "../../../naming/move-face-records.ts";
+import { booleanWithHistory } from "../../../operations/boolean.ts";
+import { squareFace } from "../../solids/square-face.ts";
 
 const TOUCHING = 1e-6;
 
