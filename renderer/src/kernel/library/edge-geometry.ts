@@ -4,7 +4,8 @@ import { type Vec3, vecNormalize } from "#foundation/basics/math/vec3.ts";
 import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
 import type { EdgeCurveKind } from "#foundation/model/references/face-and-edge-refs.ts";
 
-import type { Oc, TopoDS_Edge, TopoDS_Face } from "./oc.ts";
+import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "./oc.ts";
+import { explore } from "./shapes.ts";
 
 export const toVec3 = (value: gp_Pnt | gp_Vec | gp_Dir): Vec3 => [value.X(), value.Y(), value.Z()];
 
@@ -58,6 +59,10 @@ function pointOnCurve(curve: BRepAdaptor_Curve, fraction: number): Vec3 {
   const first = curve.FirstParameter();
   return toVec3(curve.Value(first + (curve.LastParameter() - first) * fraction));
 }
+
+/** The points in which its edges end, once for each edge and face that they belong to. */
+export const cornersOf = (oc: Oc, shape: TopoDS_Shape): readonly Vec3[] =>
+  [...explore(oc, shape, "TopAbs_VERTEX")].map((vertex) => toVec3(oc.BRep_Tool.Pnt(oc.TopoDS.Vertex(vertex))));
 
 /** Points evenly spaced in parameter from the start to the end of each edge, edge after edge. */
 export function sampleEdges(oc: Oc, edges: readonly TopoDS_Edge[], perEdge = 9): readonly Vec3[] {

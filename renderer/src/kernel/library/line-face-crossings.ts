@@ -1,9 +1,9 @@
 import { vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { libraryBoxOf } from "./boxes.ts";
-import { toVec3 } from "./edge-geometry.ts";
+import { cornersOf } from "./edge-geometry.ts";
 import type { Oc, TopoDS_Shape } from "./oc.ts";
-import { compoundOf, explore, facesOf, listOfShapes, straightEdge } from "./shapes.ts";
+import { compoundOf, facesOf, listOfShapes, straightEdge } from "./shapes.ts";
 
 /** How near, in millimetres, a face's box has to come to the line for the face to be asked. */
 const BOX_MARGIN = 0.001;
@@ -25,10 +25,7 @@ export function lineFaceCrossings(oc: Oc, shape: TopoDS_Shape, start: Vec3, end:
   section.SetArguments(listOfShapes(oc, [compoundOf(oc, faces)]));
   section.SetTools(listOfShapes(oc, [line]));
   section.Build(new oc.Message_ProgressRange());
-  const crossings = [...explore(oc, section.Shape(), "TopAbs_VERTEX")].map((vertex) => {
-    const point = toVec3(oc.BRep_Tool.Pnt(oc.TopoDS.Vertex(vertex)));
-    return vecDot(vecSub(point, start), way) / squaredLength;
-  });
+  const crossings = cornersOf(oc, section.Shape()).map((point) => vecDot(vecSub(point, start), way) / squaredLength);
   const distinct: number[] = [];
   for (const crossing of crossings.toSorted((a, b) => a - b)) {
     if (crossing - (distinct.at(-1) ?? -Infinity) > SAME_CROSSING) distinct.push(crossing);

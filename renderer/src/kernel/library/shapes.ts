@@ -76,6 +76,12 @@ function onlySolid(oc: Oc, compound: TopoDS_Shape): TopoDS_Shape | null {
 export const straightEdge = (oc: Oc, start: Vec3, end: Vec3): TopoDS_Edge =>
   new oc.BRepBuilderAPI_MakeEdge(new oc.gp_Pnt(...start), new oc.gp_Pnt(...end)).Edge();
 
+export function arcThrough(oc: Oc, start: Vec3, middle: Vec3, end: Vec3): TopoDS_Edge {
+  const point = (place: Vec3) => new oc.gp_Pnt(...place);
+  const arc = new oc.GC_MakeArcOfCircle(point(start), point(middle), point(end)).Value();
+  return new oc.BRepBuilderAPI_MakeEdge(arc).Edge();
+}
+
 /** With faces and edges of its own, though the curves of these edges in the faces stay shared. */
 export const copyOf = (oc: Oc, shape: TopoDS_Shape): TopoDS_Shape =>
   new oc.BRepBuilderAPI_Transform(shape, new oc.gp_Trsf(), true, false).Shape();

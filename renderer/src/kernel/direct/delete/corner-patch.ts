@@ -3,6 +3,7 @@ import { meetingPoint } from "#foundation/geometry/meeting-point.ts";
 
 import { prismOf } from "../../features/solids/prisms-and-turns.ts";
 import type { TopoDS_Shape } from "../../library/oc.ts";
+import { arcThrough, straightEdge } from "../../library/shapes.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 import { positionAlong, type Line } from "../axis-line.ts";
 
@@ -34,19 +35,17 @@ export function cornerPatchPrism(
 ): TopoDS_Shape {
   const atStart = (point: Vec3) => vecAdd(point, vecScale(line.dir, from - positionAlong(line, point)));
   const corner = cornerPoint(line, sides, from);
-  const place = (point: Vec3) => new oc.gp_Pnt(...point);
-  const straight = (a: Vec3, b: Vec3) => new oc.BRepBuilderAPI_MakeEdge(place(a), place(b)).Edge();
   const [a, b, centre] = [atStart(sides[0].point), atStart(sides[1].point), atStart(line.point)];
   const arc = (size: number) => {
     const outward = vecSub(corner, centre);
     if (vecLength(outward) <= size) throw new Error("the faces beside it make no corner outside it");
     const middle = vecAdd(centre, vecScale(vecNormalize(outward), size));
-    return new oc.BRepBuilderAPI_MakeEdge(new oc.GC_MakeArcOfCircle(place(a), place(middle), place(b)).Value()).Edge();
+    return arcThrough(oc, a, middle, b);
   };
   const wire = new oc.BRepBuilderAPI_MakeWire();
-  for (const edge of [radius === null ? straight(a, b) : arc(radius), straight(b, corner), straight(corner, a)]) {
-    wire.Add(edge);
-  }
+  wire.Add(radius === null ? straightEdge(oc, a, b) : arc(radius));
+  wire.Add(straightEdge(oc, b, corner));
+  wire.Add(straightEdge(oc, corner, a));
   const prism = prismOf(oc, new oc.BRepBuilderAPI_MakeFace(wire.Wire(), true).Face(), vecScale(line.dir, to - from));
   return volumeOf(prism) > 0 ? prism : fail("Delete Face failed: the corner patch is degenerate");
 }

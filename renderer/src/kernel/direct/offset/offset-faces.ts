@@ -9,7 +9,8 @@ import { takeFilletsOff, type TakeOffOptions } from "../fillets/take-off.ts";
 
 import { checkRoundFaceOffset } from "./check-round-face-offset.ts";
 import { hasSideWalls, offsetSharpFaces, WALLED } from "./offset-sharp-faces.ts";
-import { slideSlotEnds, slotEndAt } from "./slot-end.ts";
+import { slideSlotEnds } from "./slide-slot-ends.ts";
+import { slotEndAt } from "./slot-end.ts";
 import { trimPassedFillets } from "./trim-passed-fillets.ts";
 import { beside, wholeFaces, type Pieces } from "./whole-faces.ts";
 

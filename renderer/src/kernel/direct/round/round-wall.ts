@@ -1,9 +1,8 @@
 import { anyPerpendicular, vecCross, vecDistance, vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { circleOfEdge } from "../../library/circle-of-edge.ts";
-import { sampleEdges, toVec3 } from "../../library/edge-geometry.ts";
+import { cornersOf, sampleEdges } from "../../library/edge-geometry.ts";
 import { faceMidNormal } from "../../library/face-geometry.ts";
-import { explore } from "../../library/shapes.ts";
 import { sameFaceIdentity } from "../../naming/face-identity.ts";
 import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
 import { areCoaxial, awayFrom, distanceFrom, positionAlong, type Line } from "../axis-line.ts";
@@ -122,9 +121,7 @@ function borderLoops({ context, topology }: BodyEdit, faces: readonly number[]):
   for (const position of faces.flatMap((face) => topology.faceEdges[face] ?? [])) {
     const edge = topology.edges[position];
     if (!edge || topology.edgeFaces[position]?.every((face) => faces.includes(face))) continue;
-    const ends = [...explore(context.oc, edge, "TopAbs_VERTEX")].map((vertex) =>
-      toVec3(context.oc.BRep_Tool.Pnt(context.oc.TopoDS.Vertex(vertex))),
-    );
+    const ends = cornersOf(context.oc, edge);
     const touched = loops.filter((loop) =>
       loop.ends.some((end) => ends.some((own) => vecDistance(end, own) < SAME_PLACE)),
     );
@@ -152,11 +149,8 @@ function goesRound(axis: Line, points: readonly Vec3[]): boolean {
 
 /** The point in which a drill ends. */
 function tipOf(edit: BodyEdit, index: number, axis: Line): Rim | null {
-  const { oc } = edit.context;
-  for (const vertex of explore(oc, edit.faceAt(index).face, "TopAbs_VERTEX")) {
-    const point = toVec3(oc.BRep_Tool.Pnt(oc.TopoDS.Vertex(vertex)));
-    if (distanceFrom(axis, point) > SAME_PLACE) continue;
-    return { edges: [], across: [], t: positionAlong(axis, point), radius: 0, isCircle: true };
-  }
-  return null;
+  const tip = cornersOf(edit.context.oc, edit.faceAt(index).face).find(
+    (point) => distanceFrom(axis, point) <= SAME_PLACE,
+  );
+  return tip ? { edges: [], across: [], t: positionAlong(axis, tip), radius: 0, isCircle: true } : null;
 }

@@ -3,9 +3,9 @@ import { vecCross, vecDistance, vecDot, vecNegate, vecSub } from "#foundation/ba
 import { circleOfEdge } from "../../../library/circle-of-edge.ts";
 import { curveEnds, toVec3 } from "../../../library/edge-geometry.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face } from "../../../library/oc.ts";
-import { explore } from "../../../library/shapes.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
+import { edgeVertices } from "../refine/edge-between.ts";
 import { faceWithEdges } from "../refine/replace-edges.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 
@@ -78,16 +78,9 @@ function turnedArc(
   edge: TopoDS_Edge | undefined,
 ): readonly (readonly [number, readonly [TopoDS_Edge]])[] {
   const circle = edge && circleOfEdge(oc, edge);
-  const corners = edge ? [...explore(oc, edge.Oriented("TopAbs_FORWARD"), "TopAbs_VERTEX")] : [];
-  const [start, end] = ["TopAbs_FORWARD", "TopAbs_REVERSED"].map((side) =>
-    corners.find((corner) => corner.Orientation() === side),
-  );
-  if (!circle || !start || !end) return [];
+  if (!circle) return [];
+  const [start, end] = edgeVertices(oc, edge);
   const axes = new oc.gp_Ax2(new oc.gp_Pnt(...circle.centre), new oc.gp_Dir(...vecNegate(circle.axis)));
-  const arc = new oc.BRepBuilderAPI_MakeEdge(
-    new oc.gp_Circ(axes, circle.radius),
-    oc.TopoDS.Vertex(end),
-    oc.TopoDS.Vertex(start),
-  );
+  const arc = new oc.BRepBuilderAPI_MakeEdge(new oc.gp_Circ(axes, circle.radius), end, start);
   return [[index, [oc.TopoDS.Edge(arc.Edge().Reversed())]]];
 }

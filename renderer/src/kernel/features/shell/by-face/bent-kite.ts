@@ -13,7 +13,7 @@ import {
 
 import { toVec3 } from "../../../library/edge-geometry.ts";
 import type { Oc, TopoDS_Face } from "../../../library/oc.ts";
-import { straightEdge } from "../../../library/shapes.ts";
+import { arcThrough, straightEdge } from "../../../library/shapes.ts";
 
 interface Side {
   readonly face: TopoDS_Face;
@@ -43,12 +43,10 @@ export function bentKite(oc: Oc, place: Vec3, first: Side, second: Side): TopoDS
   const inside = vecAdd(place, vecScale(round.normal, -round.thickness));
   const between = vecNormalize(vecAdd(vecSub(meeting, middle), vecSub(inside, middle)));
   const over = vecAdd(middle, vecScale(between, radius));
-  const point = (at: Vec3) => new oc.gp_Pnt(...at);
-  const arc = new oc.GC_MakeArcOfCircle(point(meeting), point(over), point(inside)).Value();
   const wire = new oc.BRepBuilderAPI_MakeWire();
   wire.Add(straightEdge(oc, place, behind));
   wire.Add(straightEdge(oc, behind, meeting));
-  wire.Add(new oc.BRepBuilderAPI_MakeEdge(arc).Edge());
+  wire.Add(arcThrough(oc, meeting, over, inside));
   wire.Add(straightEdge(oc, inside, place));
   return new oc.BRepBuilderAPI_MakeFace(wire.Wire(), true).Face();
 }
