@@ -1,5 +1,4 @@
 import { vecAdd, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 import { sampleEdges } from "#kernel/library/edge-geometry.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
@@ -14,7 +13,7 @@ import { polygonFace, turnOf } from "../../solids/prisms-and-turns.ts";
 import { closeSolid, sewShell } from "../../solids/sew-faces.ts";
 import type { WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
-import { wallKey } from "../wall-key.ts";
+import { wallKey, wallOrOpeningKey } from "../wall-key.ts";
 
 import type { Duct, SidePlace } from "./duct.ts";
 import { moveSides, sectionAt } from "./outlines.ts";
@@ -50,9 +49,10 @@ export function roomWithEnds(
   { sides, ends }: Duct,
   part: Hollowing,
   beyond: readonly [StraightEnd | null, StraightEnd | null],
-  { featureId, thickness }: WallOptions,
+  options: WallOptions,
 ): NamedShape | null {
   const { oc } = context;
+  const { featureId, thickness } = options;
   const levelsOf = (which: 0 | 1) => {
     const [end, straight] = [ends[which], beyond[which]];
     if (straight) return meetingLevels(straight, sides, which, end, thickness);
@@ -101,34 +101,13 @@ export function roomWithEnds(
     if (!straight) {
       const end = ends[which].face;
       const key = part.solid.faces[end]?.key ?? "";
-      const cap = capOn(
-        oc,
-        faces.map(({ face }) => face),
-        place,
-      );
-      faces.push({ face: cap, key: part.openFaces.has(end) ? stripDuplicateSuffix(key) : wallKey(featureId, key) });
+      faces.push({ face: capOn(oc, faces, place), key: wallOrOpeningKey(featureId, key, part.openFaces.has(end)) });
       continue;
     }
-    const { mouth } = straight;
-    const point = mouth.isOpen ? mouth.point : vecAdd(mouth.point, vecScale(mouth.normal, -thickness));
-    const way = vecScale(place.normal, vecDot(vecSub(point, place.point), place.normal));
     for (const [index, next] of outlines[which].slice(1).entries()) {
       faces.push(...wallsThrough([outlines[which][index] ?? [], next]));
     }
-    const outline = outlines[which].at(-1) ?? [];
-    const walls = outline.flatMap((points, index) => {
-      const side = straight.sides[index];
-      return side ? [{ face: straightWall(oc, side, points, way), key: wallKey(featureId, side.face.key) }] : [];
-    });
-    const cap = capOn(
-      oc,
-      walls.map(({ face }) => face),
-      { point, normal: place.normal },
-    );
-    faces.push(...walls, {
-      face: cap,
-      key: mouth.isOpen ? stripDuplicateSuffix(mouth.key) : wallKey(featureId, mouth.key),
-    });
+    faces.push(...facesToMouth(oc, straight, outlines[which].at(-1) ?? [], place, options));
   }
   const sewn = sewShell(
     oc,
@@ -139,6 +118,24 @@ export function roomWithEnds(
   const shape = closeSolid(oc, [sewn.shape], NOT_CLOSED);
   if (!context.isSolidValid(shape)) return null;
   return keyNewShapeBy(context, shape, (_, position) => faces[sewn.origins[position] ?? -1]?.key ?? `${featureId}:new`);
+}
+
+/** The straight walls from the outline at the place to the end of the body, and what closes them there. */
+function facesToMouth(
+  oc: Oc,
+  { sides, mouth }: StraightEnd,
+  outline: Outline,
+  place: SidePlace,
+  { featureId, thickness }: WallOptions,
+): readonly KeyedFace[] {
+  const point = mouth.isOpen ? mouth.point : vecAdd(mouth.point, vecScale(mouth.normal, -thickness));
+  const way = vecScale(place.normal, vecDot(vecSub(point, place.point), place.normal));
+  const walls = outline.flatMap((points, index) => {
+    const side = sides[index];
+    return side ? [{ face: straightWall(oc, side, points, way), key: wallKey(featureId, side.face.key) }] : [];
+  });
+  const cap = capOn(oc, walls, { point, normal: place.normal });
+  return [...walls, { face: cap, key: wallOrOpeningKey(featureId, mouth.key, mouth.isOpen) }];
 }
 
 /** One for each piece of the outlines. */
@@ -167,13 +164,9 @@ function straightWall(oc: Oc, side: StraightSide, points: readonly Vec3[], way: 
 }
 
 /** Closes the faces on a plane that their borders lie on. */
-function capOn(
-  oc: Oc,
-  faces: readonly TopoDS_Shape[],
-  { point, normal }: Pick<SidePlace, "point" | "normal">,
-): TopoDS_Face {
+function capOn(oc: Oc, faces: readonly KeyedFace[], { point, normal }: SidePlace): TopoDS_Face {
   const borders = faces
-    .flatMap((face) => edgesOf(oc, face))
+    .flatMap(({ face }) => edgesOf(oc, face))
     .filter((edge) =>
       sampleEdges(oc, [edge], 5).every((place) => Math.abs(vecDot(vecSub(place, point), normal)) < 1e-5),
     )

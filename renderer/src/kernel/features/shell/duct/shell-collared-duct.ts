@@ -13,7 +13,7 @@ import { buildShell } from "../build-shell.ts";
 import { requireSoundWalls } from "../checks/require-sound-walls.ts";
 import { failForRoom, requireHollow, type WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
-import { wallKey } from "../wall-key.ts";
+import { wallOrOpeningKey } from "../wall-key.ts";
 
 import { ductOf, hasFadingCorner, type Duct, type SidePlace } from "./duct.ts";
 import { roomWithEnds } from "./room-with-ends.ts";
@@ -167,10 +167,8 @@ function hollowInParts(
     context.combine(target, tool, "cut", featureId, state.featureOrder);
   // Where a side leans inwards, its wall reaches beyond the ring; there the room goes on straight.
   const reach = thickness * Math.tan(leanOf(duct, mouth.normal) / 2);
-  const keyOf = (face: number) => {
-    const key = middle.solid.faces[face]?.key ?? "";
-    return middle.openFaces.has(face) ? stripDuplicateSuffix(key) : wallKey(featureId, key);
-  };
+  const keyOf = (face: number) =>
+    wallOrOpeningKey(featureId, middle.solid.faces[face]?.key ?? "", middle.openFaces.has(face));
   const room = movedSolid(context, duct, middle, [-thickness, 0], keyOf);
   if (!room) return failForRoom(thickness);
   const shell = { ...body };

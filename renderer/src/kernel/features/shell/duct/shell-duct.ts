@@ -10,7 +10,7 @@ import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
 import { keepsAway } from "../checks/room-for-walls.ts";
 import { requireHollow, type WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
-import { wallKey } from "../wall-key.ts";
+import { wallOrOpeningKey } from "../wall-key.ts";
 
 import { ductOf, hasFadingCorner, isFreelyRound, type Duct } from "./duct.ts";
 import { moveSides, type Offset } from "./outlines.ts";
@@ -38,7 +38,7 @@ export function shellDuct(
   if (!duct || !(isVase || hasFadingCorner(duct, solid))) return null;
   const keyOf = (face: number) => stripDuplicateSuffix(solid.faces[face]?.key ?? "");
   const movedKeyOf = (face: number) =>
-    openFaces.has(face) ? keyOf(face) : wallKey(featureId, solid.faces[face]?.key ?? "", outward ? "outer" : "inner");
+    wallOrOpeningKey(featureId, solid.faces[face]?.key ?? "", openFaces.has(face), outward ? "outer" : "inner");
   try {
     const inner = clearance > 0 ? movedSolid(context, duct, request, [clearance, clearance], keyOf) : solid;
     const distance = outward ? clearance + thickness : -thickness;

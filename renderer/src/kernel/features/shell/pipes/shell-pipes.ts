@@ -8,7 +8,6 @@ import {
   vecSub,
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
-import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
@@ -20,7 +19,7 @@ import { requireSoundWalls } from "../checks/require-sound-walls.ts";
 import { keepsAway } from "../checks/room-for-walls.ts";
 import { requireHollow, type WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
-import { wallKey } from "../wall-key.ts";
+import { wallOrOpeningKey } from "../wall-key.ts";
 
 import { pipeOf, type Pipe } from "./pipe.ts";
 
@@ -102,8 +101,7 @@ function roomIn(
   return keyNewShapeBy(context, pipe.coreOf(radius, start.way, end.way), ({ normal, centroid }) => {
     const nearest = vecDistance(centroid, centre) < SAME_PLACE ? start.face : end.face;
     const face = normal ? nearest : index;
-    const key = solid.faces[face]?.key ?? "";
-    return openFaces.has(face) ? stripDuplicateSuffix(key) : wallKey(featureId, key);
+    return wallOrOpeningKey(featureId, solid.faces[face]?.key ?? "", openFaces.has(face));
   });
 }
 
