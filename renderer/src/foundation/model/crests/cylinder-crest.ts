@@ -2,7 +2,7 @@ import { vecAcross, vecAt, vecDot, vecLength, vecSub, type Vec3 } from "#foundat
 import { faceCorners } from "#foundation/model/evaluation/face-corners.ts";
 
 import { cylinderOfFace } from "../evaluation/face-cylinder.ts";
-import { faceSignature } from "../evaluation/find-topology.ts";
+import { faceRefOf } from "../evaluation/find-topology.ts";
 import type { ResultBody, ResultFace } from "../evaluation/result-body.ts";
 import type { FaceRef } from "../references/face-and-edge-refs.ts";
 
@@ -55,11 +55,7 @@ function measureCrest(body: ResultBody, face: ResultFace): ThreadCrest | null {
 export const cylinderCrests = (body: ResultBody): readonly ThreadCrest[] =>
   body.faces.flatMap((face) => cylinderCrest(body, face) ?? []);
 
-export const crestFaceRef = ({ body, face }: Pick<ThreadCrest, "body" | "face">): FaceRef => ({
-  bodyId: body.id,
-  key: face.key,
-  signature: faceSignature(face),
-});
+export const crestFaceRef = ({ body, face }: Pick<ThreadCrest, "body" | "face">): FaceRef => faceRefOf(body.id, face);
 
 /** The free-form faces beside it: the helical flanks, if it belongs to a modelled thread. */
 export function threadFlankFaces({ body, face }: Pick<ThreadCrest, "body" | "face">): readonly ResultFace[] {

@@ -73,17 +73,30 @@ export const findSketch = ({ sketches }: EvaluatedSketches, featureId: string): 
 export const findCurve = (result: EvaluatedSketches, featureId: string, entityId: string): EvaluatedCurve | undefined =>
   findSketch(result, featureId)?.curves.find((curve) => curve.entityId === entityId);
 
-/** The face as a step refers to it; null once the body or the face is gone. */
+/** The face as a step refers to it. */
+export const faceRefOf = (bodyId: string, face: ResultFace): FaceRef => ({
+  bodyId,
+  key: face.key,
+  signature: faceSignature(face),
+});
+
+export const edgeRefOf = (bodyId: string, edge: ResultEdge): EdgeRef => ({
+  bodyId,
+  key: edge.key,
+  signature: edgeSignature(edge),
+});
+
+/** Null once the body or the face is gone. */
 export function faceRefAt(result: EvaluatedBodies, bodyId: string, key: string, match?: KeyMatch): FaceRef | null {
   const body = findBody(result, bodyId);
   const face = body && findFace(body, key, match);
-  return face ? { bodyId, key: face.key, signature: faceSignature(face) } : null;
+  return face ? faceRefOf(bodyId, face) : null;
 }
 
 export function edgeRefAt(result: EvaluatedBodies, bodyId: string, key: string, match?: KeyMatch): EdgeRef | null {
   const body = findBody(result, bodyId);
   const edge = body && findEdge(body, key, match);
-  return edge ? { bodyId, key: edge.key, signature: edgeSignature(edge) } : null;
+  return edge ? edgeRefOf(bodyId, edge) : null;
 }
 
 export function isPlanarFaceAt(result: EvaluatedBodies, bodyId: string, key: string): boolean {

@@ -2,13 +2,7 @@ import { fieldsOf } from "#foundation/basics/values/fields-of.ts";
 import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
-import {
-  edgeRefAt,
-  edgeSignature,
-  faceRefAt,
-  faceSignature,
-  findBody,
-} from "#foundation/model/evaluation/find-topology.ts";
+import { edgeRefAt, edgeRefOf, faceRefAt, faceRefOf, findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { EdgeRef, FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { creatingFeatureOf } from "#foundation/model/references/topology-keys.ts";
@@ -72,7 +66,7 @@ export function resolveEdgeInput(input: unknown, scope: ReferenceScope, path: st
       hint: "Check edges.list for the body; selectors test line directions, circles and midpoints.",
     });
   }
-  return edges.map((edge) => ({ bodyId, key: edge.key, signature: edgeSignature(edge) }));
+  return edges.map((edge) => edgeRefOf(bodyId, edge));
 }
 
 export function resolveOneEdge(input: unknown, scope: ReferenceScope, path: string): EdgeRef {
@@ -113,7 +107,7 @@ function readInput(input: unknown, path: string): ReferenceInput {
 
 function facesBySelector(bodyId: string, select: string, scope: ReferenceScope): readonly FaceRef[] {
   const faces = selectFaces(requireBody(scope, bodyId), select);
-  return faces.map((face) => ({ bodyId, key: face.key, signature: faceSignature(face) }));
+  return faces.map((face) => faceRefOf(bodyId, face));
 }
 
 function faceCountError(bodyId: string, select: string, scope: ReferenceScope, path: string, expected = ""): ApiError {

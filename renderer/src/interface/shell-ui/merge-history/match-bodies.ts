@@ -1,5 +1,5 @@
 import { vecAdd, vecDistance, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { edgeSignature, faceSignature, findFace } from "#foundation/model/evaluation/find-topology.ts";
+import { edgeRefOf, faceRefOf, findFace } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import type { FaceAppearance } from "#foundation/model/feature-kinds/document/appearance.ts";
 import type { EdgeRef, FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
@@ -71,14 +71,14 @@ export function matchFace({ merged }: MergedBody, { surface, area, centroid }: R
   const found = merged.faces.find(
     (face) => face.surface === surface && isSameSize(area, face.area) && isSamePlace(centroid, face.centroid),
   );
-  return found && { bodyId: merged.id, key: found.key, signature: faceSignature(found) };
+  return found && faceRefOf(merged.id, found);
 }
 
 export function matchEdge({ merged }: MergedBody, { curve, length, midpoint }: ResultEdge): EdgeRef | undefined {
   const found = merged.edges.find(
     (edge) => edge.curve === curve && isSameSize(length, edge.length) && isSamePlace(midpoint, edge.midpoint),
   );
-  return found && { bodyId: merged.id, key: found.key, signature: edgeSignature(found) };
+  return found && edgeRefOf(merged.id, found);
 }
 
 /** The looks of single faces, for the faces of the merged body. */

@@ -11,7 +11,7 @@ import {
 import type { AssemblyJoint, JointAxis } from "#foundation/model/assembly/assembly-document.ts";
 import { componentRefKey } from "#foundation/model/assembly/component-ref.ts";
 import { bodyPlacement } from "#foundation/model/evaluation/body-placement.ts";
-import { edgeSignature, findBody } from "#foundation/model/evaluation/find-topology.ts";
+import { edgeRefOf, findBody } from "#foundation/model/evaluation/find-topology.ts";
 import { axisVector, WORLD_AXES } from "#foundation/model/references/axis-refs.ts";
 import { currentAssemblyScene } from "#store/assembly/current-scene.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
@@ -48,7 +48,7 @@ function axisAlong(joint: AssemblyJoint, origin: Vec3, direction: Vec3, state: D
     const edge = edges.find(
       (each) => each.curve === "line" && each.direction && areParallel(each.direction, direction),
     );
-    if (edge) return { kind: "edge", edge: { bodyId, key: edge.key, signature: edgeSignature(edge) } };
+    if (edge) return { kind: "edge", edge: edgeRefOf(bodyId, edge) };
   }
   return null;
 }

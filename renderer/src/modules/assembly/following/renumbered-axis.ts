@@ -2,7 +2,7 @@ import { vecAcross, vecCross, vecLength, vecSub } from "#foundation/basics/math/
 import type { JointAxis, ResolvedAxis } from "#foundation/model/assembly/assembly-document.ts";
 import { facesOfCopies, findFaceAlike, resolveAxisRef } from "#foundation/model/assembly/axes/resolve-axis.ts";
 import { isSamePlace } from "#foundation/model/evaluation/body-motion.ts";
-import { edgeSignature, faceSignature } from "#foundation/model/evaluation/find-topology.ts";
+import { edgeRefOf, faceRefOf, faceSignature } from "#foundation/model/evaluation/find-topology.ts";
 import { renumberedEdge, renumberedFace, type RenumberedBody } from "#foundation/model/evaluation/renumbered.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { splitEdgeKey } from "#foundation/model/references/topology-keys.ts";
@@ -23,12 +23,12 @@ export function renumberedAxis(axis: JointAxis, body: RenumberedBody): JointAxis
     }
     const face = renumberedFace(body, key, signature.surface);
     if (!face || face.key === key) return axis;
-    return { kind: "face", face: { bodyId, key: face.key, signature: faceSignature(face) } };
+    return { kind: "face", face: faceRefOf(bodyId, face) };
   }
   if (axis.kind !== "edge") return axis;
   const edge = renumberedEdge(body, axis.edge.key);
   if (!edge || edge.key === axis.edge.key) return axis;
-  return { kind: "edge", edge: { bodyId, key: edge.key, signature: edgeSignature(edge) } };
+  return { kind: "edge", edge: edgeRefOf(bodyId, edge) };
 }
 
 /** In place of an axis whose face or edge is gone: one like it on the same line, such as a half of a post that was split. */
@@ -39,10 +39,10 @@ export function axisOnSameLine(axis: JointAxis, body: ResultBody, { origin, dire
   const alike: readonly JointAxis[] = [
     ...faces
       .filter(({ surface }) => surface === lostFace?.surface)
-      .map((face) => ({ kind: "face", face: { bodyId, key: face.key, signature: faceSignature(face) } }) as const),
+      .map((face) => ({ kind: "face", face: faceRefOf(bodyId, face) }) as const),
     ...edges
       .filter(({ curve }) => curve === lostEdge?.curve)
-      .map((edge) => ({ kind: "edge", edge: { bodyId, key: edge.key, signature: edgeSignature(edge) } }) as const),
+      .map((edge) => ({ kind: "edge", edge: edgeRefOf(bodyId, edge) }) as const),
   ];
   return alike.find((other) => {
     const found = resolveAxisRef(other, { bodies: [body], sketches: [] }, direction);
@@ -60,7 +60,7 @@ export function axisAlongBlend(axis: JointAxis, body: ResultBody, { origin, dire
     if (!edge.direction || vecLength(vecCross(edge.direction, direction)) > 1e-4) continue;
     const distance = vecLength(vecAcross(vecSub(edge.midpoint, origin), direction));
     if (distance >= least || !splitEdgeKey(edge.key)?.some((face) => besides?.includes(face))) continue;
-    nearest = { kind: "edge", edge: { bodyId: body.id, key: edge.key, signature: edgeSignature(edge) } };
+    nearest = { kind: "edge", edge: edgeRefOf(body.id, edge) };
     least = distance;
   }
   return nearest;

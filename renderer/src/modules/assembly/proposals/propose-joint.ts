@@ -24,7 +24,7 @@ import {
 import { threadEntry } from "#foundation/model/crests/thread-entry.ts";
 import { measureThreadLead } from "#foundation/model/crests/thread-lead.ts";
 import { edgeCircle } from "#foundation/model/evaluation/circle-centre.ts";
-import { edgeSignature, findBody, findEdge, findFace } from "#foundation/model/evaluation/find-topology.ts";
+import { edgeRefOf, findBody, findEdge, findFace } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import type { AxisRef } from "#foundation/model/references/axis-refs.ts";
 
@@ -119,7 +119,7 @@ function aboutCylinders(moving: Picked, fixed: Picked, centre: Vec3, isHinge: bo
 
 const edgeAxis = (body: ResultBody, edge: ResultEdge): AxisRef => ({
   kind: "edge",
-  edge: { bodyId: body.id, key: edge.key, signature: edgeSignature(edge) },
+  edge: edgeRefOf(body.id, edge),
 });
 
 function aboutCircle({ body, edge }: Picked, centre: Vec3): ProposedMotion | null {

@@ -1,5 +1,5 @@
 import { vecDistance, vecDot, vecNormalize, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { edgeSignature } from "#foundation/model/evaluation/find-topology.ts";
+import { edgeRefOf } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import type { ChamferFeature, FilletFeature } from "#foundation/model/feature-kinds/document/blends.ts";
 import { compareText, stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
@@ -67,7 +67,7 @@ export async function addBlend(
     }
   }
   const stepOf = (flip: boolean, found: readonly ResultEdge[]): FilletFeature | ChamferFeature => {
-    const edges = found.map((edge) => ({ bodyId, key: edge.key, signature: edgeSignature(edge) }));
+    const edges = found.map((edge) => edgeRefOf(bodyId, edge));
     if (size.kind === "fillet")
       return { ...history.header("fillet", blendName(size)), edges, radius: stepSize(size.radius) };
     return {

@@ -1,6 +1,6 @@
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { vecNegate } from "#foundation/basics/math/vec3.ts";
-import { faceSignature } from "#foundation/model/evaluation/find-topology.ts";
+import { faceRefOf } from "#foundation/model/evaluation/find-topology.ts";
 import type { HoleFeature, HolePlacement } from "#foundation/model/feature-kinds/modeling/hole.ts";
 import { frameFromNormal, planeCoordinates } from "#foundation/model/references/plane-frame.ts";
 
@@ -26,7 +26,7 @@ export async function addHoles(
   const frame = frameFromNormal(face.normal, face.centroid);
   const step: HoleFeature = {
     ...history.header("hole", groupName(label, group.length)),
-    face: { bodyId, key: face.key, signature: faceSignature(face) },
+    face: faceRefOf(bodyId, face),
     placements: group.map(({ data }): HolePlacement => {
       const { u, v } = planeCoordinates(frame, data.entry);
       return { kind: "point", u: stepSize(u), v: stepSize(v) };

@@ -1,6 +1,6 @@
 import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { vecAdd, vecCross, vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { faceSignature } from "#foundation/model/evaluation/find-topology.ts";
+import { faceRefOf } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import type { ConstructionPlaneFeature } from "#foundation/model/feature-kinds/construction/construction-plane.ts";
 import {
@@ -52,7 +52,7 @@ export async function sketchPlaneFor(
 }
 
 export const sketchPlaneOn = (bodyId: string, face: ResultFace, normal: Vec3): SketchPlane => ({
-  plane: { kind: "face", face: { bodyId, key: face.key, signature: faceSignature(face) } },
+  plane: { kind: "face", face: faceRefOf(bodyId, face) },
   frame: frameFromNormal(normal, face.centroid),
 });
 
