@@ -1,9 +1,9 @@
 import { countText } from "#foundation/basics/text/count-text.ts";
+import { mapMembers } from "#foundation/basics/values/map-members.ts";
 import { sameContent } from "#foundation/basics/values/same-content.ts";
 import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EdgeRef, FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
-import { mapMembers } from "#foundation/model/references/follow-references.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
 import { FeatureError } from "../library/kernel-errors.ts";

@@ -1,4 +1,5 @@
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
+import { mapMembers } from "#foundation/basics/values/map-members.ts";
 import { isRecord } from "#foundation/basics/values/value-tests.ts";
 
 import type { FeatureRecord } from "../document/project-document.ts";
@@ -7,7 +8,7 @@ import { bodyIdsOf } from "../feature-kinds/modeling/listed-items.ts";
 import { isSplit, type SplitFeature } from "../feature-kinds/modeling/split.ts";
 import { copiedParts } from "../profiles/succession/copied-parts.ts";
 import { recountedCopies, repeatedCopies } from "../profiles/succession/recounted-patterns.ts";
-import { countAsWritten, mapMembers } from "../references/follow-references.ts";
+import { countAsWritten } from "../references/follow-references.ts";
 import { compareText, stripDuplicateSuffix } from "../references/topology-keys.ts";
 import { isSketchFeature } from "../sketch/is-sketch-feature.ts";
 import { entityMap } from "../sketch/sketch.ts";

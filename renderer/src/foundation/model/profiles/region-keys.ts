@@ -14,6 +14,10 @@ const byCode = (a: string, b: string): number => (a < b ? -1 : a > b ? 1 : 0);
 export const regionKeyEntities = (key: string): string[] =>
   (/^[^@#]*/.exec(key)?.[0] ?? "").split("+").filter((id) => id !== "");
 
+/** The key of the region that these entities bound just as the others bound the one with this key, such as its copy. */
+export const regionKeyWith = (entities: readonly string[], key: string): string =>
+  entities.toSorted().join("+") + key.replace(/^[^@#]*/u, "");
+
 /** The text whose letters alone are on the outer loop of the region with this key. */
 export function regionKeyText(key: string): string | undefined {
   const [text, ...others] = new Set(regionKeyEntities(key).map((id) => /^(.+)\.\d+$/u.exec(id)?.[1]));

@@ -1,4 +1,5 @@
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
+import { mapMembers } from "#foundation/basics/values/map-members.ts";
 import { sameContent } from "#foundation/basics/values/same-content.ts";
 import { isRecord } from "#foundation/basics/values/value-tests.ts";
 import type { RigidTransform } from "#foundation/geometry/placement.ts";
@@ -156,16 +157,4 @@ function follow(value: unknown, moved: readonly MovedReference[]): unknown {
   if (!drawn || !("drawnOn" in drawn) || !isRecord(present["signature"])) return present;
   const { drawnOn: _recorded, ...place } = drawn;
   return { ...present, signature: { ...present["signature"], ...place } };
-}
-
-/** The very record where no member has changed. */
-export function mapMembers<Members extends Readonly<Record<string, unknown>>>(
-  members: Members,
-  change: (value: unknown) => unknown,
-): Members {
-  const changes = Object.entries(members).flatMap(([name, value]) => {
-    const changed = change(value);
-    return changed === value ? [] : [[name, changed] as const];
-  });
-  return changes.length === 0 ? members : { ...members, ...Object.fromEntries(changes) };
 }

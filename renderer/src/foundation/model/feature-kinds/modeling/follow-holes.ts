@@ -1,9 +1,10 @@
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
+import { mapMembers } from "#foundation/basics/values/map-members.ts";
 import { sameContent } from "#foundation/basics/values/same-content.ts";
 import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 
 import type { FeatureRecord } from "../../document/project-document.ts";
-import { countAsWritten, mapMembers } from "../../references/follow-references.ts";
+import { countAsWritten } from "../../references/follow-references.ts";
 
 import { isHole, MAX_HOLES, type HoleFeature } from "./hole.ts";
 

@@ -1,12 +1,12 @@
 import type { Box2 } from "#foundation/basics/math/vec2.ts";
 import { boxesOverlap } from "#foundation/geometry/curves/boxes-overlap.ts";
-import { pointInPolygon } from "#foundation/geometry/curves/polygon.ts";
 
 import type { Sketch } from "../../sketch/sketch.ts";
 import { polygonBox, regionPolygon } from "../loop-polygon.ts";
 import type { ProfilePiece, SketchProfile } from "../sketch-profile.ts";
 import { sketchProfiles } from "../sketch-profiles.ts";
 import { solidRegions } from "../solid-regions.ts";
+import { isAround } from "../succession/region-places.ts";
 
 /** A region of which some curves are only in one of two drawings. */
 export interface ChangedRegion {
@@ -43,7 +43,4 @@ export const openOutlines = ({ regionMemory = [] }: Sketch): readonly SketchProf
 export const takesPlaceOf = (region: ChangedRegion, old: ChangedRegion): boolean =>
   (old.isSolid ?? region.isSolid) === region.isSolid &&
   boxesOverlap(region.box, old.box, 0) &&
-  (isAround(region.region, old.region) || isAround(old.region, region.region));
-
-const isAround = ({ outer }: SketchProfile, { sample }: SketchProfile): boolean =>
-  pointInPolygon(sample, regionPolygon(outer));
+  (isAround(region.region, old.region.sample) || isAround(old.region, region.region.sample));

@@ -1,4 +1,5 @@
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
+import { mapMembers } from "#foundation/basics/values/map-members.ts";
 import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 
 import { sketchIdsUsedByFeature } from "../../document/feature-kinds.ts";
@@ -50,10 +51,9 @@ export function followRegions(features: readonly FeatureRecord[], edited: Featur
     const isForOthers = (key: string): boolean =>
       others.size > 0 && regionKeyEntities(key).some((id) => others.has(id));
     const followOwn: Follow = (keys) => follow(keys).filter((key, place) => place < keys.length || !isForOthers(key));
-    const fields = Object.entries(withCopies(feature)).map(
-      ([name, value]) => [name, withPresent(value, edited.id, followOwn, followCurves)] as const,
+    const followed = withWholeSides(
+      mapMembers(withCopies(feature), (value) => withPresent(value, edited.id, followOwn, followCurves)),
     );
-    const followed = withWholeSides({ ...feature, ...Object.fromEntries(fields) });
     const changed = Object.entries(followed).filter(([name, value]) => value !== feature[name]);
     return changed.length > 0 ? [{ id: feature.id, patch: Object.fromEntries(changed) }] : [];
   });
@@ -61,22 +61,15 @@ export function followRegions(features: readonly FeatureRecord[], edited: Featur
 
 /** Answers the value itself when nothing in it changes. */
 function withPresent(value: unknown, sketchId: string, follow: Follow, followCurves: Follow): unknown {
-  if (Array.isArray(value)) {
-    const list = value.map((entry) => withPresent(entry, sketchId, follow, followCurves));
-    return list.some((entry, place) => entry !== value[place]) ? list : value;
-  }
+  const followMember = (member: unknown): unknown => withPresent(member, sketchId, follow, followCurves);
+  if (Array.isArray(value)) return mapChanged<unknown>(value, followMember);
   if (!isRecord(value)) return value;
   const { kind, featureId, region, regions, curves } = value;
   if (featureId === sketchId && isStringList(curves)) {
     const present = followCurves(curves);
     return present === curves ? value : { ...value, curves: present };
   }
-  if (kind !== "sketch" || featureId !== sketchId) {
-    const fields = Object.entries(value).map(
-      ([name, field]) => [name, withPresent(field, sketchId, follow, followCurves)] as const,
-    );
-    return fields.some(([name, field]) => field !== value[name]) ? Object.fromEntries(fields) : value;
-  }
+  if (kind !== "sketch" || featureId !== sketchId) return mapMembers(value, followMember);
   const keys = isString(region) ? [region] : regions;
   if (!isStringList(keys) || keys.length === 0) return value;
   const followed = follow(keys);

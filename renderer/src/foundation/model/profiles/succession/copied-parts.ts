@@ -1,7 +1,7 @@
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import { entityMap, type Sketch, type SketchPattern } from "../../sketch/sketch.ts";
-import { regionKeyEntities } from "../region-keys.ts";
+import { regionKeyEntities, regionKeyWith } from "../region-keys.ts";
 import { readySketchProfiles } from "../sketch-profiles.ts";
 
 import { sourcesOfCopies } from "./sources-of-copies.ts";
@@ -21,8 +21,8 @@ export function copiedParts(sketch: Sketch, pattern: SketchPattern): CopiedParts
     const entities = regionKeyEntities(key).map((id) => copyOf.get(id));
     const [place, another] = new Set(entities.map((copy) => copy?.place));
     if (place === undefined || another !== undefined) continue;
-    const original = entities.flatMap((copy) => copy?.source ?? []).toSorted();
-    const name = regionName(original, key);
+    const original = entities.flatMap((copy) => copy?.source ?? []);
+    const name = regionKeyWith(original, key);
     copies.set(name, Object.assign(copies.get(name) ?? [], { [place]: key }));
   }
   return copies;
@@ -36,9 +36,6 @@ export function copiedEntities(sketch: Sketch, pattern: SketchPattern): Map<stri
   addDirectionHandles(copies, sketch, pattern);
   return copies;
 }
-
-const regionName = (entities: readonly string[], key: string): string =>
-  entities.join("+") + key.replace(/^[^@#]*/u, "");
 
 /** The ends of a pattern's directions are the first copies of its base point, but belong to the lines. */
 function addDirectionHandles(

@@ -1,7 +1,7 @@
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { SketchPattern } from "../../sketch/sketch.ts";
-import { regionKeyEntities } from "../region-keys.ts";
+import { regionKeyEntities, regionKeyWith } from "../region-keys.ts";
 
 import { copiedParts } from "./copied-parts.ts";
 import { recountedCopies, repeatedCopies } from "./recounted-patterns.ts";
@@ -45,7 +45,7 @@ function copiesByOriginal({ sketch, regions }: Drawing, pattern: SketchPattern):
   const sources = sourcesOfCopies(sketch, pattern);
   const originalOf = (key: string): string => {
     const originals = regionKeyEntities(key).map((id) => sources.get(id) ?? id);
-    return originals.toSorted().join("+") + key.replace(/^[^@#]*/u, "");
+    return regionKeyWith(originals, key);
   };
   const isCopy = (key: string): boolean => regionKeyEntities(key).every((id) => sources.has(id));
   return groupBy([...regions.keys()].filter(isCopy), originalOf);

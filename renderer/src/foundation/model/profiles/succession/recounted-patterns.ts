@@ -1,7 +1,7 @@
 import { sameContent } from "#foundation/basics/values/same-content.ts";
 
 import type { Sketch, SketchPattern } from "../../sketch/sketch.ts";
-import { regionKeyEntities } from "../region-keys.ts";
+import { regionKeyEntities, regionKeyWith } from "../region-keys.ts";
 
 import type { CopiedParts } from "./copied-parts.ts";
 import { mirroredEntities } from "./mirrored-entities.ts";
@@ -81,7 +81,7 @@ function mirroredCopies(
       const entities = regionKeyEntities(name);
       const mirrored = entities.flatMap((id) => before.get(axis)?.get(id) ?? images.get(id) ?? []);
       const isWhole = mirrored.length > 0 && mirrored.length === entities.length;
-      return isWhole ? mirrored.toSorted().join("+") + name.replace(/^[^@#]*/u, "") : undefined;
+      return isWhole ? regionKeyWith(mirrored, name) : undefined;
     };
     // Images can have been mirrored in another line, too.
     for (const copies of [...copied, ...found]) {
