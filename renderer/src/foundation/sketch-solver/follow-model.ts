@@ -14,7 +14,7 @@ import { withAllCopies } from "#foundation/model/feature-kinds/modeling/follow-c
 import { withPiecesOfFormer } from "#foundation/model/feature-kinds/modeling/follow-pieces.ts";
 import { followRegions } from "#foundation/model/profiles/following/follow-regions.ts";
 import { newOpenings } from "#foundation/model/profiles/following/new-openings.ts";
-import { rememberFoundRegions } from "#foundation/model/profiles/following/region-memory.ts";
+import { rememberFoundRegions } from "#foundation/model/profiles/following/region-memory/region-memory.ts";
 import { readySketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import {
   countAsWritten,

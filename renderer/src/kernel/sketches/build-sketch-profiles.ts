@@ -3,7 +3,7 @@ import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { sampleCurve } from "#foundation/geometry/curves/curve-measures.ts";
 import { splineOvershoot } from "#foundation/geometry/curves/spline-overshoot.ts";
 import type { EvaluatedProfile, EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
-import { withoutBridges } from "#foundation/model/profiles/following/without-bridges.ts";
+import { withoutBridges } from "#foundation/model/profiles/following/whole-sides/without-bridges.ts";
 import { regionPolygon } from "#foundation/model/profiles/loop-polygon.ts";
 import type { SketchProfile } from "#foundation/model/profiles/sketch-profile.ts";
 import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";

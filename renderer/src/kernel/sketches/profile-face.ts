@@ -1,5 +1,5 @@
 import { vecCross, vecDot } from "#foundation/basics/math/vec3.ts";
-import { withoutBridges } from "#foundation/model/profiles/following/without-bridges.ts";
+import { withoutBridges } from "#foundation/model/profiles/following/whole-sides/without-bridges.ts";
 import type { ProfileLoop, ProfilePiece, SketchProfile } from "#foundation/model/profiles/sketch-profile.ts";
 import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 
-import { regionMemoryOf } from "#foundation/model/profiles/following/redrawn-region.ts";
+import { regionMemoryOf } from "#foundation/model/profiles/following/region-memory/redrawn-region.ts";
 import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import { circle, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";

@@ -1,4 +1,4 @@
-import { findRedrawnRegion } from "#foundation/model/profiles/following/redrawn-region.ts";
+import { findRedrawnRegion } from "#foundation/model/profiles/following/region-memory/redrawn-region.ts";
 import type { SketchProfile } from "#foundation/model/profiles/sketch-profile.ts";
 import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
 

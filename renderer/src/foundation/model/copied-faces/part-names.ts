@@ -5,7 +5,7 @@ import { isStringList } from "../feature-kinds/field-checks.ts";
 import { isHole } from "../feature-kinds/modeling/hole.ts";
 import { isRib } from "../feature-kinds/modeling/rib.ts";
 import { isDeletedRegion } from "../feature-kinds/profile-ref.ts";
-import { regionNumbers } from "../profiles/following/region-memory.ts";
+import { regionNumbers } from "../profiles/following/region-memory/region-memory.ts";
 import { regionKeyEntities } from "../profiles/region-keys.ts";
 import { readySketchProfiles } from "../profiles/sketch-profiles.ts";
 import type { CopiedParts } from "../profiles/succession/copied-parts.ts";

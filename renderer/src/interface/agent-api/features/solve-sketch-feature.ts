@@ -1,5 +1,5 @@
 import { errorText } from "#foundation/basics/text/error-text.ts";
-import { rememberRegions } from "#foundation/model/profiles/following/region-memory.ts";
+import { rememberRegions } from "#foundation/model/profiles/following/region-memory/region-memory.ts";
 import { sketchGeometry, withGeometry, type Sketch, type SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import { validateSketch } from "#foundation/model/sketch/validate-sketch.ts";
 import type { SketchEdit } from "#foundation/sketch-edit/sketch-edit.ts";

@@ -1,7 +1,7 @@
 import { vecDot } from "#foundation/basics/math/vec3.ts";
 import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
-import { rememberRegions } from "#foundation/model/profiles/following/region-memory.ts";
+import { rememberRegions } from "#foundation/model/profiles/following/region-memory/region-memory.ts";
 import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import { sketchFeatureById } from "#foundation/model/sketch/sketch-feature-by-id.ts";
 import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";

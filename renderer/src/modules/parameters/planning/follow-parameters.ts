@@ -4,7 +4,7 @@ import { evaluateFeatureExpression } from "#foundation/model/parameters/expressi
 import { featureExpressions } from "#foundation/model/parameters/feature-expressions.ts";
 import { sketchDimensionsOf, stepsWithValues } from "#foundation/model/parameters/sketch-dimension-names.ts";
 import { followRegions, withFollowing } from "#foundation/model/profiles/following/follow-regions.ts";
-import { rememberRegions } from "#foundation/model/profiles/following/region-memory.ts";
+import { rememberRegions } from "#foundation/model/profiles/following/region-memory/region-memory.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 import { sketchGeometry, type SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import type { SketchSolver } from "#foundation/sketch-solver/solve-request.ts";

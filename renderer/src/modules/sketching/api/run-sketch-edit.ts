@@ -2,7 +2,7 @@ import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { sketchToEdit } from "#foundation/model/parameters/reserved-names.ts";
 import { followRegions, withFollowing } from "#foundation/model/profiles/following/follow-regions.ts";
-import { keepRedrawnIds } from "#foundation/model/profiles/following/keep-redrawn-ids.ts";
+import { keepRedrawnIds } from "#foundation/model/profiles/following/redrawn/keep-redrawn-ids.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 import { followSources } from "#foundation/sketch-solver/follow-sources.ts";

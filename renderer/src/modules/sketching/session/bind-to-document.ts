@@ -1,4 +1,4 @@
-import { rememberFoundRegions } from "#foundation/model/profiles/following/region-memory.ts";
+import { rememberFoundRegions } from "#foundation/model/profiles/following/region-memory/region-memory.ts";
 import { openSketchStore } from "#interface/shell-ui/project-file/open-sketch.ts";
 import { setSketchSessionProbe } from "#store/commands/sketch-session-probe.ts";
 import type { HistoryDelegate } from "#store/document/document-state.ts";

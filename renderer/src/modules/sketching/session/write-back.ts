@@ -1,6 +1,9 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
-import { keepRedrawnIds } from "#foundation/model/profiles/following/keep-redrawn-ids.ts";
-import { rememberRegions, type rememberFoundRegions } from "#foundation/model/profiles/following/region-memory.ts";
+import { keepRedrawnIds } from "#foundation/model/profiles/following/redrawn/keep-redrawn-ids.ts";
+import {
+  rememberRegions,
+  type rememberFoundRegions,
+} from "#foundation/model/profiles/following/region-memory/region-memory.ts";
 import { readySketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import { idAllocator } from "#foundation/model/sketch/ids.ts";
 import { sketchGeometry, type Sketch, type SketchFeature } from "#foundation/model/sketch/sketch.ts";

@@ -8,7 +8,7 @@ import { line, type WrittenSketch } from "#test/support/sketch/written-sketch.ts
 import { sketchProfiles } from "../sketch-profiles.ts";
 
 import { followRegions, withFollowing } from "./follow-regions.ts";
-import { rememberRegions } from "./region-memory.ts";
+import { rememberRegions } from "./region-memory/region-memory.ts";
 
 beforeAll(registerDocumentModel);
 

@@ -11,7 +11,7 @@ import { succeedingRegions } from "../succession/succeeding-regions.ts";
 
 import { copiesOfOthers } from "./copies-of-others.ts";
 import { followNamedEntities } from "./follow-named-entities.ts";
-import { keepSidesWhole } from "./keep-sides-whole.ts";
+import { keepSidesWhole } from "./whole-sides/keep-sides-whole.ts";
 import { withNewCorners } from "./with-new-corners.ts";
 
 /** The fields of a step that change with the sketch that it uses. */

@@ -8,7 +8,7 @@ import { readySketchProfiles } from "../sketch-profiles.ts";
 import { solidRegions } from "../solid-regions.ts";
 
 import type { FollowingStep } from "./follow-regions.ts";
-import { regionNumbers } from "./region-memory.ts";
+import { regionNumbers } from "./region-memory/region-memory.ts";
 
 const SWEPT_KINDS: ReadonlySet<string> = new Set(["extrude", "revolve"]);
 

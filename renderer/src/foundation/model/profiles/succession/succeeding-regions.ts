@@ -3,7 +3,7 @@ import { sameContent } from "#foundation/basics/values/same-content.ts";
 
 import { awaitedRegion, DELETED_REGION, isDeletedRegion } from "../../feature-kinds/profile-ref.ts";
 import type { SketchFeature } from "../../sketch/sketch.ts";
-import { findRedrawnRegion } from "../following/redrawn-region.ts";
+import { findRedrawnRegion } from "../following/region-memory/redrawn-region.ts";
 import { regionKeyEntities, regionKeyText } from "../region-keys.ts";
 import type { SketchProfile } from "../sketch-profile.ts";
 

@@ -1,12 +1,12 @@
 import type { Box2 } from "#foundation/basics/math/vec2.ts";
 import { boxesOverlap } from "#foundation/geometry/curves/boxes-overlap.ts";
 
-import type { Sketch } from "../../sketch/sketch.ts";
-import { polygonBox, regionPolygon } from "../loop-polygon.ts";
-import type { ProfilePiece, SketchProfile } from "../sketch-profile.ts";
-import { sketchProfiles } from "../sketch-profiles.ts";
-import { solidRegions } from "../solid-regions.ts";
-import { isAround } from "../succession/region-places.ts";
+import type { Sketch } from "../../../sketch/sketch.ts";
+import { polygonBox, regionPolygon } from "../../loop-polygon.ts";
+import type { ProfilePiece, SketchProfile } from "../../sketch-profile.ts";
+import { sketchProfiles } from "../../sketch-profiles.ts";
+import { solidRegions } from "../../solid-regions.ts";
+import { isAround } from "../../succession/region-places.ts";
 
 /** A region of which some curves are only in one of two drawings. */
 export interface ChangedRegion {

@@ -4,11 +4,11 @@ import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { circles, polygon, together } from "#test/support/kernel/solid-steps.ts";
 import { arc, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
-import type { Sketch } from "../../sketch/sketch.ts";
-import { sketchProfiles } from "../sketch-profiles.ts";
+import type { Sketch } from "../../../sketch/sketch.ts";
+import { sketchProfiles } from "../../sketch-profiles.ts";
+import { rememberRegions } from "../region-memory/region-memory.ts";
 
 import { keepRedrawnIds } from "./keep-redrawn-ids.ts";
-import { rememberRegions } from "./region-memory.ts";
 
 const CORNERS: readonly Vec2[] = [
   [0, 0],

@@ -1,11 +1,11 @@
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import { isRecord } from "#foundation/basics/values/value-tests.ts";
 
-import type { FeatureRecord } from "../../document/project-document.ts";
-import { isStringList } from "../../feature-kinds/field-checks.ts";
-import type { SketchFeature } from "../../sketch/sketch.ts";
-import { boundaryIds } from "../sketch-profile.ts";
-import { readySketchProfiles } from "../sketch-profiles.ts";
+import type { FeatureRecord } from "../../../document/project-document.ts";
+import { isStringList } from "../../../feature-kinds/field-checks.ts";
+import type { SketchFeature } from "../../../sketch/sketch.ts";
+import { boundaryIds } from "../../sketch-profile.ts";
+import { readySketchProfiles } from "../../sketch-profiles.ts";
 
 import { curvesAround, touchedCurves } from "./whole-sides.ts";
 

@@ -2,9 +2,9 @@ import { expect, it } from "vitest";
 
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 
-import { addCircle, addRectangle } from "../../sketch/shapes.ts";
-import { EMPTY_SKETCH, type PointEntity, type Sketch } from "../../sketch/sketch.ts";
-import { sketchProfiles } from "../sketch-profiles.ts";
+import { addCircle, addRectangle } from "../../../sketch/shapes.ts";
+import { EMPTY_SKETCH, type PointEntity, type Sketch } from "../../../sketch/sketch.ts";
+import { sketchProfiles } from "../../sketch-profiles.ts";
 
 import { MAX_REMEMBERED_REGIONS, regionNumbers, rememberRegions } from "./region-memory.ts";
 

@@ -2,8 +2,8 @@ import { dist2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { curvePoint, isClosedCurve, type Curve2D } from "#foundation/geometry/curves/curve.ts";
 
-import { sketchCurves, type SketchCurve } from "../../sketch/entity-curves.ts";
-import type { Sketch } from "../../sketch/sketch.ts";
+import { sketchCurves, type SketchCurve } from "../../../sketch/entity-curves.ts";
+import type { Sketch } from "../../../sketch/sketch.ts";
 
 import { directedCurves, linesAgainst, withFormerIds } from "./former-ids.ts";
 

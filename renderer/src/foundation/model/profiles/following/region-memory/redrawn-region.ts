@@ -1,9 +1,9 @@
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 
-import type { RegionMemoryEntry, Sketch } from "../../sketch/sketch.ts";
-import { polygonBox, regionPolygon } from "../loop-polygon.ts";
-import { regionKeyEntities } from "../region-keys.ts";
-import type { SketchProfile } from "../sketch-profile.ts";
+import type { RegionMemoryEntry, Sketch } from "../../../sketch/sketch.ts";
+import { polygonBox, regionPolygon } from "../../loop-polygon.ts";
+import { regionKeyEntities } from "../../region-keys.ts";
+import type { SketchProfile } from "../../sketch-profile.ts";
 
 /** The region that took a lost one's place, and what speaks for it. */
 export interface RedrawnRegion {

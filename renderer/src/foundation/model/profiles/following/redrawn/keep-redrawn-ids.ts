@@ -3,9 +3,9 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { closestPointOnCurve } from "#foundation/geometry/curves/closest-point.ts";
 import { curvePoint, curveTangent, type Curve2D } from "#foundation/geometry/curves/curve.ts";
 
-import type { Sketch } from "../../sketch/sketch.ts";
-import { regionKeyEntities } from "../region-keys.ts";
-import { readySketchProfiles } from "../sketch-profiles.ts";
+import type { Sketch } from "../../../sketch/sketch.ts";
+import { regionKeyEntities } from "../../region-keys.ts";
+import { readySketchProfiles } from "../../sketch-profiles.ts";
 
 import { changedRegion, changedRegions, openOutlines, takesPlaceOf, type ChangedRegion } from "./changed-regions.ts";
 import { directedCurves, linesAgainst, withFormerIds } from "./former-ids.ts";

@@ -1,8 +1,8 @@
-import { entityPointIds } from "../../sketch/entities.ts";
-import type { RegionMemoryEntry, Sketch } from "../../sketch/sketch.ts";
-import { regionKeyEntities } from "../region-keys.ts";
-import type { SketchProfile } from "../sketch-profile.ts";
-import { readySketchProfiles, sketchProfiles } from "../sketch-profiles.ts";
+import { entityPointIds } from "../../../sketch/entities.ts";
+import type { RegionMemoryEntry, Sketch } from "../../../sketch/sketch.ts";
+import { regionKeyEntities } from "../../region-keys.ts";
+import type { SketchProfile } from "../../sketch-profile.ts";
+import { readySketchProfiles, sketchProfiles } from "../../sketch-profiles.ts";
 
 import { likelyHeirs } from "./likely-heirs.ts";
 import { findRedrawnRegion, regionMemoryOf } from "./redrawn-region.ts";

@@ -1,7 +1,7 @@
-import type { RegionMemoryEntry } from "../../sketch/sketch.ts";
-import { regionKeyEntities } from "../region-keys.ts";
-import type { SketchProfile } from "../sketch-profile.ts";
-import { contains } from "../succession/region-places.ts";
+import type { RegionMemoryEntry } from "../../../sketch/sketch.ts";
+import { regionKeyEntities } from "../../region-keys.ts";
+import type { SketchProfile } from "../../sketch-profile.ts";
+import { contains } from "../../succession/region-places.ts";
 
 interface Heir<Lost> {
   readonly lost: Lost;

@@ -1,7 +1,7 @@
 import { dot2 } from "#foundation/basics/math/vec2.ts";
 import { curveTangent, FULL_TURN, isClosedCurve, type Curve2D } from "#foundation/geometry/curves/curve.ts";
 
-import { boundaryIds, type ProfileLoop, type ProfilePiece, type SketchProfile } from "../sketch-profile.ts";
+import { boundaryIds, type ProfileLoop, type ProfilePiece, type SketchProfile } from "../../sketch-profile.ts";
 
 import { withoutBridges } from "./without-bridges.ts";
 

@@ -1,8 +1,8 @@
 import { dot2, sub2 } from "#foundation/basics/math/vec2.ts";
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 
-import { entityMap, pointOf, type Sketch, type SketchEntity } from "../../sketch/sketch.ts";
-import { withEntityIds } from "../../sketch/with-entity-ids.ts";
+import { entityMap, pointOf, type Sketch, type SketchEntity } from "../../../sketch/sketch.ts";
+import { withEntityIds } from "../../../sketch/with-entity-ids.ts";
 
 type Drawing = Pick<Sketch, "entities">;
 

@@ -2,7 +2,7 @@ import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { curveAreaTerm } from "#foundation/geometry/curves/curve-measures.ts";
 import { curvePoint } from "#foundation/geometry/curves/curve.ts";
 
-import type { ProfileLoop, ProfilePiece, SketchProfile } from "../sketch-profile.ts";
+import type { ProfileLoop, ProfilePiece, SketchProfile } from "../../sketch-profile.ts";
 
 type Outline = Pick<SketchProfile, "outer" | "holes">;
 
