@@ -3,15 +3,11 @@ import { mapMembers } from "#foundation/basics/values/map-members.ts";
 import { isRecord } from "#foundation/basics/values/value-tests.ts";
 
 import type { FeatureRecord } from "../document/project-document.ts";
-import { copyNumber } from "../feature-kinds/modeling/copy-numbers.ts";
-import { bodyIdsOf } from "../feature-kinds/modeling/listed-items.ts";
-import { isSplit, type SplitFeature } from "../feature-kinds/modeling/split.ts";
 import { copiedParts } from "../profiles/succession/copied-parts.ts";
 import { recountedCopies, repeatedCopies } from "../profiles/succession/recounted-patterns.ts";
 import { countAsWritten } from "../references/follow-references.ts";
-import { compareText, stripDuplicateSuffix } from "../references/topology-keys.ts";
+import { compareText } from "../references/topology-keys.ts";
 import { isSketchFeature } from "../sketch/is-sketch-feature.ts";
-import { entityMap } from "../sketch/sketch.ts";
 
 import { addedHoles } from "./added-holes.ts";
 import { edgesAwaitedByOthers } from "./awaited-edges.ts";
@@ -20,16 +16,8 @@ import { inStepAgain } from "./in-step-again.ts";
 import { lackingEdges } from "./lacking-edges.ts";
 import { pairedCopies, type PairedBodies } from "./paired-copies.ts";
 import { pairedSketches, type SketchPair } from "./paired-sketches.ts";
-import {
-  isOfPart,
-  partOfEdge,
-  partsByNumber,
-  withNumbers,
-  withNumbersLeft,
-  withParts,
-  type NumberedParts,
-  type StepParts,
-} from "./part-names.ts";
+import { isOfPart, withNumbers, withNumbersLeft, type NumberedParts } from "./part-names.ts";
+import { partsOfEdges, partsOfSketch, partsOfSplit } from "./parts-of-step.ts";
 import type { Recount } from "./recount.ts";
 import { recountedBodies, type BodyOrigin, type RecountedBodies } from "./recounted-bodies.ts";
 import { recountedBodyRows } from "./recounted-body-rows.ts";
@@ -117,23 +105,16 @@ export function withCopiedFaces(
       followedFrom.set(present, previous);
     }
     lacking.push(...lackingEdges(present, bodies, pairs));
-    const edges = edgesByNumber(isDone ? previous : step, steps, "former");
-    if (edges) {
-      steps.set(step.id, { former: edges, present: edgesByNumber(present, steps, "present") ?? edges, gone: NONE });
-    }
-    if (isSplit(previous) && isSplit(step)) {
-      const [formerCuts, presentCuts] = [cutsByNumber(previous, originOf), cutsByNumber(step, originOf)];
-      steps.set(step.id, { isCutting: true, former: formerCuts, present: presentCuts, gone: NONE });
-    }
-    for (const sketchId of sketches) {
-      const [then, now] = [before.get(sketchId), stepAfter.get(sketchId)];
-      if (!then || !now || !isSketchFeature(then) || !isSketchFeature(now)) continue;
-      const [formerParts, presentParts] = [partsByNumber(previous, then), partsByNumber(present, now)];
-      if (!formerParts || !presentParts) continue;
-      const left = entityMap(now);
-      const gone = new Set(then.entities.flatMap(({ id }) => (left.has(id) ? [] : id)));
-      steps.set(step.id, { sketchId, former: formerParts, present: presentParts, gone });
-    }
+    const drawings = [...sketches].flatMap((id) => {
+      const [drawn, redrawn] = [before.get(id), stepAfter.get(id)];
+      const isSketch = drawn && redrawn && isSketchFeature(drawn) && isSketchFeature(redrawn);
+      return isSketch ? { former: drawn, present: redrawn } : [];
+    });
+    const parts =
+      partsOfSketch(previous, present, drawings) ??
+      partsOfSplit(previous, step, originOf) ??
+      partsOfEdges(isDone ? previous : step, present, steps);
+    if (parts) steps.set(step.id, parts);
     return present;
   });
   const known = new Set(singles);
@@ -141,39 +122,6 @@ export function withCopiedFaces(
   const withCopies = patterns.reduce<readonly Entry[]>((entries, recount) => onAllCopies(entries, recount), singles);
   lacking.push(...withCopies.filter((entry) => !known.has(entry)).map(labelOf));
   return { steps: followed, lacking };
-}
-
-const NONE: ReadonlySet<string> = new Set();
-
-/** Behind the numbers in the faces of a split, which has one for each body that it cuts. */
-const cutsByNumber = (split: SplitFeature, originOf: (bodyId: string) => BodyOrigin): ReadonlyMap<string, string> =>
-  new Map(
-    bodyIdsOf(split).map((id, place) => {
-      const { source: key, copies } = originOf(id);
-      return [String(copyNumber(split, id, place)), partOfEdge({ key, copies })];
-    }),
-  );
-
-/** Behind the numbers in the faces of a step that rounds or bevels edges. */
-function edgesByNumber(
-  { edges }: FeatureRecord,
-  steps: StepParts,
-  time: "former" | "present",
-): ReadonlyMap<string, string> | undefined {
-  if (!Array.isArray(edges)) return undefined;
-  const there = edges.filter(isReference).filter(({ signature }) => signature.awaited === undefined);
-  const alike = new Map<string, number>();
-  return new Map(
-    there.map(({ key, signature: { copies } }, number) => {
-      const faces = withParts(key, steps, time).split("|").map(stripDuplicateSuffix);
-      const name = faces.toSorted().join("|");
-      const counter = (alike.get(name) ?? 0) + 1;
-      alike.set(name, counter);
-      // Both corners of a notch have the same name, but for the pieces of the rim, which are others beside each notch.
-      const counted = counter > 1 ? faces.map((face) => `${face}#${counter}`) : faces;
-      return [String(number), partOfEdge({ key: counted.join("|"), copies })];
-    }),
-  );
 }
 
 function follow(value: unknown, changes: Changes): unknown {

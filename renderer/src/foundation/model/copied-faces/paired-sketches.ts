@@ -10,7 +10,7 @@ import { isReference } from "./entries.ts";
 import { isNameCopied, nameInCopy, partsByNumber, type StepParts } from "./part-names.ts";
 import type { LastingName, Recount } from "./recount.ts";
 
-interface EditedSketch {
+export interface EditedSketch {
   readonly former: SketchFeature;
   readonly present: SketchFeature;
 }
