@@ -5,7 +5,7 @@ import type { FaceRef } from "../references/face-and-edge-refs.ts";
 import { stripDuplicateSuffix } from "../references/topology-keys.ts";
 
 import { withParts, type StepParts } from "./part-names.ts";
-import type { LastingName, Recount } from "./recount.ts";
+import type { LastingName, Recount } from "./recounts/recount.ts";
 
 /** What references to faces and to edges share. */
 export interface Reference extends Pick<FaceRef, "bodyId" | "key"> {

@@ -9,22 +9,22 @@ import { countAsWritten } from "../references/follow-references.ts";
 import { compareText } from "../references/topology-keys.ts";
 import { isSketchFeature } from "../sketch/is-sketch-feature.ts";
 
-import { addedHoles } from "./added-holes.ts";
 import { edgesAwaitedByOthers } from "./awaited-edges.ts";
 import { entryOf, isReference, onAllCopies, withReference, type Entry, type Reference } from "./entries.ts";
-import { inStepAgain } from "./in-step-again.ts";
 import { lackingEdges } from "./lacking-edges.ts";
-import { pairedCopies, type PairedBodies } from "./paired-copies.ts";
-import { pairedSketches, type SketchPair } from "./paired-sketches.ts";
+import { inStepAgain } from "./pairs/in-step-again.ts";
+import { pairedCopies, type PairedBodies } from "./pairs/paired-copies.ts";
+import { pairedSketches, type SketchPair } from "./pairs/paired-sketches.ts";
+import { sketchesInStepAgain, withEdgesInStep } from "./pairs/sketches-in-step-again.ts";
 import { isOfPart, withNumbers, withNumbersLeft, type NumberedParts } from "./part-names.ts";
 import { partsOfEdges, partsOfSketch, partsOfSplit } from "./parts-of-step.ts";
-import type { Recount } from "./recount.ts";
-import { recountedBodies, type BodyOrigin, type RecountedBodies } from "./recounted-bodies.ts";
-import { recountedBodyRows } from "./recounted-body-rows.ts";
-import { recountedRows } from "./recounted-rows.ts";
-import { recountedSketch } from "./recounted-sketch.ts";
+import { addedHoles } from "./recounts/added-holes.ts";
+import type { Recount } from "./recounts/recount.ts";
+import { recountedBodies, type BodyOrigin, type RecountedBodies } from "./recounts/recounted-bodies.ts";
+import { recountedBodyRows } from "./recounts/recounted-body-rows.ts";
+import { recountedRows } from "./recounts/recounted-rows.ts";
+import { recountedSketch } from "./recounts/recounted-sketch.ts";
 import { labelOf, singleEntries } from "./single-entries.ts";
-import { sketchesInStepAgain, withEdgesInStep } from "./sketches-in-step-again.ts";
 
 interface Changes {
   readonly recounts: readonly Recount[];

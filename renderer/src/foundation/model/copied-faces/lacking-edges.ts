@@ -5,7 +5,7 @@ import type { FeatureRecord } from "../document/project-document.ts";
 import { stripDuplicateSuffix } from "../references/topology-keys.ts";
 
 import { isReference } from "./entries.ts";
-import type { RecountedBodies } from "./recounted-bodies.ts";
+import type { RecountedBodies } from "./recounts/recounted-bodies.ts";
 
 type Ids = readonly string[];
 

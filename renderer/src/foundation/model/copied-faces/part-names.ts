@@ -12,7 +12,7 @@ import type { CopiedParts } from "../profiles/succession/copied-parts.ts";
 import { stripDuplicateSuffix } from "../references/topology-keys.ts";
 import type { SketchFeature } from "../sketch/sketch.ts";
 
-import type { LastingName } from "./recount.ts";
+import type { LastingName } from "./recounts/recount.ts";
 
 // Steps name the faces that they make "step:role:number" or "step:role:number:curve", where the number stands for a region
 // of a sketch, for the point of a hole or for a rounded edge, and other numbers may stand for these once a pattern has

@@ -6,9 +6,9 @@ import { stripDuplicateSuffix } from "../references/topology-keys.ts";
 import { entityMap } from "../sketch/sketch.ts";
 
 import { isReference } from "./entries.ts";
+import type { EditedSketch } from "./pairs/paired-sketches.ts";
 import { partOfEdge, partsByNumber, withParts, type NumberedParts, type StepParts } from "./part-names.ts";
-import type { BodyOrigin } from "./recounted-bodies.ts";
-import type { EditedSketch } from "./paired-sketches.ts";
+import type { BodyOrigin } from "./recounts/recounted-bodies.ts";
 
 const NONE: ReadonlySet<string> = new Set();
 

@@ -1,7 +1,7 @@
 import { sameContent } from "#foundation/basics/values/same-content.ts";
 import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 
-import type { BodyOrigin, RecountedBodies } from "../../copied-faces/recounted-bodies.ts";
+import type { BodyOrigin, RecountedBodies } from "../../copied-faces/recounts/recounted-bodies.ts";
 import type { BodyList } from "../../document/body-list.ts";
 import { getFeatureKind } from "../../document/feature-kinds.ts";
 import type { FeatureRecord } from "../../document/project-document.ts";

@@ -1,12 +1,12 @@
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
-import type { FeatureRecord } from "../document/project-document.ts";
+import type { FeatureRecord } from "../../document/project-document.ts";
+import { asCopy, entryOf, identityOf, isReference, type Entry } from "../entries.ts";
+import type { StepParts } from "../part-names.ts";
+import { namedCopies } from "../recounts/named-copies.ts";
+import type { LastingName } from "../recounts/recount.ts";
 
-import { asCopy, entryOf, identityOf, isReference, type Entry } from "./entries.ts";
-import { namedCopies } from "./named-copies.ts";
 import type { SketchPair } from "./paired-sketches.ts";
-import type { StepParts } from "./part-names.ts";
-import type { LastingName } from "./recount.ts";
 
 /** Like `inStepAgain`, for posts and bores that are patterns in sketches. */
 export function sketchesInStepAgain(

@@ -1,6 +1,6 @@
-import type { CopiedParts } from "../profiles/succession/copied-parts.ts";
+import type { CopiedParts } from "../../profiles/succession/copied-parts.ts";
+import { nameInCopy, type StepParts } from "../part-names.ts";
 
-import { nameInCopy, type StepParts } from "./part-names.ts";
 import type { LastingName } from "./recount.ts";
 
 /** What faces and edges are called in the copies of a sketch pattern, which are counted without the original. */

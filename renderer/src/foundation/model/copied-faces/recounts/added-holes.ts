@@ -1,7 +1,7 @@
 import { sameContent } from "#foundation/basics/values/same-content.ts";
 
-import type { FeatureRecord } from "../document/project-document.ts";
-import { isHole } from "../feature-kinds/modeling/hole.ts";
+import type { FeatureRecord } from "../../document/project-document.ts";
+import { isHole } from "../../feature-kinds/modeling/hole.ts";
 
 import type { LastingName, Recount } from "./recount.ts";
 

@@ -1,8 +1,8 @@
-import type { RecountedCopies } from "../profiles/succession/recounted-patterns.ts";
-import { entityMap, type Sketch } from "../sketch/sketch.ts";
+import type { RecountedCopies } from "../../profiles/succession/recounted-patterns.ts";
+import { entityMap, type Sketch } from "../../sketch/sketch.ts";
+import { isNameCopied, isOfAny, type StepParts } from "../part-names.ts";
 
 import { namedCopies } from "./named-copies.ts";
-import { isNameCopied, isOfAny, type StepParts } from "./part-names.ts";
 import type { Recount } from "./recount.ts";
 
 /** `steps` is filled in as the steps on the sketch come by. */

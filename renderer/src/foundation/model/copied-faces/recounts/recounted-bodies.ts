@@ -1,4 +1,5 @@
-import { withEdges, type StepParts } from "./part-names.ts";
+import { withEdges, type StepParts } from "../part-names.ts";
+
 import type { LastingName, Recount } from "./recount.ts";
 
 type Ids = readonly string[];

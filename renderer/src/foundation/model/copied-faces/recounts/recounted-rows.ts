@@ -1,7 +1,7 @@
-import type { RecountedCopies } from "../profiles/succession/recounted-patterns.ts";
+import type { RecountedCopies } from "../../profiles/succession/recounted-patterns.ts";
+import type { StepParts } from "../part-names.ts";
 
 import { namedCopies, type NamedCopies } from "./named-copies.ts";
-import type { StepParts } from "./part-names.ts";
 import type { LastingName, Recount } from "./recount.ts";
 
 interface Grid {

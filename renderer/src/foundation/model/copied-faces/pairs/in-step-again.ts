@@ -1,9 +1,10 @@
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
-import { asCopy, identityOf, type Entry } from "./entries.ts";
+import { asCopy, identityOf, type Entry } from "../entries.ts";
+import { withEdges, type StepParts } from "../part-names.ts";
+import type { LastingName } from "../recounts/recount.ts";
+
 import type { PairedBodies } from "./paired-copies.ts";
-import { withEdges, type StepParts } from "./part-names.ts";
-import type { LastingName } from "./recount.ts";
 
 type Ids = readonly string[];
 

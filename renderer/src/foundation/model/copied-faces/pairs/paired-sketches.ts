@@ -1,14 +1,13 @@
 import { sameContent } from "#foundation/basics/values/same-content.ts";
 
-import type { FeatureRecord } from "../document/project-document.ts";
-import { copiedParts, type CopiedParts } from "../profiles/succession/copied-parts.ts";
-import { countsOf, recountedPatterns, type RecountedPattern } from "../profiles/succession/recounted-patterns.ts";
-import { isSketchFeature } from "../sketch/is-sketch-feature.ts";
-import type { SketchFeature, SketchPattern } from "../sketch/sketch.ts";
-
-import { isReference } from "./entries.ts";
-import { isNameCopied, nameInCopy, partsByNumber, type StepParts } from "./part-names.ts";
-import type { LastingName, Recount } from "./recount.ts";
+import type { FeatureRecord } from "../../document/project-document.ts";
+import { copiedParts, type CopiedParts } from "../../profiles/succession/copied-parts.ts";
+import { countsOf, recountedPatterns, type RecountedPattern } from "../../profiles/succession/recounted-patterns.ts";
+import { isSketchFeature } from "../../sketch/is-sketch-feature.ts";
+import type { SketchFeature, SketchPattern } from "../../sketch/sketch.ts";
+import { isReference } from "../entries.ts";
+import { isNameCopied, nameInCopy, partsByNumber, type StepParts } from "../part-names.ts";
+import type { LastingName, Recount } from "../recounts/recount.ts";
 
 export interface EditedSketch {
   readonly former: SketchFeature;
