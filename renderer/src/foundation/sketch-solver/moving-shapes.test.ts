@@ -165,7 +165,7 @@ test("a side whose growth both ways would flatten another grows one way, and tur
     dimensions: { top: "distance bc = 120" },
   });
   const { sketch: solved } = await sketchSolver.solve({ sketch });
-  expect(pointsOf(solved).map(([x]) => Math.round(x))).toEqual([190, 190, 70, 70, 20]);
+  expect(pointsOf(solved).map(([x]) => Math.round(x))).toEqual([90, 90, -30, -30, -80]);
 });
 
 test("a line within a free outline grows without moving what needn't follow", async () => {

@@ -65,6 +65,18 @@ test.each<[string, Record<string, Box>, Record<string, string>, Record<string, B
     { a: [0, 5, 30, 15] },
   ],
   ["grows to the right", { a: [10, 5, 20, 15] }, { d: "distance a.n = 35" }, { a: [10, 5, 35, 15] }],
+  [
+    "grows away from the corner where it was begun",
+    { a: [40, 30, -20, -15] },
+    { w: "distance a.n = 35", h: "distance a.e = 10" },
+    { a: [40, 30, -35, -10] },
+  ],
+  [
+    "grows to the right with another one in it, wherever it was begun",
+    { plate: [85, 65, -80, -60], a: [15, 15, 60, 40] },
+    { d: "distance plate.n = 100" },
+    { plate: [105, 65, -100, -60], a: [15, 15, 60, 40] },
+  ],
   ["grows about the axis of its middle", { a: [-10, 5, 20, 15] }, { d: "distance a.n = 30" }, { a: [-15, 5, 30, 15] }],
   [
     "moves within a plate, which stays",

@@ -157,7 +157,7 @@ export function disturbLeast(
   const rounds = roundHeads(sketch, geometry, stretchingShapes, start);
   const sides = [
     ...[...slanting.sides, ...centerLines(sketch, geometry, stretchingShapes)].map(staying),
-    ...(slidesSplines ? [] : growingSides(sketch, geometry, stretchingShapes, attempts, rounds)),
+    ...(slidesSplines ? [] : growingSides(sketch, geometry, stretchingShapes, shapes, attempts, rounds)),
     ...holesInArcs(sketch, geometry, stretchingShapes).map(staying),
   ];
   const levels = levelLines(sketch, geometry, stretchingShapes, start).map((pair) => ({ equal: [pair] }));

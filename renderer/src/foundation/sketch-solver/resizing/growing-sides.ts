@@ -10,20 +10,23 @@ import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 
 import type { ResizeAttempts } from "./resize-attempts.ts";
 import { spokesOf, type RoundHead } from "./round-heads.ts";
+import { standsAlone } from "./shape-order.ts";
 import type { WholeShape } from "./whole-shapes.ts";
 
 const AXES = ["x", "y"] as const;
 
 /**
- * The coordinates of outlines side by side, from the left and from below: as many of the first ones as can be are to
- * stay, so that they grow to the right and upwards. One that was drawn about an axis stays whole or grows both ways. The
- * ends of rounded and bevelled corners come later, since another size of these moves them, and the centres of curved sides
- * last. Slanting outlines would lose their angles.
+ * The coordinates of outlines side by side: as many of the first ones as can be are to stay. They run from the corner
+ * where the outline was begun, so that it grows away from there. Where others lie in it or around it they run from the
+ * left and from below, since all of these have to grow the same way. One that was drawn about an axis stays whole or
+ * grows both ways. The ends of rounded and bevelled corners come later, since another size of these moves them, and the
+ * centres of curved sides last. Slanting outlines would lose their angles.
  */
 export function growingSides(
   sketch: Sketch,
   geometry: SolverGeometry,
   shapes: readonly WholeShape[],
+  all: readonly WholeShape[],
   { start, staying, asItIs }: Pick<ResizeAttempts, "start" | "staying" | "asItIs">,
   heads: readonly RoundHead[],
 ): readonly SolverPrimitives[] {
@@ -39,16 +42,22 @@ export function growingSides(
     if (edges.get(point)?.across.includes(axis)) return 1;
     return edges.has(point) || cornerEnds.has(point) ? 3 : 0;
   };
-  return shapes.flatMap(({ points }) => {
+  const asDrawn = sketch.entities.flatMap(({ id }) => geometry.point(id) ?? []);
+  return shapes.flatMap((shape) => {
+    const { points } = shape;
     if (points.some((point) => slantingEnds.has(point))) return [];
+    const begin = standsAlone(shape, all, start) ? asDrawn.find((point) => points.includes(point)) : undefined;
     const isCentered = (axis: "x" | "y"): boolean => {
       const places = points.map((point) => start(point[axis]));
       return Math.abs(Math.min(...places) + Math.max(...places)) < SAME_VALUE;
     };
+    const growsBack = (axis: "x" | "y"): boolean =>
+      begin !== undefined && points.every((point) => start(point[axis]) - start(begin[axis]) < SAME_VALUE);
     const sidesOf = (some: readonly SolverPoint[], axis: "x" | "y"): readonly SolverPrimitives[] => {
       if (isCentered(axis)) return [staying(some.map((point) => point[axis]))];
       const sides = groupBy(some, (point) => Math.round(start(point[axis]) / SAME_VALUE));
-      return [...sides].toSorted(([a], [b]) => a - b).map(([, side]) => staying(side.map((point) => point[axis])));
+      const ordered = [...sides].toSorted(([a], [b]) => (growsBack(axis) ? b - a : a - b));
+      return ordered.map(([, side]) => staying(side.map((point) => point[axis])));
     };
     const own = heads.filter(({ center }) => points.includes(center));
     if (own.length > 0) {

@@ -6,7 +6,7 @@ type Bounds = readonly [minX: number, minY: number, maxX: number, maxY: number];
 
 /** Millimetres. */
 const TOUCHING = 1e-6;
-/** Among more shapes it takes too long to tell which lies in which. */
+/** Among more shapes it takes too long to tell which lie in others. */
 const MOST_SHAPES = 100;
 
 function boundsOf({ points, radii }: WholeShape, valueOf: ValueOf): Bounds {
@@ -33,6 +33,19 @@ const liesIn = (inner: Bounds, outer: Bounds): boolean =>
   inner[1] > outer[1] + TOUCHING &&
   inner[2] < outer[2] - TOUCHING &&
   inner[3] < outer[3] - TOUCHING;
+
+const overlap = (a: Bounds, b: Bounds): boolean =>
+  a[0] < b[2] - TOUCHING && a[1] < b[3] - TOUCHING && b[0] < a[2] - TOUCHING && b[1] < a[3] - TOUCHING;
+
+/** Not a circle, nor a line alone. */
+const isOutline = ({ points, radii }: WholeShape): boolean => points.length > 2 && radii.length === 0;
+
+/** Whether no other outline lies in the shape, around it or across it. */
+export function standsAlone(shape: WholeShape, shapes: readonly WholeShape[], valueOf: ValueOf): boolean {
+  if (shapes.length > MOST_SHAPES) return false;
+  const own = boundsOf(shape, valueOf);
+  return !shapes.some((other) => other !== shape && isOutline(other) && overlap(own, boundsOf(other, valueOf)));
+}
 
 /** Gives a function that counts the shapes which have left another one since. */
 export function leavingCounter(shapes: readonly WholeShape[], valueOf: ValueOf): () => number {

@@ -205,6 +205,19 @@ it("lays a typed rectangle to the pointer's side, and holds a centred one by its
   await expectToHold(centred, 2, (solved) => expect(isDrawnAt(solved, [4, -3])).toBe(true));
 });
 
+it.each<Vec2>([
+  [25, 5],
+  [25, 15],
+  [5, 15],
+])("keeps the corner where a rectangle was begun, %d, %d, when its sizes change", async (x, y) => {
+  const end: Vec2 = [30 - x, 20 - y];
+  const { sketch } = run(tool("rectangle"), [click([x, y]), typed("width", 20, end), typed("height", 10, end)]);
+  await expectToHold(sketch, 2, ({ entities }) => {
+    const corners = entities.flatMap((entity) => (entity.kind === "point" ? [[entity.x, entity.y]] : []));
+    expect(corners).toContainEqual([expect.closeTo(x, 6), expect.closeTo(y, 6)]);
+  });
+});
+
 it("keeps the direction that a slot snapped to", async () => {
   const { sketch } = run(tool("slot"), [click([0, 0]), click([0, 30], { vertical: true }), click([4, 10])]);
   await expectToHold(sketch, 4);

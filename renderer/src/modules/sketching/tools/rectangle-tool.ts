@@ -103,14 +103,16 @@ const uprightStep: Step = (sketch, tool, first, event, construction) => {
   if (Math.min(width ?? dist2(a, b), height ?? dist2(a, d)) < MIN_SKETCH_SIZE) return { tool };
 
   const isCentred = tool.mode === "center";
-  const clicked = event.type === "click" ? [first, event.snap] : [first];
+  const composer = new SketchComposer(sketch);
+  // What was drawn first comes first in the sketch, and stays when a side gets another length.
+  const begun = isCentred ? first : { pos: first.pos, pointId: composer.pointFor(first) };
+  const clicked = event.type === "click" ? [begun, event.snap] : [begun];
   const placed = (pos: Vec2): PlacedPoint => {
     if (isCentred) return { pos };
     const place = clicked.find((other) => dist2(other.pos, pos) <= 1e-9);
     if (place || event.type === "value" || !isAcross(first.pos, pos)) return place ?? { pos };
     return onCaughtCurve(sketch, pos, event.snap);
   };
-  const composer = new SketchComposer(sketch);
   addRectangleShape(composer, [placed(a), placed(b), placed(c), placed(d)], {
     construction,
     upright: true,
