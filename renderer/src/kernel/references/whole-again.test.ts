@@ -43,6 +43,25 @@ it.each([
   expect(lost).toEqual({ f: expect.stringMatching(/^Missing reference/u) });
 });
 
+const grooved = (width: number, distance: number): readonly FeatureRecord[] => [
+  sketchStep("s", rectangle([0, 0], 40, width)),
+  extrudeStep("a", "s", { distance }),
+  sketchStep("g", rectangle([10, 0], 5, 20), onXY(4)),
+  extrudeStep("q", "g", { distance: 30, operation: "cut", targetBodyId: "body:a" }),
+];
+
+it("a step beside a groove stays when the plate gets wider than the groove is long, and then thicker", async () => {
+  const session = await openKernelSession();
+  const fields = offset(await session.evaluate(grooved(20, 10)), "a:end:0#1");
+  const step = { id: "f", name: "", suppressed: false, ...fields };
+  const divided = await session.evaluate([...grooved(20, 10), step]);
+  const beside = withPresentReferences(step, divided.movedReferences?.["f"]);
+  const wider = await session.evaluate([...grooved(30, 10), beside]);
+  const within = withPresentReferences(beside, wider.movedReferences?.["f"]);
+  const thicker = await session.evaluate([...grooved(30, 20), within]);
+  expect([divided.errors, wider.errors, thicker.errors]).toEqual([{}, {}, {}]);
+});
+
 const groove = (from: number, distance = 4) => [
   sketchStep("g", circles([0, 0, 12], [0, 0, 8]), onXY(from)),
   extrudeStep("q", "g", { distance, operation: "cut", targetBodyId: "body:a" }),
