@@ -1,3 +1,4 @@
+import { clamp } from "./clamp.ts";
 import { angleOf } from "./direction.ts";
 
 /** A point or vector in space, in millimetres. */
@@ -66,6 +67,13 @@ export const footOnLine = (point: Vec3, origin: Vec3, direction: Vec3): Vec3 =>
 /** The point nearest to `point` in the plane through `origin` with the unit normal. */
 export const footOnPlane = (point: Vec3, origin: Vec3, normal: Vec3): Vec3 =>
   vecSub(point, vecScale(normal, vecDot(vecSub(point, origin), normal)));
+
+/** From a point to the nearest one between the two ends. */
+export function distanceToSegment(point: Vec3, start: Vec3, end: Vec3): number {
+  const way = vecSub(end, start);
+  const share = vecDot(vecSub(point, start), way) / (vecDot(way, way) || 1);
+  return vecDistance(point, vecAdd(start, vecScale(way, clamp(share, 0, 1))));
+}
 
 /** In radians, from 0 to π. */
 export const vecAngle = (a: Vec3, b: Vec3): number => angleOf([vecDot(a, b), vecLength(vecCross(a, b))]);

@@ -1,4 +1,4 @@
-import { vecAdd, vecDistance, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { distanceToSegment, vecAdd, vecDistance, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { sampleEdges, toVec3 } from "../../library/edge-geometry.ts";
 import type { TopoDS_Face } from "../../library/oc.ts";
@@ -66,10 +66,4 @@ function weights(edit: BodyEdit, index: number, moved: readonly Vec3[], toleranc
 }
 
 const distanceToPolyline = (points: readonly Vec3[], place: Vec3): number =>
-  Math.min(
-    ...points.map((start, index) => {
-      const way = vecSub(points[index + 1] ?? start, start);
-      const along = vecDot(vecSub(place, start), way) / (vecDot(way, way) || 1);
-      return vecDistance(place, vecAdd(start, vecScale(way, Math.max(0, Math.min(1, along)))));
-    }),
-  );
+  Math.min(...points.map((start, index) => distanceToSegment(place, start, points[index + 1] ?? start)));

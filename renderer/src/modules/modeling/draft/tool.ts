@@ -1,14 +1,6 @@
 import { clamp } from "#foundation/basics/math/clamp.ts";
 import { round3 } from "#foundation/basics/math/round3.ts";
-import {
-  footOnPlane,
-  vecAdd,
-  vecDistance,
-  vecDot,
-  vecMidpoint,
-  vecScale,
-  type Vec3,
-} from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecDot, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { countText } from "#foundation/basics/text/count-text.ts";
 import { toggleKeepingOne } from "#foundation/basics/values/toggle-item.ts";
 import { withFields } from "#foundation/basics/values/with-fields.ts";
@@ -18,15 +10,17 @@ import { faceRefAt, findBody } from "#foundation/model/evaluation/find-topology.
 import { MAX_DRAFT_ANGLE, type DraftFeature } from "#foundation/model/feature-kinds/modeling/draft.ts";
 import { constructionRefOf } from "#foundation/model/references/construction-refs.ts";
 import { isSameRef, type FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
-import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import { planePointNormal } from "#foundation/model/references/resolve-plane.ts";
 import type { FeatureDraft } from "#store/tools/active-tool.ts";
 import { choiceBadge } from "#store/tools/choice-badge.ts";
 import type { DraftPick } from "#store/tools/draft-pick.ts";
 import type { DraftCreation, DraftGuides, DraftHandle, DraftSource } from "#store/tools/draft-tool.ts";
 import { defineDraftTool } from "#store/tools/draft-tools.ts";
-import { guideSquare } from "#store/tools/guide-square.ts";
 import { selectedFaceRefs } from "#store/tools/selected-references.ts";
+
+import { NO_GUIDES } from "../axes-and-planes/about-axis.ts";
+import { itemsBox } from "../axes-and-planes/items-box.ts";
+import { planeGuide } from "../axes-and-planes/plane-controls.ts";
 
 interface DraftAngleDraft extends FeatureDraft, Pick<DraftFeature, "faces" | "neutral" | "angle" | "flip"> {
   readonly kind: "draft";
@@ -89,12 +83,9 @@ function handles(
 
 /** Faces and construction planes can be seen anyway. */
 function guides({ bodyId, neutral }: DraftAngleDraft, evaluation: EvaluationResult): DraftGuides {
-  const body = findBody(evaluation, bodyId);
-  if (!body || neutral.kind !== "plane") return { lines: [], planes: [] };
-  const plane = principalPlaneFrame(neutral.plane, neutral.offset);
-  const centre = footOnPlane(vecMidpoint(body.min, body.max), plane.origin, plane.normal);
-  const half = Math.max(10, 0.65 * vecDistance(body.min, body.max));
-  return { lines: [], planes: [guideSquare(centre, plane, half)] };
+  return neutral.kind === "plane"
+    ? planeGuide(neutral, itemsBox(evaluation, { bodyIds: [bodyId] }), evaluation)
+    : NO_GUIDES;
 }
 
 export const draftAngleTool = defineDraftTool<DraftAngleDraft>({

@@ -1,8 +1,7 @@
 import {
+  distanceToSegment,
   vecAt,
   vecCross,
-  vecDistance,
-  vecDot,
   vecLength,
   vecMean,
   vecMix,
@@ -90,11 +89,7 @@ function pointsOf({ mesh }: ResultBody, { triangleStart, triangleCount }: Result
 }
 
 const distanceToEdge = (point: Vec3, edge: ResultEdge): number =>
-  leastOf(edge, (from, to) => {
-    const along = vecSub(to, from);
-    const share = vecDot(vecSub(point, from), along) / (vecDot(along, along) || 1);
-    return vecDistance(point, vecMix(from, to, Math.min(1, Math.max(0, share))));
-  });
+  leastOf(edge, (from, to) => distanceToSegment(point, from, to));
 
 /**
  * The key of the picked edge that the ray passes beside the body. Seen from there, its round leaves a gap where the edge

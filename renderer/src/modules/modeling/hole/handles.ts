@@ -10,6 +10,8 @@ import { crosshairLines } from "#store/tools/crosshair-lines.ts";
 import type { DraftGuides, DraftHandle } from "#store/tools/draft-tool.ts";
 import { HANDLE_REACH, positiveSize } from "#store/tools/handle-sizes.ts";
 
+import { NO_GUIDES } from "../axes-and-planes/about-axis.ts";
+
 import { holeHead, holeOuterDiameter, holePlane, type HoleDraft } from "./draft.ts";
 import { holePlacementPoint } from "./placements.ts";
 
@@ -84,7 +86,7 @@ export function holeGuides(
   features: readonly FeatureRecord[],
 ): DraftGuides {
   const plane = faceAnchor(evaluation, face) && holePlane(evaluation, face);
-  if (!plane) return { lines: [], planes: [] };
+  if (!plane) return NO_GUIDES;
   const { u, v } = frameFromNormal(plane.normal, plane.point);
   const lines = placements.flatMap((placement) => {
     const centre = holePlacementPoint(evaluation, features, plane.frame, placement);

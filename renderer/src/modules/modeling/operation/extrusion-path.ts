@@ -1,7 +1,6 @@
-import { clamp } from "#foundation/basics/math/clamp.ts";
 import {
+  distanceToSegment,
   vecAdd,
-  vecDistance,
   vecDot,
   vecMean,
   vecMidpoint,
@@ -74,11 +73,7 @@ const RIM = 0.01;
 export function isOffRim(point: Vec3, { outline, holes, area }: EvaluatedProfile): boolean {
   const rim = RIM * Math.sqrt(area);
   return [outline, ...holes].every((loop) =>
-    loop.every((start, index) => {
-      const along = vecSub(loop[(index + 1) % loop.length] ?? start, start);
-      const share = vecDot(vecSub(point, start), along) / (vecDot(along, along) || 1);
-      return vecDistance(point, vecAdd(start, vecScale(along, clamp(share, 0, 1)))) > rim;
-    }),
+    loop.every((start, index) => distanceToSegment(point, start, loop[(index + 1) % loop.length] ?? start) > rim),
   );
 }
 
