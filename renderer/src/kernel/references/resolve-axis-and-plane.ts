@@ -1,7 +1,7 @@
-import { vecLength, vecNormalize, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecLength, vecNormalize, vecSub } from "#foundation/basics/math/vec3.ts";
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
 import type { Datum } from "#foundation/model/evaluation/datum.ts";
-import { axisVector, type AxisRef } from "#foundation/model/references/axis-refs.ts";
+import { axisVector, type AxisLine, type AxisRef } from "#foundation/model/references/axis-refs.ts";
 import type { EdgeRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
@@ -20,15 +20,9 @@ import { requireSketch } from "./require-sketch.ts";
 import { sharpCorner } from "./sharp-corner.ts";
 import { sketchLineEnds } from "./sketch-line.ts";
 
-export interface ResolvedAxis {
-  readonly point: Vec3;
-  /** Of length 1. */
-  readonly dir: Vec3;
-}
-
 type Services = Pick<KernelContext, "oc" | "topologyOf" | "resolveFace" | "resolveEdges" | "noteMoved">;
 
-export function resolveAxis(context: Services, state: EvaluationState, ref: AxisRef): ResolvedAxis {
+export function resolveAxis(context: Services, state: EvaluationState, ref: AxisRef): AxisLine {
   switch (ref.kind) {
     case "world":
       return { point: ref.origin ?? [0, 0, 0], dir: axisVector(ref.axis) };
@@ -68,7 +62,7 @@ export function requireDatum(datums: EvaluationState["datums"], kind: Datum["kin
   return datum;
 }
 
-function edgeAxis(context: Services, state: EvaluationState, ref: EdgeRef): ResolvedAxis {
+function edgeAxis(context: Services, state: EvaluationState, ref: EdgeRef): AxisLine {
   let resolved: ResolvedEdge;
   try {
     resolved = requireEdge(context, state, ref);
@@ -84,7 +78,7 @@ function edgeAxis(context: Services, state: EvaluationState, ref: EdgeRef): Reso
 }
 
 /** Through the centre of a circular edge. */
-export function circleAxis(oc: Oc, edge: TopoDS_Edge): ResolvedAxis {
+export function circleAxis(oc: Oc, edge: TopoDS_Edge): AxisLine {
   const axis = new oc.BRepAdaptor_Curve(edge).Circle().Axis();
   return { point: toVec3(axis.Location()), dir: toVec3(axis.Direction()) };
 }
@@ -92,7 +86,7 @@ export function circleAxis(oc: Oc, edge: TopoDS_Edge): ResolvedAxis {
 function sketchLineAxis(
   state: EvaluationState,
   { featureId, entityId }: Extract<AxisRef, { kind: "sketchLine" }>,
-): ResolvedAxis {
+): AxisLine {
   const sketch = requireSketch(state, featureId);
   const [point, end] = sketchLineEnds(sketch, entityId, "An axis must be a straight sketch line");
   const along = vecSub(end, point);

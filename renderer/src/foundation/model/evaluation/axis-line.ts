@@ -1,7 +1,7 @@
 import { vecNormalize, vecSub } from "#foundation/basics/math/vec3.ts";
 
-import { axisVector, type AxisRef } from "../references/axis-refs.ts";
-import { axisLineOf, type AxisLine } from "../references/construction-refs.ts";
+import { axisVector, type AxisLine, type AxisRef } from "../references/axis-refs.ts";
+import { axisLineOf } from "../references/construction-refs.ts";
 import type { EdgeRef } from "../references/face-and-edge-refs.ts";
 
 import { edgeCircle } from "./circle-centre.ts";

@@ -7,6 +7,13 @@ import type { EdgeRef } from "./face-and-edge-refs.ts";
 
 export type WorldAxis = "X" | "Y" | "Z";
 
+/** Where an axis runs. */
+export interface AxisLine {
+  readonly point: Vec3;
+  /** Of length 1. */
+  readonly dir: Vec3;
+}
+
 export type AxisRef =
   | { readonly kind: "world"; readonly axis: WorldAxis; readonly origin?: Vec3 }
   | { readonly kind: "edge"; readonly edge: EdgeRef }
@@ -14,7 +21,7 @@ export type AxisRef =
   | {
       readonly kind: "construction";
       readonly featureId: string;
-      readonly line: { readonly point: Vec3; readonly dir: Vec3 };
+      readonly line: AxisLine;
     };
 
 export const WORLD_AXES = ["X", "Y", "Z"] as const satisfies readonly WorldAxis[];

@@ -1,11 +1,10 @@
 import type { Datum } from "../evaluation/datum.ts";
 
-import type { AxisRef } from "./axis-refs.ts";
+import type { AxisLine, AxisRef } from "./axis-refs.ts";
 import type { PlaneRef } from "./plane-refs.ts";
 
 export type ConstructionPlaneRef = Extract<PlaneRef, { readonly kind: "construction" }>;
 export type ConstructionAxisRef = Extract<AxisRef, { readonly kind: "construction" }>;
-export type AxisLine = ConstructionAxisRef["line"];
 
 interface EvaluatedDatums {
   readonly datums?: readonly Datum[];

@@ -1,11 +1,12 @@
 import { vecAdd, vecDot, vecLength, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { meetingPoint } from "#foundation/geometry/meeting-point.ts";
+import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
 
 import { prismOf } from "../../features/solids/prisms-and-turns.ts";
 import type { TopoDS_Shape } from "../../library/oc.ts";
 import { arcThrough, straightEdge } from "../../library/shapes.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
-import { positionAlong, type Line } from "../axis-line.ts";
+import { positionAlong } from "../axis-line.ts";
 
 /** A plane beside a fillet or chamfer, with a point of the edge between them. */
 export interface CornerSide {
@@ -18,7 +19,7 @@ type Sides = readonly [CornerSide, CornerSide];
 const plane = ({ point, normal }: CornerSide) => ({ normal, offset: vecDot(normal, point) });
 
 /** Where the planes meet, at a position along the line. */
-export function cornerPoint(line: Line, [first, second]: Sides, position: number): Vec3 {
+export function cornerPoint(line: AxisLine, [first, second]: Sides, position: number): Vec3 {
   const section = { normal: line.dir, offset: vecDot(line.dir, line.point) + position };
   const corner = meetingPoint(plane(first), plane(second), section);
   if (!corner) throw new Error("the faces beside it run side by side and make no corner");
@@ -28,7 +29,7 @@ export function cornerPoint(line: Line, [first, second]: Sides, position: number
 /** The solid between the sharp corner and a chamfer, or with a radius a fillet about the line. */
 export function cornerPatchPrism(
   { oc, fail, volumeOf }: KernelContext,
-  line: Line,
+  line: AxisLine,
   [from, to]: readonly [number, number],
   sides: Sides,
   radius: number | null,

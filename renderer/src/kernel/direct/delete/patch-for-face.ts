@@ -1,11 +1,12 @@
 import { vecAdd, vecDot, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
+import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
 
 import { rodOf } from "../../features/solids/prisms-and-turns.ts";
 import { sampleEdges } from "../../library/edge-geometry.ts";
 import type { TopoDS_Shape } from "../../library/oc.ts";
 import { failingAs } from "../../model/failing-as.ts";
 import { rawEdges } from "../../topology/raw-edges.ts";
-import { areParallel, positionAlong, type Line } from "../axis-line.ts";
+import { areParallel, positionAlong } from "../axis-line.ts";
 import type { BodyEdit } from "../body-edit.ts";
 import { piecesOfRoundFace, roundWallAt } from "../round/round-wall.ts";
 
@@ -72,7 +73,7 @@ function straightEdges(edit: BodyEdit, faces: readonly number[]) {
     });
 }
 
-function spanOf({ context, topology }: BodyEdit, edges: readonly number[], line: Line): readonly [number, number] {
+function spanOf({ context, topology }: BodyEdit, edges: readonly number[], line: AxisLine): readonly [number, number] {
   const raw = rawEdges(topology, edges);
   const positions = sampleEdges(context.oc, raw).map((point) => positionAlong(line, point));
   return [Math.min(...positions), Math.max(...positions)];

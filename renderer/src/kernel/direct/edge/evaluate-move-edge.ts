@@ -6,13 +6,14 @@ import {
   transformPointBy,
 } from "#foundation/geometry/placement.ts";
 import type { MoveEdgeFeature } from "#foundation/model/feature-kinds/direct-edit/move-edge.ts";
+import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
 import type { EdgeRef } from "#foundation/model/references/face-and-edge-refs.ts";
 
 import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 import type { DirectEditProvider } from "../../operations/direct-edit-provider.ts";
 import { requireBody } from "../../references/require-body.ts";
-import { areParallel, type Line } from "../axis-line.ts";
+import { areParallel } from "../axis-line.ts";
 import { editBody, type BodyEdit, type EditStep } from "../body-edit.ts";
 import type { DraftItem } from "../draft/draft-faces.ts";
 import { putFilletsBack } from "../fillets/put-back.ts";
@@ -63,7 +64,7 @@ function editEdge(
   step: Omit<EditStep, "label">,
   body: BodyRecord,
   ref: EdgeRef,
-  change: (edit: BodyEdit, edge: number, line: Line | null) => Promise<void>,
+  change: (edit: BodyEdit, edge: number, line: AxisLine | null) => Promise<void>,
 ): Promise<void> {
   const { topology, indices } = step.context.resolveEdges(body, [ref], (message) => step.state.warn(message));
   const [edge = -1] = indices;
@@ -73,7 +74,7 @@ function editEdge(
   );
 }
 
-async function shiftStraightEdge(edit: BodyEdit, edge: number, line: Line, vector: Vec3): Promise<void> {
+async function shiftStraightEdge(edit: BodyEdit, edge: number, line: AxisLine, vector: Vec3): Promise<void> {
   facesAtEdge(edit, edge);
   const across = vecAcross(vector, line.dir);
   if (!isMove(vecLength(across))) return;

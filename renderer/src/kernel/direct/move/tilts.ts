@@ -11,11 +11,11 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 import { FACE_TURN_LIMIT } from "#foundation/model/feature-kinds/direct-edit/move-face.ts";
+import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
 
 import { sampleEdges } from "../../library/edge-geometry.ts";
 import { widestGap } from "../../library/widest-gap.ts";
 import { rawEdges } from "../../topology/raw-edges.ts";
-import type { Line } from "../axis-line.ts";
 import type { BodyEdit } from "../body-edit.ts";
 import { runsThroughOthers } from "../crossing-faces.ts";
 import { draftFaces, type DraftItem, type DraftMessages } from "../draft/draft-faces.ts";
@@ -65,7 +65,7 @@ function turnedAside(edit: BodyEdit, item: DraftItem): DraftItem {
 export function tiltToFollowEdge(
   edit: BodyEdit,
   index: number,
-  edge: Line,
+  edge: AxisLine,
   displacement: Vec3,
   label: string,
 ): DraftItem | null {
@@ -82,7 +82,7 @@ export function tiltToFollowEdge(
 }
 
 /** Tilts a planar face as little as it takes to contain the line to which its edge has moved. */
-export function tiltToContainLine(edit: BodyEdit, index: number, old: Line, moved: Line): DraftItem | null {
+export function tiltToContainLine(edit: BodyEdit, index: number, old: AxisLine, moved: AxisLine): DraftItem | null {
   const { geom } = edit.faceAt(index);
   const normal =
     geom.normal ?? edit.fail(`A face at the edge must be planar to follow it (it is ${geom.surface})`, geom);

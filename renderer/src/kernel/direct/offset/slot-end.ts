@@ -1,10 +1,11 @@
 import { vecCross, vecDot, vecMean, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
 
 import { cornersOf } from "../../library/edge-geometry.ts";
 import { faceMidNormal } from "../../library/face-geometry.ts";
 import type { FaceName, FaceRecord } from "../../naming/face-record.ts";
 import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
-import { areParallel, awayFrom, positionAlong, type Line } from "../axis-line.ts";
+import { areParallel, awayFrom, positionAlong } from "../axis-line.ts";
 import type { BodyEdit } from "../body-edit.ts";
 import { smoothNeighbours } from "../fillets/smooth-neighbours.ts";
 import { nameOfPieces } from "../name-of-pieces.ts";
@@ -13,7 +14,7 @@ import { piecesOfRoundFace } from "../round/round-wall.ts";
 /** The half cylinder in which a slot, or a bar of that shape, ends between its two flat sides. */
 export interface SlotEnd {
   readonly name: FaceName;
-  readonly axis: Line;
+  readonly axis: AxisLine;
   readonly radius: number;
   readonly convex: boolean;
   /** From the axis to the middle of the face. */

@@ -1,9 +1,10 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
 
 import type { FaceName } from "../../naming/face-record.ts";
 import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
 import { convexityOfEdge } from "../../topology/edge-convexity.ts";
-import { areParallel, type Line } from "../axis-line.ts";
+import { areParallel } from "../axis-line.ts";
 import type { BodyEdit } from "../body-edit.ts";
 import { nameOfPieces } from "../name-of-pieces.ts";
 
@@ -33,7 +34,7 @@ export interface Opening {
 
 /** A hole or a boss: round faces on one axis, and the discs that close them. */
 export interface RoundFeature {
-  readonly axis: Line;
+  readonly axis: AxisLine;
   readonly convex: boolean;
   readonly segments: readonly RoundSegment[];
   /** Null at an end that is closed. */

@@ -1,9 +1,10 @@
 import { vecDot, vecSub } from "#foundation/basics/math/vec3.ts";
 import { transformDirectionBy, transformPointBy, type RigidTransform } from "#foundation/geometry/placement.ts";
+import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
 
 import { failingAs } from "../../model/failing-as.ts";
 import type { NamedShape } from "../../model/kernel-context.ts";
-import { positionAlong, type Line } from "../axis-line.ts";
+import { positionAlong } from "../axis-line.ts";
 import type { BodyEdit } from "../body-edit.ts";
 import { defeature } from "../defeature.ts";
 import { putFilletsBack } from "../fillets/put-back.ts";
@@ -52,7 +53,7 @@ export async function moveRoundFeatureAt(
   if (!feature || !isWanted(feature)) return null;
 
   const faces = feature.segments.flatMap((segment) => segment.faces);
-  const moved = ({ axis: { point, dir } }: RoundFeature): Line => ({
+  const moved = ({ axis: { point, dir } }: RoundFeature): AxisLine => ({
     point: transformPointBy(placement, point),
     dir: transformDirectionBy(placement, dir),
   });
@@ -112,7 +113,7 @@ function undo(edit: BodyEdit, { axis, convex, segments }: RoundFeature): void {
   });
 }
 
-function makeAgain(edit: BodyEdit, feature: RoundFeature, axis: Line): void {
+function makeAgain(edit: BodyEdit, feature: RoundFeature, axis: AxisLine): void {
   const loose = ([0, 1] as const).filter((side) => feature.openings[side] && !planeEnd(feature, axis, side));
   for (const part of REACHES) {
     const trial = edit.branch();
@@ -127,7 +128,7 @@ function makeAgain(edit: BodyEdit, feature: RoundFeature, axis: Line): void {
 const capKey = ({ featureId }: BodyEdit, side: number): string => `${featureId}:round:${side}`;
 
 /** Open ends reach past their planes; those that have none grow by the reach. */
-function solidAt(edit: BodyEdit, feature: RoundFeature, axis: Line, reach: number): NamedShape {
+function solidAt(edit: BodyEdit, feature: RoundFeature, axis: AxisLine, reach: number): NamedShape {
   const segments: ProfileSegment[] = [...feature.segments];
   for (const side of [0, 1] as const) {
     const position = side === 0 ? 0 : segments.length - 1;
@@ -155,7 +156,7 @@ function solidAt(edit: BodyEdit, feature: RoundFeature, axis: Line, reach: numbe
 }
 
 /** Where on the moved axis the whole end has passed its plane; null without one, or when the axis runs along it. */
-function planeEnd({ segments, openings }: RoundFeature, axis: Line, side: 0 | 1): { readonly t: number } | null {
+function planeEnd({ segments, openings }: RoundFeature, axis: AxisLine, side: 0 | 1): { readonly t: number } | null {
   const plane: Opening["plane"] = openings[side]?.plane ?? null;
   const cosine = plane ? vecDot(axis.dir, plane.normal) : 0;
   const end = side === 0 ? segments[0]?.from : segments.at(-1)?.to;

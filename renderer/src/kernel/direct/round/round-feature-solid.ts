@@ -1,10 +1,11 @@
 import { anyPerpendicular, vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
+import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
 
 import { nameNewShapeBy } from "../../features/pieces/key-new-shape.ts";
 import { polygonFace, turnOf } from "../../features/solids/prisms-and-turns.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
 import type { FaceGeometry, FaceName } from "../../naming/face-record.ts";
-import { positionAlong, type Line } from "../axis-line.ts";
+import { positionAlong } from "../axis-line.ts";
 
 import type { ProfilePoint, RoundSegment } from "./detect-round-feature.ts";
 
@@ -17,7 +18,7 @@ const onAxis = (end: ProfilePoint | undefined) => (end && end.radius > 0 ? [{ t:
 /** The segments turned about the axis, closed flat at open ends; faces that are no segment's take the other name. */
 export function roundFeatureSolid(
   context: KernelContext,
-  axis: Line,
+  axis: AxisLine,
   segments: readonly ProfileSegment[],
   otherName: (face: FaceGeometry) => FaceName,
 ): NamedShape {

@@ -1,11 +1,12 @@
 import { anyPerpendicular, vecCross, vecDistance, vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
 
 import { circleOfEdge } from "../../library/circle-of-edge.ts";
 import { cornersOf, sampleEdges } from "../../library/edge-geometry.ts";
 import { faceMidNormal } from "../../library/face-geometry.ts";
 import { sameFaceIdentity } from "../../naming/face-identity.ts";
 import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
-import { areCoaxial, awayFrom, distanceFrom, positionAlong, type Line } from "../axis-line.ts";
+import { areCoaxial, awayFrom, distanceFrom, positionAlong } from "../axis-line.ts";
 import type { BodyEdit } from "../body-edit.ts";
 
 /** One end of a round wall. The tip of a cone has no edges. */
@@ -24,7 +25,7 @@ export interface Rim {
 export interface RoundWall {
   readonly faces: readonly number[];
   readonly surface: "cylinder" | "cone";
-  readonly axis: Line;
+  readonly axis: AxisLine;
   /** The outside of a boss, not the inside of a hole. */
   readonly convex: boolean;
   readonly rims: readonly [low: Rim, high: Rim];
@@ -55,7 +56,7 @@ export function piecesOfRoundFace(edit: BodyEdit, index: number): readonly numbe
 }
 
 /** Null for a face that does not go all the way round, has windows, or stands on another axis than the given one. */
-export function roundWallAt(edit: BodyEdit, index: number, along?: Line): RoundWall | null {
+export function roundWallAt(edit: BodyEdit, index: number, along?: AxisLine): RoundWall | null {
   const { face, geom } = edit.faceAt(index);
   const own = axisOf(edit, index);
   if (!own || (along && !areCoaxial(along, own))) return null;
@@ -97,7 +98,7 @@ export function isRoundWall(edit: BodyEdit, index: number): boolean {
   );
 }
 
-function axisOf(edit: BodyEdit, index: number): Line | null {
+function axisOf(edit: BodyEdit, index: number): AxisLine | null {
   const { geom, topology } = edit.faceAt(index);
   if (geom.id.type === "cylinder") return { point: geom.id.point, dir: geom.id.axis };
   if (geom.surface !== "cone") return null;
@@ -136,7 +137,7 @@ function borderLoops({ context, topology }: BodyEdit, faces: readonly number[]):
   return loops;
 }
 
-function goesRound(axis: Line, points: readonly Vec3[]): boolean {
+function goesRound(axis: AxisLine, points: readonly Vec3[]): boolean {
   const x = anyPerpendicular(axis.dir);
   const y = vecCross(axis.dir, x);
   const angles = points
@@ -148,7 +149,7 @@ function goesRound(axis: Line, points: readonly Vec3[]): boolean {
 }
 
 /** The point in which a drill ends. */
-function tipOf(edit: BodyEdit, index: number, axis: Line): Rim | null {
+function tipOf(edit: BodyEdit, index: number, axis: AxisLine): Rim | null {
   const tip = cornersOf(edit.context.oc, edit.faceAt(index).face).find(
     (point) => distanceFrom(axis, point) <= SAME_PLACE,
   );

@@ -9,6 +9,7 @@ import {
   vecSub,
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
+import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
 
 import { toVec3 } from "../../library/edge-geometry.ts";
 import { faceMidNormal } from "../../library/face-geometry.ts";
@@ -17,10 +18,10 @@ import { crossingSegments, lineFaceCrossings } from "../../library/line-face-cro
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 import { describeFace } from "../../naming/describe-face.ts";
-import { distanceFrom, type Line } from "../axis-line.ts";
+import { distanceFrom } from "../axis-line.ts";
 
 /** The normal at a place of the face. */
-export interface Probe extends Line {
+export interface Probe extends AxisLine {
   /** How far along it the replacing surface lies. */
   readonly keep: number;
   /** Such a normal may run along a wall of the zone, and tells nothing of what is inside. */
@@ -54,7 +55,7 @@ export function probeSurface(
   );
 }
 
-function crossingOf(oc: Oc, surface: TopoDS_Face, line: Line, reach: number, flip: boolean): number | undefined {
+function crossingOf(oc: Oc, surface: TopoDS_Face, line: AxisLine, reach: number, flip: boolean): number | undefined {
   const [nearest, next = nearest] = lineFaceCrossings(oc, surface, at(line, -reach), at(line, reach))
     .map((fraction) => reach * (2 * fraction - 1))
     .toSorted((a, b) => Math.abs(a) - Math.abs(b));
@@ -62,7 +63,7 @@ function crossingOf(oc: Oc, surface: TopoDS_Face, line: Line, reach: number, fli
 }
 
 /** From one tangent plane to the next: the library takes seconds for each line through a free-form surface. */
-function crossingByDescent(oc: Oc, face: TopoDS_Face, line: Line): number | undefined {
+function crossingByDescent(oc: Oc, face: TopoDS_Face, line: AxisLine): number | undefined {
   const surface = oc.BRep_Tool.Surface(face);
   let distance = 0;
   for (let round = 0; round < 12; round++) {
@@ -86,7 +87,7 @@ export function sideByFace(oc: Oc, onSurface: TopoDS_Face, probes: readonly Prob
   return nearest && vecDot(normal, nearest.dir) > 0 ? "below" : "above";
 }
 
-const at = ({ point, dir }: Line, distance: number): Vec3 => vecAdd(point, vecScale(dir, distance));
+const at = ({ point, dir }: AxisLine, distance: number): Vec3 => vecAdd(point, vecScale(dir, distance));
 
 const ON_SURFACE = 1e-3;
 

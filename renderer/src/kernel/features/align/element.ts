@@ -1,6 +1,6 @@
 import { footOnLine, vecMean, vecMidpoint, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { AlignReference } from "#foundation/model/references/align-reference.ts";
-import type { AxisRef } from "#foundation/model/references/axis-refs.ts";
+import type { AxisLine, AxisRef } from "#foundation/model/references/axis-refs.ts";
 import type { PointAndNormal } from "#foundation/model/references/resolve-plane.ts";
 import { toVec3 } from "#kernel/library/edge-geometry.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
@@ -9,12 +9,12 @@ import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, ResolvedFace } from "#kernel/model/kernel-context.ts";
 import { requireFace } from "#kernel/references/require-face-and-edge.ts";
 import { requireSketchStep } from "#kernel/references/require-sketch.ts";
-import { circleAxis, resolveAxis, resolvePlane, type ResolvedAxis } from "#kernel/references/resolve-axis-and-plane.ts";
+import { circleAxis, resolveAxis, resolvePlane } from "#kernel/references/resolve-axis-and-plane.ts";
 
 /** What a reference stands for in an alignment. */
 export type AlignElement =
   | (PointAndNormal & { readonly type: "plane" })
-  | (ResolvedAxis & { readonly type: "line" })
+  | (AxisLine & { readonly type: "line" })
   | { readonly type: "point"; readonly point: Vec3 };
 
 export function alignElementOf(context: KernelContext, state: EvaluationState, ref: AlignReference): AlignElement {
@@ -47,7 +47,7 @@ function sketchLineMiddle(state: EvaluationState, axis: AxisRef): Vec3 | undefin
 
 function faceElement(oc: Oc, { face, geom, topology, index }: ResolvedFace): AlignElement {
   const { id, normal, centroid, surface } = geom;
-  const line = ({ point, dir }: ResolvedAxis): AlignElement => ({
+  const line = ({ point, dir }: AxisLine): AlignElement => ({
     type: "line",
     point: footOnLine(centroid, point, dir),
     dir,

@@ -15,12 +15,13 @@ import type {
   AxisDefinition,
   ConstructionAxisFeature,
 } from "#foundation/model/feature-kinds/construction/construction-axis.ts";
+import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
 import { frameFromNormal } from "#foundation/model/references/plane-frame.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { requireEdge } from "#kernel/references/require-face-and-edge.ts";
-import { circleAxis, type ResolvedAxis } from "#kernel/references/resolve-axis-and-plane.ts";
+import { circleAxis } from "#kernel/references/resolve-axis-and-plane.ts";
 
 import {
   isSoundMeshDatum,
@@ -33,7 +34,7 @@ import {
 const TOLERANCE = 1e-6;
 const MIN_SIZE = 10;
 
-interface SizedAxis extends ResolvedAxis {
+interface SizedAxis extends AxisLine {
   readonly size: number;
 }
 

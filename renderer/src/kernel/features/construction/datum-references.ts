@@ -1,6 +1,7 @@
 import { footOnLine, vecDistance, vecLength, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { PointRef } from "#foundation/model/feature-kinds/construction/datum-point.ts";
 import type { MeshDatum } from "#foundation/model/feature-kinds/construction/mesh-datum.ts";
+import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
 import type { PointAndNormal } from "#foundation/model/references/resolve-plane.ts";
@@ -10,7 +11,7 @@ import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { faceInPlane } from "#kernel/references/face-in-plane.ts";
 import { requireEdge, requireFace } from "#kernel/references/require-face-and-edge.ts";
-import { circleAxis, resolvePlane, type ResolvedAxis } from "#kernel/references/resolve-axis-and-plane.ts";
+import { circleAxis, resolvePlane } from "#kernel/references/resolve-axis-and-plane.ts";
 
 // What construction planes and axes rest on. Sizes say how large a datum is drawn.
 
@@ -40,7 +41,7 @@ export function resolveCylinder(
   state: EvaluationState,
   ref: FaceRef,
   purpose: string,
-): ResolvedAxis & { readonly radius: number; readonly area: number } {
+): AxisLine & { readonly radius: number; readonly area: number } {
   const { id, centroid, area } = requireFace(context, state, ref).geom;
   if (id.type !== "cylinder") throw new FeatureError(`${purpose} needs a cylindrical face`);
   return { point: footOnLine(centroid, id.point, id.axis), dir: id.axis, radius: id.radius, area };

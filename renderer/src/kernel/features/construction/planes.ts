@@ -22,6 +22,7 @@ import type {
   PlaneDefinition,
 } from "#foundation/model/feature-kinds/construction/construction-plane.ts";
 import { faceBeside } from "#foundation/model/feature-kinds/construction/drawn-planes.ts";
+import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
 import { drawingFrame } from "#foundation/model/references/face-frame.ts";
 import { frameFromNormal, planePoint } from "#foundation/model/references/plane-frame.ts";
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
@@ -30,7 +31,7 @@ import { requireReachable } from "#kernel/library/transformation.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
-import { resolveAxis, type ResolvedAxis } from "#kernel/references/resolve-axis-and-plane.ts";
+import { resolveAxis } from "#kernel/references/resolve-axis-and-plane.ts";
 import { signatureOnBody } from "#kernel/references/signature-on-body.ts";
 
 import {
@@ -88,7 +89,7 @@ function definedPlane(context: KernelContext, state: EvaluationState, definition
   }
 }
 
-function turnedPlane(base: SizedPlane, { point, dir }: ResolvedAxis, degrees: number): SizedPlane {
+function turnedPlane(base: SizedPlane, { point, dir }: AxisLine, degrees: number): SizedPlane {
   if (Math.abs(vecDot(dir, base.normal)) > TOLERANCE) {
     throw new FeatureError("The axis must be parallel to the reference plane");
   }

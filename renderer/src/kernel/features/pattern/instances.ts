@@ -22,10 +22,9 @@ import type {
   LinearPattern,
   PatternRow,
 } from "#foundation/model/feature-kinds/modeling/pattern.ts";
-import type { AxisRef } from "#foundation/model/references/axis-refs.ts";
+import type { AxisLine, AxisRef } from "#foundation/model/references/axis-refs.ts";
 import { MAX_PATTERN_COUNT } from "#foundation/model/sketch/sketch.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
-import type { ResolvedAxis } from "#kernel/references/resolve-axis-and-plane.ts";
 
 const MAX_INSTANCES = 1000;
 const MIN_ANGLE = 0.1;
@@ -37,7 +36,7 @@ export interface PatternInstance {
   readonly steps: (centre: () => Vec3) => readonly PlacementStep[];
 }
 
-type AxisOf = (ref: AxisRef) => ResolvedAxis;
+type AxisOf = (ref: AxisRef) => AxisLine;
 
 /** All instances, the source first; the first direction runs fastest. */
 export function patternInstances(pattern: LinearPattern | CircularPattern, axisOf: AxisOf): readonly PatternInstance[] {

@@ -1,13 +1,13 @@
 import { toRadians } from "#foundation/basics/math/angles.ts";
 import { vecCross, vecDot } from "#foundation/basics/math/vec3.ts";
 import type { SketchRegions } from "#foundation/model/feature-kinds/modeling/rotate-axis.ts";
+import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
 import { planeCoordinates } from "#foundation/model/references/plane-frame.ts";
 import { checkSketchTurn } from "#foundation/sketch-edit/move-geometry/check-sketch-turn.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { requireSketchStep } from "#kernel/references/require-sketch.ts";
-import type { ResolvedAxis } from "#kernel/references/resolve-axis-and-plane.ts";
 
 import { evaluateSketchAgain } from "./move-items.ts";
 
@@ -16,7 +16,7 @@ export function turnSketchRegions(
   context: KernelContext,
   state: EvaluationState,
   { featureId, regions }: SketchRegions,
-  { point, dir }: ResolvedAxis,
+  { point, dir }: AxisLine,
   degrees: number,
 ): void {
   const { feature, evaluated } = requireSketchStep(state, featureId);

@@ -1,8 +1,8 @@
 import { vecCross, vecDot, vecLength, vecNormalize, vecSub } from "#foundation/basics/math/vec3.ts";
+import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc } from "#kernel/library/oc.ts";
 import { spanAlong } from "#kernel/library/span-along.ts";
-import type { ResolvedAxis } from "#kernel/references/resolve-axis-and-plane.ts";
 import type { ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
 
 export const ON_AXIS = 1e-6;
@@ -11,7 +11,7 @@ export const ON_AXIS = 1e-6;
  * Refuses an axis about which the profile would turn through itself; it may touch the profile. On a helix, `lead` is
  * what the profile advances along the axis while it turns right-handed by one radian.
  */
-export function checkRevolveAxis(oc: Oc, { point, dir }: ResolvedAxis, profile: ResolvedProfile, lead = 0): void {
+export function checkRevolveAxis(oc: Oc, { point, dir }: AxisLine, profile: ResolvedProfile, lead = 0): void {
   const { normal, center } = profile;
   const across = vecCross(normal, dir);
   if (vecLength(across) < ON_AXIS) throw new FeatureError("The revolve axis must not be perpendicular to the profile");

@@ -4,6 +4,7 @@ import { FULL_TURN } from "#foundation/geometry/curves/curve.ts";
 import { composePlacements } from "#foundation/geometry/placement.ts";
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
 import type { Helix } from "#foundation/model/feature-kinds/modeling/revolve.ts";
+import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
 import { isStraightEdge, sampleEdges } from "#kernel/library/edge-geometry.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc } from "#kernel/library/oc.ts";
@@ -11,7 +12,6 @@ import { facesOf } from "#kernel/library/shapes.ts";
 import { spanAlong } from "#kernel/library/span-along.ts";
 import { transformation } from "#kernel/library/transformation.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
-import type { ResolvedAxis } from "#kernel/references/resolve-axis-and-plane.ts";
 import type { ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
 
 import { outerWireOnly, requireClosedSolid } from "../pieces/closed-solid.ts";
@@ -29,7 +29,7 @@ export function coil(
   context: KernelContext,
   featureId: string,
   profile: ResolvedProfile,
-  axis: ResolvedAxis,
+  axis: AxisLine,
   helix: Helix,
 ): NamedShape {
   const { oc } = context;

@@ -2,12 +2,13 @@ import { toRadians } from "#foundation/basics/math/angles.ts";
 import { vecScale } from "#foundation/basics/math/vec3.ts";
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
 import { MAX_HELIX_TURNS, type RevolveFeature } from "#foundation/model/feature-kinds/modeling/revolve.ts";
+import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import { drainList } from "#kernel/library/shapes.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import { failingAs } from "#kernel/model/failing-as.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
-import { resolveAxis, type ResolvedAxis } from "#kernel/references/resolve-axis-and-plane.ts";
+import { resolveAxis } from "#kernel/references/resolve-axis-and-plane.ts";
 import { resolveProfiles, type ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
 
 import { applyOperationMode, labelled } from "../apply-operation.ts";
@@ -57,7 +58,7 @@ function revolution(
   context: KernelContext,
   { id, angle }: RevolveFeature,
   profile: ResolvedProfile,
-  axis: ResolvedAxis,
+  axis: AxisLine,
   sides: FlatSides,
 ): NamedShape {
   const { oc } = context;

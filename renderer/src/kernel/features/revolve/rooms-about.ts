@@ -1,8 +1,8 @@
 import { vecCross, vecDot, vecNormalize, vecSub } from "#foundation/basics/math/vec3.ts";
 import type { Box3 } from "#foundation/geometry/box3.ts";
+import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
 import type { Oc } from "#kernel/library/oc.ts";
 import { spanAlong } from "#kernel/library/span-along.ts";
-import type { ResolvedAxis } from "#kernel/references/resolve-axis-and-plane.ts";
 import type { ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
 
 import { ON_AXIS } from "./axis-check.ts";
@@ -13,7 +13,7 @@ import { ON_AXIS } from "./axis-check.ts";
  */
 export function roomsAbout(
   oc: Oc,
-  { point, dir }: ResolvedAxis,
+  { point, dir }: AxisLine,
   profiles: readonly ResolvedProfile[],
 ): readonly Box3[] | null {
   if (profiles.some(({ normal }) => Math.abs(vecDot(normal, dir)) >= ON_AXIS)) return null;

@@ -2,13 +2,13 @@ import type { Geom_BSplineSurface } from "replicad-opencascadejs";
 
 import { directionAt } from "#foundation/basics/math/direction.ts";
 import { vecAcross, vecAdd, vecCross, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
+import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
 import type { Oc } from "#kernel/library/oc.ts";
-import type { ResolvedAxis } from "#kernel/references/resolve-axis-and-plane.ts";
 
 import { ARC_SPAN, knotsOf, multiplicitiesOf, splineThrough, type Derivatives, type Spline } from "../solids/spline.ts";
 
 /** A turn about an axis that advances along it by `lead` for each radian. */
-export interface Screw extends ResolvedAxis {
+export interface Screw extends AxisLine {
   readonly lead: number;
 }
 

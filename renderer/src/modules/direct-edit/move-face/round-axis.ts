@@ -13,7 +13,7 @@ import {
 } from "#foundation/basics/math/vec3.ts";
 import { cylinderOfFace, faceSamples, type FaceCylinder } from "#foundation/model/evaluation/face-cylinder.ts";
 import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
-import type { AxisLine } from "#foundation/model/references/construction-refs.ts";
+import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
 
 import { fullCircleOfEdge, SAME_PLACE } from "../full-circle.ts";
 

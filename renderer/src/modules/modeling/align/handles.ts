@@ -2,7 +2,7 @@ import { withFields } from "#foundation/basics/values/with-fields.ts";
 import { axisLine } from "#foundation/model/evaluation/axis-line.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { referenceShapeKind } from "#foundation/model/references/align-reference.ts";
-import type { AxisLine } from "#foundation/model/references/construction-refs.ts";
+import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
 import type { DraftHandle } from "#store/tools/draft-tool.ts";
 import { HANDLE_REACH } from "#store/tools/handle-sizes.ts";
 

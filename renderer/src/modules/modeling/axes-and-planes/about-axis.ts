@@ -8,7 +8,7 @@ import {
   vecSub,
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
-import type { AxisLine } from "#foundation/model/references/construction-refs.ts";
+import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
 import { frameFromNormal } from "#foundation/model/references/plane-frame.ts";
 import type { DraftGuides } from "#store/tools/draft-tool.ts";
 

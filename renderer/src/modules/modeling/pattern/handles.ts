@@ -5,7 +5,7 @@ import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts
 import { axisLine } from "#foundation/model/evaluation/axis-line.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { CircularPattern } from "#foundation/model/feature-kinds/modeling/pattern.ts";
-import type { AxisLine } from "#foundation/model/references/construction-refs.ts";
+import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
 import { MAX_PATTERN_COUNT } from "#foundation/model/sketch/sketch.ts";
 import type { DraftHandle } from "#store/tools/draft-tool.ts";
 import { HANDLE_REACH } from "#store/tools/handle-sizes.ts";

@@ -1,5 +1,5 @@
 import { anyPerpendicular, vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
-import type { Line } from "#kernel/direct/axis-line.ts";
+import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
 import type { BodyEdit } from "#kernel/direct/body-edit.ts";
 import { detectRoundFeature, type RoundSegment } from "#kernel/direct/round/detect-round-feature.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
@@ -44,7 +44,7 @@ function canHaveCore({ surface, from, to }: RoundSegment, index: number, { lengt
   return Math.min(from.radius, to.radius) > 0 && index === (from.radius > to.radius ? 0 : length - 1);
 }
 
-function coreOf(oc: Oc, { point, dir }: Line, { from, to }: RoundSegment, thickness: number): TopoDS_Shape {
+function coreOf(oc: Oc, { point, dir }: AxisLine, { from, to }: RoundSegment, thickness: number): TopoDS_Shape {
   const at = (t: number) => vecAdd(point, vecScale(dir, t));
   const [start, end] = [from.t - thickness, to.t + thickness];
   const slope = (to.radius - from.radius) / (to.t - from.t);
