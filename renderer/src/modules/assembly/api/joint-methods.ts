@@ -1,7 +1,8 @@
-import { vecDot, vecNegate } from "#foundation/basics/math/vec3.ts";
+import { vecDot } from "#foundation/basics/math/vec3.ts";
 import { isFiniteNumber, isRecord, isVec3 } from "#foundation/basics/values/value-tests.ts";
-import type { Assembly, ResolvedAxis } from "#foundation/model/assembly/assembly-document.ts";
+import type { Assembly } from "#foundation/model/assembly/assembly-document.ts";
 import type { AssemblyScene } from "#foundation/model/assembly/assembly-scene.ts";
+import { reversedAxis } from "#foundation/model/assembly/axes/placed-axis.ts";
 import { resolveJointAxis } from "#foundation/model/assembly/axes/resolve-axis.ts";
 import { refuseEdit } from "#foundation/model/assembly/edit-error.ts";
 import { addJoint, removeJoint, updateJoint, type NewJoint } from "#foundation/model/assembly/edits/joints.ts";
@@ -27,8 +28,6 @@ interface WantedJoint {
   readonly assembly: Assembly;
   readonly proposal: NewJoint & { readonly reason?: string };
 }
-
-const reversed = ({ origin, direction }: ResolvedAxis): ResolvedAxis => ({ origin, direction: vecNegate(direction) });
 
 const committedJoint = (id: string) => jointSummary(currentAssemblyScene(), findJoint(currentAssembly(), id));
 
@@ -67,7 +66,7 @@ function addWantedJoint(params: ApiParams, context: ApiHandlerContext, evaluatio
   const { direction } = params;
   const fields = readJointFields(params);
   const pointsAway = lastAxis && isVec3(direction) && vecDot(direction, lastAxis.direction) < 0;
-  const proposal = { ...wanted.proposal, ...fields, ...(pointsAway && { lastAxis: reversed(lastAxis) }) };
+  const proposal = { ...wanted.proposal, ...fields, ...(pointsAway && { lastAxis: reversedAxis(lastAxis) }) };
   const { assembly, joint } = addJoint(wanted.assembly, proposal, fields);
   commitAssembly(assembly);
   return { joint: committedJoint(joint.id), ...(reason !== undefined && { reason }) };
@@ -82,7 +81,7 @@ function editJoint(params: ApiParams) {
       ...(limits === null && { limits }),
       ...(typeof suppressed === "boolean" && { suppressed }),
       flip: flip === true,
-      ...(reverse === true && lastAxis && { lastAxis: reversed(lastAxis) }),
+      ...(reverse === true && lastAxis && { lastAxis: reversedAxis(lastAxis) }),
     }),
   );
   return { joint: committedJoint(id) };

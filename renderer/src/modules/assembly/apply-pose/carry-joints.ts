@@ -1,13 +1,9 @@
 import { vecAcross, vecCross, vecDistance, vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
-import {
-  NO_PLACEMENT,
-  transformDirectionBy,
-  transformPointBy,
-  type RigidTransform,
-} from "#foundation/geometry/placement.ts";
+import { NO_PLACEMENT, type RigidTransform } from "#foundation/geometry/placement.ts";
 import type { Assembly, AssemblyJoint, JointAxis, ResolvedAxis } from "#foundation/model/assembly/assembly-document.ts";
 import { posePartTransforms, type AssemblyScene } from "#foundation/model/assembly/assembly-scene.ts";
+import { movedAxis } from "#foundation/model/assembly/axes/placed-axis.ts";
 import { componentRefKey } from "#foundation/model/assembly/component-ref.ts";
 import { refuseEdit } from "#foundation/model/assembly/edit-error.ts";
 import type { DofValues } from "#foundation/model/assembly/kinematics/dof-values.ts";
@@ -18,11 +14,6 @@ import { bodyOfAxis } from "../body-of-axis.ts";
 /** Axes are read from single-precision meshes. */
 const SAME_DIRECTION = 1e-5;
 const SAME_PLACE = 1e-3;
-
-const moved = ({ origin, direction }: ResolvedAxis, transform: RigidTransform): ResolvedAxis => ({
-  origin: transformPointBy(transform, origin),
-  direction: transformDirectionBy(transform, direction),
-});
 
 const areParallel = (a: Vec3, b: Vec3): boolean => vecLength(vecCross(a, b)) <= SAME_DIRECTION;
 
@@ -45,11 +36,11 @@ export function carryJoints(scene: AssemblyScene, values: DofValues): Assembly {
     const live = axes.axes.get(joint.id);
     const transform = transformOf(componentRefKey(parent));
     // A lost axis is shown, and mended, where it was last.
-    if (!live && lastAxis && transform !== NO_PLACEMENT) return { ...joint, lastAxis: moved(lastAxis, transform) };
+    if (!live && lastAxis && transform !== NO_PLACEMENT) return { ...joint, lastAxis: movedAxis(lastAxis, transform) };
     if (!axis || !live) return joint;
-    const wanted = moved(live, transform);
+    const wanted = movedAxis(live, transform);
     const carrier = transformOf(membership.ownerOf.get(bodyOfAxis(axis) ?? ""));
-    const followed = followingAxis(joint, axis, moved(live, carrier), wanted);
+    const followed = followingAxis(joint, axis, movedAxis(live, carrier), wanted);
     if (!followed) {
       if (joint.suppressed || joint.kind === "fixed") return joint;
       const why = "its axis would stay behind: give it a face or an edge of one of its parts as its axis";

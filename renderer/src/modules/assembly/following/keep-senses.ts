@@ -3,6 +3,7 @@ import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import { sameContent } from "#foundation/basics/values/same-content.ts";
 import type { RigidTransform } from "#foundation/geometry/placement.ts";
 import type { AssemblyJoint, JointAxis, ResolvedAxis } from "#foundation/model/assembly/assembly-document.ts";
+import { reversedAxis } from "#foundation/model/assembly/axes/placed-axis.ts";
 import { resolveAxisRef, resolveJointAxis } from "#foundation/model/assembly/axes/resolve-axis.ts";
 import { componentRefKey } from "#foundation/model/assembly/component-ref.ts";
 import { bodyMotion, liesAsBefore, type BodyMotion } from "#foundation/model/evaluation/body-motion.ts";
@@ -81,7 +82,7 @@ function axisOnOtherPart(axis: JointAxis, { joint, live }: AxisOnBody, state: Do
 function turnedAxis({ body, live: last }: AxisOnBody, now: ResultBody, live: ResolvedAxis): ResolvedAxis | null {
   const turn = body === now || liesAsBefore(body, now) ? null : turnOfRebuilt(body, now);
   const isReversed = turn !== null && vecDot(turn(last.direction), live.direction) < -0.5;
-  return isReversed ? { ...live, direction: vecNegate(live.direction) } : null;
+  return isReversed ? reversedAxis(live) : null;
 }
 
 const travels = ({ kind }: AssemblyJoint): boolean => kind === "slider" || kind === "cylindrical";

@@ -1,6 +1,6 @@
-import { transformDirectionBy, transformPointBy } from "#foundation/geometry/placement.ts";
 import type { AssemblyJoint, JointKind, ResolvedAxis } from "#foundation/model/assembly/assembly-document.ts";
 import { posePartTransforms, type AssemblyScene } from "#foundation/model/assembly/assembly-scene.ts";
+import { movedAxis } from "#foundation/model/assembly/axes/placed-axis.ts";
 import type { RestGeometry } from "#foundation/model/assembly/axes/resolve-axis.ts";
 import { componentRefKey } from "#foundation/model/assembly/component-ref.ts";
 import type { DofValues } from "#foundation/model/assembly/kinematics/dof-values.ts";
@@ -44,9 +44,7 @@ export function buildJointGlyphs({ scene, geometry, values, selected, proposal }
     const rest = live ?? joint.lastAxis;
     if (joint.suppressed || !rest) continue;
     const moved = transforms.get(componentRefKey(joint.parent));
-    const axis = moved
-      ? { origin: transformPointBy(moved, rest.origin), direction: transformDirectionBy(moved, rest.direction) }
-      : rest;
+    const axis = moved ? movedAxis(rest, moved) : rest;
     const colour = selected.includes(joint.id) ? SELECTED : LIVE;
     draw(joint, axis, partBodyIds(scene, joint.child), live ? colour : LOST);
   }

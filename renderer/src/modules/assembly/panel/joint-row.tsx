@@ -2,10 +2,10 @@ import ArrowLeftRight from "lucide-react/icons/arrow-left-right";
 import Trash2 from "lucide-react/icons/trash-2";
 import type { MouseEvent, ReactNode } from "react";
 
-import { vecNegate } from "#foundation/basics/math/vec3.ts";
 import { toggleId } from "#foundation/basics/values/toggle-item.ts";
 import type { AssemblyJoint, ResolvedAxis } from "#foundation/model/assembly/assembly-document.ts";
 import type { AssemblyScene } from "#foundation/model/assembly/assembly-scene.ts";
+import { reversedAxis } from "#foundation/model/assembly/axes/placed-axis.ts";
 import { componentRefLabel } from "#foundation/model/assembly/component-ref.ts";
 import { jointKindLabel } from "#foundation/model/assembly/default-names.ts";
 import { removeJoint, updateJoint } from "#foundation/model/assembly/edits/joints.ts";
@@ -38,9 +38,8 @@ function jointNote({ kind, lead = 0, hand, child, parent }: AssemblyJoint, scene
   return `${jointKindLabel(kind)}${thread} · ${parts.join(" on ")}`;
 }
 
-function reverse(id: string, { origin, direction }: ResolvedAxis): void {
-  changeAssembly((assembly) => updateJoint(assembly, id, { lastAxis: { origin, direction: vecNegate(direction) } }));
-}
+const reverse = (id: string, axis: ResolvedAxis): void =>
+  void changeAssembly((assembly) => updateJoint(assembly, id, { lastAxis: reversedAxis(axis) }));
 
 export function JointRow({ joint, scene, selection }: JointRowProps): ReactNode {
   const { id, name, kind, suppressed = false } = joint;

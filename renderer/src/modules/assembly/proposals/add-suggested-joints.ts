@@ -1,5 +1,5 @@
-import { vecNegate } from "#foundation/basics/math/vec3.ts";
 import type { Assembly, ComponentRef } from "#foundation/model/assembly/assembly-document.ts";
+import { reversedAxis } from "#foundation/model/assembly/axes/placed-axis.ts";
 import { componentKey, componentRefKey } from "#foundation/model/assembly/component-ref.ts";
 import { AssemblyEditError } from "#foundation/model/assembly/edit-error.ts";
 import { addJoint, type NewJoint } from "#foundation/model/assembly/edits/joints.ts";
@@ -10,7 +10,7 @@ const turnedRound = <Joint extends NewJoint>({ parent, child, lastAxis, ...joint
   ...joint,
   parent: child,
   child: parent,
-  ...(lastAxis && { lastAxis: { ...lastAxis, direction: vecNegate(lastAxis.direction) } }),
+  ...(lastAxis && { lastAxis: reversedAxis(lastAxis) }),
 });
 
 /**

@@ -1,7 +1,7 @@
-import { vecNegate } from "#foundation/basics/math/vec3.ts";
 import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 import type { JointAxis, JointKind, ResolvedAxis } from "#foundation/model/assembly/assembly-document.ts";
 import { bodyOwnerRef, buildAssemblyScene, type AssemblyScene } from "#foundation/model/assembly/assembly-scene.ts";
+import { reversedAxis } from "#foundation/model/assembly/axes/placed-axis.ts";
 import { resolveJointAxis } from "#foundation/model/assembly/axes/resolve-axis.ts";
 import { addComponent } from "#foundation/model/assembly/edits/components.ts";
 import { edgeRefAt, faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
@@ -41,8 +41,7 @@ const previewJointProposal = rememberLast((scene: AssemblyScene, moving: JointPi
 
 export function withDirection(proposal: JointProposal, { reverse }: Pick<JointTool, "reverse">): JointProposal {
   const { lastAxis } = proposal;
-  if (!reverse || !lastAxis) return proposal;
-  return { ...proposal, lastAxis: { origin: lastAxis.origin, direction: vecNegate(lastAxis.direction) } };
+  return reverse && lastAxis ? { ...proposal, lastAxis: reversedAxis(lastAxis) } : proposal;
 }
 
 /** A new axis for a joint, in the sense that its last one had. */
