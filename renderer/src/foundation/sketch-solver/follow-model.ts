@@ -10,8 +10,8 @@ import { withDrawnPlane } from "#foundation/model/feature-kinds/construction/dra
 import { withSeatsLeft } from "#foundation/model/feature-kinds/maker/left-seats.ts";
 import { withSlidesLeft } from "#foundation/model/feature-kinds/maker/left-slides.ts";
 import { withPartsOnFaces } from "#foundation/model/feature-kinds/maker/parts-on-faces.ts";
-import { withAllCopies } from "#foundation/model/feature-kinds/modeling/follow-copies.ts";
-import { withPiecesOfFormer } from "#foundation/model/feature-kinds/modeling/follow-pieces.ts";
+import { withAllCopies } from "#foundation/model/feature-kinds/modeling/copies/follow-copies.ts";
+import { withPiecesOfFormer } from "#foundation/model/feature-kinds/modeling/pieces/follow-pieces.ts";
 import { followRegions } from "#foundation/model/profiles/following/follow-regions.ts";
 import { newOpenings } from "#foundation/model/profiles/following/new-openings.ts";
 import { rememberFoundRegions } from "#foundation/model/profiles/following/region-memory/region-memory.ts";

@@ -1,6 +1,6 @@
 import { composePlacements, turnSteps, type PlacementStep } from "#foundation/geometry/placement.ts";
 import { copyBodyId } from "#foundation/model/document/project-document.ts";
-import { copyNumber } from "#foundation/model/feature-kinds/modeling/copy-numbers.ts";
+import { copyNumber } from "#foundation/model/feature-kinds/modeling/copies/copy-numbers.ts";
 import type { MirrorFeature } from "#foundation/model/feature-kinds/modeling/mirror.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { frameFromNormal, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";

@@ -1,5 +1,5 @@
 import { copyBodyId } from "#foundation/model/document/project-document.ts";
-import { copyNumber } from "#foundation/model/feature-kinds/modeling/copy-numbers.ts";
+import { copyNumber } from "#foundation/model/feature-kinds/modeling/copies/copy-numbers.ts";
 import {
   MAX_SCALE_FACTOR,
   MIN_SCALE_FACTOR,

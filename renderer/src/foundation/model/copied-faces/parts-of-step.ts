@@ -1,5 +1,5 @@
 import type { FeatureRecord } from "../document/project-document.ts";
-import { copyNumber } from "../feature-kinds/modeling/copy-numbers.ts";
+import { copyNumber } from "../feature-kinds/modeling/copies/copy-numbers.ts";
 import { bodyIdsOf } from "../feature-kinds/modeling/listed-items.ts";
 import { isSplit, type SplitFeature } from "../feature-kinds/modeling/split.ts";
 import { stripDuplicateSuffix } from "../references/topology-keys.ts";

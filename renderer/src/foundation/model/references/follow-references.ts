@@ -5,7 +5,7 @@ import { isRecord } from "#foundation/basics/values/value-tests.ts";
 import type { RigidTransform } from "#foundation/geometry/placement.ts";
 
 import type { FeatureRecord } from "../document/project-document.ts";
-import type { RankedPieces } from "../feature-kinds/modeling/known-pieces.ts";
+import type { RankedPieces } from "../feature-kinds/modeling/pieces/known-pieces.ts";
 
 import type { EdgeRef, FaceRef, FaceSignature } from "./face-and-edge-refs.ts";
 import { withPresentHold, type HeldParts } from "./part-hold.ts";

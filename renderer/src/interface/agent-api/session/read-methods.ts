@@ -2,7 +2,7 @@ import { isString } from "#foundation/basics/values/value-tests.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
-import { withHolesOnPlane } from "#foundation/model/feature-kinds/modeling/holes-on-plane.ts";
+import { withHolesOnPlane } from "#foundation/model/feature-kinds/modeling/holes/holes-on-plane.ts";
 import { withPresentPlace } from "#foundation/model/references/follow-references.ts";
 import { apiFeatureKindSchemas, apiMethodSpecs } from "#store/api/api-registry.ts";
 

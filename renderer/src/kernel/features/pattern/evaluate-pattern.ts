@@ -1,12 +1,12 @@
 import { vecMean, vecMidpoint } from "#foundation/basics/math/vec3.ts";
 import { composePlacements } from "#foundation/geometry/placement.ts";
-import { copyNumber } from "#foundation/model/feature-kinds/modeling/copy-numbers.ts";
+import { copyNumber } from "#foundation/model/feature-kinds/modeling/copies/copy-numbers.ts";
+import { sketchNumber } from "#foundation/model/feature-kinds/modeling/copies/sketch-numbers.ts";
 import {
   patternCopyId,
   type GridPlace,
   type PatternFeature,
 } from "#foundation/model/feature-kinds/modeling/pattern.ts";
-import { sketchNumber } from "#foundation/model/feature-kinds/modeling/sketch-numbers.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";

@@ -1,6 +1,6 @@
 import { composePlacements, transformPointBy, type PlacementStep } from "#foundation/geometry/placement.ts";
 import { copyBodyId } from "#foundation/model/document/project-document.ts";
-import { copyNumber, type NumbersCopies } from "#foundation/model/feature-kinds/modeling/copy-numbers.ts";
+import { copyNumber, type NumbersCopies } from "#foundation/model/feature-kinds/modeling/copies/copy-numbers.ts";
 import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";

@@ -1,8 +1,12 @@
 import { vecMidpoint, vecSub } from "#foundation/basics/math/vec3.ts";
 import { sameContent } from "#foundation/basics/values/same-content.ts";
-import { copyNumber } from "#foundation/model/feature-kinds/modeling/copy-numbers.ts";
-import { rankPieces, withPiecesOfNow, type KnownPiece } from "#foundation/model/feature-kinds/modeling/known-pieces.ts";
+import { copyNumber } from "#foundation/model/feature-kinds/modeling/copies/copy-numbers.ts";
 import { bodyIdsOf } from "#foundation/model/feature-kinds/modeling/listed-items.ts";
+import {
+  rankPieces,
+  withPiecesOfNow,
+  type KnownPiece,
+} from "#foundation/model/feature-kinds/modeling/pieces/known-pieces.ts";
 import { pieceBodyId, pieceNumber, type SplitFeature } from "#foundation/model/feature-kinds/modeling/split.ts";
 import { splitWithTimeLimit } from "#kernel/full-library/shape-operations.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";

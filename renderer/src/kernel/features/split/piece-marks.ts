@@ -1,5 +1,5 @@
 import { sameContent } from "#foundation/basics/values/same-content.ts";
-import type { PieceMarks } from "#foundation/model/feature-kinds/modeling/known-pieces.ts";
+import type { PieceMarks } from "#foundation/model/feature-kinds/modeling/pieces/known-pieces.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 import { facesOf } from "#kernel/library/shapes.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";

@@ -3,8 +3,8 @@ import { withFields, type FieldChanges } from "#foundation/basics/values/with-fi
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { faceAnchor } from "#foundation/model/evaluation/face-anchor.ts";
 import { faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
-import { sketchHoleCentres } from "#foundation/model/feature-kinds/modeling/hole-centres.ts";
 import { COUNTERSINK_ANGLE, type HoleFeature } from "#foundation/model/feature-kinds/modeling/hole.ts";
+import { sketchHoleCentres } from "#foundation/model/feature-kinds/modeling/holes/hole-centres.ts";
 import { isPlanarFaceRef, type FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { drawingFrame } from "#foundation/model/references/face-frame.ts";
 import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";

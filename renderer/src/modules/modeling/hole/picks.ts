@@ -4,7 +4,7 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { faceRefAt, findBody, findFace } from "#foundation/model/evaluation/find-topology.ts";
 import { pointOnFace } from "#foundation/model/evaluation/point-on-face.ts";
-import { sketchHoleCentres } from "#foundation/model/feature-kinds/modeling/hole-centres.ts";
+import { sketchHoleCentres } from "#foundation/model/feature-kinds/modeling/holes/hole-centres.ts";
 import { isPlanarFaceRef, isSameRef, type FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import type { PointAndNormal } from "#foundation/model/references/resolve-plane.ts";
 import { sketchFeatureById } from "#foundation/model/sketch/sketch-feature-by-id.ts";

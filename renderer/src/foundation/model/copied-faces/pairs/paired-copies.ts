@@ -1,7 +1,7 @@
 import { sameContent } from "#foundation/basics/values/same-content.ts";
 
 import type { FeatureRecord } from "../../document/project-document.ts";
-import { copyNumber } from "../../feature-kinds/modeling/copy-numbers.ts";
+import { copyNumber } from "../../feature-kinds/modeling/copies/copy-numbers.ts";
 import { isPattern, patternCopyId, patternPlaces, type PatternFeature } from "../../feature-kinds/modeling/pattern.ts";
 import { isReference } from "../entries.ts";
 import type { BodyOrigin, RecountedBodies } from "../recounts/recounted-bodies.ts";

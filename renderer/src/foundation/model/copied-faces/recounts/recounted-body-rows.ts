@@ -1,5 +1,5 @@
 import type { FeatureRecord } from "../../document/project-document.ts";
-import { copyNumber } from "../../feature-kinds/modeling/copy-numbers.ts";
+import { copyNumber } from "../../feature-kinds/modeling/copies/copy-numbers.ts";
 import { isPattern, patternCopyId, patternPlaces, type GridPlace } from "../../feature-kinds/modeling/pattern.ts";
 
 import type { BodyOrigin, RecountedBodies } from "./recounted-bodies.ts";

@@ -5,7 +5,7 @@ import type { FaceRef } from "../../references/face-and-edge-refs.ts";
 import { validatePlaneRef, type PlaneRef } from "../../references/plane-refs.ts";
 import { fieldChecks } from "../field-checks.ts";
 
-import { checkCopyNumbers, checkCopySeats, listOfBodies, type NumbersCopies } from "./copy-numbers.ts";
+import { checkCopyNumbers, checkCopySeats, listOfBodies, type NumbersCopies } from "./copies/copy-numbers.ts";
 
 /** Mirror images of bodies, sketches and planar faces. Those of sketches and faces are always new sketches. */
 export interface MirrorFeature extends FeatureRecord, NumbersCopies {

@@ -3,7 +3,13 @@ import { copyBodyId, type FeatureRecord } from "../../document/project-document.
 import { validateAxisRef, type AxisRef } from "../../references/axis-refs.ts";
 import { fieldChecks, type FieldChecks } from "../field-checks.ts";
 
-import { checkCopyNumbers, checkCopySeats, copyNumber, withCopyNumbers, type NumbersCopies } from "./copy-numbers.ts";
+import {
+  checkCopyNumbers,
+  checkCopySeats,
+  copyNumber,
+  withCopyNumbers,
+  type NumbersCopies,
+} from "./copies/copy-numbers.ts";
 import { checkBodyIds, listCapability } from "./listed-items.ts";
 
 /** More than any pattern makes. */

@@ -7,7 +7,7 @@ import { validateAxisRef, type AxisRef } from "../../references/axis-refs.ts";
 import type { EdgeRef, FaceRef } from "../../references/face-and-edge-refs.ts";
 import { fieldChecks } from "../field-checks.ts";
 
-import { checkCopyNumbers, checkCopySeats, listOfBodies, type NumbersCopies } from "./copy-numbers.ts";
+import { checkCopyNumbers, checkCopySeats, listOfBodies, type NumbersCopies } from "./copies/copy-numbers.ts";
 import { checkBodyIds, listCapability } from "./listed-items.ts";
 
 export interface SketchRegions {

@@ -4,7 +4,7 @@ import type { FeatureKindDefinition } from "../../document/feature-kinds.ts";
 import type { FeatureRecord } from "../../document/project-document.ts";
 import { fieldChecks } from "../field-checks.ts";
 
-import { checkCopyNumbers, listOfBodies, type NumbersCopies } from "./copy-numbers.ts";
+import { checkCopyNumbers, listOfBodies, type NumbersCopies } from "./copies/copy-numbers.ts";
 
 export const MIN_SCALE_FACTOR = 0.001;
 export const MAX_SCALE_FACTOR = 1000;

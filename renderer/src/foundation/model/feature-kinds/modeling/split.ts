@@ -6,9 +6,9 @@ import { validatePlaneRef, type PlaneRef } from "../../references/plane-refs.ts"
 import { fieldChecks, objectChecks } from "../field-checks.ts";
 import { profileSketchIds, profileUses, validateExtrudeProfileRef, type ExtrudeProfile } from "../profile-ref.ts";
 
-import { checkCopyNumbers, copyNumber, withCopyNumbers, type NumbersCopies } from "./copy-numbers.ts";
-import { isKnownPieces, type KnownPieces } from "./known-pieces.ts";
+import { checkCopyNumbers, copyNumber, withCopyNumbers, type NumbersCopies } from "./copies/copy-numbers.ts";
 import { bodyIdsOf, listCapability, withBodyIds } from "./listed-items.ts";
+import { isKnownPieces, type KnownPieces } from "./pieces/known-pieces.ts";
 
 const SPLIT_ELEMENT_KINDS = ["plane", "profile", "face", "curves", "edges", "image"] as const;
 

@@ -7,7 +7,13 @@ import type { EdgeRef, FaceRef } from "../../references/face-and-edge-refs.ts";
 import type { HoldsParts } from "../../references/part-hold.ts";
 import { fieldChecks, objectChecks } from "../field-checks.ts";
 
-import { checkCopyNumbers, checkCopySeats, copyNumber, withCopyNumbers, type NumbersCopies } from "./copy-numbers.ts";
+import {
+  checkCopyNumbers,
+  checkCopySeats,
+  copyNumber,
+  withCopyNumbers,
+  type NumbersCopies,
+} from "./copies/copy-numbers.ts";
 import { bodyIdsOf, listCapability, withBodyIds } from "./listed-items.ts";
 
 /** What holds a part that an applied pose has moved. When that goes elsewhere, the part goes along. */

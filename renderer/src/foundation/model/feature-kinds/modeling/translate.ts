@@ -5,7 +5,7 @@ import type { FeatureRecord } from "../../document/project-document.ts";
 import type { HoldsParts } from "../../references/part-hold.ts";
 import { fieldChecks } from "../field-checks.ts";
 
-import { checkCopyNumbers, checkCopySeats, listOfBodies, type NumbersCopies } from "./copy-numbers.ts";
+import { checkCopyNumbers, checkCopySeats, listOfBodies, type NumbersCopies } from "./copies/copy-numbers.ts";
 import { checkBodyIds, listCapability } from "./listed-items.ts";
 
 /** Moves bodies and whole sketches from one point to another. */

@@ -1,12 +1,12 @@
 import { sameContent } from "#foundation/basics/values/same-content.ts";
 
-import type { FeatureRecord } from "../../document/project-document.ts";
-import { countAsWritten } from "../../references/follow-references.ts";
-import type { PlaneRef } from "../../references/plane-refs.ts";
+import type { FeatureRecord } from "../../../document/project-document.ts";
+import { countAsWritten } from "../../../references/follow-references.ts";
+import type { PlaneRef } from "../../../references/plane-refs.ts";
+import { bodyIdsOf } from "../listed-items.ts";
+import { isSplit, type SplitElement, type SplitFeature } from "../split.ts";
 
 import type { KnownPieces, RankedPieces } from "./known-pieces.ts";
-import { bodyIdsOf } from "./listed-items.ts";
-import { isSplit, type SplitElement, type SplitFeature } from "./split.ts";
 
 /**
  * An edit of the elements leaves the pieces the sides of those that are still there. New copies of a body have the pieces

@@ -1,9 +1,8 @@
-import type { FeatureRecord } from "../../document/project-document.ts";
-import { drawingFrame, faceFrame } from "../../references/face-frame.ts";
-import { withPresentReferences, type MovedReference } from "../../references/follow-references.ts";
-import { planeCoordinates, planePoint } from "../../references/plane-frame.ts";
-
-import { isHole } from "./hole.ts";
+import type { FeatureRecord } from "../../../document/project-document.ts";
+import { drawingFrame, faceFrame } from "../../../references/face-frame.ts";
+import { withPresentReferences, type MovedReference } from "../../../references/follow-references.ts";
+import { planeCoordinates, planePoint } from "../../../references/plane-frame.ts";
+import { isHole } from "../hole.ts";
 
 /** With holes that have gone along with their body in the coordinates of the face's plane, in which agents count. */
 export function withHolesOnPlane(step: FeatureRecord, moved?: readonly MovedReference[]): FeatureRecord {

@@ -3,10 +3,9 @@ import { mapMembers } from "#foundation/basics/values/map-members.ts";
 import { sameContent } from "#foundation/basics/values/same-content.ts";
 import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 
-import type { FeatureRecord } from "../../document/project-document.ts";
-import { countAsWritten } from "../../references/follow-references.ts";
-
-import { isHole, MAX_HOLES, type HoleFeature } from "./hole.ts";
+import type { FeatureRecord } from "../../../document/project-document.ts";
+import { countAsWritten } from "../../../references/follow-references.ts";
+import { isHole, MAX_HOLES, type HoleFeature } from "../hole.ts";
 
 /**
  * The faces of holes are named after their places in the list. When one is taken out of it, or they are sorted, what

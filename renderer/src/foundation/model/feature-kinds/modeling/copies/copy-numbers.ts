@@ -1,10 +1,10 @@
 import { fieldsOf } from "#foundation/basics/values/fields-of.ts";
 import { isFiniteNumber, isRecord } from "#foundation/basics/values/value-tests.ts";
 
-import type { BodyList } from "../../document/body-list.ts";
-import { copyBodyId, type FeatureRecord } from "../../document/project-document.ts";
-import type { CopySeats } from "../../references/part-seat.ts";
-import { objectChecks, type FieldChecks } from "../field-checks.ts";
+import type { BodyList } from "../../../document/body-list.ts";
+import { copyBodyId, type FeatureRecord } from "../../../document/project-document.ts";
+import type { CopySeats } from "../../../references/part-seat.ts";
+import { objectChecks, type FieldChecks } from "../../field-checks.ts";
 
 /** A step that makes a copy of each body in a list. */
 export interface NumbersCopies {

@@ -1,7 +1,6 @@
-import { entityPointIds } from "../../sketch/entities.ts";
-import type { SketchFeature } from "../../sketch/sketch.ts";
-
-import type { HolePlacement } from "./hole.ts";
+import { entityPointIds } from "../../../sketch/entities.ts";
+import type { SketchFeature } from "../../../sketch/sketch.ts";
+import type { HolePlacement } from "../hole.ts";
 
 /** The circles of a sketch, then the points that stand alone. */
 export function sketchHoleCentres({ id: featureId, entities }: SketchFeature): readonly HolePlacement[] {

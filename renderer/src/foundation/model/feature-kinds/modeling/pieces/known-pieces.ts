@@ -1,4 +1,5 @@
-import { isFiniteNumber, isRecord, isString } from "#foundation/basics/values/value-tests.ts";
+import { isFiniteNumber, isRecord } from "#foundation/basics/values/value-tests.ts";
+import { isStringList } from "#foundation/model/feature-kinds/field-checks.ts";
 
 /** Where a piece of a split body lies, whatever its size. */
 export interface PieceMarks {
@@ -65,8 +66,6 @@ export function withPiecesOfNow(known: readonly KnownPiece[], now: readonly Know
   const present = new Set(now.map(({ rank }) => rank));
   return [...known.filter(({ rank }) => !present.has(rank)), ...now].toSorted((a, b) => a.rank - b.rank);
 }
-
-const isStringList = (value: unknown): boolean => Array.isArray(value) && value.every(isString);
 
 export const isKnownPieces = (value: unknown): boolean =>
   value === undefined ||

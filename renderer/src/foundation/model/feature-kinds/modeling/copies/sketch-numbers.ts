@@ -1,4 +1,4 @@
-import { patternPlaces, type GridPlace, type PatternFeature } from "./pattern.ts";
+import { patternPlaces, type GridPlace, type PatternFeature } from "../pattern.ts";
 
 /** A pattern names no more copies of one sketch than this. */
 const MOST_NUMBERS = 999;

@@ -1,14 +1,14 @@
 import { sameContent } from "#foundation/basics/values/same-content.ts";
 import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 
-import type { BodyOrigin, RecountedBodies } from "../../copied-faces/recounts/recounted-bodies.ts";
-import type { BodyList } from "../../document/body-list.ts";
-import { getFeatureKind } from "../../document/feature-kinds.ts";
-import type { FeatureRecord } from "../../document/project-document.ts";
-import { countAsWritten } from "../../references/follow-references.ts";
+import type { BodyOrigin, RecountedBodies } from "../../../copied-faces/recounts/recounted-bodies.ts";
+import type { BodyList } from "../../../document/body-list.ts";
+import { getFeatureKind } from "../../../document/feature-kinds.ts";
+import type { FeatureRecord } from "../../../document/project-document.ts";
+import { countAsWritten } from "../../../references/follow-references.ts";
+import { isPattern, patternCopyId, patternPlaces, type GridPlace, type PatternFeature } from "../pattern.ts";
 
 import { copyNumber } from "./copy-numbers.ts";
-import { isPattern, patternCopyId, patternPlaces, type GridPlace, type PatternFeature } from "./pattern.ts";
 import { withSketchNumbers } from "./sketch-numbers.ts";
 
 type Ids = readonly string[];
