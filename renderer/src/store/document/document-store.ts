@@ -8,18 +8,18 @@ import { whenSettled } from "../evaluation/settled.ts";
 import { createStore, type Store } from "../observable.ts";
 import { setSolverParameterSource } from "../sketch-solver.ts";
 
+import { editActions } from "./actions/edit-actions.ts";
+import { historyActions } from "./actions/history-actions.ts";
+import { meshActions } from "./actions/mesh-actions.ts";
+import { selectionActions } from "./actions/selection-actions.ts";
+import { toolActions } from "./actions/tool-actions.ts";
+import { viewActions } from "./actions/view-actions.ts";
 import { DEFAULT_DOCUMENT } from "./default-document.ts";
 import { createRuntime } from "./document-runtime.ts";
 import type { DocumentFields, DocumentState } from "./document-state.ts";
-import { editActions } from "./edit-actions.ts";
 import { highestFeatureNumber } from "./feature-ids.ts";
-import { historyActions } from "./history-actions.ts";
-import { meshActions } from "./mesh-actions.ts";
 import { parameterValues } from "./parameter-values.ts";
-import { selectionActions } from "./selection-actions.ts";
 import { createSliceContext, type StoreSlice } from "./store-slice.ts";
-import { toolActions } from "./tool-actions.ts";
-import { viewActions } from "./view-actions.ts";
 import { CLOSED_PANELS, DEFAULT_VIEW_STATE } from "./view-state.ts";
 
 export interface DocumentStore extends Store<DocumentState> {

@@ -1,7 +1,7 @@
 import { selectionItemsEqual, type SelectionItem } from "#foundation/model/selection/selection-item.ts";
 
-import type { DocumentRuntime } from "./document-runtime.ts";
-import type { DocumentActions } from "./document-state.ts";
+import type { DocumentRuntime } from "../document-runtime.ts";
+import type { DocumentActions } from "../document-state.ts";
 
 type SelectionActions = Pick<
   DocumentActions,

@@ -6,11 +6,11 @@ import { evaluateFeatureExpression } from "#foundation/model/parameters/expressi
 import { expressionValuesAt } from "#foundation/model/parameters/sketch-dimension-names.ts";
 import { withFollowing } from "#foundation/model/profiles/following/follow-regions.ts";
 
-import { commitFeatures, type FeatureCommit } from "./commit-features.ts";
-import type { DocumentRuntime } from "./document-runtime.ts";
-import type { DocumentActions, DocumentFields, FeaturePatch } from "./document-state.ts";
-import { allocateFeatureId, nextFeatureName } from "./feature-ids.ts";
-import { parameterValues } from "./parameter-values.ts";
+import { commitFeatures, type FeatureCommit } from "../commit-features.ts";
+import type { DocumentRuntime } from "../document-runtime.ts";
+import type { DocumentActions, DocumentFields, FeaturePatch } from "../document-state.ts";
+import { allocateFeatureId, nextFeatureName } from "../feature-ids.ts";
+import { parameterValues } from "../parameter-values.ts";
 
 type EditActions = Pick<
   DocumentActions,

@@ -1,17 +1,16 @@
 import { EMPTY_ASSEMBLY_DOCUMENT } from "#foundation/model/assembly/assembly-document.ts";
 import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
 
-import { evaluateDocument, rememberEvaluation } from "../evaluation/document-evaluation.ts";
-import { endPreview } from "../evaluation/tool-preview.ts";
-
-import { commitFeatures } from "./commit-features.ts";
-import { changedHistory, historyFlags, recordStep, syncHistory, type DocumentRuntime } from "./document-runtime.ts";
-import type { DocumentActions, DocumentFields } from "./document-state.ts";
-import { refusedByLease } from "./edit-guard.ts";
-import { highestFeatureNumber } from "./feature-ids.ts";
-import { replaceDocument } from "./replace-document.ts";
-import { isToolRunning } from "./tool-running.ts";
-import { changeAssemblies, EMPTY_HISTORY, markOf, squashSince, stepBack, stepForward } from "./undo-history.ts";
+import { evaluateDocument, rememberEvaluation } from "../../evaluation/document-evaluation.ts";
+import { endPreview } from "../../evaluation/tool-preview.ts";
+import { commitFeatures } from "../commit-features.ts";
+import { changedHistory, historyFlags, recordStep, syncHistory, type DocumentRuntime } from "../document-runtime.ts";
+import type { DocumentActions, DocumentFields } from "../document-state.ts";
+import { refusedByLease } from "../edit-guard.ts";
+import { highestFeatureNumber } from "../feature-ids.ts";
+import { replaceDocument } from "../replace-document.ts";
+import { isToolRunning } from "../tool-running.ts";
+import { changeAssemblies, EMPTY_HISTORY, markOf, squashSince, stepBack, stepForward } from "../undo-history.ts";
 
 type HistoryActions = Pick<
   DocumentActions,

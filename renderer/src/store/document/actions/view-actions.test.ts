@@ -5,9 +5,9 @@ import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-m
 import { scriptedResult } from "#test/support/kernel/scripted-kernel.ts";
 import { scannedTriangle } from "#test/support/values/scanned-triangle.ts";
 
-import type { DocumentState } from "./document-state.ts";
-import { createDocumentStore } from "./document-store.ts";
-import { savedViewState } from "./saved-view-state.ts";
+import type { DocumentState } from "../document-state.ts";
+import { createDocumentStore } from "../document-store.ts";
+import { savedViewState } from "../saved-view-state.ts";
 
 /** Two bodies, 10 × 20 × 30 each, the second 100 further along every axis. */
 function storeWithBodies() {

@@ -1,9 +1,9 @@
 import type { WorldAxis } from "#foundation/model/references/axis-refs.ts";
 
-import type { DocumentRuntime } from "./document-runtime.ts";
-import type { DocumentActions } from "./document-state.ts";
-import { restoreViewState } from "./saved-view-state.ts";
-import { shownBounds } from "./shown-bounds.ts";
+import type { DocumentRuntime } from "../document-runtime.ts";
+import type { DocumentActions } from "../document-state.ts";
+import { restoreViewState } from "../saved-view-state.ts";
+import { shownBounds } from "../shown-bounds.ts";
 import {
   clampXrayOpacity,
   withCameraRequest,
@@ -12,7 +12,7 @@ import {
   withSectionPlane,
   type PanelVisibility,
   type ViewState,
-} from "./view-state.ts";
+} from "../view-state.ts";
 
 type ViewActions = Pick<
   DocumentActions,
