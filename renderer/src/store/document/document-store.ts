@@ -8,6 +8,7 @@ import { whenSettled } from "../evaluation/settled.ts";
 import { createStore, type Store } from "../observable.ts";
 import { setSolverParameterSource } from "../sketch-solver.ts";
 
+import { commitActions } from "./actions/commit-actions.ts";
 import { editActions } from "./actions/edit-actions.ts";
 import { historyActions } from "./actions/history-actions.ts";
 import { meshActions } from "./actions/mesh-actions.ts";
@@ -72,6 +73,7 @@ export function createDocumentStore(): DocumentStore {
   const store: Store<DocumentState> = createStore(() => ({
     ...INITIAL_FIELDS,
     ...editActions(runtime),
+    ...commitActions(runtime),
     ...historyActions(runtime),
     ...selectionActions(runtime),
     ...viewActions(runtime),
