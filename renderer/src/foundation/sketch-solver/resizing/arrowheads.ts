@@ -9,6 +9,8 @@ import type { Outline, OutlineSide } from "./outline-sides.ts";
 /** What a shaft ends in. */
 interface Head {
   readonly sides: readonly OutlineSide[];
+  /** The outline gets wider where it begins. */
+  readonly isWider: boolean;
   /** Where the shaft's sides end. */
   readonly neck: readonly [SolverPoint, SolverPoint];
 }
@@ -16,8 +18,8 @@ interface Head {
 const isSlanting = ({ way }: OutlineSide): boolean => way.every((extent) => Math.abs(extent) > SAME_VALUE);
 
 /**
- * The ways from corner to corner of arrowheads, and of other heads with slanting sides: they are to go along as they are
- * when their shaft gets another length.
+ * The ways from corner to corner of arrowheads, gables and all other heads with slanting sides: they are to go along as
+ * they are when their shaft gets another length.
  */
 export function arrowheads(
   outlines: readonly Outline[],
@@ -25,8 +27,10 @@ export function arrowheads(
 ): readonly (readonly SolverLine[])[] {
   return outlines.flatMap((outline) => {
     const taken = new Set<OutlineSide>();
-    // The small ones first: the rest of a plate would otherwise be the head of a tab on it.
-    const heads = headsOf(outline, start).toSorted((a, b) => a.sides.length - b.sides.length);
+    // The tip of an arrowhead would otherwise leave the rest of that behind, and the rest of a plate be the head of a tab.
+    const heads = headsOf(outline, start).toSorted(
+      (a, b) => Number(b.isWider) - Number(a.isWider) || a.sides.length - b.sides.length,
+    );
     return heads.flatMap(({ sides, neck: [first, last] }) => {
       if (!sides.some(isSlanting) || sides.some((side) => taken.has(side))) return [];
       for (const side of sides) taken.add(side);
@@ -37,29 +41,34 @@ export function arrowheads(
   });
 }
 
-/** A shaft has two level or upright sides that reach equally far, and there the outline gets wider. */
+/** A shaft has two level or upright sides that reach equally far. */
 function headsOf({ sides, inside }: Outline, start: (unknown: Unknown) => number): readonly Head[] {
+  if (!sides.some(isSlanting)) return [];
   const at = ({ x, y }: SolverPoint): Vec2 => [start(x), start(y)];
   const turn = (one: Vec2, next: Vec2): number => cross2(one, next) * inside;
   const reach = ({ way: [x] }: OutlineSide, end: SolverPoint): string => {
     const axis = Math.abs(x) > SAME_VALUE ? "x" : "y";
     return `${axis}${Math.round(start(end[axis]) / SAME_VALUE)}`;
   };
-  const widenings = sides.flatMap((before, i) => {
+  const corners = sides.flatMap((before, i) => {
     const after = sides[(i + 1) % sides.length];
-    return after && turn(before.way, after.way) < -SAME_VALUE ? [{ i, before, after }] : [];
+    return after ? [{ i, before, after, isWider: turn(before.way, after.way) < -SAME_VALUE }] : [];
   });
   const returning = groupBy(
-    widenings.filter(({ after }) => !isSlanting(after)),
+    corners.filter(({ after }) => !isSlanting(after)),
     ({ after }) => reach(after, after.from),
   );
-  return widenings.flatMap(({ i, before: side }) => {
+  return corners.flatMap(({ i, before: side, isWider }) => {
     if (isSlanting(side)) return [];
     const others = (returning.get(reach(side, side.to)) ?? []).filter(
       ({ after }) => dot2(side.way, after.way) < 0 && turn(side.way, sub2(at(after.from), at(side.to))) > 0,
     );
     const [next] = others
-      .map((other) => ({ from: other.after.from, count: (other.i - i + sides.length) % sides.length }))
+      .map((other) => ({
+        from: other.after.from,
+        isWider: isWider && other.isWider,
+        count: (other.i - i + sides.length) % sides.length,
+      }))
       .toSorted((a, b) => a.count - b.count);
     if (!next) return [];
     const head = [...sides.slice(i + 1), ...sides.slice(0, i)].slice(0, next.count);
@@ -70,6 +79,6 @@ function headsOf({ sides, inside }: Outline, start: (unknown: Unknown) => number
       const across = turn(side.way, way);
       return dot2(side.way, way) < -SAME_VALUE && across > 0 && across < width;
     };
-    return head.some(isInShaft) ? [] : [{ sides: head, neck: [side.to, next.from] as const }];
+    return head.some(isInShaft) ? [] : [{ sides: head, isWider: next.isWider, neck: [side.to, next.from] as const }];
   });
 }

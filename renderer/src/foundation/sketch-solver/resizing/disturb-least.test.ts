@@ -316,6 +316,15 @@ const house: readonly Vec2[] = [
   [30, 45],
   [10, 30],
 ];
+const pointed: readonly Vec2[] = [
+  [10, 10],
+  [70, 10],
+  [70, 40],
+  [50, 40],
+  [40, 55],
+  [30, 40],
+  [10, 40],
+];
 const arrow: readonly Vec2[] = [
   [10, 20],
   [50, 20],
@@ -368,7 +377,8 @@ test.each<[string, readonly Vec2[], side: number, length: number, Readonly<Recor
   ],
   ["a channel's arm grows alone", channel, 7, 42, { 6: [15, 52], 7: [10, 52] }],
   ["a house keeps its gable in the middle and its left side", house, 0, 60, { 1: [70, 10], 2: [70, 30], 3: [40, 45] }],
-  ["a house's wall grows upwards alone", house, 4, 32, { 4: [10, 42] }],
+  ["a house's roof goes along with a higher wall", house, 4, 32, shifted(house, 2, 4, [0, 12])],
+  ["a plate's point goes along when that gets higher", pointed, 1, 40, shifted(pointed, 2, 6, [0, 10])],
   ["an arrow's head goes along with a longer shaft", arrow, 0, 50, shifted(arrow, 1, 5, [10, 0])],
   ["an arrow's head goes along with a shaft that gets beyond its tip", arrow, 5, 90, shifted(arrow, 1, 5, [50, 0])],
   ["a head with swept barbs goes along with a shorter shaft", sweptArrow, 0, 25, shifted(sweptArrow, 1, 5, [-15, 0])],
