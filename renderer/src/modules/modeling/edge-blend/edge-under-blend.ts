@@ -8,6 +8,7 @@ import {
   vecSub,
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
+import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findBody, findEdge, findFace } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
@@ -48,11 +49,15 @@ export function edgeUnderBlend(
  * The edge of the body that an edge of the preview is, or is left of. The pieces of an interrupted edge are numbered by
  * their places, so they get other numbers there as soon as one of them is rounded.
  */
-function keyBeforeBlend({ edges }: ResultBody, { key, midpoint }: ResultEdge): string {
+function keyBeforeBlend(edges: readonly ResultEdge[], { key, midpoint }: ResultEdge): string {
   const side = edgeSide(key);
-  const pieces = edges.filter((edge) => edgeSide(edge.key) === side);
-  const [nearest] = pieces.toSorted((a, b) => distanceToEdge(midpoint, a) - distanceToEdge(midpoint, b));
-  return nearest?.key ?? key;
+  let nearest = key;
+  let least = Infinity;
+  for (const edge of edges) {
+    const distance = edgeSide(edge.key) === side ? distanceToEdge(midpoint, edge) : Infinity;
+    if (distance < least) [nearest, least] = [edge.key, distance];
+  }
+  return nearest;
 }
 
 /** The key of the edge that is still to be seen where the click met the preview. */
@@ -65,15 +70,19 @@ export function clickedEdge(
   const body = findBody(evaluation, pick.bodyId);
   const shown = tool.previewEvaluation && findBody(tool.previewEvaluation, pick.bodyId);
   const edge = shown && findEdge(shown, pick.edgeKey);
-  return body && edge ? keyBeforeBlend(body, edge) : pick.edgeKey;
+  return body && edge ? keyBeforeBlend(body.edges, edge) : pick.edgeKey;
 }
 
-/** Those edges of the preview that are picked, but not rounded yet. */
-export function pickedEdgesIn(shown: ResultBody, body: ResultBody, picked: BlendTool["edges"]): readonly ResultEdge[] {
-  const keys = new Set(picked.map(({ key }) => key));
-  const sides = new Set([...keys].map(edgeSide));
-  return shown.edges.filter((edge) => sides.has(edgeSide(edge.key)) && keys.has(keyBeforeBlend(body, edge)));
-}
+/** Those edges of the preview that are picked, but not rounded yet. Asked for at each move of the pointer. */
+export const pickedEdgesIn = rememberLast(
+  (shown: ResultBody, body: ResultBody, picked: BlendTool["edges"]): readonly ResultEdge[] => {
+    const keys = new Set(picked.map(({ key }) => key));
+    const sides = new Set([...keys].map(edgeSide));
+    const isPiece = ({ key }: ResultEdge): boolean => sides.has(edgeSide(key));
+    const pieces = body.edges.filter(isPiece);
+    return shown.edges.filter((edge) => isPiece(edge) && keys.has(keyBeforeBlend(pieces, edge)));
+  },
+);
 
 /** A small round is mostly hit at its rim, unless that is what is left of an edge of the body. */
 function facesAt(body: ResultBody, pick: SelectionItemOf<"face" | "edge">): readonly ResultFace[] {
