@@ -63,7 +63,8 @@ export function threadFlankFaces({ body, face }: Pick<ThreadCrest, "body" | "fac
   return [...neighbours].flatMap((index) => body.faces[index] ?? []).filter(({ surface }) => surface === "other");
 }
 
-export const isThreadedCylinder = (crest: ThreadCrest): boolean => threadFlankFaces(crest).length > 0;
+export const isThreadedCylinder = (crest: Pick<ThreadCrest, "body" | "face">): boolean =>
+  threadFlankFaces(crest).length > 0;
 
 /** Flanks run around the axis, and the round sides of letters on the same cylinder don't. */
 const runsAround = ({ origin, dir, radius }: RoundAxis, { centroid }: ResultFace): boolean =>

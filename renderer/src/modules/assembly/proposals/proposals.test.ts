@@ -12,6 +12,7 @@ import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts
 import type { KernelSession } from "#kernel/session/kernel-session.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
+import { ellipse } from "#test/support/kernel/profile-steps.ts";
 import { shapeSteps, type MakeShape } from "#test/support/kernel/shape-steps.ts";
 import { circles, extrudeStep, faceRef, onXY, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { jointOf } from "#test/support/values/assemblies.ts";
@@ -310,6 +311,29 @@ describe("flat faces", () => {
   });
 });
 
+/** The neck has an M8 thread. */
+async function neckAndCap(size: string): Promise<readonly ResultBody[]> {
+  const model = [
+    sketchStep("disc", circles([0, 0, 4]), onXY(0)),
+    extrudeStep("neck", "disc", { distance: 9 }),
+    sketchStep("outside", ellipse([0, 0], 9, 7), onXY(1)),
+    extrudeStep("cap", "outside", { distance: 8 }),
+    sketchStep("inside", circles([0, 0, 3.4]), onXY(1)),
+    extrudeStep("bore", "inside", { distance: 8, operation: "cut", targetBodyId: "body:cap" }),
+  ];
+  const plain = await kernel.evaluate(model);
+  const threads = ["neck", "cap"].map((name) => {
+    const [narrowest] = plain.bodies
+      .filter(({ id }) => id === `body:${name}`)
+      .flatMap(cylinderCrests)
+      .toSorted((a, b) => a.radius - b.radius);
+    const side = faceRef(plain, `body:${name}`, narrowest?.face.key ?? "");
+    const fields = { family: "metric", length: { kind: "full" }, fit: "normal", modelled: true };
+    return stepOf("thread", `${name}-thread`, { face: side, size: name === "cap" ? size : "M8", ...fields });
+  });
+  return (await kernel.evaluate([...model, ...threads])).bodies;
+}
+
 describe("threads", () => {
   it.each([
     [{ size: "M6" }, "XY", 1, "right"],
@@ -354,26 +378,25 @@ describe("threads", () => {
     ["M8", [{ kind: "screw", lead: 1.25, ...child("cap") }]],
     ["M8x1", []],
   ])("joins a neck M8 and a cap with the thread %s by a screw joint if they fit", async (size, expected) => {
-    const model = [
-      sketchStep("disc", circles([0, 0, 4]), onXY(0)),
-      extrudeStep("neck", "disc", { distance: 9 }),
-      sketchStep("outside", circles([0, 0, 7]), onXY(1)),
-      extrudeStep("cap", "outside", { distance: 8 }),
-      sketchStep("inside", circles([0, 0, 3.4]), onXY(1)),
-      extrudeStep("bore", "inside", { distance: 8, operation: "cut", targetBodyId: "body:cap" }),
-    ];
-    const plain = await kernel.evaluate(model);
-    const threads = ["neck", "cap"].map((name) => {
-      const [narrowest] = plain.bodies
-        .filter(({ id }) => id === `body:${name}`)
-        .flatMap(cylinderCrests)
-        .toSorted((a, b) => a.radius - b.radius);
-      const side = faceRef(plain, `body:${name}`, narrowest?.face.key ?? "");
-      const fields = { family: "metric", length: { kind: "full" }, fit: "normal", modelled: true };
-      return stepOf("thread", `${name}-thread`, { face: side, size: name === "cap" ? size : "M8", ...fields });
-    });
-    const { bodies } = await kernel.evaluate([...model, ...threads]);
-    expect(suggestJoints(contextOf(bodies))).toMatchObject(expected);
+    expect(suggestJoints(contextOf(await neckAndCap(size)))).toMatchObject(expected);
+  });
+
+  it("takes any place on a thread for the thread, and a curved wall for none", async () => {
+    const bodies = await neckAndCap("M8");
+    const picksOn = (bodyId: string): readonly JointPick[] => {
+      const { faces = [], edges = [] } = bodies.find(({ id }) => id === bodyId) ?? {};
+      const curved = edges.filter(({ curve }) => curve === "other");
+      return [
+        ...faces.filter(({ surface }) => surface === "other").map(({ key }) => face(bodyId, key)),
+        ...curved.map(({ key }): JointPick => ({ kind: "edge", bodyId, key })),
+      ];
+    };
+    const context = contextOf(bodies);
+    const [[onNeck], onCap] = [picksOn("body:neck"), picksOn("body:cap")];
+    if (!onNeck) throw new Error("no thread");
+    const kinds = onCap.map((pick) => [pick.key.includes("thread"), proposeJoint(context, pick, onNeck)] as const);
+    expect(kinds).toContainEqual([false, expect.objectContaining({ kind: "fixed" })]);
+    for (const [isOnThread, joint] of kinds) expect(joint).toMatchObject({ kind: isOnThread ? "screw" : "fixed" });
   });
 
   it("takes a lead for a standard one only when it is very near", () => {

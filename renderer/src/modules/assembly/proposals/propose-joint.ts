@@ -37,13 +37,8 @@ import {
   type ProposalProblem,
   type ProposedMotion,
 } from "./joint-proposal.ts";
+import { pickedCrest, type Picked } from "./picked-crest.ts";
 import { screwMotion, threadText } from "./screw-joint.ts";
-
-interface Picked {
-  readonly body: ResultBody;
-  readonly face: ResultFace | undefined;
-  readonly edge: ResultEdge | undefined;
-}
 
 /** The first pick lies on the part that moves, the second on the part that it moves on. */
 export function proposeJoint(
@@ -99,7 +94,7 @@ function orientAxisToLift(origin: Vec3, direction: Vec3, point: Vec3): ResolvedA
 }
 
 function aboutCylinders(moving: Picked, fixed: Picked, centre: Vec3, isHinge: boolean): ProposedMotion | null {
-  const [child, parent] = [moving, fixed].map(({ body, face }) => face && cylinderCrest(body, face));
+  const [child, parent] = [moving, fixed].map(pickedCrest);
   if (!child || !parent || !areCoaxial(child, parent)) return null;
   const areThreads = isThreadedCylinder(parent) && isThreadedCylinder(child);
   const thread = areThreads ? (measureThreadLead(parent) ?? measureThreadLead(child)) : null;
