@@ -59,11 +59,11 @@ export function resolveFace(
       if (isSameInCopy(recorded, present)) return true;
       const neighbours = signature.neighbours ?? [];
       const gone = neighbours.filter((neighbour) => !present.has(neighbour));
-      // What divided it came from another step, or ends within it by now, so that it has the neighbours of all pieces. A
-      // twin of the face would have the same neighbours.
-      const hasOpened = neighbours.length > 0 && present.size > neighbours.length;
-      const wasDivided =
-        gone.length > 0 ? gone.every((each) => creatingFeatureOf(each) !== creatingFeatureOf(key)) : hasOpened;
+      // What divided it ends within it by now, so that it has the neighbours of all pieces.
+      const hasOpened = neighbours.length > 0 && gone.length === 0 && present.size > neighbours.length;
+      if (hasOpened && signature.surface === "plane") return true;
+      // What divided it came from another step. A twin of the face would have the same neighbours.
+      const wasDivided = gone.length > 0 && gone.every((each) => creatingFeatureOf(each) !== creatingFeatureOf(key));
       // The middle of a piece of a shaft lies on the axis, far from the piece itself.
       const isInPlace = isOnAxisOf(faces[index], signature.centroid, positionTolerance(diagonal));
       const isFound =

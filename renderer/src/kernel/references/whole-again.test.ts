@@ -46,7 +46,7 @@ it.each([
 const grooved = (width: number, distance: number): readonly FeatureRecord[] => [
   sketchStep("s", rectangle([0, 0], 40, width)),
   extrudeStep("a", "s", { distance }),
-  sketchStep("g", rectangle([10, 0], 5, 20), onXY(4)),
+  sketchStep("g", rectangle([18, 0], 5, 20), onXY(4)),
   extrudeStep("q", "g", { distance: 30, operation: "cut", targetBodyId: "body:a" }),
 ];
 
