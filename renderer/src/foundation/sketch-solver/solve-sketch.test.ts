@@ -191,6 +191,16 @@ test("a locked line keeps its place when others take after it", async () => {
   expect(dist2(positionOf(result.sketch, "b"), positionOf(result.sketch, "c"))).toBeCloseTo(9);
 });
 
+test("a circle keeps its size when a line comes to touch it", async () => {
+  const sketch = writtenSketch({
+    points: { o: [20, 20], a: [-10, 0], b: [50, 5] },
+    curves: { hole: { kind: "circle", center: "o", radius: 10 }, ab: line("a", "b") },
+    constraints: ["tangent hole ab", "fixed o"],
+  });
+  const { sketch: solved } = await sketchSolver.solve({ sketch });
+  expect(solved.entities).toContainEqual(expect.objectContaining({ id: "hole", radius: expect.closeTo(10, 3) }));
+});
+
 describe("projected geometry", () => {
   const signature = { curve: "circle", midpoint: [1, 7, 0], length: 6, direction: null } as const;
   const source = { kind: "edge", ref: { bodyId: "b", key: "f|g", signature } } as const;

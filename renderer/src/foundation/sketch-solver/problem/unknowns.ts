@@ -25,7 +25,7 @@ export interface SolverEllipse {
 }
 
 /** How much rather a place moves than a circle changes its size. */
-const SIZE_RELUCTANCE = 100;
+const SIZE_RELUCTANCE = 1e5;
 
 /** Values by the number of their unknown. */
 export class Unknowns {
