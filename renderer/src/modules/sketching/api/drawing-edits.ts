@@ -94,9 +94,9 @@ export const addArc: SketchEditMethod = (sketch, { center, start, end, construct
 };
 
 export const addSpline: SketchEditMethod = (sketch, { points, mode, closed, construction }) => {
-  // One that returns without being called closed is sharp there, like a wing or a drop.
   const isClosed = closed === true;
-  const positions = isClosed ? readRow(points, closed).positions : readPointsParam(points);
+  const row = readRow(points, closed);
+  const positions = isClosed ? row.positions : readPointsParam(points);
   const [first] = positions;
   if (!first || positions.length < 2) throw invalid("A spline needs at least two points");
   const composer = new SketchComposer(sketch);
@@ -108,6 +108,9 @@ export const addSpline: SketchEditMethod = (sketch, { points, mode, closed, cons
   const id = addSplineToComposer(composer, places, mode === "control" ? "control" : "fit", construction === true);
   const spline = composer.entities.get(id);
   const { points: pointIds = [], handles = [] } = spline?.kind === "spline" ? spline : {};
+  const [start = "", end = ""] = [pointIds[0], pointIds.at(-1)];
+  // One that returns without being called closed is sharp there, like a wing or a drop, and stays together.
+  if (row.isClosed && !isClosed) composer.constrain("coincident", [start, end]);
   return {
     ...composer.result(),
     result: { entityId: id, pointIds, handleIds: handles.filter((handle) => handle !== null) },

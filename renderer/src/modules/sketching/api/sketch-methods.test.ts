@@ -121,8 +121,8 @@ it.each<[method: string, params: object, dof: number, result?: object]>([
   ["setDimension", { dimension: "base", value: 25 }, 8, { dimensionId: "base", value: 25 }],
   ["deleteItems", { ids: ["base", "hole"] }, 6],
   ["addSpline", { points: quad }, 20, { pointIds: ids(4), handleIds: ids(2) }],
-  // A drop: its ends meet in a point, where a closed spline would be round.
-  ["addSpline", { points: [...quad, ...quad.slice(0, 1)] }, 22, { pointIds: ids(5) }],
+  // A drop: its ends meet in a point and stay together, where a closed spline would be round.
+  ["addSpline", { points: [...quad, ...quad.slice(0, 1)] }, 20, { pointIds: ids(5) }],
   ["addSpline", { points: quad, closed: true, mode: "control" }, 16, { pointIds: ids(5), handleIds: [] }],
   ["addEllipse", { ...ellipse, dimension: true }, 11, { entityId: "e1", entityIds: ids(4) }],
   ["addEllipse", { ...ellipse, minorRadius: 7, arc: [90, 450] }, 13, { entityId: "e1" }],
