@@ -11,7 +11,7 @@ import {
   type TestPlane,
 } from "#test/support/kernel/growing-model.ts";
 import { partStep, threadStep } from "#test/support/kernel/maker-steps.ts";
-import { circles, extrudeStep, onXY, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { circles, extrudeStep, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
 import { fitThreadTeeth } from "./thread-teeth.ts";
 
@@ -104,31 +104,6 @@ it("screws a ring onto a stud with a thread at either end", () => {
   const gap = expect.closeTo(0.3 * Math.tan(Math.PI / 6), 3);
   expect(play(screwOn(stud, "nut", "bolt", { advance: 5 }), LEVEL)).toEqual([gap, gap]);
 }, 60_000);
-
-it.each([
-  [10, 1],
-  [10, 1.5],
-  [10, 2.2],
-  [7, 1.2],
-])(
-  "screws a lid with its open end first, %d mm deep and with a floor of %d mm",
-  (depth, floor) => {
-    const lid = new GrowingModel(
-      sketchStep("disc", circles([30, -20, 7])),
-      extrudeStep("bolt", "disc", { distance: 20 }),
-      sketchStep("outside", circles([0, 0, 10])),
-      extrudeStep("nut", "outside", { distance: depth + floor }),
-      sketchStep("inside", circles([0, 0, 6.2]), onXY(floor)),
-      extrudeStep("bore", "inside", { operation: "cut", distance: depth }),
-    );
-    const thread = { family: "cap", size: "GL14" };
-    lid.add(threadStep(lid, "bolt", "bolt:side", thread), threadStep(lid, "nut", "bore:side", thread));
-    screwOn(lid, "nut", "bolt", { advance: 5 });
-    const outside = lid.face("nut", "nut:start:0").signature?.centroid ?? [];
-    expect([lid.warnings, (outside[2] ?? 0) > 20]).toEqual([[], true]);
-  },
-  60_000,
-);
 
 it.each([
   [6, { leftHanded: true }, { flip: true }, 30],

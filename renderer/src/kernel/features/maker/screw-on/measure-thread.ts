@@ -24,10 +24,8 @@ export interface MeasuredThread extends ThreadSpan, Omit<ThreadTeeth, "first"> {
 /** Away from where seams lie as a rule. */
 export const FIRST_ANGLE = 0.4071;
 const PROBE_STEP = FULL_TURN / 24;
-const probesOf = (sides: number, fewest: number) =>
-  Array.from({ length: sides }, (_, side) => ({ angle: FIRST_ANGLE + (side * FULL_TURN) / sides, fewest }));
-/** A short thread, such as a cap's, shows enough teeth on some of its sides only, and the shortest two at most. */
-const PROBES = [...probesOf(8, 3), ...probesOf(24, 2)];
+/** A short thread, such as a cap's, shows enough teeth on some of its sides only. */
+const ANGLES = Array.from({ length: 8 }, (_, side) => FIRST_ANGLE + (side * FULL_TURN) / 8);
 
 /** Two lines through the teeth tell the pitch, and how the teeth move from one to the other the lead. */
 export function measureThread(
@@ -39,10 +37,10 @@ export function measureThread(
 ): MeasuredThread {
   const lineAt = (angle: number) => probeThreadLine(context, shape, frame, radius, angle);
   let isSeen = false;
-  for (const { angle, fewest } of PROBES) {
-    const teeth = fitThreadTeeth(lineAt(angle), fewest);
+  for (const angle of ANGLES) {
+    const teeth = fitThreadTeeth(lineAt(angle));
     // A stud has another thread at its other end, which may show more teeth there.
-    const further = teeth && fitThreadTeeth(lineAt(angle + PROBE_STEP).filter(isBeside(teeth)), fewest, teeth);
+    const further = teeth && fitThreadTeeth(lineAt(angle + PROBE_STEP).filter(isBeside(teeth)), teeth.pitch);
     isSeen ||= teeth !== null;
     if (!further) continue;
     const { pitch, first, ...span } = teeth;
