@@ -954,3 +954,14 @@ test("a plate keeps its size when all its rounded corners get another radius", a
   const corners = [[pointIds[0], pointIds[2]]] as const;
   expect(await solvedBoxes({ ...rounded, dimensions }, corners)).toEqual([[15, 25, 60, 40]]);
 });
+
+test.each([0, 1, 2, 3])("rounded corner %d stays round when the plate gets lower by its diameter", async (corner) => {
+  const { sketch, pointIds, lineIds } = addRectangle(EMPTY_SKETCH, [15, 25], [75, 65], {});
+  const sized = addDimension(sketch, idAllocator(sketch), "distance", [lineIds[1]], 30);
+  const rounded = roundSketchCorner(sized, pointIds[corner] ?? "", 5, "fillet");
+  if ("reason" in rounded) throw new Error(rounded.reason);
+  const { sketch: solved } = await sketchSolver.solve({ sketch: rounded.sketch });
+  const centers = solved.entities.flatMap((entity) => (entity.kind === "arc" ? [entity.center] : []));
+  const [x, y] = [corner % 3 === 0 ? 20 : 70, corner < 2 ? 30 : 50];
+  expect(centers.map((id) => roughly(pointOf(entityMap(solved), id)))).toEqual([[x, y]]);
+});

@@ -18,9 +18,14 @@ interface Attempt {
   readonly freedom: number;
   /** How many lines have turned round, or shrunk to nothing. */
   readonly turned: number;
-  /** How many shapes have left another that they lay in. */
-  readonly leaving: number;
+  /** How many shapes have left another that they lay in, and how many arcs have turned over. */
+  readonly spoiled: number;
   readonly values: readonly number[];
+}
+
+interface DrawnLine {
+  readonly line: SolverLine;
+  readonly way: Vec2;
 }
 
 /** A usual sketch needs a dozen. */
@@ -36,7 +41,9 @@ export class ResizeAttempts {
   readonly #geometry: SolverGeometry;
   readonly #resizeHolding: ResizeHolding;
   readonly #before: readonly number[];
-  readonly #lines: readonly { readonly line: SolverLine; readonly way: Vec2 }[];
+  readonly #lines: readonly DrawnLine[];
+  /** From their start to their end. */
+  readonly #chords: readonly DrawnLine[];
   readonly #countLeaving: () => number;
   readonly #mostTries: number;
   #best: Attempt | undefined;
@@ -46,9 +53,11 @@ export class ResizeAttempts {
     this.#resizeHolding = resizeHolding;
     this.#before = [...geometry.unknowns.values];
     this.#mostTries = Math.min(MOST_TRIES, Math.ceil(MOST_UNKNOWNS / this.#before.length));
-    this.#lines = sketch.entities
-      .flatMap(({ id }) => geometry.line(id) ?? [])
-      .map((line) => ({ line, way: this.#wayOf(line) }));
+    const drawn = (line: SolverLine): DrawnLine => ({ line, way: this.#wayOf(line) });
+    this.#lines = sketch.entities.flatMap(({ id }) => geometry.line(id) ?? []).map(drawn);
+    this.#chords = sketch.entities
+      .flatMap((entity) => (entity.kind === "arc" ? (geometry.lineBetween(entity.start, entity.end) ?? []) : []))
+      .map(drawn);
     this.#countLeaving = leavingCounter(shapes, geometry.unknowns.valueOf);
   }
 
@@ -79,7 +88,7 @@ export class ResizeAttempts {
   ): readonly SolverPrimitives[] =>
     keepMost(kept, wishes.filter(asksAnything), (all) => this.canMeet(all, mostTurned), this.#mostTries);
 
-  /** Whether the wishes can be met together without turning more lines round, or shapes leaving others for them. */
+  /** Whether the wishes can be met together without turning more lines or arcs round, or shapes leaving others for them. */
   canMeet(wishes: readonly SolverPrimitives[], mostTurned = this.#best?.turned ?? Infinity): boolean {
     const best = this.#best;
     if (best && best.turned <= mostTurned && wishes.every((wish) => this.#isMet(wish, best))) return true;
@@ -87,9 +96,11 @@ export class ResizeAttempts {
     const equal = wishes.flatMap((wish) => wish.equal ?? []);
     const freedom = this.#resizeHolding({ equal, equations: wishes.flatMap((wish) => wish.equations ?? []) });
     if (freedom === undefined) return false;
-    const [turned, leaving] = [this.turnedLines().length, this.#countLeaving()];
-    if (turned > mostTurned || (turned === best?.turned && leaving > best.leaving)) return false;
-    this.#best = { freedom, turned, leaving, values: [...this.#geometry.unknowns.values] };
+    const turned = this.turnedLines().length;
+    // A rounded corner that its side has passed would bulge out of the outline.
+    const spoiled = this.#countLeaving() + this.#turned(this.#chords).length;
+    if (turned > mostTurned || (turned === best?.turned && spoiled > best.spoiled)) return false;
+    this.#best = { freedom, turned, spoiled, values: [...this.#geometry.unknowns.values] };
     return true;
   }
 
@@ -106,7 +117,7 @@ export class ResizeAttempts {
 
   /** That have turned round, or shrunk to nothing. */
   turnedLines(): readonly SolverLine[] {
-    return this.#lines.flatMap(({ line, way }) => (dot2(this.#wayOf(line), way) < SAME_VALUE ? [line] : []));
+    return this.#turned(this.#lines);
   }
 
   linesOf(shapes: readonly WholeShape[]): readonly SolverLine[] {
@@ -118,6 +129,10 @@ export class ResizeAttempts {
   changedLines(): readonly SolverLine[] {
     const changed = this.#lines.filter(({ line, way }) => dist2(this.#wayOf(line), way) > SAME_VALUE);
     return changed.toSorted((a, b) => length2(a.way) - length2(b.way)).map(({ line }) => line);
+  }
+
+  #turned(drawn: readonly DrawnLine[]): readonly SolverLine[] {
+    return drawn.flatMap(({ line, way }) => (dot2(this.#wayOf(line), way) < SAME_VALUE ? [line] : []));
   }
 
   #put(values: readonly number[]): void {
