@@ -402,6 +402,52 @@ test.each<[string, readonly Vec2[], side: number, length: number, Readonly<Recor
   expect(after).toEqual(corners.map((corner, i) => moved[i] ?? corner));
 });
 
+/** The corners of a slanting rectangle, from where it was begun along its base. */
+const slanting = (x: number, y: number, base: number, height: number): readonly Vec2[] => [
+  [x, y],
+  [x + 0.8 * base, y + 0.6 * base],
+  [x + 0.8 * base - 0.6 * height, y + 0.6 * base + 0.8 * height],
+  [x - 0.6 * height, y + 0.8 * height],
+];
+
+test.each<[string, readonly (readonly Vec2[])[], Readonly<Record<string, string>>, readonly (readonly Vec2[])[]]>([
+  [
+    "keeps its base when it gets higher",
+    [slanting(-40, -60, 100, 30)],
+    { h: "distance a1 = 35" },
+    [slanting(-40, -60, 100, 35)],
+  ],
+  [
+    "keeps the corner where it was begun when its base gets longer",
+    [slanting(-40, -60, 100, 30)],
+    { w: "distance a0 = 110" },
+    [slanting(-40, -60, 110, 30)],
+  ],
+  [
+    "grows the same way as one in it that was begun at another corner",
+    [slanting(50, 10, 100, 30), slanting(117, 76, -90, -20)],
+    { a: "distance a0 = 110", b: "distance b0 = 100" },
+    [slanting(50, 10, 110, 30), slanting(125, 82, -100, -20)],
+  ],
+])("a slanting rectangle %s", async (_what, before, dimensions, after) => {
+  const names = ["a", "b"].slice(0, before.length);
+  const sketch = writtenSketch({
+    points: Object.fromEntries(names.flatMap((name, k) => (before[k] ?? []).map((at, i) => [`${name}p${i}`, at]))),
+    curves: Object.fromEntries(
+      names.flatMap((name) => [0, 1, 2, 3].map((i) => [`${name}${i}`, line(`${name}p${i}`, `${name}p${(i + 1) % 4}`)])),
+    ),
+    constraints: names.flatMap((name) => [
+      `perpendicular ${name}0 ${name}1`,
+      `parallel ${name}0 ${name}2`,
+      `parallel ${name}1 ${name}3`,
+    ]),
+    dimensions,
+  });
+  const { sketch: solved } = await sketchSolver.solve({ sketch });
+  const places = solved.entities.flatMap((each) => (each.kind === "point" ? [[each.x, each.y]] : []));
+  expect(places).toEqual(after.flat().map((corner) => corner.map((value) => expect.closeTo(value, 6))));
+});
+
 test("slots and hexagons keep their centres when they get another size", async () => {
   const composer = new SketchComposer(EMPTY_SKETCH);
   const [, end] = addSlotShape(composer, { pos: [20, 15] }, { pos: [50, 15] }, 4, {});

@@ -23,6 +23,7 @@ import { smoothJoints } from "./smooth-joints.ts";
 import { splineWays } from "./spline-ways.ts";
 import { centerLines, holesInArcs, steadyArcs } from "./steady-arcs.ts";
 import { steadyBevels } from "./steady-bevels.ts";
+import { tiltedOutlines } from "./tilted-outlines.ts";
 import { wallEnds } from "./wall-ends.ts";
 import type { WholeShape } from "./whole-shapes.ts";
 
@@ -148,16 +149,19 @@ export function disturbLeast(
   const whole = new Set(ordered.filter((shape) => isWhole(forms.get(shape))));
   const stretchingShapes = ordered.filter((shape) => !whole.has(shape));
   const stretching = stretchingShapes.flatMap(placesOf);
-  const onAxes = stretching.map((coordinates) =>
-    coordinates.filter((unknown) => Math.abs(start(unknown)) < SAME_VALUE),
-  );
-  const slanting = slantingOutlines(sketch, geometry, stretchingShapes, start);
+  const tilted = tiltedOutlines(sketch, geometry, stretchingShapes, shapes, start);
+  const upright = stretchingShapes.filter((shape) => !tilted.has(shape));
+  const onAxes = upright
+    .flatMap(placesOf)
+    .map((coordinates) => coordinates.filter((unknown) => Math.abs(start(unknown)) < SAME_VALUE));
+  const slanting = slantingOutlines(sketch, geometry, upright, start);
   const asTheyAre = (groups: readonly (readonly SolverLine[])[]) =>
     groups.map((lines) => ({ equations: lines.flatMap((line) => asItIs(line).equations ?? []) }));
   const rounds = roundHeads(sketch, geometry, stretchingShapes, start);
   const sides = [
     ...[...slanting.sides, ...centerLines(sketch, geometry, stretchingShapes)].map(staying),
     ...(slidesSplines ? [] : growingSides(sketch, geometry, stretchingShapes, shapes, attempts, rounds)),
+    ...[...tilted.values()].map(({ x, y }) => staying([x, y])),
     ...holesInArcs(sketch, geometry, stretchingShapes).map(staying),
   ];
   const levels = levelLines(sketch, geometry, stretchingShapes, start).map((pair) => ({ equal: [pair] }));
