@@ -126,6 +126,12 @@ test.each<[what: string, drawn: WrittenSketch, size: string, moved: Readonly<Rec
     { b: [30 + reach(20, 10) + 75, 55], c: [30 + reach(20, 10) + 75, 35] },
   ],
   [
+    "a handle in the middle of its head gets wider to both sides",
+    paddle(30, 45),
+    "distance end = 24",
+    { a: [30 + reach(20, 12), 57], b: [110, 57], c: [110, 33], d: [30 + reach(20, 12), 33] },
+  ],
+  [
     "both heads of a handle stay in place when one gets larger",
     dumbbell,
     "diameter tail = 40",
