@@ -3,7 +3,6 @@ import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import type { LineEntity, Sketch, SketchEntity } from "#foundation/model/sketch/sketch.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
-import { halfway } from "../problem/equations.ts";
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverPrimitives } from "../problem/solver-primitives.ts";
 import type { SolverPoint, Unknown } from "../problem/unknowns.ts";
@@ -36,18 +35,15 @@ export function growingSides(
   const bareCenters = bareCentersOf(sketch, geometry);
   const centers = new Map(heads.map((head) => [head.center, head]));
   const edges = new Map(heads.flatMap((head) => head.edges.map((edge) => [edge.point, edge])));
-  const middles = heads.flatMap((head) => middlesOf(head, start));
-  const isAtSide = (point: SolverPoint, axis: "x" | "y"): boolean =>
-    middles.some((middle) => middle.axis === axis && Math.abs(start(middle.side) - start(point[axis])) < SAME_VALUE);
   /** Where heads meet a handle they slide along its sides, so that it keeps its width. Bites go along with their plate. */
   const rankAtHeads = (point: SolverPoint, axis: "x" | "y"): number => {
     const head = centers.get(point);
     if (head) return head.acrossSide ? 2 : 0;
-    if (edges.get(point)?.across.includes(axis) || isAtSide(point, axis)) return 1;
+    if (edges.get(point)?.across.includes(axis)) return 1;
     return edges.has(point) || cornerEnds.has(point) ? 3 : 0;
   };
   const asDrawn = sketch.entities.flatMap(({ id }) => geometry.point(id) ?? []);
-  const inOutlines = shapes.flatMap((shape) => {
+  return shapes.flatMap((shape) => {
     const { points } = shape;
     if (points.some((point) => slantingEnds.has(point))) return [];
     const begin = standsAlone(shape, all, start) ? asDrawn.find((point) => points.includes(point)) : undefined;
@@ -91,25 +87,6 @@ export function growingSides(
       }),
       ...AXES.flatMap((axis) => (isCentered(axis) ? [] : sidesOf(bare, axis))),
     ];
-  });
-  return [...middles.map(({ equation }) => ({ equations: [equation] })), ...inOutlines];
-}
-
-/** The sides of handles and slots that are in the middle of their head, which is to stay between them. */
-function middlesOf({ center, edges, acrossSide }: RoundHead, start: (unknown: Unknown) => number) {
-  return AXES.flatMap((axis) => {
-    const along = axis === "x" ? "y" : "x";
-    const ends = edges.flatMap(({ point, across }) => (!acrossSide && across.includes(axis) ? [point] : []));
-    return ends.flatMap((end) => {
-      const other = ends.find(
-        (each) =>
-          Math.abs(start(each[axis]) + start(end[axis]) - 2 * start(center[axis])) < SAME_VALUE &&
-          Math.abs(start(each[along]) - start(end[along])) < SAME_VALUE,
-      );
-      return other && other !== end
-        ? [{ axis, side: end[axis], equation: halfway(end[axis], other[axis], center[axis]) }]
-        : [];
-    });
   });
 }
 

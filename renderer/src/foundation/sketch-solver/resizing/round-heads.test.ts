@@ -26,6 +26,20 @@ const paddle = (x: number, y: number): WrittenSketch => ({
   constraints: ["horizontal top", "vertical end", "horizontal foot"],
 });
 
+/** The same one upright, with the length of its handle typed. */
+const hanging: WrittenSketch = {
+  points: {
+    m: [30, 145],
+    a: [40, 145 - reach(20, 10)],
+    b: [40, 65],
+    c: [20, 65],
+    d: [20, 145 - reach(20, 10)],
+  },
+  curves: { head: arc("m", "a", "d"), right: line("a", "b"), end: line("b", "c"), left: line("c", "d") },
+  constraints: ["vertical right", "horizontal end", "vertical left"],
+  dimensions: { length: `distance right = ${80 - reach(20, 10)}` },
+};
+
 /** Two such heads of 40 and 30 mm, 100 mm apart. */
 const dumbbell: WrittenSketch = {
   points: {
@@ -120,16 +134,21 @@ test.each<[what: string, drawn: WrittenSketch, size: string, moved: Readonly<Rec
     { a: [30 + reach(25, 10), 55], d: [30 + reach(25, 10), 35] },
   ],
   [
+    "a handle of a typed length keeps its width when its head gets larger",
+    hanging,
+    "diameter head = 50",
+    {
+      a: [40, 145 - reach(25, 10)],
+      b: [40, 65 + reach(20, 10) - reach(25, 10)],
+      c: [20, 65 + reach(20, 10) - reach(25, 10)],
+      d: [20, 145 - reach(25, 10)],
+    },
+  ],
+  [
     "a head stays as it is when its handle gets longer",
     paddle(30, 45),
     "distance top = 75",
     { b: [30 + reach(20, 10) + 75, 55], c: [30 + reach(20, 10) + 75, 35] },
-  ],
-  [
-    "a handle in the middle of its head gets wider to both sides",
-    paddle(30, 45),
-    "distance end = 24",
-    { a: [30 + reach(20, 12), 57], b: [110, 57], c: [110, 33], d: [30 + reach(20, 12), 33] },
   ],
   [
     "both heads of a handle stay in place when one gets larger",
@@ -173,7 +192,8 @@ test.each<[what: string, drawn: WrittenSketch, size: string, moved: Readonly<Rec
     },
   ],
 ])("%s", async (_what, drawn, size, moved) => {
-  const { message, sketch } = await sketchSolver.solve({ sketch: writtenSketch({ ...drawn, dimensions: { size } }) });
+  const dimensions = { ...drawn.dimensions, size };
+  const { message, sketch } = await sketchSolver.solve({ sketch: writtenSketch({ ...drawn, dimensions }) });
   const expected = writtenSketch({ points: { ...drawn.points, ...moved } });
   const ids = Object.keys(drawn.points);
   expect([message, placesIn(sketch, ids)]).toEqual([null, placesIn(expected, ids)]);
