@@ -38,6 +38,15 @@ it("makes a cone a cylinder again", async () => {
   expect(await part.grow("moveEdge", { edge, vector: inwards })).toBeCloseTo(-grown, 4);
 });
 
+it("widens the rim of a boss with a slot across it, and leaves its foot", async () => {
+  const part = editedPart(make.cut(withBoss(), make.box([10, 1, 3], [5, 14.5, 13])));
+  await part.grow("moveEdge", { edge: part.edge(...BOSS), vector: [0, 1, 0] });
+  expect([part.edge(10, 20, 16), part.edge(10, 19, 10)].map(({ signature }) => signature.curve)).toEqual([
+    "circle",
+    "circle",
+  ]);
+});
+
 it("keeps the fillet at the far side of a face", async () => {
   const part = editedPart(blended("fillet", plate(), 2, [20, 30, 10]));
   await part.grow("moveEdge", { edge: part.edge(...FRONT), vector: [0, 0, 2] });

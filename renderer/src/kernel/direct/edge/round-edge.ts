@@ -60,11 +60,12 @@ function leanSide(edit: BodyEdit, { circle, side }: RoundCapEdge, radius: number
   const { oc } = edit.context;
   const { face, geom, topology } = edit.faceAt(side);
   const axis = { point: circle.centre, dir: circle.axis };
-  const far =
-    rawEdges(topology, topology.faceEdges[side] ?? [])
-      .flatMap((edge) => circleOfEdge(oc, edge) ?? [])
-      .find(({ centre }) => isMove(positionAlong(axis, centre))) ??
-    edit.fail("The round face has no far circular end to tilt about");
+  const heightOf = ({ centre }: CircleInSpace) => Math.abs(positionAlong(axis, centre));
+  // A slot across the end gives the face circles in between.
+  const far = rawEdges(topology, topology.faceEdges[side] ?? [])
+    .flatMap((edge) => circleOfEdge(oc, edge) ?? [])
+    .reduce((farthest, other) => (heightOf(other) > heightOf(farthest) + 1e-6 ? other : farthest), circle);
+  if (!isMove(heightOf(far))) edit.fail("The round face has no far circular end to tilt about");
   if (radius <= 0.001) edit.fail("The move shrinks the round edge to nothing; move less");
   const height = -positionAlong(axis, far.centre);
   const { point, normal } = faceMidNormal(oc, face);
