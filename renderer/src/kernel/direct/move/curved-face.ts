@@ -12,7 +12,7 @@ import { takeFilletsOff, type RemovedFillets } from "../fillets/take-off.ts";
 import { isIdentityPlacement } from "../move-limits.ts";
 import { offsetFaces } from "../offset/offset-faces.ts";
 import { slotEndAt } from "../offset/slot-end.ts";
-import { roundWallAt } from "../round/round-wall.ts";
+import { roundWallAt, type RoundWall } from "../round/round-wall.ts";
 import { extendedSurfaceFace } from "../zone/extended-surface.ts";
 import { replaceFaceByZone } from "../zone/replace-by-zone.ts";
 
@@ -46,12 +46,14 @@ export async function moveCurvedFace(edit: BodyEdit, key: string, placement: Rig
     return true;
   };
   if (await edit.attempt(bySurface)) return;
-  edit.fail(
-    roundWallAt(edit, index)
-      ? "This round feature is not bounded by two coaxial circles"
-      : "Only a full round face (all the way round) moves this way",
-    geom,
-  );
+  edit.fail(whyItStays(roundWallAt(edit, index)), geom);
+}
+
+function whyItStays(wall: RoundWall | null): string {
+  if (!wall) return "Only a full round face (all the way round) moves this way";
+  return wall.rims.every(({ isCircle }) => isCircle)
+    ? "This round feature is not one chain of round faces; move its faces one by one"
+    : "Only a full round face with circular ends (a hole, a boss) moves this way";
 }
 
 function moveFilletEdge(edit: BodyEdit, key: string, removed: RemovedFillets, placement: RigidTransform): void {

@@ -195,6 +195,18 @@ it.each<[string, () => TopoDS_Shape, Vec3, object]>([
     [3, 15, 5],
     { vector: [0, 3, 0] },
   ],
+  [
+    "Only a full round face with circular ends (a hole, a boss) moves this way",
+    () => make.fuse(withBoss(), make.box([20, 2, 4], [10, 14, 10])),
+    [10, 19, 13],
+    { vector: [0, 5, 0] },
+  ],
+  [
+    "This round feature is not one chain of round faces; move its faces one by one",
+    () => make.fuse(withBoss(), make.cylinder(1, 6, [11, 15, 16])),
+    [10, 19, 13],
+    { vector: [5, 0, 0] },
+  ],
   ["A face turns by at most 80°", plate, TOP, { rotation: { point: TOP, axis: [1, 0, 0], angle: 80.5 } }],
   ["The rotation axis must lie in the face", plate, TOP, { rotation: { point: TOP, axis: [0, 0, 1], angle: 5 } }],
   [
