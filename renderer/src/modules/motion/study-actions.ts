@@ -11,10 +11,10 @@ import { currentMotionStudy, motionPlayerStore, openMotionStudy } from "./player
 import { createMotionStudy, DEFAULT_DURATION, defaultStudyTracks, recordStudyKeys } from "./study-edits.ts";
 
 /** An edit by the user, who is told when it is refused. */
-export const runMotionEdit = (action: () => void): void => void doOrExplain(MotionEditError, action);
+export const runMotionAction = (action: () => void): void => void doOrExplain(MotionEditError, action);
 
 export const createNextMotionStudy = (): void =>
-  runMotionEdit(() => {
+  runMotionAction(() => {
     const tracks = defaultStudyTracks(currentAssembly(), DEFAULT_DURATION);
     openMotionStudy(commitMotionStudy(createMotionStudy(currentStudies(), { loop: true, tracks })).id);
   });
@@ -27,7 +27,7 @@ export function poseToRecord({ tracks }: MotionStudy): DofValues {
 }
 
 export const recordMotionKey = (): void =>
-  runMotionEdit(() => {
+  runMotionAction(() => {
     const study = currentMotionStudy();
     if (!study) return;
     const { time } = motionPlayerStore.getState();

@@ -33,7 +33,7 @@ export const readNumbers = (value: unknown): DofValues | undefined => (isRecord(
 export const readRange = (value: unknown): Range | undefined =>
   Array.isArray(value) ? [Number(value[0]), Number(value[1])] : undefined;
 
-function readLimits(given: ApiParams): JointLimits {
+function readLimitsParam(given: ApiParams): JointLimits {
   const [value, turn, travel] = [given.value, given.turn, given.travel].map(readRange);
   return { ...(value && { value }), ...(turn && { turn }), ...(travel && { travel }) };
 }
@@ -47,7 +47,7 @@ export function readJointFields(
   return {
     ...readName(params),
     ...(kind && { kind }),
-    ...(isRecord(limits) && { limits: readLimits(limits) }),
+    ...(isRecord(limits) && { limits: readLimitsParam(limits) }),
     ...(isFiniteNumber(lead) && { lead }),
     ...((hand === "left" || hand === "right") && { hand }),
   };

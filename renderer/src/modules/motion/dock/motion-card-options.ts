@@ -11,7 +11,7 @@ import {
   setMotionSpeed,
   type MotionPlayerState,
 } from "../player.ts";
-import { createNextMotionStudy, recordMotionKey, runMotionEdit } from "../study-actions.ts";
+import { createNextMotionStudy, recordMotionKey, runMotionAction } from "../study-actions.ts";
 import { updateMotionStudy } from "../study-edits.ts";
 
 const MOTION_SPEEDS = [0.25, 0.5, 1, 2];
@@ -64,7 +64,7 @@ function studyOptions(study: MotionStudy, player: Player, hasPose: boolean): rea
       value: study.duration,
       unit: "",
       min: 0.1,
-      onCommit: (duration) => runMotionEdit(() => commitMotionStudy(updateMotionStudy(study, { duration }))),
+      onCommit: (duration) => runMotionAction(() => commitMotionStudy(updateMotionStudy(study, { duration }))),
     },
     action("record", "Record key", recordMotionKey, {
       advanced: true,
@@ -72,7 +72,7 @@ function studyOptions(study: MotionStudy, player: Player, hasPose: boolean): rea
       disabled: !hasPose,
     }),
     action("newStudy", "New study", createNextMotionStudy, { advanced: true }),
-    action("delete", "Delete study", () => runMotionEdit(() => deleteMotionStudy(study)), {
+    action("delete", "Delete study", () => runMotionAction(() => deleteMotionStudy(study)), {
       advanced: true,
       ariaLabel: "Delete this motion study",
     }),

@@ -42,7 +42,7 @@ import { printStore } from "../store/print-store.ts";
 import { wantsClearance, withClearance } from "../store/with-clearance.ts";
 import { printabilityClient } from "../worker/client.ts";
 
-import { candidatePayload, processPayload, reportPayload } from "./print-payloads.ts";
+import { candidateToApi, processPayload, reportPayload } from "./print-payloads.ts";
 import {
   ANALYZE_SPEC,
   DEFAULT_CANDIDATE_LIMIT,
@@ -119,9 +119,7 @@ function candidatesOf(
 async function orientations(context: ApiHandlerContext, params: ApiParams) {
   const body = orientedBody(await context.readEvaluation(params), params);
   const candidates = await candidatesOf(body, context.readFeatures(params), params);
-  return candidates
-    .slice(0, isFiniteNumber(params.limit) ? params.limit : DEFAULT_CANDIDATE_LIMIT)
-    .map(candidatePayload);
+  return candidates.slice(0, isFiniteNumber(params.limit) ? params.limit : DEFAULT_CANDIDATE_LIMIT).map(candidateToApi);
 }
 
 interface PlacementResult {
@@ -199,7 +197,7 @@ function orient(context: ApiHandlerContext, params: ApiParams, method: string) {
     const candidates = await candidatesOf(body, features, params);
     const candidate = candidates[rank - 1];
     if (!candidate) throw new ApiError("invalidParams", `rank ${rank}: there are ${candidates.length} candidates`);
-    return stage(candidate.transform, { candidate: candidatePayload(candidate) });
+    return stage(candidate.transform, { candidate: candidateToApi(candidate) });
   });
 }
 

@@ -84,7 +84,7 @@ export const processPayload = (process: PrintProcess) => ({
   notMeasured: notMeasuredNotes(process),
 });
 
-export const candidatePayload = (candidate: OrientationCandidate) => ({
+export const candidateToApi = (candidate: OrientationCandidate) => ({
   ...candidate,
   down: roundedPoint(candidate.down, 6),
   overhangAreaMm2: rounded(candidate.overhangAreaMm2),
