@@ -11,7 +11,7 @@ import {
   type TestPlane,
 } from "#test/support/kernel/growing-model.ts";
 import { partStep, threadStep } from "#test/support/kernel/maker-steps.ts";
-import { circles, extrudeStep, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { circles, extrudeStep, onXY, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
 import { fitThreadTeeth } from "./thread-teeth.ts";
 
@@ -104,6 +104,27 @@ it("screws a ring onto a stud with a thread at either end", () => {
   const gap = expect.closeTo(0.3 * Math.tan(Math.PI / 6), 3);
   expect(play(screwOn(stud, "nut", "bolt", { advance: 5 }), LEVEL)).toEqual([gap, gap]);
 }, 60_000);
+
+it.each([1.2, 2.6])(
+  "screws on a short lid with a floor of %d mm, its open end first",
+  (floor) => {
+    const jar = new GrowingModel(
+      sketchStep("disc", circles([30, -20, 7])),
+      extrudeStep("bolt", "disc", { distance: 20 }),
+      sketchStep("outside", circles([0, 0, 10])),
+      extrudeStep("nut", "outside", { distance: 8 + floor }),
+      sketchStep("inside", circles([0, 0, 6.2]), onXY(floor)),
+      extrudeStep("bore", "inside", { operation: "cut", distance: 8 }),
+    );
+    const thread = { family: "cap", size: "GL14" };
+    jar.add(threadStep(jar, "bolt", "bolt:side", thread), threadStep(jar, "nut", "bore:side", thread));
+    const [below = 0, above = 1] = play(screwOn(jar, "nut", "bolt", { advance: 5 }), LEVEL);
+    expect([jar.warnings, below]).toEqual([[], expect.closeTo(above, 3)]);
+    expect(below).toBeGreaterThan(0.05);
+    expect(jar.face("nut", "nut:start:0").signature?.centroid?.[2]).toBeGreaterThan(20);
+  },
+  60_000,
+);
 
 it.each([
   [6, { leftHanded: true }, { flip: true }, 30],

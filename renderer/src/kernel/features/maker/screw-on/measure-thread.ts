@@ -24,8 +24,10 @@ export interface MeasuredThread extends ThreadSpan, Omit<ThreadTeeth, "first"> {
 /** Away from where seams lie as a rule. */
 export const FIRST_ANGLE = 0.4071;
 const PROBE_STEP = FULL_TURN / 24;
-/** A short thread, such as a cap's, shows enough teeth on some of its sides only. */
-const ANGLES = Array.from({ length: 8 }, (_, side) => FIRST_ANGLE + (side * FULL_TURN) / 8);
+const probesOf = (sides: number, fewest: 3 | 2) =>
+  Array.from({ length: sides }, (_, side) => ({ angle: FIRST_ANGLE + (side * FULL_TURN) / sides, fewest }));
+/** A short thread, such as a cap's, shows enough teeth on some of its sides only, and the shortest two at most. */
+const PROBES = [...probesOf(8, 3), ...probesOf(24, 2)];
 
 /** Two lines through the teeth tell the pitch, and how the teeth move from one to the other the lead. */
 export function measureThread(
@@ -36,21 +38,25 @@ export function measureThread(
   whose: string,
 ): MeasuredThread {
   const lineAt = (angle: number) => probeThreadLine(context, shape, frame, radius, angle);
-  let isSeen = false;
-  for (const angle of ANGLES) {
-    const teeth = fitThreadTeeth(lineAt(angle));
+  let [isSeen, isRinged] = [false, false];
+  for (const { angle, fewest } of PROBES) {
+    const teeth = fitThreadTeeth(lineAt(angle), undefined, fewest);
     // A stud has another thread at its other end, which may show more teeth there.
-    const further = teeth && fitThreadTeeth(lineAt(angle + PROBE_STEP).filter(isBeside(teeth)), teeth.pitch);
-    isSeen ||= teeth !== null;
+    const further = teeth && fitThreadTeeth(lineAt(angle + PROBE_STEP).filter(isBeside(teeth)), teeth.pitch, fewest);
+    // Two plain plates can pass for teeth, too.
+    isSeen ||= teeth !== null && fewest > 2;
     if (!further) continue;
     const { pitch, first, ...span } = teeth;
     const shift = further.first - first - pitch * Math.round((further.first - first) / pitch);
-    if (Math.abs(shift) < 0.02 * pitch)
-      throw new FeatureError(`The grooves on ${whose} are rings, not a helical thread`);
+    if (Math.abs(shift) < 0.02 * pitch) {
+      isRinged ||= fewest > 2;
+      continue;
+    }
     const starts = Math.max(1, Math.round((Math.abs(shift) * FULL_TURN) / PROBE_STEP / pitch));
     const lead = Math.sign(shift) * starts * pitch;
     return { ...span, frame, pitch, lead, starts, phase: first - (lead * angle) / FULL_TURN };
   }
+  if (isRinged) throw new FeatureError(`The grooves on ${whose} are rings, not a helical thread`);
   if (isSeen) throw new FeatureError(`The thread on ${whose} could not be measured`);
   throw new FeatureError(
     `No modelled thread found on ${whose} at Ø${formatMm(2 * radius)} (a cosmetic thread has no teeth to screw on)`,

@@ -21,15 +21,22 @@ const widthOf = ([from, to]: Interval): number => to - from;
 const middleOf = ([from, to]: Interval): number => (from + to) / 2;
 const mean = (values: readonly number[]): number => values.reduce((sum, value) => sum + value, 0) / values.length;
 
-/** The longest regular row among the intervals, which are in order; null when none has three teeth. */
-export function fitThreadTeeth(intervals: readonly Interval[], knownPitch?: number): ThreadTeeth | null {
+/** In pitches: by how much the widths of whole teeth differ. */
+const ALIKE = 0.002;
+
+/** The longest regular row among the intervals, which are in order; null when none has so many teeth. */
+export function fitThreadTeeth(
+  intervals: readonly Interval[],
+  knownPitch?: number,
+  fewest: 3 | 2 = 3,
+): ThreadTeeth | null {
   const steps = intervals
     .slice(1)
     .map((interval, index) => middleOf(interval) - middleOf(intervals[index] ?? interval));
   const typical = steps.toSorted((a, b) => a - b)[steps.length >> 1] ?? 0;
   // On a bottle the line also runs through the floor and the shoulder, whose steps can outweigh those of a short thread.
   const spacings = knownPitch === undefined ? [typical, ...steps] : [knownPitch];
-  const row = spacings.reduce<Row | null>((found, each) => found ?? longestRow(intervals, steps, each), null);
+  const row = spacings.reduce<Row | null>((found, each) => found ?? longestRow(intervals, steps, each, fewest), null);
   if (!row) return null;
   const { spacing, start, end } = row;
   const run = intervals.slice(start, end);
@@ -37,13 +44,15 @@ export function fitThreadTeeth(intervals: readonly Interval[], knownPitch?: numb
   // Where a chamfer has cut into a tooth, its middle has moved.
   const widest = Math.max(...run.map(widthOf));
   const teeth = run.flatMap((tooth, number) =>
-    widthOf(tooth) > widest - 0.002 * spacing ? { number, middle: middleOf(tooth) } : [],
+    widthOf(tooth) > widest - ALIKE * spacing ? { number, middle: middleOf(tooth) } : [],
   );
   const [meanNumber, meanMiddle] = [mean(teeth.map(({ number }) => number)), mean(teeth.map(({ middle }) => middle))];
   const spread = mean(teeth.map(({ number }) => (number - meanNumber) ** 2));
   const slope = mean(teeth.map(({ number, middle }) => (number - meanNumber) * (middle - meanMiddle))) / spread;
   const pitch = knownPitch ?? (spread > 0 ? slope : spacing);
-  const isSolid = (interval: Interval): boolean => widthOf(interval) > pitch;
+  // Beside two whole teeth even a thin floor stands out.
+  const thickest = fewest === 2 ? 1.05 * widest : pitch;
+  const isSolid = (interval: Interval): boolean => widthOf(interval) > thickest;
   const [before, after] = [intervals.slice(0, start).filter(isSolid), intervals.slice(end).filter(isSolid)];
   return {
     pitch,
@@ -63,8 +72,13 @@ interface Row {
   readonly end: number;
 }
 
-/** Of teeth that stand this far apart; null below three. */
-function longestRow(intervals: readonly Interval[], steps: readonly number[], spacing: number): Row | null {
+/** Of teeth that stand this far apart. Two tell that distance only when both are whole. */
+function longestRow(
+  intervals: readonly Interval[],
+  steps: readonly number[],
+  spacing: number,
+  fewest: 3 | 2,
+): Row | null {
   if (spacing <= 1e-4) return null;
   let [start, end, runStart] = [0, 0, 0];
   for (const [index, interval] of intervals.entries()) {
@@ -72,5 +86,7 @@ function longestRow(intervals: readonly Interval[], steps: readonly number[], sp
     if (widthOf(interval) >= 0.9 * spacing) runStart = index + 1;
     if (index + 1 - runStart > end - start) [start, end] = [runStart, index + 1];
   }
-  return end - start < 3 ? null : { spacing, start, end };
+  const [first = 0, second = 0] = intervals.slice(start, end).map(widthOf);
+  const isPair = end - start === 2 && Math.abs(second - first) < ALIKE * spacing;
+  return end - start >= 3 || (fewest === 2 && isPair) ? { spacing, start, end } : null;
 }
