@@ -1,7 +1,16 @@
 import { expect, it } from "vitest";
 
 import { vecAdd, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { blended, drilled, editedPart, make, plate, ramp, withBoss } from "#test/support/kernel/edited-part.ts";
+import {
+  blended,
+  countersunk,
+  drilled,
+  editedPart,
+  make,
+  plate,
+  ramp,
+  withBoss,
+} from "#test/support/kernel/edited-part.ts";
 import { GrowingModel } from "#test/support/kernel/growing-model.ts";
 import { extrudeStep, rectangle, sketchStep, together } from "#test/support/kernel/solid-steps.ts";
 
@@ -23,6 +32,20 @@ it.each<[string, () => TopoDS_Shape, Vec3, vector: Vec3, growth: number]>([
   ["of a boss outwards", withBoss, BOSS, [0, 1, 0], frustum(4, 5, 6) - 96 * PI],
   ["of a boss up", withBoss, BOSS, [0, 0, 2], 32 * PI],
   ["of a hole outwards", drilled, [10, 18, 10], [0, 1, 0], 90 * PI - frustum(3, 4, 10)],
+  [
+    "between a countersink and its hole down",
+    countersunk,
+    [10, 17, 8],
+    [0, 0, -1],
+    frustum(2, 4, 2) + 4 * PI - frustum(2, 4, 3),
+  ],
+  [
+    "below the chamfer of a boss down",
+    () => blended("chamfer", withBoss(), 1, [10, 19, 16], [10, 11, 16]),
+    [10, 19, 15],
+    [0, 0, -1],
+    frustum(4, 3, 2) - 16 * PI - frustum(4, 3, 1),
+  ],
   ["that is an ellipse along its cylinder", stump, [20, 20, 15], [0, 0, 2], 50 * PI],
 ])("moves an edge %s", async (_case, solid, point, vector, growth) => {
   const part = editedPart(solid());
@@ -74,6 +97,7 @@ it("leaves the body alone when the edge only runs along itself", async () => {
 it.each<[string, () => TopoDS_Shape, Vec3, Vec3]>([
   ["The move goes past the far side of the", plate, FRONT, [0, 31, 1]],
   ["The move shrinks the round edge to nothing; move less", withBoss, BOSS, [0, -4, 0]],
+  ["The move goes past the far side of the round face; move less", countersunk, [10, 17, 8], [0, 0, 2]],
 ])('answers "%s"', async (message, solid, point, vector) => {
   const part = editedPart(solid());
   await expect(part.grow("moveEdge", { edge: part.edge(...point), vector })).rejects.toThrow(message);

@@ -23,7 +23,7 @@ import { applyTilts, tiltToContainLine, tiltToFollowEdge } from "../move/tilts.t
 
 import { FACE_LOST, facesAtEdge } from "./faces-at-edge.ts";
 import { moveEdgeByBending } from "./move-by-bending.ts";
-import { moveRoundEdge, roundCapEdge } from "./round-edge.ts";
+import { moveRimOfCone, moveRoundEdge, roundCapEdge } from "./round-edge.ts";
 
 export async function evaluateMoveEdge(
   feature: MoveEdgeFeature,
@@ -36,7 +36,8 @@ export async function evaluateMoveEdge(
     if (line) return shiftStraightEdge(edit, edge, line, vector);
     const cap = roundCapEdge(edit, edge);
     if (cap) return moveRoundEdge(edit, cap, vector);
-    if (isMove(vecLength(vector))) await moveEdgeByBending(edit, edge, placementMatrix({ kind: "translate", vector }));
+    if (!isMove(vecLength(vector)) || moveRimOfCone(edit, edge, vector)) return;
+    await moveEdgeByBending(edit, edge, placementMatrix({ kind: "translate", vector }));
   });
 }
 

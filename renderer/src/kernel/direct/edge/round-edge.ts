@@ -49,16 +49,37 @@ export async function moveRoundEdge(edit: BodyEdit, edge: RoundCapEdge, vector: 
   const capKey = edit.keyAt(cap);
   const across = vecAcross(vector, capNormal);
   const growth = vecLength(across) * (vecDot(across, vecSub(midpoint, circle.centre)) < 0 ? -1 : 1);
-  if (isMove(growth)) leanSide(edit, edge, circle.radius + growth);
+  if (isMove(growth)) leanSide(edit, edge, { centre: circle.centre, radius: circle.radius + growth });
   const rise = vecDot(vector, capNormal);
   if (!isMove(rise)) return;
   edit.find(capKey, "Move Edge failed: the planar face could not be found again");
   await offsetFaces(edit, [capKey], rise);
 }
 
-function leanSide(edit: BodyEdit, { circle, side }: RoundCapEdge, radius: number): void {
+/** Moves the rim between a cone and a cylinder or another cone along their axis; false for any other edge or way. */
+export function moveRimOfCone(edit: BodyEdit, edge: number, vector: Vec3): boolean {
+  const { edges, edgeFaces } = edit.topology;
+  const raw = edges[edge];
+  const circle = raw && circleOfEdge(edit.context.oc, raw);
+  const walls = (edgeFaces[edge] ?? []).flatMap((index) => roundWallAt(edit, index) ?? []);
+  const cones = walls.flatMap(({ surface, faces: [index = -1] }) => (surface === "cone" ? edit.keyAt(index) : []));
+  if (!circle || walls.length !== 2 || cones.length === 0 || isMove(vecLength(vecAcross(vector, circle.axis)))) {
+    return false;
+  }
+  const target = { centre: vecAdd(circle.centre, vector), radius: circle.radius };
+  for (const cone of cones) leanSide(edit, { circle, side: edit.find(cone).index }, target);
+  return true;
+}
+
+/** Turns the side into the cone from its far end to the target, where its near end then is. */
+function leanSide(
+  edit: BodyEdit,
+  { circle, side }: Pick<RoundCapEdge, "circle" | "side">,
+  target: Pick<CircleInSpace, "centre" | "radius">,
+): void {
   const { oc } = edit.context;
   const { face, geom, topology } = edit.faceAt(side);
+  const { radius } = target;
   const axis = { point: circle.centre, dir: circle.axis };
   const heightOf = ({ centre }: CircleInSpace) => Math.abs(positionAlong(axis, centre));
   // A slot across the end gives the face circles in between.
@@ -67,7 +88,10 @@ function leanSide(edit: BodyEdit, { circle, side }: RoundCapEdge, radius: number
     .reduce((farthest, other) => (heightOf(other) > heightOf(farthest) + 1e-6 ? other : farthest), circle);
   if (!isMove(heightOf(far))) edit.fail("The round face has no far circular end to tilt about");
   if (radius <= 0.001) edit.fail("The move shrinks the round edge to nothing; move less");
-  const height = -positionAlong(axis, far.centre);
+  const height = positionAlong({ point: far.centre, dir: axis.dir }, target.centre);
+  if (height * positionAlong(axis, far.centre) >= 0) {
+    edit.fail("The move goes past the far side of the round face; move less", geom);
+  }
   const { point, normal } = faceMidNormal(oc, face);
   const isConvex = vecDot(awayFrom(axis, point), normal) > 0;
   // A cone gets this very angle, whatever it had before.
