@@ -51,37 +51,37 @@ export function createKernelDispatcher(
       }
       case "exportStep": {
         const file = await session.exportStep(request.features, request.bodyIds, request.options);
-        return { type: "exportResult", jobId, bytes: ownBuffer(file), ...heapSize(session) };
+        return { type: "exportResult", jobId, bytes: ownBuffer(file), ...heapInfo(session) };
       }
       case "exportIges": {
         const file = await session.exportIges(request.features, request.bodyIds, request.options);
-        return { type: "exportResult", jobId, bytes: ownBuffer(file), ...heapSize(session) };
+        return { type: "exportResult", jobId, bytes: ownBuffer(file), ...heapInfo(session) };
       }
       case "exportMesh": {
         const bodies = await session.exportMesh(request.features, request);
-        return { type: "meshResult", jobId, bodies, ...heapSize(session) };
+        return { type: "meshResult", jobId, bodies, ...heapInfo(session) };
       }
       case "measureDistance": {
         const result = await session.measureDistance(request.features, request.a, request.b);
-        return { type: "measureResult", jobId, result, ...heapSize(session) };
+        return { type: "measureResult", jobId, result, ...heapInfo(session) };
       }
       case "measureClearance": {
         const result = await session.measureClearance(request.features, request.request);
-        return { type: "clearanceResult", jobId, result, ...heapSize(session) };
+        return { type: "clearanceResult", jobId, result, ...heapInfo(session) };
       }
       case "brepIndex": {
         const value = await session.brepIndex(request.features, request.bodyIds);
-        return { type: "queryResult", jobId, value, ...heapSize(session) };
+        return { type: "queryResult", jobId, value, ...heapInfo(session) };
       }
       case "compareBodies": {
         const value = await session.compareBodies(request.features, request.request);
-        return { type: "queryResult", jobId, value, ...heapSize(session) };
+        return { type: "queryResult", jobId, value, ...heapInfo(session) };
       }
       case "query": {
         const query = queries.get(request.query);
         if (!query) throw new Error(`Unknown kernel query "${request.query}"`);
         const value = await query(session, request.params);
-        return { type: "queryResult", jobId, value, ...heapSize(session) };
+        return { type: "queryResult", jobId, value, ...heapInfo(session) };
       }
     }
   }
@@ -106,10 +106,10 @@ function failure({ type, jobId }: KernelRequest, error: unknown, session: Kernel
   const failed = FAILURE_TYPES[type];
   return failed === "failed"
     ? { type: failed, jobId, message }
-    : { type: failed, jobId, message, ...(session && heapSize(session)) };
+    : { type: failed, jobId, message, ...(session && heapInfo(session)) };
 }
 
-const heapSize = (session: KernelSession) => ({ heapBytes: session.cacheInfo().heapBytes });
+const heapInfo = (session: KernelSession) => ({ heapBytes: session.cacheInfo().heapBytes });
 
 /** A writer's array may be a window on the library's memory. */
 const ownBuffer = (bytes: Uint8Array): ArrayBuffer => new Uint8Array(bytes).buffer;

@@ -7,9 +7,9 @@ import type { KernelCapabilities, KernelProgress } from "../client/kernel-status
 import { FullLibrary } from "../full-library/client.ts";
 import { needsFullLibrary } from "../full-library/needs-full-library.ts";
 import { isDeleted, unpinShape, withArena } from "../library/arena.ts";
-import { formatCapabilitiesOf } from "../library/format-capabilities.ts";
 import type { CrashedStep } from "../library/kernel-errors.ts";
 import type { Oc, TopoDS_Shape } from "../library/oc.ts";
+import { probeFormatCapabilities } from "../library/probe-format-capabilities.ts";
 import { FaceMetricsCache } from "../measures/face-metrics-cache.ts";
 import { ShapeMeasures } from "../measures/shape-measures.ts";
 import { BodyResults, type BodyResultOptions, type BodyResultStats } from "../meshes/body-results.ts";
@@ -244,7 +244,7 @@ export class KernelSession {
   }
 
   formatCapabilities(): KernelCapabilities {
-    return formatCapabilitiesOf(this.oc, this.context.fullLibrary.isAvailable);
+    return probeFormatCapabilities(this.oc, this.context.fullLibrary.isAvailable);
   }
 
   cacheInfo(): KernelCacheInfo {

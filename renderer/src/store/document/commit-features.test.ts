@@ -13,7 +13,7 @@ import { circles, extrudeStep, faceRef, onXY, rectangle, sketchStep } from "#tes
 import { near } from "#test/support/values/near.ts";
 
 import { setNotifier } from "../notices.ts";
-import { pickedPlane } from "../tools/picked-references.ts";
+import { pickPlaneReference } from "../tools/picked-references.ts";
 
 import { createDocumentStore } from "./document-store.ts";
 
@@ -185,7 +185,10 @@ it.each([
       sketchStep("far", rectangle([0, 12], 4, 4), { kind: "plane", plane: "XZ", offset: 60 }),
     ]);
     const { key: faceKey } = faceRef(await settled(), BODY, "plate:side:0:line2");
-    const base = pickedPlane({ kind: "face", bodyId: BODY, faceKey, point: [3, 25, height] }, state().evaluation);
+    const base = pickPlaneReference(
+      { kind: "face", bodyId: BODY, faceKey, point: [3, 25, height] },
+      state().evaluation,
+    );
     if (base?.kind !== "face") throw new Error("No face");
     state().addFeature(stepOf("constructionPlane", "beside", { definition: { kind: "offset", base, distance: 5 } }));
     state().addFeature(extrudeStep("peg", "far", { distance: -1, extent: { kind: "toObject", target: base } }));

@@ -36,7 +36,7 @@ export function pickedProfile(pick: DraftPick, evaluation: EvaluationResult): Ex
 }
 
 /** A flat face or a construction plane. */
-export function pickedPlane(pick: DraftPick, evaluation: EvaluationResult): PlaneRef | null {
+export function pickPlaneReference(pick: DraftPick, evaluation: EvaluationResult): PlaneRef | null {
   const datum = pick.kind === "datum" && constructionRefOf(evaluation, pick.featureId);
   if (datum) return "frame" in datum ? datum : null;
   const face = pick.kind === "face" ? clickedFaceRef(pick, evaluation) : null;
@@ -64,7 +64,7 @@ export function clickedFaceRef(
 }
 
 /** A world or construction axis, a sketch line, or an edge of a curve that suits. */
-export function pickedAxis(
+export function pickAxisReference(
   pick: DraftPick,
   evaluation: EvaluationResult,
   suits: (edge: EdgeRef["signature"]) => boolean = isStraightOrRound,

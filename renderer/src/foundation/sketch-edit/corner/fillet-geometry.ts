@@ -10,7 +10,7 @@ import {
 
 import { extendedMeetings } from "../extended-meetings.ts";
 import { leftNormal } from "../left-normal.ts";
-import { offsetLineOrArc } from "../offset/offset-curve.ts";
+import { offsetLineOrArc } from "../offset/offset-piece.ts";
 
 import type { SketchCorner } from "./analyse-corner.ts";
 import { cutAt, type CornerCuts } from "./corner-cuts.ts";

@@ -9,13 +9,13 @@ export function firstRise(f: (t: number) => number): number | undefined {
     const t = step / STEPS;
     const wasBelow = isBelow;
     isBelow = f(t) < 0;
-    if (wasBelow && !isBelow) return bisect(f, low, t);
+    if (wasBelow && !isBelow) return bisectRoot(f, low, t);
     low = t;
   }
   return undefined;
 }
 
-function bisect(f: (t: number) => number, from: number, to: number): number {
+function bisectRoot(f: (t: number) => number, from: number, to: number): number {
   let [low, high] = [from, to];
   for (let halving = 0; halving < HALVINGS; halving++) {
     const middle = (low + high) / 2;

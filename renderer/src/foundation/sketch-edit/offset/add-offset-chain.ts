@@ -4,7 +4,7 @@ import type { SketchComposer } from "../composer.ts";
 
 import { fitHandles } from "./fit-handles.ts";
 import { joinCurves, looseEnds, type CurveEnd } from "./joint.ts";
-import type { OffsetCurve } from "./offset-curve.ts";
+import type { OffsetPiece } from "./offset-piece.ts";
 
 /** An end for which the sketch has its point. */
 interface PlacedEnd extends CurveEnd {
@@ -14,7 +14,7 @@ interface PlacedEnd extends CurveEnd {
 /** Adds offset curves, each joined to the next; the ids of the new curves, or nothing when one of them vanishes. */
 export function addOffsetChain(
   composer: SketchComposer,
-  curves: readonly OffsetCurve[],
+  curves: readonly OffsetPiece[],
   isClosed: boolean,
 ): readonly string[] | undefined {
   const [first] = curves;
@@ -43,7 +43,7 @@ export function addOffsetChain(
   return added;
 }
 
-function addPiece(composer: SketchComposer, curve: OffsetCurve, from: PlacedEnd, to: PlacedEnd): string {
+function addPiece(composer: SketchComposer, curve: OffsetPiece, from: PlacedEnd, to: PlacedEnd): string {
   if (curve.kind === "line") return composer.addLine(from.id, to.id);
   if (curve.kind === "arc") {
     const center = composer.addPoint(curve.c);

@@ -8,7 +8,7 @@ import { curveSegment } from "#foundation/geometry/curves/sub-curve.ts";
 
 import { extendedMeetings } from "../extended-meetings.ts";
 
-import type { OffsetCurve } from "./offset-curve.ts";
+import type { OffsetPiece } from "./offset-piece.ts";
 
 /** Where a curve begins or ends: outside 0 to 1 when it runs on. */
 export interface CurveEnd {
@@ -22,7 +22,7 @@ export interface Joint {
   readonly start: CurveEnd;
 }
 
-export const looseEnds = (first: OffsetCurve, second: OffsetCurve): Joint => ({
+export const looseEnds = (first: OffsetPiece, second: OffsetPiece): Joint => ({
   end: { t: 1, point: curvePoint(first, 1) },
   start: { t: 0, point: curvePoint(second, 0) },
 });
@@ -31,7 +31,7 @@ export const looseEnds = (first: OffsetCurve, second: OffsetCurve): Joint => ({
  * Cuts two neighbours back to where they cross, or lets them run on to where they meet. Around a tip so sharp that they
  * never do there stays a gap. Nothing when one of them vanishes between its neighbours.
  */
-export function joinCurves(first: OffsetCurve, second: OffsetCurve): Joint | undefined {
+export function joinCurves(first: OffsetPiece, second: OffsetPiece): Joint | undefined {
   const loose = looseEnds(first, second);
   const { end, start } = loose;
   if (dist2(end.point, start.point) < 1e-6 || isSmooth(first, second)) {
@@ -47,11 +47,11 @@ export function joinCurves(first: OffsetCurve, second: OffsetCurve): Joint | und
  * Projected outlines have seven digits. A line and an arc that touch in them may miss each other once they are offset,
  * or cross far from where they should.
  */
-const isSmooth = (first: OffsetCurve, second: OffsetCurve): boolean =>
+const isSmooth = (first: OffsetPiece, second: OffsetPiece): boolean =>
   dist2(curveTangent(first, 1), curveTangent(second, 0)) < 1e-3;
 
 /** The crossing that cuts off least. */
-function crossingOfSplines(first: OffsetCurve, second: OffsetCurve): Joint | undefined {
+function crossingOfSplines(first: OffsetPiece, second: OffsetPiece): Joint | undefined {
   if (isExact(first) && isExact(second)) return undefined;
   const crossings = first === second ? selfCrossings(first) : intersectCurves(first, second);
   const [nearest] = crossings
@@ -61,7 +61,7 @@ function crossingOfSplines(first: OffsetCurve, second: OffsetCurve): Joint | und
 }
 
 /** A closed spline with a corner crosses itself next to that: the second half crosses the first. */
-function selfCrossings(curve: OffsetCurve): readonly CurveIntersection[] {
+function selfCrossings(curve: OffsetPiece): readonly CurveIntersection[] {
   if (curve.kind !== "bezier") return [];
   const middle = Math.ceil(curve.segs.length / 2) / curve.segs.length;
   const crossings = intersectCurves(curveSegment(curve, middle, 1), curveSegment(curve, 0, middle));
@@ -69,7 +69,7 @@ function selfCrossings(curve: OffsetCurve): readonly CurveIntersection[] {
 }
 
 /** Splines run on straight; lines and arcs may also be cut back to where their whole lines and circles meet. */
-function extendedJoint(first: OffsetCurve, second: OffsetCurve, { end, start }: Joint): Joint | undefined {
+function extendedJoint(first: OffsetPiece, second: OffsetPiece, { end, start }: Joint): Joint | undefined {
   const leaving = curveTangent(first, 1);
   const arriving = curveTangent(second, 0);
   const detour = (point: Vec2) => dist2(end.point, point) + dist2(point, start.point);
@@ -94,4 +94,4 @@ function extendedJoint(first: OffsetCurve, second: OffsetCurve, { end, start }: 
   };
 }
 
-const isExact = (curve: OffsetCurve): curve is LineCurve | ArcCurve => curve.kind !== "bezier";
+const isExact = (curve: OffsetPiece): curve is LineCurve | ArcCurve => curve.kind !== "bezier";

@@ -6,7 +6,7 @@ import type { SketchEdit } from "../sketch-edit.ts";
 
 import { addOffsetChain } from "./add-offset-chain.ts";
 import { offsetChain } from "./offset-chain.ts";
-import { offsetCurve, type OffsetCurve } from "./offset-curve.ts";
+import { offsetCurvePiece, type OffsetPiece } from "./offset-piece.ts";
 import { loopArea, loopSense } from "./outside-sign.ts";
 
 /** A curve to offset, alone or with all that it is joined to. */
@@ -30,11 +30,11 @@ export function offsetSketchCurves(sketch: Sketch, requests: readonly OffsetRequ
     const chain = offsetChain(sketch, curveId, single);
     if (!chain || Math.abs(distance) < 1e-6) return undefined;
     const sources: string[] = [];
-    const curves: OffsetCurve[] = [];
+    const curves: OffsetPiece[] = [];
     for (const [i, curve] of chain.curves.entries()) {
       const { id = "", reversed = false } = chain.links[i] ?? {};
       const own = distances?.get(id) ?? (reversed ? -distance : distance);
-      const beside = offsetCurve(curve, reversed ? -own : own);
+      const beside = offsetCurvePiece(curve, reversed ? -own : own);
       if (beside) {
         sources.push(id);
         curves.push(beside);

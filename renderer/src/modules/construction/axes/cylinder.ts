@@ -1,4 +1,4 @@
-import { pickedCylinder } from "../picked-cylinder.ts";
+import { pickCylinderFace } from "../pick-cylinder-face.ts";
 
 import type { AxisMode } from "./draft.ts";
 
@@ -9,7 +9,7 @@ export const cylinderAxis: AxisMode = {
       ? "The cylinder axis. Click another cylindrical face to change it."
       : "Click a cylindrical face (a hole or a shaft).",
   accept(pick, _draft, evaluation) {
-    const face = pickedCylinder(pick, evaluation);
+    const face = pickCylinderFace(pick, evaluation);
     return face && { face };
   },
   definition: ({ face }) => face && { kind: "cylinder", face },

@@ -1,4 +1,4 @@
-import { pickedPlane } from "#store/tools/picked-references.ts";
+import { pickPlaneReference } from "#store/tools/picked-references.ts";
 
 import { planeBadge, planeSquares, withNextPlane } from "../plane-choice.ts";
 
@@ -10,7 +10,7 @@ export const intersectionAxis: AxisMode = {
     if (!a) return "Click the first plane or planar face (or pick a world plane).";
     return b ? "Axis where the two planes meet." : "Click the second plane or planar face (not parallel to the first).";
   },
-  accept: (pick, draft, evaluation) => withNextPlane(draft, pickedPlane(pick, evaluation)),
+  accept: (pick, draft, evaluation) => withNextPlane(draft, pickPlaneReference(pick, evaluation)),
   definition: ({ a, b }) => a && b && { kind: "planes", a, b },
   badges: (draft) => [
     planeBadge<AxisDraft>({ ariaLabel: "First plane" }, draft.a, (a) => ({ a })),

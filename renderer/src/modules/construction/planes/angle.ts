@@ -7,7 +7,7 @@ import { planePointNormal } from "#foundation/model/references/resolve-plane.ts"
 import { choiceBadge } from "#store/tools/choice-badge.ts";
 import { crosshairLines } from "#store/tools/crosshair-lines.ts";
 import type { DraftBadge } from "#store/tools/draft-tool.ts";
-import { pickedAxis, pickedPlane } from "#store/tools/picked-references.ts";
+import { pickAxisReference, pickPlaneReference } from "#store/tools/picked-references.ts";
 
 import { planeSquares } from "../plane-choice.ts";
 
@@ -27,7 +27,7 @@ export const anglePlane: PlaneMode = {
       : "Click the edge or axis the plane turns about (it must lie parallel to the reference).";
   },
   accept(pick, _draft, evaluation) {
-    const [axis, base] = [pickedAxis(pick, evaluation), pickedPlane(pick, evaluation)];
+    const [axis, base] = [pickAxisReference(pick, evaluation), pickPlaneReference(pick, evaluation)];
     return axis ? { axis } : base && { base };
   },
   definition: ({ base, axis, angle }) => base && axis && { kind: "angle", base, axis, angle },

@@ -1,4 +1,4 @@
-import { pickedPlane } from "#store/tools/picked-references.ts";
+import { pickPlaneReference } from "#store/tools/picked-references.ts";
 
 import { planeBadge, planeSquares, withNextPlane } from "../plane-choice.ts";
 
@@ -10,7 +10,7 @@ export const midplane: PlaneMode = {
     if (!a) return "Click the first of two parallel faces or planes.";
     return b ? "Midplane between the two. Click faces to change them." : "Click the second parallel face or plane.";
   },
-  accept: (pick, draft, evaluation) => withNextPlane(draft, pickedPlane(pick, evaluation)),
+  accept: (pick, draft, evaluation) => withNextPlane(draft, pickPlaneReference(pick, evaluation)),
   definition: ({ a, b }) => a && b && { kind: "midplane", a, b },
   badges: (draft) => [planeBadge<PlaneDraft>({ ariaLabel: "First plane" }, draft.a, (a) => ({ a }))],
   guides: ({ a, b }, evaluation) => ({ planes: planeSquares(evaluation, a, b) }),

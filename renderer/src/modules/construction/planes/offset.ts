@@ -1,7 +1,7 @@
 import { withFields } from "#foundation/basics/values/with-fields.ts";
 import { planePointNormal } from "#foundation/model/references/resolve-plane.ts";
 import { HANDLE_REACH } from "#store/tools/handle-sizes.ts";
-import { pickedPlane } from "#store/tools/picked-references.ts";
+import { pickPlaneReference } from "#store/tools/picked-references.ts";
 
 import { baseBadge } from "./base-badge.ts";
 import type { PlaneMode } from "./draft.ts";
@@ -13,7 +13,7 @@ export const offsetPlane: PlaneMode = {
       ? "Drag the arrow or type the offset; click another face or plane to change the base."
       : "Click a planar face or a construction plane (or pick XY/XZ/YZ) to offset from.",
   accept(pick, _draft, evaluation) {
-    const base = pickedPlane(pick, evaluation);
+    const base = pickPlaneReference(pick, evaluation);
     return base && { base };
   },
   definition: ({ base, distance }) => base && { kind: "offset", base, distance },

@@ -8,7 +8,7 @@ import { findBody, findFace } from "#foundation/model/evaluation/find-topology.t
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { frameFromNormal } from "#foundation/model/references/plane-frame.ts";
 
-import { pickedCylinder } from "../picked-cylinder.ts";
+import { pickCylinderFace } from "../pick-cylinder-face.ts";
 
 import type { PlaneMode } from "./draft.ts";
 
@@ -21,7 +21,7 @@ export const tangentPlane: PlaneMode = {
       ? "Drag the arc or type the angle around the cylinder; click the face where the plane should touch."
       : "Click a cylindrical face (where the plane should touch it).",
   accept(pick, { angle }, evaluation) {
-    const face = pickedCylinder(pick, evaluation);
+    const face = pickCylinderFace(pick, evaluation);
     if (!face) return null;
     const [cylinder, point] = [cylinderOf(evaluation, face), pick.kind === "face" && pick.point];
     return { face, angle: cylinder && point ? angleAroundAxis(cylinder, point) : angle };

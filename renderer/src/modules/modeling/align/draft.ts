@@ -12,7 +12,7 @@ import {
 } from "#foundation/model/references/align-reference.ts";
 import { pickToReference, type DraftPick } from "#store/tools/draft-pick.ts";
 import type { DraftCreation, DraftSource, StepIdentity } from "#store/tools/draft-tool.ts";
-import { pickedAxis, pickedFaceRef, pickedPlane } from "#store/tools/picked-references.ts";
+import { pickAxisReference, pickedFaceRef, pickPlaneReference } from "#store/tools/picked-references.ts";
 import { selectedWholeBodyIds } from "#store/tools/selected-references.ts";
 import type { TwoStepDraft } from "#store/tools/two-steps.ts";
 
@@ -61,9 +61,9 @@ export function pickedAlignReference(pick: DraftPick, evaluation: EvaluationResu
   if (pick.kind === "sketchLine" && findCurve(evaluation, pick.featureId, pick.entityId)?.kind !== "line") return null;
   const face = pickedFaceRef(pick, evaluation);
   if (face) return faceShapeKind(face.signature) ? { kind: "face", face } : null;
-  const axis = pickedAxis(pick, evaluation);
+  const axis = pickAxisReference(pick, evaluation);
   if (axis) return { kind: "axis", axis };
-  const plane = pickedPlane(pick, evaluation);
+  const plane = pickPlaneReference(pick, evaluation);
   return plane && { kind: "plane", plane };
 }
 

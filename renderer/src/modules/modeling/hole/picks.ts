@@ -19,7 +19,7 @@ const HOLE_REMOVE_RADIUS = 1.5;
 /** By how much a placement may miss the point that it was made for, in millimetres. */
 const ROUNDING = 1e-3;
 
-const rayOnPlane = ({ origin, direction }: Ray, { point, normal }: PointAndNormal): Vec3 | null =>
+const rayPlaneHit = ({ origin, direction }: Ray, { point, normal }: PointAndNormal): Vec3 | null =>
   intersectRayPlane(origin, direction, point, normal);
 
 export function acceptHolePick(
@@ -41,7 +41,7 @@ export function acceptHolePick(
   const face = clickedFace && isSameRef(clickedFace, draft.face) ? draft.face : clickedFace;
   const plane = face && isPlanarFaceRef(face) && holePlane(evaluation, face);
   if (!plane) return draft;
-  const hole = pointPlacement(plane.frame, (pick.ray && rayOnPlane(pick.ray, plane)) ?? pick.point ?? plane.point, 3);
+  const hole = pointPlacement(plane.frame, (pick.ray && rayPlaneHit(pick.ray, plane)) ?? pick.point ?? plane.point, 3);
   if (face !== draft.face) return { ...draft, face, placements: [hole] };
   const centres = draft.placements.map((placement) => holePlacementPoint(evaluation, features, plane.frame, placement));
   const isKept = centres.length > 1 || !isMiddleBesideFace(centres[0], plane.point, face, evaluation);
@@ -69,7 +69,7 @@ export function acceptHoleEmptyClick(
 ): HoleDraft {
   const { bodyId, key: faceKey } = draft.face;
   const plane = holePlane(evaluation, draft.face);
-  if (!plane || !rayOnPlane(ray, plane)) return draft;
+  if (!plane || !rayPlaneHit(ray, plane)) return draft;
   return acceptHolePick(draft, { kind: "face", bodyId, faceKey, ray }, evaluation, features);
 }
 
@@ -106,7 +106,7 @@ function clickedHole(
 function pointOnHolePlane({ face }: HoleDraft, pick: DraftPick, plane: PointAndNormal): Vec3 | null {
   const isOwnFace = pick.kind === "face" && pick.bodyId === face.bodyId;
   if (!pick.ray) return isOwnFace ? (pick.point ?? null) : null;
-  const point = rayOnPlane(pick.ray, plane);
+  const point = rayPlaneHit(pick.ray, plane);
   if (!point || isOwnFace || pick.kind !== "face" || !pick.point) return point;
   const isCoveredByOtherBody = vecDot(vecSub(point, pick.point), pick.ray.direction) > 1e-6;
   return isCoveredByOtherBody ? null : point;

@@ -3,7 +3,7 @@ import { nonEmpty, withFields, type FieldChanges } from "#foundation/basics/valu
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { isSameRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import type { DraftPick } from "#store/tools/draft-pick.ts";
-import { pickedAxis, pickedPlane } from "#store/tools/picked-references.ts";
+import { pickAxisReference, pickPlaneReference } from "#store/tools/picked-references.ts";
 
 import { hasObjects, type MirrorDraft } from "./draft.ts";
 
@@ -18,9 +18,9 @@ function changesBy(
   evaluation: EvaluationResult,
 ): FieldChanges<MirrorDraft> {
   if (pick.kind === "sketchProfile") return { sketchIds: nonEmpty(toggleId(sketchIds, pick.featureId)) };
-  const axis = pickedAxis(pick, evaluation, ({ curve }) => curve === "line");
+  const axis = pickAxisReference(pick, evaluation, ({ curve }) => curve === "line");
   if (axis) return { axis };
-  const plane = pickedPlane(pick, evaluation);
+  const plane = pickPlaneReference(pick, evaluation);
   const face = plane?.kind === "face" ? plane.face : null;
   if (face && facePicks === "target") return { faces: nonEmpty(toggleListItem(faces, face, isSameRef)) };
   if (plane && !(face && bodyIds.includes(face.bodyId))) return { plane, axis: undefined };

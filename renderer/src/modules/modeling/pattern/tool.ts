@@ -4,7 +4,7 @@ import { axisLine } from "#foundation/model/evaluation/axis-line.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { DraftPick } from "#store/tools/draft-pick.ts";
 import { defineDraftTool } from "#store/tools/draft-tools.ts";
-import { pickedAxis } from "#store/tools/picked-references.ts";
+import { pickAxisReference } from "#store/tools/picked-references.ts";
 
 import { axisGuide } from "../axes-and-planes/about-axis.ts";
 import { itemsCentre } from "../axes-and-planes/items-box.ts";
@@ -39,7 +39,7 @@ function changesBy(
   pick: DraftPick,
   evaluation: EvaluationResult,
 ): FieldChanges<PatternDraft> {
-  const axis = pickedAxis(pick, evaluation, ({ curve }) => curve === "line" || pattern.kind === "circular");
+  const axis = pickAxisReference(pick, evaluation, ({ curve }) => curve === "line" || pattern.kind === "circular");
   if (axis) return { pattern: withAxis(pattern, axis) };
   if (pick.kind === "sketchProfile") return { sketchIds: nonEmpty(toggleId(sketchIds, pick.featureId)) };
   return pick.kind === "body" || pick.kind === "face" ? { bodyIds: toggleId(bodyIds, pick.bodyId) } : {};

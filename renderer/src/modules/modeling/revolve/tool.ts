@@ -1,7 +1,7 @@
 import { withFields } from "#foundation/basics/values/with-fields.ts";
 import { operationTargets } from "#store/tools/draft-operation.ts";
 import { defineDraftTool } from "#store/tools/draft-tools.ts";
-import { pickedAxis, pickedProfile } from "#store/tools/picked-references.ts";
+import { pickAxisReference, pickedProfile } from "#store/tools/picked-references.ts";
 
 import { settledOperation } from "../operation/settled-operation.ts";
 
@@ -15,7 +15,7 @@ export const revolveTool = defineDraftTool<RevolveDraft>({
   kinds: ["revolve"],
   createDraft: (_, source) => createRevolveDraft(source),
   acceptPick(draft, pick, evaluation) {
-    const axis = pickedAxis(pick, evaluation);
+    const axis = pickAxisReference(pick, evaluation);
     if (axis) return withFields(draft, { axis });
     const profile = pickedProfile(pick, evaluation);
     return profile ? withFields(draft, { profile }) : draft;

@@ -4,7 +4,7 @@ import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-r
 import { constructionRefOf } from "#foundation/model/references/construction-refs.ts";
 import { isSameRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import type { DraftPick } from "#store/tools/draft-pick.ts";
-import { pickedAxis, pickedEdgeRef, pickedFaceRef } from "#store/tools/picked-references.ts";
+import { pickAxisReference, pickedEdgeRef, pickedFaceRef } from "#store/tools/picked-references.ts";
 
 import { FACE_TURN_DEG, type RotateDraft } from "./draft.ts";
 import { hasTargets, toggleSketchRegion, type RotateTargets } from "./targets.ts";
@@ -14,7 +14,7 @@ const MAX_FACE_TURN_DEG = 80;
 
 export function acceptRotatePick(draft: RotateDraft, pick: DraftPick, evaluation: EvaluationResult): RotateDraft {
   if (pick.kind === "worldAxis" || (draft.step === 1 && pick.kind !== "image")) {
-    const axis = pickedAxis(pick, evaluation);
+    const axis = pickAxisReference(pick, evaluation);
     return axis ? withFields(draft, { axis, step: 1 }) : draft;
   }
   const changed = withFields(draft, targetChanges(draft, pick, evaluation));

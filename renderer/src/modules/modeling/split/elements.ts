@@ -8,7 +8,7 @@ import type { SplitElement } from "#foundation/model/feature-kinds/modeling/spli
 import { sketchProfileRef } from "#foundation/model/feature-kinds/profile-ref.ts";
 import { isSameRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import type { DraftPick } from "#store/tools/draft-pick.ts";
-import { pickedEdgeRef, pickedFaceRef, pickedPlane } from "#store/tools/picked-references.ts";
+import { pickedEdgeRef, pickedFaceRef, pickPlaneReference } from "#store/tools/picked-references.ts";
 
 export function splitElementOfPick(
   pick: DraftPick,
@@ -24,7 +24,7 @@ export function splitElementOfPick(
   }
   const edge = pickedEdgeRef(pick, evaluation);
   if (edge) return { kind: "edges", edges: [edge] };
-  const plane = pickedPlane(pick, evaluation);
+  const plane = pickPlaneReference(pick, evaluation);
   if (plane) return { kind: "plane", plane };
   const face = pickedFaceRef(pick, evaluation);
   return face && { kind: "face", face };

@@ -19,7 +19,7 @@ const unlessSketching =
 const warnOf = (outcome: Promise<string | null>): void =>
   void outcome.then((message) => message !== null && notify(message, "warning"));
 
-const curveCommand = (
+const sketchCurveCommand = (
   id: string,
   label: string,
   mode: keyof typeof CURVE_EDITS,
@@ -78,8 +78,8 @@ export const MODEL_COMMANDS: readonly Command[] = [
       if (featureId) editSketch(featureId, selectedSketchCurves(state)?.entityIds);
     },
   },
-  curveCommand("sketch.deleteCurves", "Delete from Sketch", "delete", ["remove", "erase"], 50),
-  curveCommand(
+  sketchCurveCommand("sketch.deleteCurves", "Delete from Sketch", "delete", ["remove", "erase"], 50),
+  sketchCurveCommand(
     "sketch.curvesConstruction",
     "Toggle Construction",
     "construction",

@@ -6,7 +6,7 @@ import type { Graphics } from "../graphics/graphics.ts";
 import { readPixels } from "../graphics/read-pixels.ts";
 import { bindTarget } from "../graphics/render-target.ts";
 import { startProgram, type ShaderProgram } from "../graphics/shader-program.ts";
-import { setClipPlane } from "../shaders/clip-plane.ts";
+import { setClipUniforms } from "../shaders/clip-plane.ts";
 import { DISTANCE } from "../shaders/distance.ts";
 
 import type { ImageSize } from "./offscreen-image.ts";
@@ -48,7 +48,7 @@ export class DistanceImages {
       gl.clear(gl.COLOR_BUFFER_BIT | gl.DEPTH_BUFFER_BIT);
       program.use();
       program.matrix("uViewProj", frame.viewProj);
-      setClipPlane(program, frame.clip);
+      setClipUniforms(program, frame.clip);
       program.triple("uEye", frame.cameraPosition);
       program.triple("uForward", forward);
       program.number("uScale", scale);

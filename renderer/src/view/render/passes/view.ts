@@ -3,7 +3,7 @@ import { vecCross, vecNormalize } from "#foundation/basics/math/vec3.ts";
 import type { RenderFrame } from "../frame.ts";
 import type { Graphics } from "../graphics/graphics.ts";
 import type { RenderTarget } from "../graphics/render-target.ts";
-import { setClipPlane } from "../shaders/clip-plane.ts";
+import { setClipUniforms } from "../shaders/clip-plane.ts";
 
 /** Tells the programs what all draws of a frame have in common; each draw says itself whether the section cuts it. */
 export function setView({ programs }: Graphics, frame: RenderFrame, target: RenderTarget): void {
@@ -11,7 +11,7 @@ export function setView({ programs }: Graphics, frame: RenderFrame, target: Rend
   for (const program of [lit, solid, flat, image, line, silhouette]) {
     program.use();
     program.matrix("uViewProj", frame.viewProj);
-    setClipPlane(program, frame.clip);
+    setClipUniforms(program, frame.clip);
   }
   for (const program of [flat, line, silhouette]) {
     program.use();

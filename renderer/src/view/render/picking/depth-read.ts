@@ -1,7 +1,7 @@
 import { PixelTransfer } from "../graphics/pixel-transfer.ts";
 import { readPixels } from "../graphics/read-pixels.ts";
 
-import { decodeDepths } from "./pick-depths.ts";
+import { decodeDepth } from "./pick-depths.ts";
 
 interface Size {
   readonly width: number;
@@ -37,7 +37,7 @@ export class DepthRead<Key extends readonly number[], Place extends Size> {
     const { x, y, place } = bound;
     const codes = readPixels(this.#gl, x, y, place.width, place.height);
     this.#gl.bindFramebuffer(this.#gl.FRAMEBUFFER, null);
-    return { ...place, z: decodeDepths(codes, place.width, place.height) };
+    return { ...place, z: decodeDepth(codes, place.width, place.height) };
   }
 
   /** False when only `read` can answer. */
@@ -58,7 +58,7 @@ export class DepthRead<Key extends readonly number[], Place extends Size> {
     if (!pending?.key.every((part, index) => part === key[index]) || this.#transfer.state() !== "done") return null;
     this.#pending = null;
     const { place } = pending;
-    return { ...place, z: decodeDepths(this.#transfer.take(), place.width, place.height) };
+    return { ...place, z: decodeDepth(this.#transfer.take(), place.width, place.height) };
   }
 
   cancel(): void {

@@ -4,7 +4,7 @@ import type { Graphics } from "../graphics/graphics.ts";
 import { bindTarget } from "../graphics/render-target.ts";
 import { IDENTITY, INPUT } from "../graphics/vertex-feed.ts";
 import { drawWhereOpened, planeTriangles } from "../passes/caps.ts";
-import { setClipPlane } from "../shaders/clip-plane.ts";
+import { setClipUniforms } from "../shaders/clip-plane.ts";
 
 import { samePickView, type PickView } from "./pick-view.ts";
 
@@ -84,7 +84,7 @@ export class IdBuffer {
     for (const program of [programs.pickMesh, programs.pickLine, programs.pickPlain, programs.solid]) {
       program.use();
       program.matrix("uViewProj", view.viewProj);
-      setClipPlane(program, view.clip);
+      setClipUniforms(program, view.clip);
     }
     floats.clearStaged();
     for (const batch of view.batches) {

@@ -21,7 +21,7 @@ export interface CoarseDepthMap {
 }
 
 /** From the codes of the id pass, in rows from the bottom up: 24 bits of depth under an alpha of 0 or 255. */
-export function decodeDepths(codes: Uint32Array, width: number, height: number): Float32Array {
+export function decodeDepth(codes: Uint32Array, width: number, height: number): Float32Array {
   const depths = new Float32Array(width * height);
   for (let row = 0; row < height; row += 1) {
     const source = (height - 1 - row) * width;

@@ -18,7 +18,7 @@ void discardClipped() {
   if (vClip > 0.0) discard;
 }`;
 
-export function setClipPlane(program: ShaderProgram, { enabled, normal, offset }: ClipPlane): void {
+export function setClipUniforms(program: ShaderProgram, { enabled, normal, offset }: ClipPlane): void {
   program.flag("uClipEnabled", enabled);
   program.triple("uClipNormal", normal);
   program.number("uClipOffset", offset);

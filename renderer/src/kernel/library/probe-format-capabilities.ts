@@ -3,7 +3,7 @@ import type { KernelCapabilities } from "../client/kernel-status.ts";
 import type { Oc } from "./oc.ts";
 
 /** IGES is the complete library's, and counts as there before that has loaded. */
-export const formatCapabilitiesOf = (oc: Oc, hasFullLibrary: boolean): KernelCapabilities => ({
+export const probeFormatCapabilities = (oc: Oc, hasFullLibrary: boolean): KernelCapabilities => ({
   stepRead: "STEPControl_Reader" in oc,
   stepWrite: "STEPControl_Writer" in oc,
   stepXcafWrite: "STEPCAFControl_Writer" in oc,

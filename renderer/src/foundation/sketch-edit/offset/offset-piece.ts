@@ -16,13 +16,13 @@ import { leftNormal } from "../left-normal.ts";
 import { fitHandles } from "./fit-handles.ts";
 import { offsetSampleParameters } from "./sample-parameters.ts";
 
-export type OffsetCurve = LineCurve | ArcCurve | BezierCurve;
+export type OffsetPiece = LineCurve | ArcCurve | BezierCurve;
 
 /**
  * The curve that runs beside another, to its left at a positive distance; nothing where it would shrink to a point or
  * fold. What isn't a line or an arc gives a spline, one piece between two samples.
  */
-export const offsetCurve = (curve: Curve2D, distance: number): OffsetCurve | undefined =>
+export const offsetCurvePiece = (curve: Curve2D, distance: number): OffsetPiece | undefined =>
   curve.kind === "line" || curve.kind === "arc" ? offsetLineOrArc(curve, distance) : offsetSpline(curve, distance);
 
 export function offsetLineOrArc(curve: LineCurve | ArcCurve, distance: number): LineCurve | ArcCurve | undefined {
