@@ -511,6 +511,33 @@ describe("on a body", () => {
     });
   });
 
+  it.each<[tool: "rectangle" | "line", what: string, begin: Vec2, end: Vec2, staying: Vec2]>([
+    ["rectangle", "ended at a back corner", [45, 44], [70, 50], [70, 50]],
+    ["line", "ended at a front corner", [50, 40], [40, 30], [40, 30]],
+    ["rectangle", "ended on the back edge", [45, 44], [60, 50], [45, 50]],
+    ["line", "begun on the back edge", [60, 50], [45, 44], [60, 50]],
+    ["rectangle", "drawn between two edges", [40, 40], [70, 35], [40, 40]],
+  ])("lets a shape of the %s tool that was %s grow within the face", async (tool, _what, begin, end, staying) => {
+    const away = boxBody("box", [40, 30, 0], [70, 50, 10]);
+    documentStore.setState({ evaluation: { ...EMPTY_EVALUATION, bodies: [away] } });
+    sketching().begin({ face: { bodyId: "box", faceKey: "+z" } });
+    const [width, height] = [Math.abs(end[0] - begin[0]), Math.abs(end[1] - begin[1])];
+    const strokes = {
+      rectangle: [typed("width", width, end), typed("height", height, end)],
+      line: [
+        typed("length", width, [end[0], begin[1]], { horizontal: true }),
+        typed("length", height, end, { vertical: true }),
+        click([begin[0], end[1]], { horizontal: true }),
+        click(begin, { pointId: "p1", vertical: true }),
+      ],
+    };
+    await draw(tool, click(begin), ...strokes[tool]);
+    const { dimensions } = session().sketch;
+    await Promise.all(dimensions.map(({ id, value }) => sketching().setDimension(id, String(value + 1))));
+    expect(session().sketch.dimensions.map(({ value }) => value)).toEqual([width + 1, height + 1]);
+    expect(["p1", "p2", "p3", "p4"].map(place)).toContainEqual(staying);
+  });
+
   it("projects an item once, and leaves no projection in the step when all are unlinked", async () => {
     expect(await Promise.all([project("face", "+y"), project("face", "+y"), project("edge", "+x|+z")])).toEqual([
       null,

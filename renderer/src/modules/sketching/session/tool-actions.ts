@@ -1,9 +1,13 @@
+import { planePoint } from "#foundation/model/references/plane-frame.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 import { offsetToolFromSelection } from "#foundation/sketch-edit/offset/offset-loops.ts";
 import type { SketchEdit } from "#foundation/sketch-edit/sketch-edit.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { visibleBodies } from "#view/snapping/visible-bodies.ts";
 
 import { sketchPreferencesStore } from "../sketch-preferences-store.ts";
+import { hasEdgeAlong } from "../snapping/has-edge-along.ts";
 import { arcOnFrom } from "../tools/arc-tool.ts";
 import { withFlippedLoop } from "../tools/offset-tool.ts";
 import type { SketchToolEvent } from "../tools/sketch-tool-event.ts";
@@ -87,6 +91,14 @@ const toolSettings = (session: SketchSession): ToolSettings => ({
   construction: session.construction,
   circleDimension: sketchPreferencesStore.getState().circleDimension,
   mayTurn: (lineId) => mayTurnLine(session, lineId),
+  // What a stored sketch was drawn on may have been cut off since.
+  hasEdgeAlong: (a, b) =>
+    session.isNew &&
+    hasEdgeAlong(
+      visibleBodies(documentStore.getState()),
+      planePoint(session.frame, ...a),
+      planePoint(session.frame, ...b),
+    ),
 });
 
 /** It goes on with what is selected, or with the line that was just drawn. */

@@ -7,6 +7,7 @@ import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
 import type { SnapAnchor } from "../snapping/sketch-snap.ts";
 
+import { beginOnEdge } from "./begin-on-edge.ts";
 import { keepDirection } from "./keep-direction.ts";
 import { nextPlace } from "./next-place.ts";
 import type { ToolSnap } from "./sketch-tool-event.ts";
@@ -47,7 +48,7 @@ export const lineTool: SketchToolKind<LineTool> = {
   hasPendingInput,
   anchor,
 
-  step(sketch, tool, event, { construction }) {
+  step(sketch, tool, event, settings) {
     if (event.type === "finish") return { tool: FRESH };
     const from = anchor(sketch, tool);
     if (!from) return { tool: event.type === "click" ? { ...FRESH, start: event.snap } : tool };
@@ -58,7 +59,7 @@ export const lineTool: SketchToolKind<LineTool> = {
     const composer = new SketchComposer(sketch);
     const start = composer.pointFor(from);
     const end = composer.pointFor(to.place);
-    const line = composer.addLine(start, end, construction);
+    const line = composer.addLine(start, end, settings.construction);
     keepDirection(composer, line, event.snap);
     if (to.typed !== null) addComposerDimension(composer, "distance", [line], to.typed);
     const isCaught = caught !== undefined && caught === end;
@@ -68,7 +69,7 @@ export const lineTool: SketchToolKind<LineTool> = {
     const closes = caught !== undefined && (caught === tool.firstPointId || curveUseCount(sketch, caught) > 0);
     return {
       tool: closes ? FRESH : { ...FRESH, lastPointId: end, lastLineId: line, firstPointId: tool.firstPointId ?? start },
-      edit: { ...composer.result(), transient: locks },
+      edit: beginOnEdge({ ...composer.result(), transient: locks }, settings),
     };
   },
 

@@ -7,6 +7,7 @@ import { MIN_SKETCH_SIZE } from "#foundation/sketch-edit/shapes/smallest-size.ts
 import type { PlacedPoint } from "#foundation/sketch-edit/sketch-edit.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
+import { beginOnEdge } from "./begin-on-edge.ts";
 import { nextPlace, typedSize } from "./next-place.ts";
 import type { SketchToolEvent } from "./sketch-tool-event.ts";
 import type { SketchToolKind, ToolStep } from "./sketch-tool-kind.ts";
@@ -50,10 +51,12 @@ export const rectangleTool: SketchToolKind<RectangleTool> = {
     cleared: { first: null, second: null },
   }),
 
-  step(sketch, tool, event, { construction }) {
+  step(sketch, tool, event, settings) {
     if (event.type === "finish") return { tool };
     if (!tool.first) return { tool: event.type === "click" ? { ...tool, first: event.snap } : tool };
-    return (tool.mode === "threePoint" ? turnedStep : uprightStep)(sketch, tool, tool.first, event, construction);
+    const drawn = tool.mode === "threePoint" ? turnedStep : uprightStep;
+    const step = drawn(sketch, tool, tool.first, event, settings.construction);
+    return step.edit ? { ...step, edit: beginOnEdge(step.edit, settings) } : step;
   },
 
   preview(_sketch, tool, { snap: { pos } }) {

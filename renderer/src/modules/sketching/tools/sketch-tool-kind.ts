@@ -1,3 +1,4 @@
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 import type { PlacedPoint, SketchEdit } from "#foundation/sketch-edit/sketch-edit.ts";
 import type { TextAlign } from "#foundation/sketch-edit/text-layout.ts";
@@ -15,6 +16,8 @@ export interface ToolSettings {
   readonly circleDimension: SketchPreferences["circleDimension"];
   /** Whether a line may run the other way: no step of the document depends on it. */
   readonly mayTurn?: (lineId: string) => boolean;
+  /** Whether an edge of the part that is drawn on runs along the way from a to b. */
+  readonly hasEdgeAlong?: (a: Vec2, b: Vec2) => boolean;
 }
 
 /** The answer to one input. One that doesn't fit gives the very same tool and nothing else. */
