@@ -11,6 +11,7 @@ import { EMPTY_SKETCH, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import type { DesktopBridge } from "#interface/host/desktop-bridge.ts";
 import { sketcher, type Position } from "#test/support/program/sketcher.ts";
 import { createAppHome } from "#test/support/program/start-app.ts";
+import { windowAgent } from "#test/support/program/window-agent.ts";
 import { alongArc, handDrawn } from "#test/support/sketch/hand-drawn.ts";
 import { near } from "#test/support/values/near.ts";
 
@@ -288,16 +289,12 @@ it("sets every constraint on what was clicked, and deletes one by its glyph", PA
 it("moves a new sketch to the slanted face that is clicked, and projects its edges", PATIENT, async () => {
   const { page, fromAbove, saved, status, hand } = await emptyProject();
   const bridge = await page.evaluateHandle<DesktopBridge>("korvath");
-  const { url, token } = await bridge.evaluate(({ automation }) => automation.setEnabled(true));
-  const ask = async (method: string, params: object): Promise<unknown> => {
-    const body = JSON.stringify({ jsonrpc: "2.0", id: 1, method, params });
-    return (await fetch(url ?? "", { method: "POST", headers: { Authorization: `Bearer ${token}` }, body })).json();
-  };
+  const ask = await windowAgent(page);
   const created = await ask("feature.create", {
     kind: "sketch",
     params: { plane: { kind: "plane", plane: "XZ", offset: 0 } },
   });
-  const { featureId } = Object(Object(created).result);
+  const { featureId } = Object(created);
   await ask("sketch.addPolyline", {
     featureId,
     closed: true,
@@ -308,7 +305,7 @@ it("moves a new sketch to the slanted face that is clicked, and projects its edg
     ],
   });
   const wedge = { kind: "extrude", params: { profile: { kind: "sketch", featureId }, distance: 30 } };
-  expect(await ask("feature.create", wedge)).toMatchObject({ result: { committed: true } });
+  expect(await ask("feature.create", wedge)).toMatchObject({ committed: true });
   await bridge.evaluate(({ automation }) => automation.setEnabled(false));
   await fromAbove();
 

@@ -2,9 +2,9 @@ import { existsSync } from "node:fs";
 import { join } from "node:path";
 import { expect, it } from "vitest";
 
-import type { DesktopBridge } from "#interface/host/desktop-bridge.ts";
 import { byKeys, byMouse } from "#test/support/program/hands.ts";
 import { createAppHome } from "#test/support/program/start-app.ts";
+import { windowAgent } from "#test/support/program/window-agent.ts";
 
 const WAYS = [
   { way: "mouse", handsFor: byMouse },
@@ -134,10 +134,8 @@ it.for(WAYS)(
     await choose("File");
     await hands.press(page.getByRole("menuitemcheckbox", { name: /^Agent Access/u }));
     await sees("Agent access on");
-    const bridge = await page.evaluateHandle<DesktopBridge>("korvath");
-    const { url, token } = await bridge.evaluate(({ automation }) => automation.setEnabled(true));
-    const body = JSON.stringify({ jsonrpc: "2.0", id: 1, method: "transaction.begin", params: {} });
-    await fetch(url ?? "", { method: "POST", headers: { Authorization: `Bearer ${token}` }, body });
+    const ask = await windowAgent(page);
+    await ask("transaction.begin");
     await sees("is working");
     await press(/^Stop /u);
     await page.locator("[data-chrome=agent-lock]").waitFor({ state: "detached" });

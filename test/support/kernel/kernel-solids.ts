@@ -1,5 +1,6 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { compoundOf } from "#kernel/library/shapes.ts";
 import { booleanWithHistory } from "#kernel/operations/boolean.ts";
 
 /** Short ways to solids for tests; sizes and places in millimetres. */
@@ -19,10 +20,10 @@ export const solidMaker = (oc: Oc) => ({
     new oc.BRepPrimAPI_MakeSphere(new oc.gp_Pnt(...centre), radius).Shape(),
 
   cut: (body: TopoDS_Shape, ...tools: readonly TopoDS_Shape[]): TopoDS_Shape =>
-    booleanWithHistory(oc, "cut", body, together(oc, tools)).shape,
+    booleanWithHistory(oc, "cut", body, compoundOf(oc, tools)).shape,
 
   fuse: (body: TopoDS_Shape, ...others: readonly TopoDS_Shape[]): TopoDS_Shape =>
-    booleanWithHistory(oc, "fuse", body, together(oc, others)).shape,
+    booleanWithHistory(oc, "fuse", body, compoundOf(oc, others)).shape,
 
   /** The same solid elsewhere, which shares everything but the place; a column-major matrix of 16 numbers. */
   placed(shape: TopoDS_Shape, placement: readonly number[]): TopoDS_Shape {
@@ -51,11 +52,3 @@ export const solidMaker = (oc: Oc) => ({
     return new oc.BRepPrimAPI_MakePrism(face, new oc.gp_Vec(0, 0, height), false, true).Shape();
   },
 });
-
-function together(oc: Oc, shapes: readonly TopoDS_Shape[]): TopoDS_Shape {
-  const compound = new oc.TopoDS_Compound();
-  const builder = new oc.TopoDS_Builder();
-  builder.MakeCompound(compound);
-  for (const shape of shapes) builder.Add(compound, shape);
-  return compound;
-}
