@@ -1,5 +1,5 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
-import { vecAdd, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecAdd, vecAt, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { nearestHit } from "#foundation/geometry/triangles/ray-triangle.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
@@ -77,11 +77,9 @@ export function nearestEdgesOnScreen(
 }
 
 export function distanceToSegments(segments: Float32Array, project: (point: Vec3) => Vec2 | null, place: Vec2): number {
-  const pointAt = (at: number): Vec2 | null =>
-    project([segments[at] ?? 0, segments[at + 1] ?? 0, segments[at + 2] ?? 0]);
   let nearest = Infinity;
-  for (let at = 0; at < segments.length; at += 6) {
-    const [from, to] = [pointAt(at), pointAt(at + 3)];
+  for (let end = 0; end < segments.length / 3; end += 2) {
+    const [from, to] = [project(vecAt(segments, end)), project(vecAt(segments, end + 1))];
     if (from && to) nearest = Math.min(nearest, distanceToSegment(place, from, to));
   }
   return nearest;

@@ -1,5 +1,5 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
-import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecAt, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { referenceMeshIdOf } from "#foundation/model/reference-mesh/display-body.ts";
@@ -87,23 +87,17 @@ function itemsOfBody(body: ResultBody, selection: WindowSelection): readonly Sel
   });
 }
 
-const pointAt = (coordinates: Float32Array, at: number): Vec3 => [
-  coordinates[at] ?? 0,
-  coordinates[at + 1] ?? 0,
-  coordinates[at + 2] ?? 0,
-];
-
 function isEdgeInside(segments: Float32Array, { project, rectangle }: WindowSelection): boolean {
-  for (let at = 0; at < segments.length; at += 3) {
-    const place = project(pointAt(segments, at));
+  for (let end = 0; end < segments.length / 3; end += 1) {
+    const place = project(vecAt(segments, end));
     if (!place || !pointInRectangle(place, rectangle)) return false;
   }
   return segments.length > 0;
 }
 
 function edgeTouches(segments: Float32Array, { project, rectangle }: WindowSelection): boolean {
-  for (let at = 0; at < segments.length; at += 6) {
-    const [from, to] = [project(pointAt(segments, at)), project(pointAt(segments, at + 3))];
+  for (let end = 0; end < segments.length / 3; end += 2) {
+    const [from, to] = [project(vecAt(segments, end)), project(vecAt(segments, end + 1))];
     if (from && to && segmentTouchesRectangle(from, to, rectangle)) return true;
   }
   return false;
@@ -140,7 +134,7 @@ class MeshOnScreen {
     const vertex = this.#mesh.indices[corner] ?? 0;
     const known = this.#places.get(vertex);
     if (known !== undefined) return known;
-    const place = this.#selection.project(pointAt(this.#mesh.positions, 3 * vertex));
+    const place = this.#selection.project(vecAt(this.#mesh.positions, vertex));
     this.#places.set(vertex, place);
     return place;
   }

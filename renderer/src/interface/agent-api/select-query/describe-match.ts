@@ -1,5 +1,6 @@
-import { vecAdd, vecDistance, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { circleCentre, isWholeCircleEdge } from "#foundation/model/evaluation/circle-centre.ts";
 import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import { creatingFeatureOf } from "#foundation/model/references/topology-keys.ts";
 
@@ -77,7 +78,7 @@ function describeFace(body: ResultBody, face: ResultFace, name: string): object 
 
 function describeEdge({ id: bodyId, faces }: ResultBody, edge: ResultEdge): object {
   const { key, curve, direction, radius, midpoint, length, faceIndices } = edge;
-  const center = circleCentre(edge);
+  const center = isWholeCircleEdge(edge) ? circleCentre(edge) : null;
   return {
     kind: "edge",
     ref: { bodyId, key },
@@ -90,15 +91,4 @@ function describeEdge({ id: bodyId, faces }: ResultBody, edge: ResultEdge): obje
     length: rounded(length),
     faces: faceIndices.map((index) => faces[index]?.key ?? "?"),
   };
-}
-
-/** The mean of the corners of a full circle's polyline; nothing for an arc. */
-function circleCentre({ curve, radius, segments }: ResultEdge): Vec3 | undefined {
-  if (curve !== "circle" || radius === null || segments.length < 18) return undefined;
-  const pointAt = (start: number): Vec3 => [segments[start] ?? 0, segments[start + 1] ?? 0, segments[start + 2] ?? 0];
-  const gap = vecDistance(pointAt(0), pointAt(segments.length - 3));
-  if (gap > 0.001 * Math.max(1, radius)) return undefined;
-  let sum: Vec3 = [0, 0, 0];
-  for (let start = 0; start < segments.length; start += 6) sum = vecAdd(sum, pointAt(start));
-  return vecScale(sum, 6 / segments.length);
 }
