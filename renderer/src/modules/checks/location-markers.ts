@@ -1,9 +1,10 @@
 import { transformPoint4, type Matrix4 } from "#foundation/basics/math/matrix4.ts";
-import { vecAdd, vecDistance, vecScale, WORLD_DIRECTIONS, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { CheckLocation } from "#store/checks/check-outcome.ts";
 import type { CheckRunResult } from "#store/checks/run-checks.ts";
 import type { FlatBatch } from "#view/render/frame.ts";
+import { crossAt, gapLines, markSize } from "#view/scene/measured-marks.ts";
 import type { BodyTransforms } from "#view/scene/scene-inputs.ts";
 
 const PASSED = [0.13, 0.77, 0.37, 1];
@@ -38,23 +39,15 @@ function lineEnds(
   next: CheckLocation | undefined,
   bodies: Boxes,
   moves: BodyTransforms | null,
-): Vec3[] {
-  const diagonals = bodies.filter(({ id }) => bodyIds.includes(id)).map(({ min, max }) => vecDistance(min, max));
-  const size = Math.min(5, 0.03 * Math.max(1, ...diagonals));
+): readonly Vec3[] {
+  const size = markSize(bodies.filter(({ id }) => bodyIds.includes(id)));
   const matrices = bodyIds.map((id) => moves?.get(id));
   const [first] = matrices;
   const farBodyId = bodyIds[1] ?? (next ? next.bodyIds[0] : bodyIds[0]);
-  const ends = segment ? [moved(segment[0], first), moved(segment[1], moves?.get(farBodyId ?? ""))] : [];
+  const gap = segment && gapLines(moved(segment[0], first), moved(segment[1], moves?.get(farBodyId ?? "")), size);
   const moveTogether = matrices.every((matrix) => isSameMatrix(matrix, first));
-  return [
-    ...ends,
-    ...ends.flatMap((end) => cross(end, 0.4 * size)),
-    ...(point ? cross(moveTogether ? moved(point, first) : point, size) : []),
-  ];
+  return [...(gap ?? []), ...(point ? crossAt(moveTogether ? moved(point, first) : point, size) : [])];
 }
-
-const cross = (centre: Vec3, reach: number): Vec3[] =>
-  WORLD_DIRECTIONS.flatMap((axis) => [-reach, reach].map((by) => vecAdd(centre, vecScale(axis, by))));
 
 const isSameMatrix = (a: Matrix4 | undefined, b: Matrix4 | undefined): boolean =>
   a && b ? a.every((value, index) => Math.abs(value - (b[index] ?? 0)) <= 1e-9) : a === b;

@@ -1,9 +1,10 @@
 import { clamp } from "#foundation/basics/math/clamp.ts";
-import { vecDistance, vecMix, withComponent, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecMix, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { columnMatrixOf, composePlacements, rotationSteps, type TurnAndShift } from "#foundation/geometry/placement.ts";
 import type { IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { markStatic, type FlatBatch, type MeshRangeBatch } from "#view/render/frame.ts";
+import { crossAt, gapLines, markSize } from "#view/scene/measured-marks.ts";
 
 import type { PrintFinding } from "../../analysis/print-finding.ts";
 import type { Overhangs, ThinWalls } from "../../analysis/print-report.ts";
@@ -69,22 +70,14 @@ export const previewBatch = ({ positions, indices }: IndexedMesh, transform: Tur
   depthTest: true,
 });
 
-const cross = (centre: Vec3, reach: number): Vec3[] =>
-  ([0, 1, 2] as const).flatMap((axis) => [-reach, reach].map((by) => withComponent(centre, axis, centre[axis] + by)));
-
 /** Gaps and overlaps between those of the bodies that are given; they show through. */
 export function marksBatch(findings: readonly PrintFinding[], bodies: readonly ResultBody[]): FlatBatch {
   const vertices = findings.flatMap(({ bodyId, otherBodyId, segment, point }): Vertex[] => {
     const pair = segment || point ? bodies.filter(({ id }) => id === bodyId || id === otherBodyId) : [];
     if (pair.length < 2) return [];
-    const size = Math.min(5, 0.03 * Math.max(1, ...pair.map(({ min, max }) => vecDistance(min, max))));
-    if (point) return cross(point, size).map((end) => [end, OVERLAY_COLOURS.overlap, 1]);
-    const ends = segment ?? [];
-    return [...ends, ...ends.flatMap((end) => cross(end, 0.4 * size))].map((end) => [
-      end,
-      OVERLAY_COLOURS.clearance,
-      1,
-    ]);
+    const size = markSize(pair);
+    if (point) return crossAt(point, size).map((end) => [end, OVERLAY_COLOURS.overlap, 1]);
+    return segment ? gapLines(...segment, size).map((end) => [end, OVERLAY_COLOURS.clearance, 1]) : [];
   });
   return batchOf("lines", vertices, false);
 }
