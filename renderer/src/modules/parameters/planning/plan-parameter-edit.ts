@@ -1,3 +1,4 @@
+import { countText } from "#foundation/basics/text/count-text.ts";
 import { byIdOrName } from "#foundation/basics/values/by-id-or-name.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { isIdentifier } from "#foundation/model/expressions/tokens.ts";
@@ -77,8 +78,7 @@ function withoutParameter({ features, parameters }: ParametricDocument, idOrName
   const { id, name } = parameter;
   const usages = usagesOf({ features, parameters }, name);
   if (usages.length > 0) {
-    const fields = `${usages.length} field${usages.length === 1 ? "" : "s"}`;
-    return refusePlan(`"${name}" is used by ${fields}`, { kind: "used", usages });
+    return refusePlan(`"${name}" is used by ${countText(usages.length, "field")}`, { kind: "used", usages });
   }
   return { ok: true, id, features, parameters: parameters.filter((other) => other !== parameter) };
 }

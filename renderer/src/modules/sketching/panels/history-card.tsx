@@ -1,6 +1,7 @@
 import PencilLine from "lucide-react/icons/pencil-line";
 import type { ReactNode } from "react";
 
+import { countText } from "#foundation/basics/text/count-text.ts";
 import type { ProjectionStatus } from "#foundation/model/evaluation/evaluated-sketch.ts";
 import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
 import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
@@ -38,7 +39,7 @@ export function SketchHistoryCard({ feature, state, fullClassName }: HistoryCard
       )}
       <div className={fullClassName}>
         <Button size="small" icon={<PencilLine size={14} />} onClick={() => editSketch(id)}>
-          Edit sketch ({counted(curves.length, "curve")}, {counted(constraints.length, "constraint")})
+          Edit sketch ({countText(curves.length, "curve")}, {countText(constraints.length, "constraint")})
         </Button>
       </div>
     </>
@@ -54,11 +55,9 @@ function ProjectionLine({ projections, className }: ProjectionLineProps): ReactN
   const missing = projections.filter(({ status }) => status !== "ok").length;
   return missing > 0 ? (
     <Callout>
-      Projected geometry: {missing} of {counted(projections.length, "source")} missing — kept as it was
+      Projected geometry: {missing} of {countText(projections.length, "source")} missing — kept as it was
     </Callout>
   ) : (
-    <p className={`${className} ov-hint`}>Projected geometry: {counted(projections.length, "linked source")}</p>
+    <p className={`${className} ov-hint`}>Projected geometry: {countText(projections.length, "linked source")}</p>
   );
 }
-
-const counted = (count: number, noun: string): string => `${count} ${noun}${count === 1 ? "" : "s"}`;

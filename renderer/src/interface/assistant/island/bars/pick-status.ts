@@ -1,3 +1,4 @@
+import { countText } from "#foundation/basics/text/count-text.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 
@@ -35,7 +36,7 @@ export function pickStatus(
     usable.length === 0
       ? `Select ${count} ${kinds.map((kind) => KIND_WORDS[kind]).join(", ")} in the view.`
       : names.join(", ") + (more > 0 ? ` +${more}` : ""),
-    unused > 0 && ` (${unused} other selected item${unused === 1 ? "" : "s"} not used)`,
+    unused > 0 && ` (${countText(unused, "other selected item")} not used)`,
     usable.length > max && ` — at most ${max}.`,
   ];
   return { text: text.filter(Boolean).join(""), isEnough: usable.length >= min && usable.length <= max };
