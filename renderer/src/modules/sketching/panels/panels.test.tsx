@@ -77,6 +77,8 @@ it("offers the constraints that fit the selection, and stands still during a dra
   expect(button("Parallel")).toHaveProperty("disabled", true);
   await press("Horizontal");
   expect(card()).toContain("1 degree of freedom");
+  // Its tooltip would come up in the middle of the drag.
+  act(() => button("Horizontal").blur());
   onRender.mockClear();
   sketching().beginDrag(["p5"]);
   sketching().drag([[60, 20]]);
