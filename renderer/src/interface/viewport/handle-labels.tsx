@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useMemo, useState, type ReactNode } from "react";
+import { useMemo, useState, type ReactNode } from "react";
 
 import { isBarePress } from "#store/commands/key-strings.ts";
 import { documentStore } from "#store/document/document-store.ts";
@@ -10,6 +10,8 @@ import { isPickTool } from "#store/tools/active-tool.ts";
 import { useSelected } from "#store/use-selected.ts";
 import { viewLabels } from "#view/handles/view-labels.ts";
 import { activeToolView } from "#view/scene/inputs-from-state.ts";
+
+import { useWindowKeys } from "../kit/use-window-keys.ts";
 
 import { panelObstacleBoxes } from "./panel-obstacles.ts";
 import { placedLabels } from "./placed-labels.ts";
@@ -42,7 +44,7 @@ export function HandleLabels({ session }: { readonly session: ViewSession }): Re
     setOpen(field);
     state.beginNumericEditing();
   };
-  const takeKey = useEffectEvent((event: KeyboardEvent) => {
+  useWindowKeys((event) => {
     if (!beginsNumber(event)) return;
     const { activeTool } = documentStore.getState();
     const endsPicking = isPickTool(activeTool) && isReadyForSize(activeTool);
@@ -54,11 +56,6 @@ export function HandleLabels({ session }: { readonly session: ViewSession }): Re
     event.preventDefault();
     edit({ key: label.key, typed: event.key });
   });
-  useEffect(() => {
-    const listening = new AbortController();
-    window.addEventListener("keydown", (event) => takeKey(event), { signal: listening.signal });
-    return () => listening.abort();
-  }, []);
 
   const { size, project } = { size: session.picture.size, project: session.project };
   const covered = labels.length > 0 ? panelObstacleBoxes(session.element) : [];

@@ -6,6 +6,7 @@ import { shortcutKeyFromEvent } from "#store/commands/key-strings.ts";
 import { commandForKey } from "#store/commands/shortcuts.ts";
 import { useSelected } from "#store/use-selected.ts";
 
+import { useWindowKeys } from "../../kit/use-window-keys.ts";
 import type { ViewportHost } from "../../viewport/page-overlays.ts";
 
 import { strokeWidth } from "./compose-markup.ts";
@@ -32,14 +33,13 @@ function takeUndo(event: KeyboardEvent): void {
 /** What the user draws over the view. */
 export function MarkupInkLayer({ host: { element } }: { readonly host: Pick<ViewportHost, "element"> }): ReactNode {
   const { open, drawing, strokes } = useSelected(quickEditStore, (state) => state);
+  useWindowKeys(takeUndo, { first: true });
   useEffect(() => {
     const note = ({ button, target }: globalThis.PointerEvent): void => {
       if (button === 0 && target instanceof Node && element.contains(target)) noteViewPointerUp();
     };
     const listening = new AbortController();
-    const options = { capture: true, signal: listening.signal };
-    window.addEventListener("pointerup", note, options);
-    window.addEventListener("keydown", takeUndo, options);
+    window.addEventListener("pointerup", note, { capture: true, signal: listening.signal });
     return () => listening.abort();
   }, [element]);
   if (!open && strokes.length === 0) return null;

@@ -1,14 +1,16 @@
 import Search from "lucide-react/icons/search";
-import { useEffect, useEffectEvent, useState, type KeyboardEvent as ListKeyEvent, type ReactNode } from "react";
+import { useState, type KeyboardEvent, type ReactNode } from "react";
 
 import { Button } from "#interface/kit/button.tsx";
 import { useEscapeHandler } from "#interface/kit/escape-chain.ts";
 import { TextField } from "#interface/kit/field.tsx";
 import { wrappedMove } from "#interface/kit/focus.ts";
+import { useWindowKeys } from "#interface/kit/use-window-keys.ts";
 import { isOffered } from "#interface/ui-modules/offered-commands.ts";
 import { commandList, commandShortcut } from "#store/commands/command-registry.ts";
 import { scoreCommandText } from "#store/commands/command-search.ts";
 import { shortcutKeyFromEvent } from "#store/commands/key-strings.ts";
+import type { ListedCommand } from "#store/commands/listed-command.ts";
 import { effectiveShortcut, validateShortcut, type ShortcutOverrides } from "#store/commands/shortcuts.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { useSelected } from "#store/use-selected.ts";
@@ -20,7 +22,7 @@ const store = (overrides: ShortcutOverrides): void => preferencesStore.getState(
 const keyButtonOf = (row: Element | null | undefined) => row?.querySelector<HTMLElement>(".kor-shortcut-key");
 
 /** The list is one Tab stop: up and down lead to the key of another command, left and right along a row. */
-function moveFocus(event: ListKeyEvent<HTMLElement>): void {
+function moveFocus(event: KeyboardEvent<HTMLElement>): void {
   const { key, currentTarget: list } = event;
   const rows = [...list.children];
   const at = rows.findIndex((row) => row.contains(document.activeElement));
@@ -58,18 +60,15 @@ export function ShortcutEditor(): ReactNode {
     store(key === undefined || key === commandShortcut(id) ? others : { ...others, [id]: key });
     record(null);
   };
-  const takeKey = useEffectEvent((event: KeyboardEvent): void => {
-    event.preventDefault();
-    event.stopImmediatePropagation();
-    const key = shortcutKeyFromEvent(event);
-    if (recording !== null && key !== null) bind(recording, key);
-  });
-  useEffect(() => {
-    if (recording === null) return;
-    const listening = new AbortController();
-    window.addEventListener("keydown", (event) => takeKey(event), { capture: true, signal: listening.signal });
-    return () => listening.abort();
-  }, [recording]);
+  useWindowKeys(
+    (event) => {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      const key = shortcutKeyFromEvent(event);
+      if (recording !== null && key !== null) bind(recording, key);
+    },
+    { active: recording !== null, first: true },
+  );
   useEscapeHandler("fieldRevert", () => record(null), { active: recording !== null, order: 200 });
 
   const sought = filter.trim().toLowerCase();
@@ -101,54 +100,83 @@ export function ShortcutEditor(): ReactNode {
       {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- the keys come from its buttons */}
       <ul onKeyDown={moveFocus}>
         {listed.map((command) => {
-          const { id, label } = command;
-          const key = effectiveShortcut(command, overrides);
-          const isChanged = id in overrides;
-          /** The button goes once it has done its work, and would take the focus with it. */
-          const rowButton = (text: string, chosen?: string): ReactNode => (
-            <Button
-              variant="quiet"
-              size="small"
-              tabIndex={-1}
-              onClick={({ currentTarget }) => {
-                keyButtonOf(currentTarget.parentElement)?.focus();
-                bind(id, chosen);
-              }}
-            >
-              {text}
-            </Button>
-          );
+          const { id } = command;
           return (
-            <li key={id} className="kor-shortcut-row">
-              <span className="ov-truncate ov-spacer">
-                {label}
-                {command.shortcutScope === "sketch" && " · in sketches"}
-              </span>
-              {isChanged && rowButton("Reset")}
-              {key !== undefined && rowButton("Clear", "")}
-              <Button
-                size="small"
-                className="kor-shortcut-key"
-                aria-label={`Shortcut for ${label}: ${key ?? "none"}. Press to change.`}
-                pressed={recording === id}
-                tabIndex={command === tabStop ? 0 : -1}
-                onFocus={() => setVisited(id)}
-                // Otherwise what is typed elsewhere would become the shortcut.
-                onBlur={() => recording === id && record(null)}
-                data-changed={isChanged || undefined}
-                onClick={() => record(recording === id ? null : id)}
-              >
-                {recording === id ? "Press keys… (Esc)" : (key ?? "—")}
-              </Button>
-              {problem?.id === id && (
-                <span className="ov-error-text" role="alert">
-                  {problem.text}
-                </span>
-              )}
-            </li>
+            <ShortcutRow
+              key={id}
+              {...{ command, overrides }}
+              isRecording={recording === id}
+              isTabStop={command === tabStop}
+              problem={problem?.id === id ? problem.text : null}
+              onFocus={() => setVisited(id)}
+              onRecord={(isOn) => record(isOn ? id : null)}
+              onBind={(chosen) => bind(id, chosen)}
+            />
           );
         })}
       </ul>
     </div>
+  );
+}
+
+interface ShortcutRowProps {
+  readonly command: ListedCommand;
+  readonly overrides: ShortcutOverrides;
+  readonly isRecording: boolean;
+  readonly isTabStop: boolean;
+  readonly problem: string | null;
+  readonly onFocus: () => void;
+  readonly onRecord: (isOn: boolean) => void;
+  /** Without a key the command gets its own back. */
+  readonly onBind: (key?: string) => void;
+}
+
+function ShortcutRow(props: ShortcutRowProps): ReactNode {
+  const { command, overrides, isRecording, isTabStop, problem, onFocus, onRecord, onBind } = props;
+  const { id, label, shortcutScope } = command;
+  const key = effectiveShortcut(command, overrides);
+  const isChanged = id in overrides;
+  /** The button goes once it has done its work, and would take the focus with it. */
+  const rowButton = (text: string, chosen?: string): ReactNode => (
+    <Button
+      variant="quiet"
+      size="small"
+      tabIndex={-1}
+      onClick={({ currentTarget }) => {
+        keyButtonOf(currentTarget.parentElement)?.focus();
+        onBind(chosen);
+      }}
+    >
+      {text}
+    </Button>
+  );
+  return (
+    <li className="kor-shortcut-row">
+      <span className="ov-truncate ov-spacer">
+        {label}
+        {shortcutScope === "sketch" && " · in sketches"}
+      </span>
+      {isChanged && rowButton("Reset")}
+      {key !== undefined && rowButton("Clear", "")}
+      <Button
+        size="small"
+        className="kor-shortcut-key"
+        aria-label={`Shortcut for ${label}: ${key ?? "none"}. Press to change.`}
+        pressed={isRecording}
+        tabIndex={isTabStop ? 0 : -1}
+        onFocus={onFocus}
+        // Otherwise what is typed elsewhere would become the shortcut.
+        onBlur={() => isRecording && onRecord(false)}
+        data-changed={isChanged || undefined}
+        onClick={() => onRecord(!isRecording)}
+      >
+        {isRecording ? "Press keys… (Esc)" : (key ?? "—")}
+      </Button>
+      {problem !== null && (
+        <span className="ov-error-text" role="alert">
+          {problem}
+        </span>
+      )}
+    </li>
   );
 }
