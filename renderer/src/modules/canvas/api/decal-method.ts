@@ -2,13 +2,14 @@ import { defRef, flagSchema } from "#foundation/basics/json-schema/schema-pieces
 import { DECAL_PROJECTIONS } from "#foundation/model/feature-kinds/canvas/decal.ts";
 import { imageHeightOf } from "#foundation/model/feature-kinds/canvas/placed-picture.ts";
 import { resolveOneFace } from "#interface/agent-api/references/resolve-reference.ts";
+import { readVec2Param } from "#interface/agent-api/references/vec2-param.ts";
 import type { ApiHandlerContext } from "#interface/agent-api/session/handler-context.ts";
 import type { ApiMethod } from "#store/api/api-contribution.ts";
 
 import { newDecal } from "../insert/new-steps.ts";
 
 import { projectionSchema } from "./feature-kinds.ts";
-import { lookParams, pictureSchema, readUvParam, writePictureStep } from "./picture-params.ts";
+import { lookParams, pictureSchema, writePictureStep } from "./picture-params.ts";
 
 export const INSERT_DECAL: ApiMethod = {
   spec: {
@@ -29,7 +30,7 @@ export const INSERT_DECAL: ApiMethod = {
       const face = resolveOneFace(params.face, { features, evaluation }, "face");
       const step = newDecal({ id: context.allocateFeatureId("decal"), features, name, ...given }, face, {
         ...look,
-        offset: params.offset === undefined ? undefined : readUvParam(params.offset, "offset"),
+        offset: params.offset === undefined ? undefined : readVec2Param(params.offset, "offset"),
         projection: DECAL_PROJECTIONS.find((projection) => projection === params.projection),
         wrap: params.wrap === true,
       });

@@ -16,6 +16,7 @@ import { planeCoordinates, type PlaneFrame } from "#foundation/model/references/
 import { isPrincipalPlane, type PlaneRef } from "#foundation/model/references/plane-refs.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { resolveOneFace, type ReferenceScope } from "#interface/agent-api/references/resolve-reference.ts";
+import { readVec2Param } from "#interface/agent-api/references/vec2-param.ts";
 import { findFeature } from "#interface/agent-api/session/find-feature.ts";
 import type { ApiHandlerContext } from "#interface/agent-api/session/handler-context.ts";
 import type { ApiMethod } from "#store/api/api-contribution.ts";
@@ -23,7 +24,7 @@ import type { ApiMethod } from "#store/api/api-contribution.ts";
 import { newReferenceImage } from "../insert/new-steps.ts";
 import { calibrateImage, placedImageFrame } from "../placement/image-placement.ts";
 
-import { lookParams, pictureSchema, readUvParam, writePictureStep } from "./picture-params.ts";
+import { lookParams, pictureSchema, writePictureStep } from "./picture-params.ts";
 
 export const INSERT_IMAGE: ApiMethod = {
   spec: {
@@ -50,7 +51,7 @@ export const INSERT_IMAGE: ApiMethod = {
         {
           ...look,
           plane: readPlaneParam(params.plane, { features, evaluation }),
-          center: params.center === undefined ? undefined : readUvParam(params.center, "center"),
+          center: params.center === undefined ? undefined : readVec2Param(params.center, "center"),
         },
       );
       const { pixelWidth, pixelHeight, width } = step;
@@ -126,7 +127,7 @@ export const CALIBRATE_IMAGE: ApiMethod = {
 };
 
 function readPlanePoint(value: unknown, name: string, frame: PlaneFrame): Vec2 {
-  if (!isVec3(value)) return readUvParam(value, name);
+  if (!isVec3(value)) return readVec2Param(value, name);
   const { u, v } = planeCoordinates(frame, value);
   return [u, v];
 }

@@ -6,7 +6,6 @@ import {
   objectSchema,
   positiveNumberSchema,
 } from "#foundation/basics/json-schema/schema-pieces.ts";
-import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import { isFiniteNumber, isString } from "#foundation/basics/values/value-tests.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
@@ -92,12 +91,6 @@ async function readPicture(bytes: Uint8Array, fileName: string): Promise<GivenPi
   } catch (error) {
     throw new ApiError("invalidParams", errorText(error));
   }
-}
-
-export function readUvParam(value: unknown, name: string): Vec2 {
-  const [u, v, ...rest]: readonly unknown[] = Array.isArray(value) ? value : [];
-  if (isFiniteNumber(u) && isFiniteNumber(v) && rest.length === 0) return [u, v];
-  throw new ApiError("invalidParams", `${name}: expected [u, v]`);
 }
 
 /** What both kinds of step take from the parameters. */

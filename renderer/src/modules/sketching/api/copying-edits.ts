@@ -13,9 +13,10 @@ import { offsetOutsideSign } from "#foundation/sketch-edit/offset/outside-sign.t
 import type { PlacedPoint, SketchEdit } from "#foundation/sketch-edit/sketch-edit.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
+import { readVec2Param } from "#interface/agent-api/references/vec2-param.ts";
 import type { ApiParams } from "#interface/agent-api/session/handler-context.ts";
 
-import { readIdListParam, readPositiveParam, readVec2Param } from "./param-readers.ts";
+import { readIdListParam, readPositiveParam } from "./param-readers.ts";
 import { accepted, newEntityIds, type SketchEditMethod } from "./sketch-edit-method.ts";
 import { requireSketchItems } from "./sketch-items.ts";
 

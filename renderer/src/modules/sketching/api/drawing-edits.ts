@@ -23,12 +23,13 @@ import { textAlignField, type TextAlign } from "#foundation/sketch-edit/text-lay
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { addSketchShape } from "#interface/agent-api/features/add-sketch-shape.ts";
 import type { TextOutliner } from "#interface/agent-api/features/redraw-texts.ts";
+import { readVec2Param } from "#interface/agent-api/references/vec2-param.ts";
 
 import { DEFAULT_FONT_ID } from "../fonts/font-catalogue.ts";
 import { sketchFontById } from "../fonts/installed-fonts.ts";
 import { layoutSketchText } from "../fonts/load-font.ts";
 
-import { readPointsParam, readPositiveParam, readVec2Param } from "./param-readers.ts";
+import { readPointsParam, readPositiveParam } from "./param-readers.ts";
 import { newEntityIds, type EditedStep, type SketchEditMethod } from "./sketch-edit-method.ts";
 
 /** Positions closer than this are one, in millimetres. */

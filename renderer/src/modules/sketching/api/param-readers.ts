@@ -1,17 +1,12 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { isFiniteNumber, isString } from "#foundation/basics/values/value-tests.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
+import { readVec2Param } from "#interface/agent-api/references/vec2-param.ts";
 
 // The schema of the method has seen the parameters already: these give them their types, and check what it leaves open.
 
 const expected = (name: string, what: string, hint?: string): ApiError =>
   new ApiError("invalidParams", `${name}: expected ${what}`, hint === undefined ? {} : { hint });
-
-export function readVec2Param(value: unknown, name: string): Vec2 {
-  const [x, y, ...others]: readonly unknown[] = Array.isArray(value) ? value : [];
-  if (isFiniteNumber(x) && isFiniteNumber(y) && others.length === 0) return [x, y];
-  throw expected(name, "[u, v]");
-}
 
 export const readPointsParam = (value: unknown): readonly Vec2[] =>
   (Array.isArray(value) ? value : []).map((point: unknown, i) => readVec2Param(point, `points[${i}]`));
