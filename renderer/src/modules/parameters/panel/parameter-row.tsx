@@ -9,7 +9,7 @@ import { Callout } from "#interface/kit/callout.tsx";
 import { TextField } from "#interface/kit/field.tsx";
 import { IconButton } from "#interface/kit/icon-button.tsx";
 import { CaptionedField } from "#interface/kit/inline-form.tsx";
-import { parameterSuggestions } from "#interface/kit/name-suggestions.ts";
+import { parameterSuggestions, type NameSuggestion } from "#interface/kit/name-suggestions.ts";
 import { rightStackClasses } from "#interface/kit/panel-classes.ts";
 import { Select } from "#interface/kit/select.tsx";
 import { documentStore } from "#store/document/document-store.ts";
@@ -115,22 +115,30 @@ export function ParameterRow({ parameter, value, range, parameters, report }: Pa
           {slider.error}
         </span>
       )}
-      {isRangeOpen && (
-        <div className={rightStackClasses.line} role="group" aria-label={`${name} range`}>
-          {RANGE_FIELDS.map((field) => (
-            <CaptionedField key={field} caption={CAPTIONS[field]}>
-              <FormulaField
-                aria-label={`${name} ${field}`}
-                placeholder={field === "step" ? "auto" : "none"}
-                text={parameter[`${field}Expression`] ?? String(parameter[field] ?? "")}
-                isDriven={parameter[`${field}Expression`] !== undefined}
-                suggestions={suggestions}
-                attempt={(typed) => edit({ [field]: typed || null })}
-              />
-            </CaptionedField>
-          ))}
-        </div>
-      )}
+      {isRangeOpen && <RangeFields {...{ parameter, suggestions, edit }} />}
     </div>
   );
 }
+
+interface RangeFieldsProps {
+  readonly parameter: Parameter;
+  readonly suggestions: readonly NameSuggestion[];
+  readonly edit: (fields: ParameterEdit) => Promise<void>;
+}
+
+const RangeFields = ({ parameter, suggestions, edit }: RangeFieldsProps): ReactNode => (
+  <div className={rightStackClasses.line} role="group" aria-label={`${parameter.name} range`}>
+    {RANGE_FIELDS.map((field) => (
+      <CaptionedField key={field} caption={CAPTIONS[field]}>
+        <FormulaField
+          aria-label={`${parameter.name} ${field}`}
+          placeholder={field === "step" ? "auto" : "none"}
+          text={parameter[`${field}Expression`] ?? String(parameter[field] ?? "")}
+          isDriven={parameter[`${field}Expression`] !== undefined}
+          suggestions={suggestions}
+          attempt={(typed) => edit({ [field]: typed || null })}
+        />
+      </CaptionedField>
+    ))}
+  </div>
+);

@@ -9,6 +9,7 @@ import { useSelected } from "#store/use-selected.ts";
 import { modelLabel, pickerLabel } from "../../providers/model-labels.ts";
 import type { ProviderStatusRow } from "../../providers/provider-status.ts";
 import { assistantActions } from "../../runtime/assistant-actions.ts";
+import type { ModelCatalog } from "../../runtime/assistant-state.ts";
 import { assistantStore } from "../../runtime/assistant-store.ts";
 
 import { ModelChoices } from "./model-choices.tsx";
@@ -68,47 +69,62 @@ export function ModelPicker(): ReactNode {
         </MenuNote>
       )}
       {rows.length > (current ? 1 : 0) && <MenuSeparator />}
-      {rows.map((row) => {
-        if (row === current) return null;
-        const { name, tone, status, hint, version } = row;
-        if (!row.available) {
-          return (
-            <MenuNote key={name}>
-              <StatusDot tone={tone} /> {name} — {status}
-              {hint !== null && <div>{hint}</div>}
-            </MenuNote>
-          );
-        }
-        return (
-          <CloseMenuContext key={name} value={keepOpen}>
-            <Submenu
-              label={name}
-              ariaLabel={`${name} models`}
-              className="kor-chat-menu"
-              icon={<StatusDot tone={tone} />}
-              detail={tone === "warn" ? "not signed in" : version}
-            >
-              {busy ? (
-                <MenuNote>Another CLI can be chosen when the running turn has finished.</MenuNote>
-              ) : (
-                <>
-                  {hint !== null && <MenuNote>{hint}</MenuNote>}
-                  <ModelChoices
-                    provider={row.provider}
-                    catalog={catalogs.get(row.provider) ?? null}
-                    onOther={() => typeOther(row)}
-                  />
-                </>
-              )}
-            </Submenu>
-          </CloseMenuContext>
-        );
-      })}
+      {rows.map(
+        (row) =>
+          row !== current && (
+            <OtherProvider
+              key={row.provider}
+              row={row}
+              catalog={catalogs.get(row.provider) ?? null}
+              busy={busy}
+              onOther={() => typeOther(row)}
+            />
+          ),
+      )}
       <MenuSeparator />
       <MenuItem disabled={discovering || busy} onSelect={() => void assistantActions.refresh()}>
         Look for CLIs again
       </MenuItem>
       <MenuItem onSelect={() => assistantActions.openSettings("general")}>Assistant settings…</MenuItem>
     </PickerButton>
+  );
+}
+
+interface OtherProviderProps {
+  readonly row: ProviderStatusRow;
+  readonly catalog: ModelCatalog | null;
+  readonly busy: boolean;
+  readonly onOther: () => void;
+}
+
+function OtherProvider({ row, catalog, busy, onOther }: OtherProviderProps): ReactNode {
+  const { provider, name, tone, status, hint, version } = row;
+  if (!row.available) {
+    return (
+      <MenuNote>
+        <StatusDot tone={tone} /> {name} — {status}
+        {hint !== null && <div>{hint}</div>}
+      </MenuNote>
+    );
+  }
+  return (
+    <CloseMenuContext value={keepOpen}>
+      <Submenu
+        label={name}
+        ariaLabel={`${name} models`}
+        className="kor-chat-menu"
+        icon={<StatusDot tone={tone} />}
+        detail={tone === "warn" ? "not signed in" : version}
+      >
+        {busy ? (
+          <MenuNote>Another CLI can be chosen when the running turn has finished.</MenuNote>
+        ) : (
+          <>
+            {hint !== null && <MenuNote>{hint}</MenuNote>}
+            <ModelChoices {...{ provider, catalog, onOther }} />
+          </>
+        )}
+      </Submenu>
+    </CloseMenuContext>
   );
 }
