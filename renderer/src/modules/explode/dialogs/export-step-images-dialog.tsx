@@ -2,8 +2,6 @@ import { useState, type ReactNode } from "react";
 
 import type { RenderBackground } from "#foundation/viewing/raster/colours.ts";
 import { ChoiceRow } from "#interface/kit/choice-row.tsx";
-import { FormRow } from "#interface/kit/form.tsx";
-import { SegmentedControl } from "#interface/kit/segmented-control.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { notify } from "#store/notices.ts";
 import { useSelected } from "#store/use-selected.ts";
@@ -14,6 +12,7 @@ import { exportStepImagesZip } from "../video/export-step-images.ts";
 import { VIDEO_RESOLUTIONS, type VideoResolution } from "../video/video-request.ts";
 
 import { ExplodeExportDialog } from "./explode-export-dialog.tsx";
+import { SegmentRow } from "./segment-row.tsx";
 
 const SIZES = [
   { value: "720p", label: "1280 × 720" },
@@ -76,22 +75,20 @@ function OpenDialog({ choices: { size, background }, onChange }: OpenDialogProps
         value={view}
         onChange={setView}
       />
-      <FormRow label="Size">
-        <SegmentedControl
-          aria-label="Image size"
-          options={SIZES}
-          value={size}
-          onChange={(value) => onChange({ size: value })}
-        />
-      </FormRow>
-      <FormRow label="Background">
-        <SegmentedControl
-          aria-label="Image background"
-          options={BACKGROUNDS}
-          value={background}
-          onChange={(value) => onChange({ background: value })}
-        />
-      </FormRow>
+      <SegmentRow
+        label="Size"
+        name="Image size"
+        options={SIZES}
+        value={size}
+        onChange={(value) => onChange({ size: value })}
+      />
+      <SegmentRow
+        label="Background"
+        name="Image background"
+        options={BACKGROUNDS}
+        value={background}
+        onChange={(value) => onChange({ background: value })}
+      />
     </ExplodeExportDialog>
   );
 }

@@ -5,7 +5,6 @@ import { phaseCount } from "#foundation/model/explode/explode-view.ts";
 import { ChoiceRow } from "#interface/kit/choice-row.tsx";
 import { FormRow } from "#interface/kit/form.tsx";
 import { NumberField } from "#interface/kit/number-field.tsx";
-import { SegmentedControl } from "#interface/kit/segmented-control.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { notify } from "#store/notices.ts";
 import { useSelected } from "#store/use-selected.ts";
@@ -22,6 +21,7 @@ import {
 } from "../video/video-request.ts";
 
 import { ExplodeExportDialog } from "./explode-export-dialog.tsx";
+import { SegmentRow } from "./segment-row.tsx";
 
 const MOTIONS = [
   { value: "explode", label: "Explode" },
@@ -110,39 +110,35 @@ function OpenDialog({ choices, onChange }: OpenDialogProps): ReactNode {
         onChange={setSource}
       />
       {view && (
-        <FormRow label="Motion">
-          <SegmentedControl
-            aria-label="Explode motion"
-            options={MOTIONS}
-            value={motion}
-            onChange={(value) => onChange({ motion: value })}
-          />
-        </FormRow>
+        <SegmentRow
+          label="Motion"
+          name="Explode motion"
+          options={MOTIONS}
+          value={motion}
+          onChange={(value) => onChange({ motion: value })}
+        />
       )}
-      <FormRow label="Format">
-        <SegmentedControl
-          aria-label="Video format"
-          options={FORMATS}
-          value={format}
-          onChange={(value) => onChange({ format: value })}
-        />
-      </FormRow>
-      <FormRow label="Size">
-        <SegmentedControl
-          aria-label="Video resolution"
-          options={SIZES}
-          value={size}
-          onChange={(value) => onChange({ size: value })}
-        />
-      </FormRow>
-      <FormRow label="Frame rate">
-        <SegmentedControl
-          aria-label="Frame rate"
-          options={RATES}
-          value={fps}
-          onChange={(value) => onChange({ fps: value })}
-        />
-      </FormRow>
+      <SegmentRow
+        label="Format"
+        name="Video format"
+        options={FORMATS}
+        value={format}
+        onChange={(value) => onChange({ format: value })}
+      />
+      <SegmentRow
+        label="Size"
+        name="Video resolution"
+        options={SIZES}
+        value={size}
+        onChange={(value) => onChange({ size: value })}
+      />
+      <SegmentRow
+        label="Frame rate"
+        name="Frame rate"
+        options={RATES}
+        value={fps}
+        onChange={(value) => onChange({ fps: value })}
+      />
       <FormRow label="Length (s)">
         <NumberField
           aria-label="Video length in seconds"
