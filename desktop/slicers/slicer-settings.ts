@@ -1,3 +1,4 @@
+import { recordsIn } from "#foundation/basics/values/fields-of.ts";
 import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 
 import type { SlicerEntry } from "../contract/desktop-bridge.ts";
@@ -17,10 +18,9 @@ const emptySlicerSettings = (): SlicerSettings => ({ version: 1, user: [], defau
 export function parseSlicerSettings(raw: unknown, platform: string): SlicerSettings {
   if (!isRecord(raw) || raw["version"] !== 1) return emptySlicerSettings();
   const { user, defaultId } = raw;
-  const entries = (Array.isArray(user) ? user : []).filter(isRecord);
   return {
     version: 1,
-    user: entries.flatMap(({ id, name, path }) =>
+    user: recordsIn(user).flatMap(({ id, name, path }) =>
       isString(id) && /^user:\d+$/u.test(id) && isString(name) && isString(path) && !validateSlicerPath(path, platform)
         ? [{ id, name: name.slice(0, 80), path }]
         : [],

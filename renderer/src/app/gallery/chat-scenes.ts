@@ -25,12 +25,12 @@ const events = (...contents: readonly Content[]): readonly AgentEvent[] =>
     ),
   );
 
-const said = (role: "user" | "assistant" | "system", text: string, streaming = false): Content => ({
+const said = (role: "user" | "assistant" | "system", text: string): Content => ({
   kind: "message",
   messageId: `${role}-${text.slice(0, 40)}`,
   role,
   text,
-  streaming,
+  streaming: false,
 });
 
 const did = (

@@ -11,7 +11,7 @@ import { forSamplesIn, gridForOutline, rectangleLoop } from "../grid/grid-extent
 import { rasterizeOutline } from "../grid/inside-mask.ts";
 import { verticesInPlane, type PlacedMesh } from "../grid/plane-space.ts";
 import { rasterizeMesh, type MeshSampling } from "../grid/rasterize-mesh.ts";
-import { progressOfPart, type JobProgress } from "../job-progress.ts";
+import { progressOfRest, type JobProgress } from "../job-progress.ts";
 import type { Relief, ReliefGrid } from "../relief.ts";
 
 import { checkGridSize, finishRelief, type FinishedRelief } from "./finish-relief.ts";
@@ -60,7 +60,7 @@ export async function createRelief({ source, ...draft }: NewRelief, progress: Jo
     { ...draft, ...grid, heights, log: [] },
     { op: "create", note },
     extra,
-    progressOfPart(progress, 0.5, 1),
+    progressOfRest(progress, 0.5),
   );
 }
 

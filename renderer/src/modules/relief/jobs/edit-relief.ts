@@ -8,7 +8,7 @@ import { gridBox, growGridToLoops, heightsOnGrownGrid, rectangleLoop } from "../
 import { reliefMask } from "../grid/inside-mask.ts";
 import type { PlacedMesh } from "../grid/plane-space.ts";
 import { rasterizeMesh } from "../grid/rasterize-mesh.ts";
-import { progressOfPart, type JobProgress } from "../job-progress.ts";
+import { progressOfRest, type JobProgress } from "../job-progress.ts";
 import { RELIEF_LIMITS, type Loops, type Relief } from "../relief.ts";
 import { gougePath, type Gouge } from "../sculpt/gouge-path.ts";
 import { limitRelief, type Limits } from "../sculpt/limit-relief.ts";
@@ -64,7 +64,7 @@ export async function editRelief(
   const relief = edit.op === "trim" ? await trimmed(stored, edit) : { ...stored, heights: stored.heights.slice() };
   const solidFrom = edit.op === "denoise" ? 0.7 : 0.4;
   const { note, extra } = changeHeights(relief, edit, (share) => progress(solidFrom * share, "Changing the heights"));
-  return finishRelief(relief, { op: edit.op, note }, extra, progressOfPart(progress, solidFrom, 1));
+  return finishRelief(relief, { op: edit.op, note }, extra, progressOfRest(progress, solidFrom));
 }
 
 interface Outcome {
