@@ -9,6 +9,7 @@ import { lacksJudge } from "#test/support/judges/judges.mjs";
 import { serveCatalogue } from "#test/support/program/catalogue-server.ts";
 import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
 import { CHOICE, installOrca } from "#test/support/slicers/installed-orca.ts";
+import { square } from "#test/support/values/reliefs.ts";
 
 vi.setConfig({ testTimeout: 300_000, hookTimeout: 300_000 });
 
@@ -44,16 +45,6 @@ const box = (name: string, height: number, offset = 0) =>
 const bore = (bodyId: string, featureId: string) => ({
   kind: "face",
   face: { bodyId, key: `${featureId}:bore` },
-});
-const square = (from: number, to: number) => ({
-  polygons: [
-    [
-      [from, from],
-      [to, from],
-      [to, to],
-      [from, to],
-    ],
-  ],
 });
 
 beforeAll(() => {

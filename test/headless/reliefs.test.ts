@@ -6,6 +6,7 @@ import { binaryStl, boxTriangles, moved, turned, type Triangle } from "#test/sup
 import { lacksJudge } from "#test/support/judges/judges.mjs";
 import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
 import { makeMedallion } from "#test/support/program/medallion.ts";
+import { square } from "#test/support/values/reliefs.ts";
 
 const { ask } = headlessForTests();
 
@@ -13,16 +14,6 @@ vi.setConfig({ testTimeout: 300_000, hookTimeout: 300_000 });
 
 beforeEach(() => ask("project.new"));
 
-const square = (from: number, to: number) => ({
-  polygons: [
-    [
-      [from, from],
-      [to, from],
-      [to, to],
-      [from, to],
-    ],
-  ],
-});
 const reliefId = "relief-1";
 /** 10 × 10 × 5. */
 const SLAB = { outline: square(0, 10), px: 0.5, source: { type: "flat", height: 1 } };

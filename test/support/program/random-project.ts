@@ -4,6 +4,7 @@ import { join } from "node:path";
 
 import { greyPng } from "#test/support/files/grey-png.ts";
 import type { RandomRequests } from "#test/support/program/random-requests.ts";
+import { square } from "#test/support/values/reliefs.ts";
 
 type Ask = (method: string, params?: object) => Promise<unknown>;
 type Request = readonly [method: string, params: object];
@@ -23,16 +24,6 @@ const BOX = { kind: "primitive", params: { shape: "box", width: 60, depth: 40, h
 const RECTANGLE = { kind: "rectangle", x: 5, y: 5, width: 20, height: 12 };
 const SKETCH = { kind: "sketch", params: { plane: { kind: "plane", plane: "XY" }, profiles: [RECTANGLE] } };
 
-const square = (from: number, to: number) => ({
-  polygons: [
-    [
-      [from, from],
-      [to, from],
-      [to, to],
-      [from, to],
-    ],
-  ],
-});
 const PATH = [
   [5, 5],
   [9, 15],

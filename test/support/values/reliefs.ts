@@ -27,3 +27,15 @@ export const roundLoop = (u: number, v: number, radius: number, corners = 64): r
     u + radius * Math.cos((2 * Math.PI * k) / corners),
     v + radius * Math.sin((2 * Math.PI * k) / corners),
   ]);
+
+/** As a parameter of the agent API, with a corner at (from, from) and the opposite one at (to, to). */
+export const square = (from: number, to: number) => ({
+  polygons: [
+    [
+      [from, from],
+      [to, from],
+      [to, to],
+      [from, to],
+    ],
+  ],
+});
