@@ -1,10 +1,6 @@
-/** Why an exploded view was refused: one sentence for the user, and the code that an agent is told. */
-export class ExplodeEditError extends Error {
-  override readonly name = "ExplodeEditError";
-  readonly code: "invalidParams" | "notFound" | "conflict";
+import { CodedError } from "#foundation/basics/text/coded-error.ts";
 
-  constructor(message: string, code: ExplodeEditError["code"] = "invalidParams") {
-    super(message);
-    this.code = code;
-  }
+/** Why an exploded view was refused. */
+export class ExplodeEditError extends CodedError<"notFound" | "conflict"> {
+  override readonly name = "ExplodeEditError";
 }

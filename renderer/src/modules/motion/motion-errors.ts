@@ -1,14 +1,6 @@
-type MotionErrorCode = "invalidParams" | "notFound" | "conflict" | "unsupported";
+import { CodedError } from "#foundation/basics/text/coded-error.ts";
 
-/** One sentence for the user, and the code that an agent is told. */
-export class MotionError extends Error {
-  readonly code: MotionErrorCode;
-
-  constructor(message: string, code: MotionErrorCode = "invalidParams") {
-    super(message);
-    this.code = code;
-  }
-}
+export class MotionError extends CodedError<"notFound" | "conflict" | "unsupported"> {}
 
 export class MotionEditError extends MotionError {
   override readonly name = "MotionEditError";

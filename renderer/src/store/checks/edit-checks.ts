@@ -1,3 +1,5 @@
+import { CodedError } from "#foundation/basics/text/coded-error.ts";
+
 import { documentStore } from "../document/document-store.ts";
 import { newRecordId } from "../document/new-record-id.ts";
 import { leaseBlocksEdits, leaseBusyMessage } from "../edit-lease.ts";
@@ -7,14 +9,8 @@ import { checkParamsProblems } from "./check-params.ts";
 import { checkRecordProblem, MAX_CHECKS, normalizeCheckRecord, type CheckRecord } from "./check-record.ts";
 
 /** Why an edit of the checks was refused; the document is as it was. */
-export class CheckEditError extends Error {
+export class CheckEditError extends CodedError<"busy"> {
   override readonly name = "CheckEditError";
-  readonly code: "invalidParams" | "busy";
-
-  constructor(message: string, code: CheckEditError["code"]) {
-    super(message);
-    this.code = code;
-  }
 }
 
 export interface CheckOptions {

@@ -1,12 +1,8 @@
-/** Why an edit or a lookup of the assembly was refused, in one sentence for the user. */
-export class AssemblyEditError extends Error {
-  override readonly name = "AssemblyEditError";
-  readonly code: "invalidParams" | "notFound" | "conflict";
+import { CodedError } from "#foundation/basics/text/coded-error.ts";
 
-  constructor(message: string, code: AssemblyEditError["code"] = "invalidParams") {
-    super(message);
-    this.code = code;
-  }
+/** Why an edit or a lookup of the assembly was refused. */
+export class AssemblyEditError extends CodedError<"notFound" | "conflict"> {
+  override readonly name = "AssemblyEditError";
 }
 
 export function refuseEdit(message: string, code?: AssemblyEditError["code"]): never {

@@ -1,14 +1,8 @@
-type VideoPlanErrorCode = "invalidParams" | "notFound" | "unsupported";
+import { CodedError } from "#foundation/basics/text/coded-error.ts";
 
-/** A video that can't be made as asked for: one sentence for the user, and the code that an agent is told. */
-export class VideoPlanError extends Error {
+/** A video that can't be made as asked for. */
+export class VideoPlanError extends CodedError<"notFound" | "unsupported"> {
   override readonly name = "VideoPlanError";
-  readonly code: VideoPlanErrorCode;
-
-  constructor(message: string, code: VideoPlanErrorCode = "invalidParams") {
-    super(message);
-    this.code = code;
-  }
 }
 
 /** The browser can't encode it. */
