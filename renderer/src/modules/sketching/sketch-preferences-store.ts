@@ -6,14 +6,14 @@ import { createStore, type Store } from "#store/observable.ts";
 const STORAGE_KEY = "orvk.korvath.sketchPreferences";
 
 /** How the user likes to draw, on this device. */
-export type SketchPreferences = ReturnType<typeof loadSketchPreferences>;
+export type SketchPreferences = ReturnType<typeof readSketchPreferences>;
 
 interface SketchPreferenceActions {
   setCircleDimension(this: void, circleDimension: SketchPreferences["circleDimension"]): void;
   setPenLineType(this: void, penLineType: SketchPreferences["penLineType"]): void;
 }
 
-function loadSketchPreferences(storage: DeviceStorage) {
+function readSketchPreferences(storage: DeviceStorage) {
   const stored = storedRecord(storage.read(STORAGE_KEY));
   return {
     /** What the size typed for a circle means. */
@@ -42,7 +42,7 @@ export const createSketchPreferencesStore = (
       storage.write(STORAGE_KEY, JSON.stringify(get()));
     };
     return {
-      ...loadSketchPreferences(storage),
+      ...readSketchPreferences(storage),
       setCircleDimension: (circleDimension) => change({ circleDimension }),
       setPenLineType: (penLineType) => change({ penLineType }),
     };
