@@ -1,4 +1,4 @@
-import type { SessionMethods } from "../session/session-method.ts";
+import type { SessionMethods } from "../session/methods/session-method.ts";
 
 import { exportMeshFormat } from "./export-meshes.ts";
 import { exportIges, exportStep } from "./export-solids.ts";

@@ -19,13 +19,13 @@ import {
 } from "../errors/error-makers.ts";
 
 import type { ApiParams } from "./handler-context.ts";
+import type { SessionContext } from "./methods/session-method.ts";
+import { SESSION_METHODS } from "./methods/session-methods.ts";
 import { withReadableNumbers } from "./readable-numbers.ts";
 import { checkRevision, runningTool } from "./session-checks.ts";
 import { createSessionContext } from "./session-context.ts";
 import type { ApiSessionHost } from "./session-host.ts";
 import { SessionLease } from "./session-lease.ts";
-import type { SessionContext } from "./session-method.ts";
-import { SESSION_METHODS } from "./session-methods.ts";
 import type { SessionRuntime } from "./session-runtime.ts";
 
 /** A client that sends these knows that what it sends next is about the other project. */

@@ -3,10 +3,10 @@ import { followModel } from "#foundation/sketch-solver/follow-model.ts";
 import { ApiError } from "../errors/api-error.ts";
 
 import { evaluateSteps } from "./kernel-evaluation.ts";
+import { workingSelection } from "./methods/selection-methods.ts";
+import type { SessionContext } from "./methods/session-method.ts";
 import { activeFeatures, committedEvaluation, readEvaluation, readFeatures } from "./read-scope.ts";
-import { workingSelection } from "./selection-methods.ts";
 import { ensureNoTool, ensureNoTx, ensureWritable, requireCapability } from "./session-checks.ts";
-import type { SessionContext } from "./session-method.ts";
 import type { SessionRuntime } from "./session-runtime.ts";
 import { writeFeatures } from "./write-features.ts";
 

@@ -6,17 +6,17 @@ import { withHolesOnPlane } from "#foundation/model/feature-kinds/modeling/holes
 import { withPresentPlace } from "#foundation/model/references/follow-references.ts";
 import { apiFeatureKindSchemas, apiMethodSpecs } from "#store/api/api-registry.ts";
 
-import { describeApi } from "../contract/describe-api.ts";
-import { AGENT_API } from "../contract/schema-document.ts";
-import { featureParams, toEdgeDescription, toFaceDescription } from "../references/descriptions.ts";
-import { requireBody } from "../references/resolve-reference.ts";
-import { selectEdges, selectFaces } from "../references/selectors.ts";
+import { describeApi } from "../../contract/describe-api.ts";
+import { AGENT_API } from "../../contract/schema-document.ts";
+import { featureParams, toEdgeDescription, toFaceDescription } from "../../references/descriptions.ts";
+import { requireBody } from "../../references/resolve-reference.ts";
+import { selectEdges, selectFaces } from "../../references/selectors.ts";
+import { findFeature } from "../find-feature.ts";
+import type { ApiHandlerContext, ApiParams } from "../handler-context.ts";
+import { runningTool } from "../session-checks.ts";
+import { summarizeBodies } from "../summarize-bodies.ts";
 
-import { findFeature } from "./find-feature.ts";
-import type { ApiHandlerContext, ApiParams } from "./handler-context.ts";
-import { runningTool } from "./session-checks.ts";
 import type { SessionMethods } from "./session-method.ts";
-import { summarizeBodies } from "./summarize-bodies.ts";
 
 const featureSummary = (feature: FeatureRecord, { errors, warnings, movedReferences }: EvaluationResult) => {
   const { id, name, kind, suppressed } = feature;

@@ -1,4 +1,4 @@
-import { EXPORT_METHODS } from "../exports/export-methods.ts";
+import { EXPORT_METHODS } from "../../exports/export-methods.ts";
 
 import { FEATURE_METHODS } from "./feature-methods.ts";
 import { PROJECT_METHODS } from "./project-methods.ts";

@@ -1,5 +1,5 @@
-import type { ApiHandlerContext, ApiParams } from "./handler-context.ts";
-import type { SessionRuntime } from "./session-runtime.ts";
+import type { ApiHandlerContext, ApiParams } from "../handler-context.ts";
+import type { SessionRuntime } from "../session-runtime.ts";
 
 /** What the session's own methods get: they also reach what the session keeps to itself. */
 export interface SessionContext extends ApiHandlerContext {

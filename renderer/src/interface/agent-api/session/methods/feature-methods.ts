@@ -16,20 +16,20 @@ import { apiFeatureKindSchemas } from "#store/api/api-registry.ts";
 import { nextFeatureName } from "#store/document/feature-ids.ts";
 import { parameterValues } from "#store/document/parameter-values.ts";
 
-import type { AddedShape } from "../features/add-sketch-shape.ts";
-import { createFeatureFromParams } from "../features/create-feature.ts";
-import { editInPlace } from "../features/edit-in-place.ts";
-import { filledHoleNotes } from "../features/filled-hole-notes.ts";
-import { prepareMeshDatum } from "../features/mesh-datum-resolver.ts";
-import { offPlaneNotes } from "../features/off-plane-notes.ts";
-import { withRedrawnTexts } from "../features/redraw-texts.ts";
-import { solveSketchFeatureParams } from "../features/solve-sketch-feature.ts";
-import type { TranslatedFeature } from "../features/translate-params.ts";
+import type { AddedShape } from "../../features/add-sketch-shape.ts";
+import { createFeatureFromParams } from "../../features/create-feature.ts";
+import { editInPlace } from "../../features/edit-in-place.ts";
+import { filledHoleNotes } from "../../features/filled-hole-notes.ts";
+import { prepareMeshDatum } from "../../features/mesh-datum-resolver.ts";
+import { offPlaneNotes } from "../../features/off-plane-notes.ts";
+import { withRedrawnTexts } from "../../features/redraw-texts.ts";
+import { solveSketchFeatureParams } from "../../features/solve-sketch-feature.ts";
+import type { TranslatedFeature } from "../../features/translate-params.ts";
+import { findFeature } from "../find-feature.ts";
+import type { ApiHandlerContext, ApiParams } from "../handler-context.ts";
+import type { StageWrite } from "../staged-write.ts";
 
-import { findFeature } from "./find-feature.ts";
-import type { ApiHandlerContext, ApiParams } from "./handler-context.ts";
 import type { SessionMethods } from "./session-method.ts";
-import type { StageWrite } from "./staged-write.ts";
 
 const BOOLEAN_LABELS: ReadonlyMap<unknown, string> = new Map([
   ["subtract", "Subtract"],

@@ -1,11 +1,12 @@
-import type { SessionMethods } from "./session-method.ts";
 import {
   beginTransaction,
   cancelTransaction,
   commitTransaction,
   previewTransaction,
   undoOrRedo,
-} from "./transaction.ts";
+} from "../transaction.ts";
+
+import type { SessionMethods } from "./session-method.ts";
 
 export const TRANSACTION_METHODS: SessionMethods = {
   "transaction.begin": ({ session }, params) => beginTransaction(session, params),

@@ -10,10 +10,9 @@ import { everybodyReacted, type ScriptedKernel } from "#test/support/kernel/scri
 import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { ApiClient, openDocument, OUTSIDE_AGENT, type TestDocument } from "#test/support/program/api-client.ts";
 
-import { agentApiModule } from "../agent-api-module.ts";
-
-import { readInputFile } from "./host-files.ts";
-import type { ApiSessionHost } from "./session-host.ts";
+import { agentApiModule } from "../../agent-api-module.ts";
+import { readInputFile } from "../host-files.ts";
+import type { ApiSessionHost } from "../session-host.ts";
 
 const outline = sketchStep("feature-sketch-1", rectangle([0, 0], 20, 10));
 const plate = extrudeStep("feature-extrude-2", outline.id, { distance: 3 });

@@ -1,8 +1,9 @@
 import { selectionItemsEqual, type SelectionItem } from "#foundation/model/selection/selection-item.ts";
 
-import { readSelectionItems } from "./selection-items.ts";
+import { readSelectionItems } from "../selection-items.ts";
+import type { SessionRuntime } from "../session-runtime.ts";
+
 import type { SessionMethods } from "./session-method.ts";
-import type { SessionRuntime } from "./session-runtime.ts";
 
 /** The assistant has a selection of its own. */
 export const workingSelection = ({ host, store, ownSelection }: SessionRuntime): readonly SelectionItem[] =>

@@ -5,14 +5,14 @@ import { ProjectFileError } from "#foundation/model/document/validation-context.
 import { parseProjectFile } from "#foundation/model/project-file/read-project.ts";
 import { whenSavedStateLoaded } from "#store/project-file/saver-registry.ts";
 
-import { ApiError } from "../errors/api-error.ts";
+import { ApiError } from "../../errors/api-error.ts";
+import { summaryAfterChange } from "../evaluation-report.ts";
+import { PROJECT_MEDIA_TYPE, refuseOtherEnding } from "../file-endings.ts";
+import type { ApiHandlerContext } from "../handler-context.ts";
+import { readHostFile, writeHostFile } from "../host-files.ts";
+import { plainProject } from "../plain-project.ts";
+import type { ApiSessionHost, ProjectAccess } from "../session-host.ts";
 
-import { summaryAfterChange } from "./evaluation-report.ts";
-import { PROJECT_MEDIA_TYPE, refuseOtherEnding } from "./file-endings.ts";
-import type { ApiHandlerContext } from "./handler-context.ts";
-import { readHostFile, writeHostFile } from "./host-files.ts";
-import { plainProject } from "./plain-project.ts";
-import type { ApiSessionHost, ProjectAccess } from "./session-host.ts";
 import type { SessionMethods } from "./session-method.ts";
 
 const projectOf = ({ host, store }: ApiHandlerContext): ProjectAccess => host.project ?? plainProject(store);
