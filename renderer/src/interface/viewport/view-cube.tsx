@@ -44,7 +44,7 @@ interface ViewCubeProps {
 const DRAG_PX = 4;
 
 interface Press {
-  readonly cell: string | undefined;
+  readonly cell: string;
   readonly x: number;
   readonly y: number;
   readonly isDrag: boolean;
@@ -57,10 +57,42 @@ const TURNS = [
   { degrees: -90, label: "Rotate view 90° clockwise", icon: "M12 9a5 5 0 1 0-2 3.500M12 5v4h-4" },
 ];
 
+/** A press on a cell chooses it, unless it has turned into a drag. */
+function useCubePress(choose: (cell: string) => void, drag: (dx: number, dy: number) => void) {
+  const press = useRef<Press>(null);
+  return {
+    onPointerDown(event: PointerEvent<HTMLElement>): void {
+      event.stopPropagation();
+      const cell = cellAt(event.target);
+      if (event.button !== 0 || cell === undefined) return;
+      event.currentTarget.setPointerCapture(event.pointerId);
+      const { clientX: x, clientY: y } = event;
+      press.current = { cell, x, y, isDrag: false, lastX: x, lastY: y };
+    },
+    onPointerMove(event: PointerEvent<HTMLElement>): void {
+      event.stopPropagation();
+      const current = press.current;
+      if (!current) return;
+      const { clientX, clientY } = event;
+      const isDrag = current.isDrag || Math.hypot(clientX - current.x, clientY - current.y) >= DRAG_PX;
+      if (isDrag) drag(clientX - current.lastX, clientY - current.lastY);
+      press.current = { ...current, isDrag, lastX: clientX, lastY: clientY };
+    },
+    onPointerUp(event: PointerEvent<HTMLElement>): void {
+      event.stopPropagation();
+      const current = press.current;
+      press.current = null;
+      if (current && !current.isDrag) choose(current.cell);
+    },
+    onPointerCancel(): void {
+      press.current = null;
+    },
+  };
+}
+
 /** Shows how the model is turned, and turns it. */
 export function ViewCube(props: ViewCubeProps): ReactNode {
   const { pose, keepZUp, onEnter, onView, onDirection, onOrbit, onHome, onRoll } = props;
-  const press = useRef<Press>(null);
   const [menu, setMenu] = useState<{ readonly x: number; readonly y: number } | null>(null);
   const faces = placeFaces(pose);
   const front = faces.reduce((nearest, face) => (face.depth > nearest.depth ? face : nearest));
@@ -75,29 +107,7 @@ export function ViewCube(props: ViewCubeProps): ReactNode {
     }
   };
 
-  const startPress = (event: PointerEvent<HTMLElement>): void => {
-    event.stopPropagation();
-    const cell = cellAt(event.target);
-    if (event.button !== 0 || cell === undefined) return;
-    event.currentTarget.setPointerCapture(event.pointerId);
-    const { clientX: x, clientY: y } = event;
-    press.current = { cell, x, y, isDrag: false, lastX: x, lastY: y };
-  };
-  const movePress = (event: PointerEvent<HTMLElement>): void => {
-    event.stopPropagation();
-    const current = press.current;
-    if (!current) return;
-    const { clientX, clientY } = event;
-    const isDrag = current.isDrag || Math.hypot(clientX - current.x, clientY - current.y) >= DRAG_PX;
-    if (isDrag) onOrbit(clientX - current.lastX, clientY - current.lastY);
-    press.current = { ...current, isDrag, lastX: clientX, lastY: clientY };
-  };
-  const endPress = (event: PointerEvent<HTMLElement>): void => {
-    event.stopPropagation();
-    const current = press.current;
-    press.current = null;
-    if (current && !current.isDrag) choose(current.cell);
-  };
+  const pressHandlers = useCubePress(choose, onOrbit);
 
   return (
     // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- a drag begins on any of the buttons
@@ -105,12 +115,7 @@ export function ViewCube(props: ViewCubeProps): ReactNode {
       className="kor-cube"
       aria-label="View cube: click a face, edge or corner for that view, drag to orbit, double-click for the home view; arrow keys move between its cells"
       onPointerEnter={onEnter}
-      onPointerDown={startPress}
-      onPointerMove={movePress}
-      onPointerUp={endPress}
-      onPointerCancel={() => {
-        press.current = null;
-      }}
+      {...pressHandlers}
       // A click without a pointer comes from the keyboard.
       onClick={({ detail, target }) => detail === 0 && choose(cellAt(target))}
       onDoubleClick={({ target }) => target instanceof Element && !target.closest(".kor-cube-roll") && onHome()}

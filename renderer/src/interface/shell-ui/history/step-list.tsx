@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef, useState, type DragEvent, type ReactNode, type RefObject } from "react";
+import { useLayoutEffect, useRef, useState, type ReactNode, type RefObject } from "react";
 
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { rewordBodyNames } from "#foundation/model/items/reword-body-names.ts";
@@ -11,11 +11,11 @@ import { rowIn, rowsBetween, type Modifiers } from "../dock/row-keys.ts";
 import { useStableCallback } from "../dock/use-stable-callback.ts";
 import { uiStore } from "../ui-store.ts";
 
-import { dropAt, insertionIndex } from "./history-drag.ts";
 import { HistoryStepCard } from "./history-step-card.tsx";
 import { RollbackMarker } from "./rollback-marker.tsx";
 import { useSteadyDoubleClick } from "./steady-double-click.ts";
 import { openStep, selectedStepIds, stepItem } from "./step-actions.ts";
+import { useStepDrop } from "./use-step-drop.ts";
 
 interface StepListProps {
   /** The ids of the steps that pass the filter. */
@@ -51,7 +51,6 @@ export function StepList({ visible, expanded, isLocked, onToggleExpanded }: Step
   useScrollToNewStep(list, features);
   const anchor = useRef<string | null>(null);
   const [focused, setFocused] = useState("");
-  const [dropIndex, setDropIndex] = useState<number | null>(null);
 
   const select = useStableCallback((id: string, { shiftKey, ctrlKey, metaKey }: Modifiers) => {
     const state = documentStore.getState();
@@ -84,18 +83,7 @@ export function StepList({ visible, expanded, isLocked, onToggleExpanded }: Step
     if (step) openStep(step);
   });
 
-  const onDragOver = (event: DragEvent): void => {
-    const index = insertionIndex(event, features.length);
-    if (index !== null) event.preventDefault();
-    setDropIndex(index);
-  };
-  const onDrop = (event: DragEvent): void => {
-    const index = insertionIndex(event, features.length);
-    setDropIndex(null);
-    if (index === null) return;
-    event.preventDefault();
-    dropAt(event, index);
-  };
+  const { dropIndex, dropHandlers } = useStepDrop(features.length);
   const dropMark = (index: number): "before" | "after" | undefined => {
     if (dropIndex === index) return "before";
     const isLastOfRun = !shown.has(features[index + 1]?.id ?? "");
@@ -137,17 +125,7 @@ export function StepList({ visible, expanded, isLocked, onToggleExpanded }: Step
     />
   );
   return (
-    <div
-      ref={list}
-      inert={isLocked}
-      {...doubleClick}
-      onDragOver={onDragOver}
-      onDrop={onDrop}
-      onDragEnd={() => setDropIndex(null)}
-      onDragLeave={({ currentTarget, relatedTarget }) => {
-        if (!(relatedTarget instanceof Node && currentTarget.contains(relatedTarget))) setDropIndex(null);
-      }}
-    >
+    <div ref={list} inert={isLocked} {...doubleClick} {...dropHandlers}>
       {cards.toSpliced(markerIndex, 0, marker)}
     </div>
   );
