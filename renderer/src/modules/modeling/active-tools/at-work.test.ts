@@ -258,14 +258,21 @@ describe("extrude", () => {
     },
   );
 
-  it("joins the body that its side lies against, not the one that was made last", async () => {
-    await open(...PLATE, ...CUBE, sketchStep("tab", rectangle([-5, 5], 5, 10)));
-    start("tools.extrude", sketch("tab"));
-    drag(4);
-    changeExtrude((tool) => withOperation(tool, "join"));
-    await finish();
-    expect(volumes()).toEqual(near(4800 + 200, 1000));
-  });
+  it.each([
+    ["a tab", 5, [5, 15]],
+    ["a thin tab", 1, [5, 15]],
+    ["a tab as long as the side", 5, [0, 20]],
+  ] as const)(
+    "joins %s to the body that its side lies against, not to the one made last",
+    async (_, width, [v, end]) => {
+      await open(...PLATE, ...CUBE, sketchStep("tab", rectangle([-width, v], width, end - v)));
+      start("tools.extrude", sketch("tab"));
+      drag(4);
+      changeExtrude((tool) => withOperation(tool, "join"));
+      await finish();
+      expect(volumes()).toEqual(near(4800 + 4 * width * (end - v), 1000));
+    },
+  );
 
   it.each([0, 30])("leaves alone what is hidden, whether the sketch at height %s touches it or not", async (height) => {
     await open(...PLATE, sketchStep("pin", circles([10, 10, 3]), onXY(height)));

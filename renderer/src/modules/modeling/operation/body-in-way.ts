@@ -1,5 +1,14 @@
-import { vecAdd, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import {
+  vecAdd,
+  vecCross,
+  vecMidpoint,
+  vecNormalize,
+  vecScale,
+  vecSub,
+  type Vec3,
+} from "#foundation/basics/math/vec3.ts";
 import { transformPointBy, type RigidTransform } from "#foundation/geometry/placement.ts";
+import type { EvaluatedProfile } from "#foundation/model/evaluation/evaluated-sketch.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { pointInBody } from "#foundation/model/evaluation/point-in-body.ts";
 import { evaluatedRegions } from "#foundation/model/evaluation/profile-outline.ts";
@@ -47,12 +56,21 @@ export function bodyInWay(
 }
 
 function samplesIn(evaluation: Pick<EvaluationResult, "sketches">, profile: ExtrudeProfile): readonly Vec3[] {
-  const regions = (profile.kind === "sketch" && evaluatedRegions(evaluation, profile)?.regions) || [];
-  const wanted = Math.ceil(SAMPLES / regions.length);
-  return spreadOver(regions, SAMPLES).flatMap((region) => {
-    const rim = spreadOver(region.outline, wanted).map((point) =>
-      vecAdd(point, vecScale(vecNormalize(vecSub(point, region.center)), NUDGE_MM)),
-    );
-    return samplesOf(region, wanted).concat(rim);
+  const sketch = profile.kind === "sketch" ? evaluatedRegions(evaluation, profile) : null;
+  if (!sketch) return [];
+  const wanted = Math.ceil(SAMPLES / sketch.regions.length);
+  return spreadOver(sketch.regions, SAMPLES).flatMap((region) =>
+    samplesOf(region, wanted).concat(pointsBeside(region, sketch.frame.normal, wanted)),
+  );
+}
+
+/** Just outside the rim, at corners and in the middle of sides: a side can lie against a body that ends at its corners. */
+function pointsBeside({ outline }: EvaluatedProfile, normal: Vec3, wanted: number): readonly Vec3[] {
+  return spreadOver([...outline.keys()], wanted / 2).flatMap((index) => {
+    const [start, end] = [outline[index], outline[(index + 1) % outline.length]];
+    if (!start || !end) return [];
+    // The outline runs counter-clockwise.
+    const outwards = vecScale(vecNormalize(vecCross(vecSub(end, start), normal)), NUDGE_MM);
+    return [start, vecMidpoint(start, end)].map((point) => vecAdd(point, outwards));
   });
 }
