@@ -21,10 +21,11 @@ import {
   DEFAULT_SWEEP_SAMPLES,
   MAX_SWEEP_SAMPLES_PER_PARAMETER,
   planParameterSweep,
+  type SweepAxis,
   type SweepRequest,
 } from "../sweep/plan-sweep.ts";
 import type { SweepReport } from "../sweep/run-samples.ts";
-import { isSweepStale } from "../sweep/sweep-actions.ts";
+import { isSweepStale, type ParameterSweepState } from "../sweep/sweep-actions.ts";
 
 import { SampleTable } from "./sample-table.tsx";
 import { closeTestRange, useTestRangeShown } from "./test-range-store.ts";
@@ -52,7 +53,6 @@ export const TestRangeOverlay = (): ReactNode => useTestRangeShown() && <TestRan
 function TestRangeIsland(): ReactNode {
   const parameters = useSelected(documentStore, (state) => state.parameters);
   const sweep = useSelected(documentStore, (state) => parametersSlice.of(state).parameterSweep);
-  const isStale = useSelected(documentStore, (state) => sweep !== null && isSweepStale(sweep, state));
   const testable = resolvedParameterRanges(parameters).rows.filter(
     ({ parameter, range }) => parameter.expression === undefined && range.min !== undefined && range.max !== undefined,
   );
@@ -137,23 +137,31 @@ function TestRangeIsland(): ReactNode {
         </>
       )}
       {!running && plan?.ok === false && <Callout>{plan.message}</Callout>}
-      {sweep?.error && <Callout>{sweep.error}</Callout>}
-      {sweep?.running && (
-        <ProgressBar value={sweep.done / sweep.total} ariaLabel={`Testing ${sweep.done} of ${sweep.total}`} />
-      )}
-      {sweep?.report && (
+      {sweep && <SweepOutcome sweep={sweep} plannedAxes={plan?.ok ? plan.axes : []} />}
+    </Island>
+  );
+}
+
+interface SweepOutcomeProps {
+  readonly sweep: ParameterSweepState;
+  /** Until there is a report. */
+  readonly plannedAxes: readonly SweepAxis[];
+}
+
+function SweepOutcome({ sweep, plannedAxes }: SweepOutcomeProps): ReactNode {
+  const { running, error, report, samples, done, total } = sweep;
+  const isStale = useSelected(documentStore, (state) => isSweepStale(sweep, state));
+  return (
+    <>
+      {error && <Callout>{error}</Callout>}
+      {running && <ProgressBar value={done / total} ariaLabel={`Testing ${done} of ${total}`} />}
+      {report && (
         <span ref={reveal} role="status">
-          {summaryOf(sweep.report)}
+          {summaryOf(report)}
           {isStale && " · out of date"}
         </span>
       )}
-      {sweep && sweep.samples.length > 0 && (
-        <SampleTable
-          axes={sweep.report?.axes ?? (plan?.ok ? plan.axes : [])}
-          samples={sweep.samples}
-          isStale={isStale}
-        />
-      )}
-    </Island>
+      {samples.length > 0 && <SampleTable axes={report?.axes ?? plannedAxes} samples={samples} isStale={isStale} />}
+    </>
   );
 }
