@@ -1,6 +1,6 @@
+/** Real parts, modelled from nothing as an agent would, and driven by their parameters afterwards. */
 import { readFileSync, writeFileSync } from "node:fs";
 import { join, resolve } from "node:path";
-/** Real parts, modelled from nothing as an agent would, and driven by their parameters afterwards. */
 import { expect, test } from "vitest";
 
 import { headlessForTests } from "#test/support/program/headless-for-tests.ts";

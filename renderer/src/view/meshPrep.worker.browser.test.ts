@@ -1,6 +1,6 @@
 import { expect, it, vi } from "vitest";
 
-import { cylinderBody } from "#test/support/view/display-bodies.ts";
+import { cylinderBody } from "#test/support/view/cylinder-body.ts";
 
 import { LargeMeshes } from "./mesh/large-meshes.ts";
 import { prepareMesh, silhouettesIfCheap } from "./mesh/mesh-prep.ts";

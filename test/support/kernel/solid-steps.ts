@@ -1,6 +1,6 @@
+/** Steps that build solids the way people do: a sketch, and an extrude of it. */
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
-/** Steps that build solids the way people do: a sketch, and an extrude of it. */
 import type { ExtrudeFeature } from "#foundation/model/feature-kinds/document/extrude.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";

@@ -1,5 +1,5 @@
-import { registerDocumentModel } from "#foundation/model/document-model.ts";
 /** The window's document with the real kernel, the modules that measure and check it, and an agent. */
+import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
 import { measureClearance } from "#kernel/queries/clearance.ts";

@@ -1,5 +1,5 @@
-import { vecAdd, vecCross, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 /** An upright box as the kernel hands it to the 3D view, with its faces and edges, made without the kernel. */
+import { vecAdd, vecCross, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 
 /** Named by the way they look. */

@@ -1,5 +1,5 @@
-import { lookAtMatrix, mat4Multiply, orthographicMatrix } from "#foundation/basics/math/matrix4.ts";
 /** The pointer of a drag in the 3D view, over a picture that looks along Y with 10 pixels for a millimetre. */
+import { lookAtMatrix, mat4Multiply, orthographicMatrix } from "#foundation/basics/math/matrix4.ts";
 import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
 import type { DragPointer } from "#view/handles/drag-session.ts";
 

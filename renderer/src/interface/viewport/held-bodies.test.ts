@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 
-import { cylinderBody } from "#test/support/view/display-bodies.ts";
+import { cylinderBody } from "#test/support/view/cylinder-body.ts";
 import { isMeshPrepared } from "#view/mesh/mesh-prep.ts";
 
 import { HeldBodies } from "./held-bodies.ts";

@@ -13,7 +13,7 @@ import { createStore } from "#store/observable.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
-import { cylinderBody } from "#test/support/view/display-bodies.ts";
+import { cylinderBody } from "#test/support/view/cylinder-body.ts";
 import { registerSceneTransformSource } from "#view/extensions/body-transforms.ts";
 import { registerViewportTool } from "#view/extensions/viewport-tools.ts";
 

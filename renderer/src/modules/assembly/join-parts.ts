@@ -1,5 +1,5 @@
-import { byIdOrName } from "#foundation/basics/values/by-id-or-name.ts";
 /** Proposals for the open document, and the edits that follow from them. */
+import { byIdOrName } from "#foundation/basics/values/by-id-or-name.ts";
 import type {
   Assembly,
   AssemblyCoupling,

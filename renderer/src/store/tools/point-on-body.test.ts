@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 
 import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
-import { cylinderBody } from "#test/support/view/display-bodies.ts";
+import { cylinderBody } from "#test/support/view/cylinder-body.ts";
 
 import { pointOnBody, type BodyPointPick } from "./point-on-body.ts";
 

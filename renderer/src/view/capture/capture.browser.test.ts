@@ -1,7 +1,7 @@
 import { afterAll, expect, test } from "vitest";
 
 import { DEFAULT_CAMERA } from "#foundation/viewing/camera/camera-pose.ts";
-import { cylinderBody } from "#test/support/view/display-bodies.ts";
+import { cylinderBody } from "#test/support/view/cylinder-body.ts";
 import { testColours } from "#test/support/view/scene-colours.ts";
 import { ViewCanvas } from "#test/support/view/view-canvas.ts";
 

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from "vitest";
 
 import { transformPoint4 } from "#foundation/basics/math/matrix4.ts";
 import { cameraEye, DEFAULT_CAMERA, viewDirection } from "#foundation/viewing/camera/camera-pose.ts";
-import { cylinderBody } from "#test/support/view/display-bodies.ts";
+import { cylinderBody } from "#test/support/view/cylinder-body.ts";
 import { testColours } from "#test/support/view/scene-colours.ts";
 
 import type { RenderFrame } from "../render/frame.ts";

@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { near } from "#test/support/values/near.ts";
-import { cylinderBody } from "#test/support/view/display-bodies.ts";
+import { cylinderBody } from "#test/support/view/cylinder-body.ts";
 
 import { isStatic } from "../render/frame.ts";
 

@@ -1,7 +1,7 @@
 import { expect, it, vi } from "vitest";
 
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
-import { cylinderBody } from "#test/support/view/display-bodies.ts";
+import { cylinderBody } from "#test/support/view/cylinder-body.ts";
 
 import { displayMeshOf, vertexFaceIndex } from "./display-mesh.ts";
 import { LargeMeshes } from "./large-meshes.ts";

@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
-import { cylinderBody } from "#test/support/view/display-bodies.ts";
+import { cylinderBody } from "#test/support/view/cylinder-body.ts";
 
 import { rectangleBetween } from "./screen-rectangle.ts";
 import { selectionKey } from "./selection-key.ts";

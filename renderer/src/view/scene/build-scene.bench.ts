@@ -3,7 +3,7 @@ import { expect, it } from "vitest";
 import { DEFAULT_CAMERA } from "#foundation/viewing/camera/camera-pose.ts";
 import { measure } from "#test/support/bench/measure.ts";
 import { reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
-import { cylinderBody } from "#test/support/view/display-bodies.ts";
+import { cylinderBody } from "#test/support/view/cylinder-body.ts";
 import { testColours } from "#test/support/view/scene-colours.ts";
 
 import { prepareMeshHere } from "../mesh/mesh-prep.ts";

@@ -6,7 +6,7 @@ import type { SelectionItem } from "#foundation/model/selection/selection-item.t
 import { DEFAULT_CAMERA } from "#foundation/viewing/camera/camera-pose.ts";
 import type { RenderMode } from "#store/document/display-modes.ts";
 import { near } from "#test/support/values/near.ts";
-import { cylinderBody } from "#test/support/view/display-bodies.ts";
+import { cylinderBody } from "#test/support/view/cylinder-body.ts";
 import { testColours as colors } from "#test/support/view/scene-colours.ts";
 
 import { meshSilhouettes, prepareMeshHere } from "../mesh/mesh-prep.ts";

@@ -10,7 +10,7 @@ import type { DocumentState } from "#store/document/document-state.ts";
 import { createDocumentStore } from "#store/document/document-store.ts";
 import { registerDraftTool } from "#store/tools/draft-tools.ts";
 import { extrudeStep } from "#test/support/kernel/solid-steps.ts";
-import { cylinderBody } from "#test/support/view/display-bodies.ts";
+import { cylinderBody } from "#test/support/view/cylinder-body.ts";
 
 import { registerViewportOverlay, type OverlayBatches } from "../extensions/viewport-overlays.ts";
 import { registerViewportTool } from "../extensions/viewport-tools.ts";

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 
 import { boxBody } from "#test/support/view/box-body.ts";
-import { cylinderBody } from "#test/support/view/display-bodies.ts";
+import { cylinderBody } from "#test/support/view/cylinder-body.ts";
 
 import { buildSnapIndex, SNAP_TO_ALL, type DragAxis, type DragSnapSwitches } from "./snap-index.ts";
 

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 
-import { cylinderBody } from "#test/support/view/display-bodies.ts";
+import { cylinderBody } from "#test/support/view/cylinder-body.ts";
 
 import { EMPTY_ASSEMBLY_DOCUMENT } from "../assembly/assembly-document.ts";
 

@@ -5,7 +5,7 @@ import { nearestHit } from "#foundation/geometry/triangles/ray-triangle.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { compareText } from "#foundation/model/references/topology-keys.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
-import { cylinderBody } from "#test/support/view/display-bodies.ts";
+import { cylinderBody } from "#test/support/view/cylinder-body.ts";
 
 import { viewProjection } from "../camera/camera-matrices.ts";
 import { renderCameraPose, type RenderView } from "../camera/render-camera.ts";

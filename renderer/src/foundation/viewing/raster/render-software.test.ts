@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
-import { cylinderBody } from "#test/support/view/display-bodies.ts";
+import { cylinderBody } from "#test/support/view/cylinder-body.ts";
 
 import { renderCameraPose, type RenderProjection, type RenderView } from "../camera/render-camera.ts";
 

@@ -16,7 +16,7 @@ import { report } from "#test/support/bench/report.ts";
 import { jointOf } from "#test/support/values/assemblies.ts";
 import { boxModel } from "#test/support/values/explode-model.ts";
 import { explodeStepOf } from "#test/support/values/explode-steps.ts";
-import { cylinderBody } from "#test/support/view/display-bodies.ts";
+import { cylinderBody } from "#test/support/view/cylinder-body.ts";
 import { testColours } from "#test/support/view/scene-colours.ts";
 import { registerSceneTransformSource } from "#view/extensions/body-transforms.ts";
 import { registerViewportOverlay } from "#view/extensions/viewport-overlays.ts";

@@ -7,7 +7,7 @@ import { bodyTransformContext } from "#foundation/model/body-transforms/transfor
 import { DEFAULT_CAMERA } from "#foundation/viewing/camera/camera-pose.ts";
 import { inTurns } from "#test/support/bench/in-turns.ts";
 import { report } from "#test/support/bench/report.ts";
-import { cylinderBody } from "#test/support/view/display-bodies.ts";
+import { cylinderBody } from "#test/support/view/cylinder-body.ts";
 import { testColours } from "#test/support/view/scene-colours.ts";
 import { ViewCanvas } from "#test/support/view/view-canvas.ts";
 import { captureViewImage, type CaptureSource } from "#view/capture/capture.ts";

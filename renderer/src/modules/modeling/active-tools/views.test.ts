@@ -6,7 +6,7 @@ import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import type { RegisteredTool } from "#store/tools/active-tool.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
-import { cylinderBody } from "#test/support/view/display-bodies.ts";
+import { cylinderBody } from "#test/support/view/cylinder-body.ts";
 import type { PickTarget } from "#view/picking/pick-target.ts";
 import { buildSnapIndex } from "#view/snapping/snap-index.ts";
 

@@ -7,7 +7,7 @@ import { installModules } from "#store/modules/install-modules.ts";
 import { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
 import { ApiClient, openDocument } from "#test/support/program/api-client.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
-import { cylinderBody } from "#test/support/view/display-bodies.ts";
+import { cylinderBody } from "#test/support/view/cylinder-body.ts";
 
 import { modelingModule } from "../modeling-module.ts";
 

@@ -1,6 +1,6 @@
 import { afterAll, afterEach, expect, test, vi } from "vitest";
 
-import { cylinderBody } from "#test/support/view/display-bodies.ts";
+import { cylinderBody } from "#test/support/view/cylinder-body.ts";
 import { frameFromAbove, rectangleMesh, ViewCanvas } from "#test/support/view/view-canvas.ts";
 
 import { markStatic, type ClipPlane, type PickBatch, type PlainPickBatch } from "../frame.ts";

@@ -1,5 +1,5 @@
+/** An upright cylinder as the kernel hands it to the 3D view, made without the kernel. */
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-/** Bodies as the kernel hands them to the 3D view, made without the kernel. */
 import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 
 interface CylinderSize {
