@@ -10,7 +10,7 @@ import {
   type RecognitionResult,
   type RecognizedFeature,
 } from "./finders/recognized-feature.ts";
-import { onlyOf } from "./geometry/numbers.ts";
+import { onlyOf } from "./geometry/groups.ts";
 import { historyUpTo, stepHeaders, stepSize } from "./new-steps.ts";
 import type { RecognitionOptions, RecognitionServices } from "./services.ts";
 

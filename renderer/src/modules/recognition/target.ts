@@ -2,7 +2,8 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 
-import { distinct, onlyOf } from "./geometry/numbers.ts";
+import { onlyOf } from "./geometry/groups.ts";
+import { distinct } from "./geometry/numbers.ts";
 
 export function alreadyRebuiltReason(features: readonly FeatureRecord[], bodyId: string): string | undefined {
   const step = features.find(

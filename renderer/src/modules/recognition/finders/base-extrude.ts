@@ -5,7 +5,8 @@ import { formatMm } from "#foundation/basics/text/format-mm.ts";
 import { planePoint, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 
 import { directionText, frameAlong, isNear, isParallel } from "../geometry/axes.ts";
-import { groupAlike, largestBy, rangeOf } from "../geometry/numbers.ts";
+import { groupAlike } from "../geometry/groups.ts";
+import { largestBy, rangeOf } from "../geometry/numbers.ts";
 import {
   freeFaces,
   indicesOf,

@@ -4,7 +4,8 @@ import { vecAcross, vecLength, vecNormalize, vecScale, vecSub } from "#foundatio
 import { formatMm } from "#foundation/basics/text/format-mm.ts";
 
 import { heightAlong, isParallel, perpendicularBasis, pointAtHeight, sameAxis, type Axis } from "../geometry/axes.ts";
-import { groupAlike, groupByKey, largestBy, onlyOf, rangeOf, type Group } from "../geometry/numbers.ts";
+import { groupAlike, groupByKey, onlyOf, type Group } from "../geometry/groups.ts";
+import { largestBy, rangeOf } from "../geometry/numbers.ts";
 import {
   circleOnAxis,
   freeFaces,

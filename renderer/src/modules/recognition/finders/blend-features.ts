@@ -2,7 +2,8 @@ import { countText } from "#foundation/basics/text/count-text.ts";
 import { formatMm } from "#foundation/basics/text/format-mm.ts";
 
 import { isNear } from "../geometry/axes.ts";
-import { ascending, groupAlike, type Group } from "../geometry/numbers.ts";
+import { groupAlike, type Group } from "../geometry/groups.ts";
+import { ascending } from "../geometry/numbers.ts";
 import type { BlendSize, CornerBlend } from "../section/corner-blends.ts";
 
 import { measured, type BlendData, type Found, type RecognizedParam, type SharpEdge } from "./recognized-feature.ts";

@@ -13,8 +13,9 @@ import {
   type Axis,
 } from "../geometry/axes.ts";
 import { rangeFinder } from "../geometry/by-position.ts";
+import { groupAlike } from "../geometry/groups.ts";
 import { heightsOnSurface } from "../geometry/heights-on-surface.ts";
-import { groupAlike, isSameArea, largestBy, rangeOf } from "../geometry/numbers.ts";
+import { isSameArea, largestBy, rangeOf } from "../geometry/numbers.ts";
 import {
   circleOnAxis,
   connectedFaces,

@@ -3,7 +3,8 @@ import { vecDot, vecNegate } from "#foundation/basics/math/vec3.ts";
 import { formatMm } from "#foundation/basics/text/format-mm.ts";
 
 import { heightAlong, isNear, pointAtHeight, sameAxis, type Axis } from "../geometry/axes.ts";
-import { distinct, largestBy, onlyOf, rangeOf } from "../geometry/numbers.ts";
+import { onlyOf } from "../geometry/groups.ts";
+import { distinct, largestBy, rangeOf } from "../geometry/numbers.ts";
 import {
   facesBeyond,
   indicesOf,

@@ -3,7 +3,7 @@ import { formatMm } from "#foundation/basics/text/format-mm.ts";
 
 import { axisIndex, directionText, isParallel } from "../geometry/axes.ts";
 import { partnerFinder } from "../geometry/by-position.ts";
-import { groupAlike } from "../geometry/numbers.ts";
+import { groupAlike } from "../geometry/groups.ts";
 import type { RecognitionIndex } from "../geometry/recognition-index.ts";
 
 import { measured, type Found } from "./recognized-feature.ts";

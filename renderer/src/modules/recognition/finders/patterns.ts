@@ -4,7 +4,8 @@ import { vecDistance, vecDot, vecMean, vecNormalize, vecSub, type Vec3 } from "#
 import { planePoint } from "#foundation/model/references/plane-frame.ts";
 
 import { distanceToLine, frameAlong, heightAlong, isNear } from "../geometry/axes.ts";
-import { ascending, groupByKey } from "../geometry/numbers.ts";
+import { groupByKey } from "../geometry/groups.ts";
+import { ascending } from "../geometry/numbers.ts";
 import type { RecognitionIndex } from "../geometry/recognition-index.ts";
 import { toFrame2D } from "../section/face-section.ts";
 import type { Segment2D } from "../section/segment.ts";

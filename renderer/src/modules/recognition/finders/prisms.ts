@@ -12,7 +12,8 @@ import {
 import { formatMm } from "#foundation/basics/text/format-mm.ts";
 
 import { frameAlong, isNear, isParallel } from "../geometry/axes.ts";
-import { isSameArea, onlyOf } from "../geometry/numbers.ts";
+import { onlyOf } from "../geometry/groups.ts";
+import { isSameArea } from "../geometry/numbers.ts";
 import {
   facesBeyond,
   freeFaces,

@@ -1,7 +1,8 @@
 import { formatMm } from "#foundation/basics/text/format-mm.ts";
 
 import { canonicalAxis, distanceToLine, heightAlong, isNear, sameAxis, type Axis } from "../geometry/axes.ts";
-import { distinct, groupAlike, largestBy, rangeOf } from "../geometry/numbers.ts";
+import { groupAlike } from "../geometry/groups.ts";
+import { distinct, largestBy, rangeOf } from "../geometry/numbers.ts";
 import {
   connectedFaces,
   edgePoints,

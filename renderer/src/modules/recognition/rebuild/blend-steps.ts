@@ -7,7 +7,7 @@ import { compareText, stripDuplicateSuffix } from "#foundation/model/references/
 import { blendName, hasTwoDistances } from "../finders/blend-features.ts";
 import type { BlendData, RecognizedFeature, SharpEdge } from "../finders/recognized-feature.ts";
 import { distanceToLine, heightAlong, isNear, isParallel } from "../geometry/axes.ts";
-import { groupAlike } from "../geometry/numbers.ts";
+import { groupAlike } from "../geometry/groups.ts";
 import { stepSize } from "../new-steps.ts";
 
 import { Refusal, type GrowingHistory } from "./growing-history.ts";

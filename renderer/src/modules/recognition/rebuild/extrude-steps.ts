@@ -5,7 +5,8 @@ import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import { planePoint, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 
 import type { ExtrudeData, PrismData, RecognizedFeature } from "../finders/recognized-feature.ts";
-import { largestBy, type Group } from "../geometry/numbers.ts";
+import type { Group } from "../geometry/groups.ts";
+import { largestBy } from "../geometry/numbers.ts";
 import { stepSize } from "../new-steps.ts";
 
 import { flatFaceHolding } from "./flat-face-holding.ts";

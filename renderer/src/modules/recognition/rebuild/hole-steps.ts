@@ -5,7 +5,7 @@ import type { HoleFeature, HolePlacement } from "#foundation/model/feature-kinds
 import { frameFromNormal, planeCoordinates } from "#foundation/model/references/plane-frame.ts";
 
 import type { HoleData, RecognizedFeature } from "../finders/recognized-feature.ts";
-import type { Group } from "../geometry/numbers.ts";
+import type { Group } from "../geometry/groups.ts";
 import { stepSize } from "../new-steps.ts";
 
 import { flatFaceHolding } from "./flat-face-holding.ts";

@@ -11,7 +11,7 @@ import {
   type RecognitionResult,
   type RecognizedFeature,
 } from "../finders/recognized-feature.ts";
-import type { Group } from "../geometry/numbers.ts";
+import type { Group } from "../geometry/groups.ts";
 import { historyUpTo, insertedAfter } from "../new-steps.ts";
 import type { RecognitionOptions, RecognitionServices } from "../services.ts";
 

@@ -3,7 +3,8 @@ import { vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { planeCoordinates, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 
 import { isParallel } from "../geometry/axes.ts";
-import { groupAlike, largestBy } from "../geometry/numbers.ts";
+import { groupAlike } from "../geometry/groups.ts";
+import { largestBy } from "../geometry/numbers.ts";
 import {
   NEARLY_FULL_TURN,
   samplePoints,
