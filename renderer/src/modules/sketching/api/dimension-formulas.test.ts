@@ -1,30 +1,13 @@
 /** Steps whose formulas read the dimensions of sketches, while those sketches change. */
-import { beforeAll, expect, it } from "vitest";
+import { expect, it } from "vitest";
 
-import { registerDocumentModel } from "#foundation/model/document-model.ts";
-import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
-import { installModules } from "#store/modules/install-modules.ts";
-import { setSketchSolverFactory } from "#store/sketch-solver.ts";
-import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
-import { ApiClient, openDocument } from "#test/support/program/api-client.ts";
-import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
-
-import { sketchingModule } from "../sketching-module.ts";
-
-const kernel = await openModelKernel();
-
-beforeAll(() => {
-  registerDocumentModel();
-  installModules([agentApiModule, sketchingModule]);
-  setSketchSolverFactory(() => sketchSolver);
-});
+import { sketchingAgent } from "#test/support/sketch/sketching-agent.ts";
 
 const circle = (radius: number) => ({ kind: "circle", cx: 3, cy: 4, radius });
 
 /** A spare sketch, a gauge whose circle is 24 wide, and a block of 5 × 2 as high as the formula says. */
 async function openBlock(distanceExpression: string) {
-  const document = await openDocument([], kernel);
-  const client = new ApiClient(document);
+  const { client, state } = await sketchingAgent([]);
   const call = async (method: string, params: object = {}) => Object(await client.call(method, params));
   const sketch = (profile: object) =>
     call("feature.create", { kind: "sketch", params: { plane: "XY", profiles: [profile] } });
@@ -33,34 +16,32 @@ async function openBlock(distanceExpression: string) {
   const { featureId } = await sketch({ kind: "rectangle", x: 1, y: 1, width: 5, height: 2 });
   const params = { profile: { kind: "sketch", featureId }, distanceExpression };
   const { featureId: block } = await call("feature.create", { kind: "extrude", params });
-  return { call, sketch, spare, gauge, block, state: document.store.getState };
+  return { call, sketch, spare, gauge, block, state };
 }
 
 const ofHeight = (height: number) => [{ volume: expect.closeTo(10 * height) }];
 
 it("gives no dimension the name of a parameter, which formulas of the sketch couldn't read then", async () => {
-  const document = await openDocument([], kernel);
-  document.store.getState().loadDocument([], { parameters: [{ id: "p", name: "d5", unit: "mm", value: 20 }] });
-  const client = new ApiClient(document);
+  const { client, state } = await sketchingAgent([]);
+  state().loadDocument([], { parameters: [{ id: "p", name: "d5", unit: "mm", value: 20 }] });
   const params = { plane: "XY", profiles: [circle(1)] };
   const { featureId } = Object(await client.call("feature.create", { kind: "sketch", params }));
   await client.call("sketch.deleteItems", { featureId, ids: ["c1"] });
   await client.call("sketch.addProfile", { featureId, profile: { ...circle(2), cx: 9 } });
-  const [sketch] = document.store.getState().features;
+  const [sketch] = state().features;
   expect(sketch).toMatchObject({ dimensions: [{ name: "d6" }, { name: "d7" }, { name: "d8" }] });
   expect(sketch).not.toHaveProperty("reservedNames");
 });
 
 it("tells that a formula reads a dimension where a parameter has got the same name", async () => {
-  const document = await openDocument([], kernel);
-  const client = new ApiClient(document);
+  const { client, state } = await sketchingAgent([]);
   const call = async (method: string, params: object) => Object(await client.call(method, params));
   const { featureId } = await call("feature.create", {
     kind: "sketch",
     params: { plane: "XY", profiles: [circle(1)] },
   });
-  const { features } = document.store.getState();
-  document.store.getState().loadDocument(features, { parameters: [{ id: "p", name: "d1", unit: "mm", value: 20 }] });
+  const { features } = state();
+  state().loadDocument(features, { parameters: [{ id: "p", name: "d1", unit: "mm", value: 20 }] });
   const set = (expression: string) => call("sketch.setDimension", { featureId, dimension: "d3", expression });
   expect(await set("d1 * 4")).toMatchObject({ value: 12, notes: [expect.stringMatching(/^"d1" is a dimension of/u)] });
   expect(await set("9")).not.toHaveProperty("notes");

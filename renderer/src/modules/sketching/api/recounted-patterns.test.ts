@@ -1,39 +1,20 @@
-import { beforeAll, expect, it } from "vitest";
+import { expect, it } from "vitest";
 
-import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { edgeRefAt } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultEdge } from "#foundation/model/evaluation/result-body.ts";
 import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
-import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
-import { installModules } from "#store/modules/install-modules.ts";
-import { setSketchSolverFactory } from "#store/sketch-solver.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
-import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
 import { circles, extrudeStep, faceRef, rectangle, sketchStep, together } from "#test/support/kernel/solid-steps.ts";
-import { ApiClient, openDocument } from "#test/support/program/api-client.ts";
-import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
+import { sketchingAgent } from "#test/support/sketch/sketching-agent.ts";
 import type { WrittenSketch } from "#test/support/sketch/written-sketch.ts";
-
-import { sketchingModule } from "../sketching-module.ts";
-
-const kernel = await openModelKernel();
-
-beforeAll(() => {
-  registerDocumentModel();
-  installModules([agentApiModule, sketchingModule]);
-  setSketchSolverFactory(() => sketchSolver);
-});
 
 /** A step that rounds or bevels edges. */
 type Blend = readonly [kind: "fillet" | "chamfer", size: number];
 
 async function openModel(features: readonly FeatureRecord[]) {
-  const document = await openDocument(features, kernel);
-  const client = new ApiClient(document);
-  const state = document.store.getState;
-  const call = (method: string, params: object) => client.call(method, { featureId: "s", ...params });
+  const { state, call } = await sketchingAgent(features);
   const facesOf = (stepId: string) =>
     state().evaluation.bodies.flatMap(({ faces }) => faces.filter(({ key }) => key.startsWith(`${stepId}:`)));
   /** Takes the edges from the last evaluation. */

@@ -1,27 +1,11 @@
-import { beforeAll, expect, it } from "vitest";
+import { expect, it } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { edgeRefAt } from "#foundation/model/evaluation/find-topology.ts";
-import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
-import { installModules } from "#store/modules/install-modules.ts";
-import { setSketchSolverFactory } from "#store/sketch-solver.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
-import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
 import { circles, extrudeStep, rectangle, sketchStep, together } from "#test/support/kernel/solid-steps.ts";
-import { ApiClient, openDocument } from "#test/support/program/api-client.ts";
-import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
+import { sketchingAgent } from "#test/support/sketch/sketching-agent.ts";
 import type { WrittenSketch } from "#test/support/sketch/written-sketch.ts";
-
-import { sketchingModule } from "../sketching-module.ts";
-
-const kernel = await openModelKernel();
-
-beforeAll(() => {
-  registerDocumentModel();
-  installModules([agentApiModule, sketchingModule]);
-  setSketchSolverFactory(() => sketchSolver);
-});
 
 const axes: WrittenSketch = {
   points: { left: [-50, 0], right: [50, 0], low: [0, -50], high: [0, 50] },
@@ -33,17 +17,11 @@ const axes: WrittenSketch = {
 
 /** A plate with three holes in a row, and what else the calls make of these. */
 async function openPlate(hole: readonly [x: number, y: number], ...calls: readonly (readonly [string, object])[]) {
-  const document = await openDocument(
-    [
-      sketchStep("ground", rectangle([-60, -60], 120, 120)),
-      extrudeStep("plate", "ground"),
-      sketchStep("s", together(circles([...hole, 2]), axes)),
-    ],
-    kernel,
-  );
-  const client = new ApiClient(document);
-  const call = (method: string, params: object) => client.call(method, { featureId: "s", ...params });
-  const state = document.store.getState;
+  const { state, call } = await sketchingAgent([
+    sketchStep("ground", rectangle([-60, -60], 120, 120)),
+    extrudeStep("plate", "ground"),
+    sketchStep("s", together(circles([...hole, 2]), axes)),
+  ]);
   await call("sketch.pattern", { ids: ["circle0"], count: 3, direction: [1, 0], spacing: 8 });
   for (const [method, params] of calls) {
     // oxlint-disable-next-line no-await-in-loop -- each goes on with what the one before made

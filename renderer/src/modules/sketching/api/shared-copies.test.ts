@@ -1,27 +1,11 @@
-import { beforeAll, expect, it } from "vitest";
+import { expect, it } from "vitest";
 
-import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { edgeRefAt } from "#foundation/model/evaluation/find-topology.ts";
-import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
-import { installModules } from "#store/modules/install-modules.ts";
-import { setSketchSolverFactory } from "#store/sketch-solver.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
-import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
 import { circles, extrudeStep, faceRef, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
-import { ApiClient, openDocument } from "#test/support/program/api-client.ts";
-import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
-
-import { sketchingModule } from "../sketching-module.ts";
-
-const kernel = await openModelKernel();
-
-beforeAll(() => {
-  registerDocumentModel();
-  installModules([agentApiModule, sketchingModule]);
-  setSketchSolverFactory(() => sketchSolver);
-});
+import { sketchingAgent } from "#test/support/sketch/sketching-agent.ts";
 
 const onPlate = { targetBodyId: "body:plate" } as const;
 const halves = [
@@ -66,18 +50,12 @@ const posts = extrudeStep("posts", "s", {
 it.each([{ made: pins }, { made: holes }, { made: bevels, on: [posts] }])(
   "leaves $made.name on their half of a row that gets fewer and then as many again",
   async ({ made, on = [] }) => {
-    const document = await openDocument(
-      [
-        sketchStep("ground", rectangle([0, 0], 50, 20)),
-        extrudeStep("plate", "ground"),
-        sketchStep("s", circles([5, 10, 2])),
-      ],
-      kernel,
-    );
-    const client = new ApiClient(document);
-    const state = document.store.getState;
-    const row = { featureId: "s", ids: ["circle0"], direction: [1, 0], spacing: 10, count: 4 };
-    await client.call("sketch.pattern", row);
+    const { state, call } = await sketchingAgent([
+      sketchStep("ground", rectangle([0, 0], 50, 20)),
+      extrudeStep("plate", "ground"),
+      sketchStep("s", circles([5, 10, 2])),
+    ]);
+    await call("sketch.pattern", { ids: ["circle0"], direction: [1, 0], spacing: 10, count: 4 });
     for (const step of on) state().addFeature(step);
     await state().whenSettled();
     const { evaluation } = state();
@@ -85,8 +63,8 @@ it.each([{ made: pins }, { made: holes }, { made: bevels, on: [posts] }])(
     await state().whenSettled();
     const volume = (): number | undefined => state().evaluation.bodies[0]?.volume;
     const before = volume();
-    await client.call("sketch.editPattern", { featureId: "s", patternId: "pat1", count: 2 });
-    await client.call("sketch.editPattern", { featureId: "s", patternId: "pat1", count: 4 });
+    await call("sketch.editPattern", { patternId: "pat1", count: 2 });
+    await call("sketch.editPattern", { patternId: "pat1", count: 4 });
     expect({ volume: volume(), ...state().evaluation.errors }).toEqual({ volume: expect.closeTo(before ?? 0, 3) });
   },
 );

@@ -2,35 +2,22 @@ import { readFile } from "node:fs/promises";
 import { createRequire } from "node:module";
 import { afterAll, beforeAll, expect, it } from "vitest";
 
-import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 import { entityMap } from "#foundation/model/sketch/sketch.ts";
 import { measureSketchDimension } from "#foundation/sketch-edit/dimensions/measure-dimension.ts";
-import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
-import { installModules } from "#store/modules/install-modules.ts";
-import { setSketchSolverFactory } from "#store/sketch-solver.ts";
-import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
 import { scriptedResult } from "#test/support/kernel/scripted-kernel.ts";
 import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { ApiClient, openDocument } from "#test/support/program/api-client.ts";
 import { aslantSketch } from "#test/support/sketch/edited-sketch.ts";
-import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
+import { sketchingAgent } from "#test/support/sketch/sketching-agent.ts";
 
 import { setBundledFontLoader } from "../fonts/load-font.ts";
-import { sketchingModule } from "../sketching-module.ts";
-
-const kernel = await openModelKernel();
 
 async function openModel(features: readonly FeatureRecord[]) {
-  const document = await openDocument(features, kernel);
-  const client = new ApiClient(document);
-  return {
-    state: document.store.getState,
-    features: () => document.store.getState().features,
-    call: (method: string, params: object) => client.call(method, { featureId: "s", ...params }),
-  };
+  const { state, call } = await sketchingAgent(features);
+  return { call, features: () => state().features };
 }
 
 /** A triangle with one side of a given length, and a hole in it: free in 8 ways. */
@@ -50,9 +37,6 @@ const sketch = {
 const outline = ["ab", "bc", "ca"];
 
 beforeAll(() => {
-  registerDocumentModel();
-  installModules([agentApiModule, sketchingModule]);
-  setSketchSolverFactory(() => sketchSolver);
   const file = createRequire(import.meta.url).resolve("@fontsource/inter/files/inter-latin-400-normal.woff");
   setBundledFontLoader(() => readFile(file));
 });
