@@ -13,7 +13,7 @@ export interface ViewportTap {
   readonly additive?: boolean;
 }
 
-/** In logical pixels of the view. */
+/** From where the user began it to where it ended, in logical pixels of the view. */
 export interface ViewportBox {
   readonly x0: number;
   readonly y0: number;
