@@ -1,17 +1,11 @@
+import type { AgentImage } from "../tools/run-tool.ts";
+
 import { assistantStore } from "./assistant-store.ts";
 import { imageKey } from "./flush-transcript.ts";
 import { localEventBase, postEvent } from "./local-events.ts";
 
 const MAX_IMAGES_OF_ROW = 8;
 const MAX_ROWS = 24;
-
-interface AgentImage {
-  readonly mediaType: string;
-  /** In Base64. */
-  readonly data: string;
-  /** The method that made it. */
-  readonly label: string;
-}
 
 /** Shows a picture that the agent looks at beside the step that asked for it. */
 export function attachTurnImage({ mediaType, data, label }: AgentImage, threadId: string): void {

@@ -13,6 +13,14 @@ import { resultImages, toolErrorResult, toolTextContent } from "./tool-content.t
 
 type Params = Readonly<Record<string, unknown>>;
 
+export interface AgentImage {
+  readonly mediaType: string;
+  /** In Base64. */
+  readonly data: string;
+  /** The method that made it. */
+  readonly label: string;
+}
+
 /** What tools work on, and whom they ask. */
 export interface ToolContext {
   readonly session: { handle(method: string, params: Params): Promise<unknown> };
@@ -24,7 +32,7 @@ export interface ToolContext {
   pick?(request: PickRequest): Promise<PickResult>;
   /** Called after each method that succeeded. */
   onMethod?(method: string, params: Params, result: unknown): void;
-  onImage?(image: { readonly mediaType: string; readonly data: string; readonly label: string }): void;
+  onImage?(image: AgentImage): void;
 }
 
 /** Runs a tool for an agent, which gets every failure as an answer. */
