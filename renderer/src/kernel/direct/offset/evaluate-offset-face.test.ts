@@ -67,6 +67,11 @@ const peggedRamp = () =>
     const axis: Vec3 = [-1 / Math.sqrt(17), 0, 4 / Math.sqrt(17)];
     return make.cylinder(1, 2, [x - axis[0], y, 10 + x / 4 - axis[2]], axis);
   }).reduce((solid, peg) => make.fuse(solid, peg), ramp());
+/** With a rib of 2 × 4 behind a higher boss of radius 4. */
+const ribbed = () =>
+  make.fuse(make.fuse(plate(), make.cylinder(4, 6, [10, 15, 10])), make.box([2, 13, 4], [9, 15, 10]));
+/** The part of the rib's section that lies in the boss. */
+const inRib = (radius: number) => Math.sqrt(radius ** 2 - 1) + radius ** 2 * Math.asin(1 / radius);
 /** 20 wide at the back and 40 at the front, 20 deep. */
 const wedge = () =>
   make.prism(
@@ -110,6 +115,7 @@ it.each<[string, () => TopoDS_Shape, readonly Vec3[], distance: number, growth: 
     1,
     PI * (25 * 7 - 16 * 6),
   ],
+  ["a boss with a rib that is lower", ribbed, [[10, 11, 13]], -1, 6 * PI * (9 - 16) + 4 * (inRib(4) - inRib(3))],
   ["a hole through a slope, wider", () => drilled(ramp()), [HOLE], -1, -12.5 * PI * 7],
   ["a hole through a slope, narrower", () => drilled(ramp()), [HOLE], 1, 12.5 * PI * 5],
   ["a hole below a countersink", countersunk, [[10, 17, 4]], -1, -(PI * (9 * 9 - 4 * 8) - cone(3) + cone(2))],

@@ -7,6 +7,7 @@ import { faceMidNormal } from "../../library/face-geometry.ts";
 import { faceNormalAt } from "../../library/face-normals.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
 import { facesOf, solidsOf } from "../../library/shapes.ts";
+import { booleanWithHistory } from "../../operations/boolean.ts";
 import { splitWithHistory } from "../../operations/splitter.ts";
 import { baseKeyOf, type BodyEdit } from "../body-edit.ts";
 import { smoothNeighbours } from "../fillets/smooth-neighbours.ts";
@@ -82,13 +83,19 @@ export async function offsetBetweenNeighbours(
   const cells = solidsOf(oc, split.shape).filter((cell) =>
     facesOf(oc, cell).some((face) => isOwn(face) && looksAhead(face)),
   );
-  if (cells.length === 0 || cells.some((cell) => facesOf(oc, cell).some(isOutside))) return null;
+  const [firstCell, ...otherCells] = cells;
+  if (!firstCell || cells.some((cell) => facesOf(oc, cell).some(isOutside))) return null;
 
   const marks = walls.flatMap(({ face, name }) => imagesOf(face).map((image) => ({ face: image, name })));
   const floorKey = `${featureId}:side:0:0`;
   const before = edit.body.faces.length;
   const room = edit.branch();
-  room.take(edit.join(cells.map((cell) => nameMarkedFaces(context, cell, marks, floorKey))));
+  // All at once: one by one, some would touch the others along an edge only.
+  const whole = otherCells.length > 0 ? booleanWithHistory(oc, "fuse", firstCell, otherCells) : null;
+  const wholeMarks = marks.flatMap((mark) =>
+    [mark.face, ...(whole?.history.modified(mark.face) ?? [])].map((face) => ({ face, name: mark.name })),
+  );
+  room.take(nameMarkedFaces(context, whole?.shape ?? firstCell, wholeMarks, floorKey));
   for (const taken of inner?.spaces(distance) ?? []) room.combine(taken, "cut");
   edit.combine(room.body, distance > 0 ? "join" : "cut");
   const keys = new Set(edit.body.faces.map(baseKeyOf));
