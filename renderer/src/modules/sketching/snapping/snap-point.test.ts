@@ -160,6 +160,18 @@ it.each<[string, Vec2, Partial<SnapOptions>, object]>([
     { from },
     { pos: at(23.995, 62.004), hints: ["perpendicular"], perpendicularTo: "line" },
   ],
+  [
+    "the grid where the way across the last line leads over it",
+    [24.3, 62.4],
+    { from, gridStep: 2 },
+    { pos: [24, 62], hints: ["perpendicular"], perpendicularTo: "line" },
+  ],
+  [
+    "no grid beside the way across the last line",
+    [24.3, 62.4],
+    { from, gridStep: 5 },
+    { pos: at(23.995, 62.004), hints: ["perpendicular"], perpendicularTo: "line" },
+  ],
   ["along the last line", [52.4, 65.7], { from }, { pos: at(52.004, 66.005), hints: ["parallel"], parallelTo: "line" }],
   [
     "a point that lies level",

@@ -1,4 +1,4 @@
-import { add2, dist2, normalize2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { add2, cross2, dist2, length2, normalize2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { closestPointOnCurve } from "#foundation/geometry/curves/closest-point.ts";
 import { curvePoint } from "#foundation/geometry/curves/curve.ts";
 import { intersectCurves } from "#foundation/geometry/curves/intersect-curves.ts";
@@ -38,6 +38,9 @@ interface Search extends SnapOptions {
   readonly isOn: (name: keyof SnapSwitches) => boolean;
   readonly isTarget: (point: PointTarget) => boolean;
 }
+
+/** In millimetres. */
+const ON_WAY = 1e-6;
 
 /** A position on something, without guides. */
 type Caught = Omit<SketchSnap, "guides">;
@@ -129,7 +132,7 @@ function alongGuides(search: Search): SketchSnap | undefined {
   const isOnAxis = guide?.hint === "horizontal" || guide?.hint === "vertical";
   const end = guide && from && whereCurveCrosses(search, guide.pos, sub2(guide.pos, from.pos));
   if (end) return { ...guided, pos: end, hints: [guide.hint, "on"], guides: isOnAxis ? [[from.pos, end]] : [] };
-  if (guide && !isOnAxis) return { ...guided, pos: guide.pos, guides: [] };
+  if (guide && from && !isOnAxis) return { ...guided, pos: gridPointOnWay(search, from.pos, guide.pos), guides: [] };
 
   const candidates = [ORIGIN, ...pointTargets(sketch)].filter(isTarget);
   const alignedIn = (axis: 0 | 1): Vec2 | undefined =>
@@ -153,6 +156,17 @@ function alongGuides(search: Search): SketchSnap | undefined {
     pos,
     guides: sources.filter((source) => source !== undefined).map((source) => [source, pos]),
   };
+}
+
+/**
+ * A slanting guide ends on the grid where it leads over it. An arrow's point or a gable would otherwise end a little beside
+ * the place that it was drawn to, and the outline get askew.
+ */
+function gridPointOnWay(search: Search, from: Vec2, pos: Vec2): Vec2 {
+  const place: Vec2 = [toGrid(search, pos[0]), toGrid(search, pos[1])];
+  const way = sub2(place, from);
+  const isOnWay = Math.abs(cross2(normalize2(sub2(pos, from)), way)) < ON_WAY && length2(way) > ON_WAY;
+  return isOnWay ? place : pos;
 }
 
 /** Where a curve crosses a guide beside the pointer: a line that is drawn to a circle is to end on it. */
