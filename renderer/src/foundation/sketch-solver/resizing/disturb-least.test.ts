@@ -955,6 +955,11 @@ const plates = {
     curves: { foot: line("a", "b"), bow: arc("m", "b", "c"), top: line("c", "d"), left: line("d", "a") },
     constraints: ["horizontal foot", "horizontal top", "vertical left"],
   },
+  "a curved top and its centre on an axis": {
+    points: { a: [0, 0], b: [60, 0], c: [60, 40], d: [0, 40], m: [30, 0] },
+    curves: { foot: line("a", "b"), right: line("b", "c"), bow: arc("m", "c", "d"), left: line("d", "a") },
+    constraints: ["horizontal foot", "vertical right", "vertical left"],
+  },
   "a curved top about the origin": {
     points: { a: [-30, -20], b: [30, -20], c: [30, 20], d: [-30, 20], m: [0, -20] },
     curves: { foot: line("a", "b"), right: line("b", "c"), bow: arc("m", "c", "d"), left: line("d", "a") },
@@ -978,6 +983,7 @@ const roughly = (place: readonly number[] = []) => place.map((value) => roundTo(
 test.each<[keyof typeof plates, radius: number, moved: Readonly<Record<string, Vec2>>]>([
   ["a curved side", 37.5, { m: [70 - Math.sqrt(37.5 ** 2 - 20 ** 2), 40] }],
   ["a curved side", 25, { m: [55, 40] }],
+  ["a curved top and its centre on an axis", 78, { m: [30, 40 - 72] }],
   ["a curved top about the origin", 60, { m: [0, 20 - Math.sqrt(60 ** 2 - 30 ** 2)] }],
   ["a round bite at a corner", 14, { c: [70, 46], d: [56, 60] }],
 ])("a plate with %s keeps its size when that gets a radius of %d", async (name, radius, moved) => {

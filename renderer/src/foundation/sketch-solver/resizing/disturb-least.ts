@@ -10,7 +10,7 @@ import type { SolverLine, SolverPoint, Unknown } from "../problem/unknowns.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 
 import { arrowheads } from "./arrowheads.ts";
-import { growingSides, levelLines } from "./growing-sides.ts";
+import { AXES, bareCentersOf, growingSides, isCentered, levelLines } from "./growing-sides.ts";
 import { measuredWays } from "./measured-ways.ts";
 import { outlineSides } from "./outline-sides.ts";
 import { polygonSides } from "./polygon-sides.ts";
@@ -151,9 +151,14 @@ export function disturbLeast(
   const stretching = stretchingShapes.flatMap(placesOf);
   const tilted = tiltedOutlines(sketch, geometry, stretchingShapes, shapes, start);
   const upright = stretchingShapes.filter((shape) => !tilted.has(shape));
-  const onAxes = upright
-    .flatMap(placesOf)
-    .map((coordinates) => coordinates.filter((unknown) => Math.abs(start(unknown)) < SAME_VALUE));
+  const bareCenters = bareCentersOf(sketch, geometry);
+  const onAxes = upright.flatMap(({ points }) =>
+    AXES.map((axis) => {
+      // The centre of a curved side may lie there by chance.
+      const drawn = isCentered(points, axis, start) ? points : points.filter((point) => !bareCenters.has(point));
+      return drawn.map((point) => point[axis]).filter((unknown) => Math.abs(start(unknown)) < SAME_VALUE);
+    }),
+  );
   const slanting = slantingOutlines(sketch, geometry, upright, start);
   const asTheyAre = (groups: readonly (readonly SolverLine[])[]) =>
     groups.map((lines) => ({ equations: lines.flatMap((line) => asItIs(line).equations ?? []) }));

@@ -13,7 +13,7 @@ import { spokesOf, type RoundHead } from "./round-heads.ts";
 import { standsAlone } from "./shape-order.ts";
 import type { WholeShape } from "./whole-shapes.ts";
 
-const AXES = ["x", "y"] as const;
+export const AXES = ["x", "y"] as const;
 
 /**
  * The coordinates of outlines side by side: as many of the first ones as can be are to stay. They run from the corner
@@ -47,14 +47,10 @@ export function growingSides(
     const { points } = shape;
     if (points.some((point) => slantingEnds.has(point))) return [];
     const begin = standsAlone(shape, all, start) ? asDrawn.find((point) => points.includes(point)) : undefined;
-    const isCentered = (axis: "x" | "y"): boolean => {
-      const places = points.map((point) => start(point[axis]));
-      return Math.abs(Math.min(...places) + Math.max(...places)) < SAME_VALUE;
-    };
     const growsBack = (axis: "x" | "y"): boolean =>
       begin !== undefined && points.every((point) => start(point[axis]) - start(begin[axis]) < SAME_VALUE);
     const sidesOf = (some: readonly SolverPoint[], axis: "x" | "y"): readonly SolverPrimitives[] => {
-      if (isCentered(axis)) return [staying(some.map((point) => point[axis]))];
+      if (isCentered(points, axis, start)) return [staying(some.map((point) => point[axis]))];
       const sides = groupBy(some, (point) => Math.round(start(point[axis]) / SAME_VALUE));
       const ordered = [...sides].toSorted(([a], [b]) => (growsBack(axis) ? b - a : a - b));
       return ordered.map(([, side]) => staying(side.map((point) => point[axis])));
@@ -82,16 +78,25 @@ export function growingSides(
     const bare = points.filter((point) => bareCenters.has(point));
     return [
       ...AXES.flatMap((axis) => {
-        const inOrder = isCentered(axis) ? [[...corners, ...ends], corners] : [corners, ends];
+        const inOrder = isCentered(points, axis, start) ? [[...corners, ...ends], corners] : [corners, ends];
         return inOrder.flatMap((some) => sidesOf(some, axis));
       }),
-      ...AXES.flatMap((axis) => (isCentered(axis) ? [] : sidesOf(bare, axis))),
+      ...AXES.flatMap((axis) => (isCentered(points, axis, start) ? [] : sidesOf(bare, axis))),
     ];
   });
 }
 
+export function isCentered(
+  points: readonly SolverPoint[],
+  axis: "x" | "y",
+  start: (unknown: Unknown) => number,
+): boolean {
+  const places = points.map((point) => start(point[axis]));
+  return Math.abs(Math.min(...places) + Math.max(...places)) < SAME_VALUE;
+}
+
 /** The centres of arcs that no other curve has: nobody looks for that of a side that is only curved. */
-function bareCentersOf(sketch: Sketch, geometry: SolverGeometry): ReadonlySet<SolverPoint> {
+export function bareCentersOf(sketch: Sketch, geometry: SolverGeometry): ReadonlySet<SolverPoint> {
   const { curvesAt } = sketchIndex(sketch);
   return new Set(
     sketch.entities.flatMap((entity) =>
