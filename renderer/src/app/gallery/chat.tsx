@@ -3,7 +3,7 @@ import { useEffect, useState, type ReactNode } from "react";
 import { AssistantIsland } from "#interface/assistant/island/assistant-island.tsx";
 import { PairingScreen } from "#interface/assistant/island/pairing/pairing-screen.tsx";
 import type { AssistantBridgeClient } from "#interface/host/assistant-bridge.ts";
-import { Select } from "#interface/kit/select.tsx";
+import { Select } from "#interface/kit/choices/select.tsx";
 
 import { CHAT_SCENES, showChatScene, type ChatScene } from "./chat-scenes.ts";
 

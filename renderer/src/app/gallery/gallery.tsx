@@ -1,9 +1,9 @@
 import type { ReactNode } from "react";
 
 import "#interface/theme.css";
-import { Checkbox } from "#interface/kit/checkbox.tsx";
-import { historyCardClasses } from "#interface/kit/panel-classes.ts";
-import { SegmentedControl } from "#interface/kit/segmented-control.tsx";
+import { Checkbox } from "#interface/kit/choices/checkbox.tsx";
+import { SegmentedControl } from "#interface/kit/choices/segmented-control.tsx";
+import { historyCardClasses } from "#interface/kit/panels/panel-classes.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 

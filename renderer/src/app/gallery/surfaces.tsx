@@ -3,12 +3,12 @@ import Eye from "lucide-react/icons/eye";
 import FolderPlus from "lucide-react/icons/folder-plus";
 import { useState, type ReactNode } from "react";
 
-import { DockPanel } from "#interface/kit/dock-panel.tsx";
-import { ExpressionField } from "#interface/kit/expression-field.tsx";
-import { IconButton } from "#interface/kit/icon-button.tsx";
-import { historyCardClasses, rightStackClasses } from "#interface/kit/panel-classes.ts";
-import { RenameField } from "#interface/kit/rename-field.tsx";
-import { UnitValueField } from "#interface/kit/unit-value-field.tsx";
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
+import { ExpressionField } from "#interface/kit/fields/expression-field.tsx";
+import { RenameField } from "#interface/kit/fields/rename-field.tsx";
+import { UnitValueField } from "#interface/kit/fields/unit-value-field.tsx";
+import { DockPanel } from "#interface/kit/panels/dock-panel.tsx";
+import { historyCardClasses, rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
 import { ToolCard } from "#interface/tool-card/tool-card.tsx";
 import type { ToolOption } from "#interface/tool-card/tool-option.ts";
 

@@ -7,7 +7,7 @@ import {
 } from "#foundation/model/feature-kinds/body-operation.ts";
 import type { FeaturePatch } from "#store/document/document-state.ts";
 
-import { optionsOf } from "../kit/options-of.ts";
+import { optionsOf } from "../kit/choices/options-of.ts";
 
 import type { ChoiceRow, NumberRow } from "./step-row.ts";
 

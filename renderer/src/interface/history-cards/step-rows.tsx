@@ -7,12 +7,12 @@ import { expressionScopeAt } from "#foundation/model/parameters/sketch-dimension
 import type { DocumentState, FeaturePatch } from "#store/document/document-state.ts";
 import { parameterValues } from "#store/document/parameter-values.ts";
 
+import { IconButton } from "../kit/buttons/icon-button.tsx";
+import { LabelledSelect } from "../kit/choices/labelled-select.tsx";
 import { classNames } from "../kit/class-names.ts";
-import { ExpressionField } from "../kit/expression-field.tsx";
-import { IconButton } from "../kit/icon-button.tsx";
-import { LabelledSelect } from "../kit/labelled-select.tsx";
-import { historyCardClasses } from "../kit/panel-classes.ts";
-import { UnitValueField } from "../kit/unit-value-field.tsx";
+import { ExpressionField } from "../kit/fields/expression-field.tsx";
+import { UnitValueField } from "../kit/fields/unit-value-field.tsx";
+import { historyCardClasses } from "../kit/panels/panel-classes.ts";
 import type { HistoryCardProps, HistoryCardSpec } from "../ui-modules/history-cards.ts";
 
 import type { StepRow } from "./step-row.ts";

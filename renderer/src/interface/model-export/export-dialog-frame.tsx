@@ -1,11 +1,11 @@
 import { useEffect, useRef, useState, type ReactNode } from "react";
 
 import { errorText } from "#foundation/basics/text/error-text.ts";
-import { Button } from "#interface/kit/button.tsx";
-import { Callout } from "#interface/kit/callout.tsx";
-import { focusRefusedField } from "#interface/kit/focus-refused-field.ts";
-import { ModalDialog } from "#interface/kit/modal-dialog.tsx";
-import { useCloseWithProject } from "#interface/kit/use-close-with-project.ts";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { focusRefusedField } from "#interface/kit/fields/focus-refused-field.ts";
+import { ModalDialog } from "#interface/kit/layers/modal-dialog.tsx";
+import { useCloseWithProject } from "#interface/kit/layers/use-close-with-project.ts";
+import { Callout } from "#interface/kit/status/callout.tsx";
 import { rememberProject } from "#store/document/remember-project.ts";
 import { notify } from "#store/notices.ts";
 

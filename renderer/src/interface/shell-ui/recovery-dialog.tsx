@@ -2,8 +2,8 @@ import { useRef, type ReactNode } from "react";
 
 import { useSelected } from "#store/use-selected.ts";
 
-import { Button } from "../kit/button.tsx";
-import { ModalDialog } from "../kit/modal-dialog.tsx";
+import { Button } from "../kit/buttons/button.tsx";
+import { ModalDialog } from "../kit/layers/modal-dialog.tsx";
 
 import { projectFileStore } from "./project-file/project-file-store.ts";
 import { uiStore } from "./ui-store.ts";

@@ -1,4 +1,4 @@
-import { withUnit } from "../kit/number-text.ts";
+import { withUnit } from "../kit/fields/number-text.ts";
 
 import type { ActionOption, ChoiceOption, ToolOption } from "./tool-option.ts";
 

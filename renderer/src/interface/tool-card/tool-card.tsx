@@ -6,12 +6,12 @@ import type { PointerEventHandler, ReactNode, Ref } from "react";
 import { editLeaseStore } from "#store/edit-lease.ts";
 import { useSelected } from "#store/use-selected.ts";
 
+import { IconButton } from "../kit/buttons/icon-button.tsx";
 import { classNames } from "../kit/class-names.ts";
 import { blurAfterPointerClick } from "../kit/focus.ts";
-import { IconButton } from "../kit/icon-button.tsx";
 import { KeyCaps } from "../kit/key-caps.tsx";
-import { Spinner } from "../kit/spinner.tsx";
-import { Tooltip } from "../kit/tooltip.tsx";
+import { Tooltip } from "../kit/layers/tooltip.tsx";
+import { Spinner } from "../kit/status/spinner.tsx";
 
 import { splitAdvancedOptions } from "./option-rows.ts";
 import { toolCardMoreStore } from "./tool-card-more-store.ts";

@@ -9,14 +9,14 @@ import TextAlignStart from "lucide-react/icons/text-align-start";
 import X from "lucide-react/icons/x";
 import { useEffect, useRef, type ReactNode } from "react";
 
-import { Button } from "../kit/button.tsx";
-import { Checkbox } from "../kit/checkbox.tsx";
-import { TextField } from "../kit/field.tsx";
+import { Button } from "../kit/buttons/button.tsx";
+import { Checkbox } from "../kit/choices/checkbox.tsx";
+import { SegmentedControl } from "../kit/choices/segmented-control.tsx";
+import { Select } from "../kit/choices/select.tsx";
+import { TextField } from "../kit/fields/field.tsx";
 import { blurAfterPointerClick } from "../kit/focus.ts";
-import { SegmentedControl } from "../kit/segmented-control.tsx";
-import { Select } from "../kit/select.tsx";
+import { Tooltip } from "../kit/layers/tooltip.tsx";
 import { spokenName } from "../kit/spoken-name.ts";
-import { Tooltip } from "../kit/tooltip.tsx";
 import type { Icon } from "../ui-modules/icons.ts";
 
 import { optionPresentation } from "./option-rows.ts";

@@ -1,4 +1,4 @@
-import { useEscapeHandler } from "../kit/escape-chain.ts";
+import { useEscapeHandler } from "../kit/layers/escape-chain.ts";
 import { useWindowKeys } from "../kit/use-window-keys.ts";
 import { isKeyForControl } from "../shell-ui/keyboard/key-for-control.ts";
 

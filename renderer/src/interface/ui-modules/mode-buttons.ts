@@ -3,7 +3,7 @@ import type { ComponentType } from "react";
 import type { UiStateName } from "#store/commands/ui-state.ts";
 import { extensionRegistry } from "#view/extensions/extension-registry.ts";
 
-import type { ChromeLayout } from "../kit/chrome-button.tsx";
+import type { ChromeLayout } from "../kit/buttons/chrome-button.tsx";
 
 /** A button of the cluster at the bottom right. */
 export interface ModeButton {

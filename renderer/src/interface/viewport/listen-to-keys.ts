@@ -3,7 +3,7 @@ import { documentStore } from "#store/document/document-store.ts";
 import { viewportModeOwnsKeyboard } from "#view/extensions/viewport-modes.ts";
 import { chooseFilter, filterForKey } from "#view/input/box-selection.ts";
 
-import { installEscapeRouting, registerEscapeHandler } from "../kit/escape-chain.ts";
+import { installEscapeRouting, registerEscapeHandler } from "../kit/layers/escape-chain.ts";
 
 import type { ViewSession } from "./view-session.ts";
 

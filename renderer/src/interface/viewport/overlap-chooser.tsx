@@ -3,9 +3,9 @@ import { useEffect, useEffectEvent, type ReactNode } from "react";
 import type { CandidateRow } from "#view/picking/candidates.ts";
 import { selectionKey } from "#view/picking/selection-key.ts";
 
-import { MenuItem } from "../kit/menu-item.tsx";
-import { Menu, MenuHeading } from "../kit/menu.tsx";
-import { OverlayLayer } from "../kit/overlay-layer.tsx";
+import { OverlayLayer } from "../kit/layers/overlay-layer.tsx";
+import { MenuItem } from "../kit/menus/menu-item.tsx";
+import { Menu, MenuHeading } from "../kit/menus/menu.tsx";
 
 import "./overlap-chooser.css";
 

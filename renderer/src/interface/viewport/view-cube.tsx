@@ -6,9 +6,9 @@ import { PROJECTION_MODES, type ProjectionMode } from "#foundation/viewing/camer
 import { rollPlanView } from "#foundation/viewing/camera/level-camera.ts";
 import type { StandardView } from "#foundation/viewing/camera/standard-views.ts";
 
-import { MenuItem } from "../kit/menu-item.tsx";
-import { ContextMenu, MenuSeparator } from "../kit/menu.tsx";
-import { Tooltip } from "../kit/tooltip.tsx";
+import { Tooltip } from "../kit/layers/tooltip.tsx";
+import { MenuItem } from "../kit/menus/menu-item.tsx";
+import { ContextMenu, MenuSeparator } from "../kit/menus/menu.tsx";
 
 import {
   cellDirection,

@@ -7,7 +7,7 @@ import { chooseFilter } from "#view/input/box-selection.ts";
 import type { SelectionBox } from "#view/input/view-marks.ts";
 import { boxSelectionMode, SELECTION_FILTERS } from "#view/picking/window-select.ts";
 
-import { Callout } from "../kit/callout.tsx";
+import { Callout } from "../kit/status/callout.tsx";
 import { uiStore } from "../shell-ui/ui-store.ts";
 
 import { BoxSelectChip } from "./box-select-chip.tsx";

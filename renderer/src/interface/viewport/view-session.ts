@@ -39,11 +39,11 @@ import { createViewMarks } from "#view/input/view-marks.ts";
 import type { PickTarget } from "#view/picking/pick-target.ts";
 import type { DepthPoint } from "#view/picking/pointer-depth.ts";
 import { screenBoxes } from "#view/picking/screen-boxes.ts";
-import { environmentStore } from "#view/scene/environment-store.ts";
+import { boundsInView } from "#view/scene/bodies/placed-bounds.ts";
+import { transformedBodies } from "#view/scene/bodies/transformed-bodies.ts";
 import { documentSceneReader, sceneAtRest, type DocumentScene } from "#view/scene/inputs-from-state.ts";
-import { boundsInView } from "#view/scene/placed-bounds.ts";
 import type { SceneInputs } from "#view/scene/scene-inputs.ts";
-import { transformedBodies } from "#view/scene/transformed-bodies.ts";
+import { environmentStore } from "#view/scene/surroundings/environment-store.ts";
 import type { SnapView } from "#view/snapping/snap-view.ts";
 
 import { setThumbnailRenderer } from "../shell-ui/project-file/thumbnail.ts";

@@ -1,6 +1,6 @@
 import ListChecks from "lucide-react/icons/list-checks";
 
-import { setPanelCollapsed } from "#interface/kit/panel-fold.tsx";
+import { setPanelCollapsed } from "#interface/kit/panels/panel-fold.tsx";
 import type { UiModule } from "#interface/ui-modules/ui-module.ts";
 import { setCheckEditorOpener } from "#store/checks/check-editor.ts";
 import { documentStore } from "#store/document/document-store.ts";

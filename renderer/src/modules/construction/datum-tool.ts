@@ -1,6 +1,6 @@
 import { withFields } from "#foundation/basics/values/with-fields.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
-import { optionsOf } from "#interface/kit/options-of.ts";
+import { optionsOf } from "#interface/kit/choices/options-of.ts";
 import type { FeatureDraft } from "#store/tools/active-tool.ts";
 import { pickToReference, type DraftPick } from "#store/tools/draft-pick.ts";
 import type { DraftBadge, DraftSource, DraftTool } from "#store/tools/draft-tool.ts";

@@ -2,9 +2,9 @@ import type { ReactNode } from "react";
 
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
 import { formatLength } from "#foundation/basics/text/display-units.ts";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
-import { Tooltip } from "#interface/kit/tooltip.tsx";
-import { useLengthUnit } from "#interface/kit/use-length-unit.ts";
+import { useLengthUnit } from "#interface/kit/fields/use-length-unit.ts";
+import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { shownBounds } from "#store/document/shown-bounds.ts";
 import { useSelected } from "#store/use-selected.ts";

@@ -5,8 +5,8 @@ import { documentStore } from "#store/document/document-store.ts";
 import { DEFAULT_VIEW_STATE, type ViewState } from "#store/document/view-state.ts";
 import { CORE_SAVERS } from "#store/project-file/core-savers.ts";
 import { collectSavedState, loadSavedState, registerProjectFileSaver } from "#store/project-file/saver-registry.ts";
-import { environmentStore } from "#view/scene/environment-store.ts";
-import { DEFAULT_ENVIRONMENT } from "#view/scene/environment.ts";
+import { environmentStore } from "#view/scene/surroundings/environment-store.ts";
+import { DEFAULT_ENVIRONMENT } from "#view/scene/surroundings/environment.ts";
 
 import { displayViewSaver } from "./display-view-saver.ts";
 import { setDepthOfField } from "./environment/environment-actions.ts";

@@ -8,8 +8,8 @@ import { isDisplayMode } from "#store/document/display-modes.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { clampXrayOpacity, DEFAULT_VIEW_STATE, type ViewState } from "#store/document/view-state.ts";
 import type { ProjectFileSaver } from "#store/project-file/saver-registry.ts";
-import { environmentStore } from "#view/scene/environment-store.ts";
-import { DEFAULT_ENVIRONMENT } from "#view/scene/environment.ts";
+import { environmentStore } from "#view/scene/surroundings/environment-store.ts";
+import { DEFAULT_ENVIRONMENT } from "#view/scene/surroundings/environment.ts";
 
 import { replaceEnvironment } from "./environment/environment-actions.ts";
 import { normalizeEnvironment } from "./environment/normalize-environment.ts";

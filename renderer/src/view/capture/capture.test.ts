@@ -6,8 +6,8 @@ import { cylinderBody } from "#test/support/view/cylinder-body.ts";
 import { testColours } from "#test/support/view/scene-colours.ts";
 
 import type { RenderFrame } from "../render/frame.ts";
-import { DEFAULT_ENVIRONMENT } from "../scene/environment.ts";
 import { PLAIN_SCENE, type SceneInputs } from "../scene/scene-inputs.ts";
+import { DEFAULT_ENVIRONMENT } from "../scene/surroundings/environment.ts";
 
 import { captureViewImage, type CaptureOptions, type CaptureSource } from "./capture.ts";
 import { liveViewportSize, registerViewCapture, renderViewPixels } from "./view-capture.ts";

@@ -5,8 +5,8 @@ import { fovFromTanHalf, tanHalfFov } from "#foundation/viewing/camera/field-of-
 import type { RenderFrame, Rgb } from "../render/frame.ts";
 import type { ViewRenderer } from "../render/view-renderer.ts";
 import { buildScene } from "../scene/build-scene.ts";
-import type { DepthOfField } from "../scene/environment.ts";
 import type { SceneInputs } from "../scene/scene-inputs.ts";
+import type { DepthOfField } from "../scene/surroundings/environment.ts";
 
 import { depthOfFieldBlur } from "./depth-of-field.ts";
 import { straightenAlpha } from "./straight-alpha.ts";

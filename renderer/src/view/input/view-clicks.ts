@@ -21,7 +21,7 @@ import type { PickTarget } from "../picking/pick-target.ts";
 import { isHandle, pickedItem } from "../picking/picked-item.ts";
 import { selectionKey } from "../picking/selection-key.ts";
 import { surfacePoint } from "../picking/surface-point.ts";
-import { pointAtRest } from "../scene/transformed-bodies.ts";
+import { pointAtRest } from "../scene/bodies/transformed-bodies.ts";
 
 import { alsoMeant } from "./also-meant.ts";
 import { faceBehindPreview } from "./behind-preview.ts";

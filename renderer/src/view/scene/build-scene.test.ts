@@ -13,8 +13,8 @@ import { meshSilhouettes, prepareMeshHere } from "../mesh/mesh-prep.ts";
 import type { DrawBatch, LineBatch } from "../render/frame.ts";
 
 import { buildScene, sceneComposer, type ComposedScene } from "./build-scene.ts";
-import { DEFAULT_ENVIRONMENT } from "./environment.ts";
 import { PLAIN_SCENE, type SceneInputs, type SceneSection } from "./scene-inputs.ts";
+import { DEFAULT_ENVIRONMENT } from "./surroundings/environment.ts";
 
 const inputs = (fields: Partial<SceneInputs>): SceneInputs => ({
   ...PLAIN_SCENE,

@@ -15,24 +15,24 @@ import { PickTable } from "../picking/pick-table.ts";
 import { curvatureRange } from "../render/curvature-colours.ts";
 import type { ContactShadow, DrawBatch, PickBatch, RenderFrame, SectionCaps } from "../render/frame.ts";
 
-import { bodyBatches, type BodyBatches } from "./body-batches.ts";
-import { bodyLook, bodyParts, type BodyLook } from "./body-look.ts";
-import { bodyPicks } from "./body-picks.ts";
+import { bodyBatches, type BodyBatches } from "./bodies/body-batches.ts";
+import { bodyLook, bodyParts, type BodyLook } from "./bodies/body-look.ts";
+import { bodyPicks } from "./bodies/body-picks.ts";
+import { batchesInView } from "./bodies/placed-batches.ts";
+import { shownBodies, type ShownBody } from "./bodies/shown-bodies.ts";
 import { datumBatches, datumPicks } from "./datums.ts";
-import { environmentPreset } from "./environment.ts";
 import { handlePoints, sketchBoxes } from "./framing-points.ts";
-import { axisLines, axisPicks, framedSize, gridLines, gridReach, shownAxes } from "./grid-and-axes.ts";
-import { contactShadow, groundBounds, groundDisc, groundHeight, shadowCasters } from "./ground.ts";
-import { handleBatches } from "./handles.ts";
+import { handleBatches } from "./handles/handles.ts";
 import { errorHighlights, ghostOutlines, previewAccents, selectionHighlights } from "./highlights.ts";
-import { sceneLighting } from "./lighting.ts";
 import type { PickPart } from "./pick-part.ts";
-import { batchesInView } from "./placed-batches.ts";
 import type { SceneInputs, SceneSection } from "./scene-inputs.ts";
 import { sceneView, type SceneView } from "./scene-view.ts";
 import { cappedBodies, cutHighlights, cutPicks, sectionOutlines, sectionPane } from "./section-batches.ts";
-import { shownBodies, type ShownBody } from "./shown-bodies.ts";
 import { sketchBatches, sketchPicks } from "./sketches.ts";
+import { environmentPreset } from "./surroundings/environment.ts";
+import { axisLines, axisPicks, framedSize, gridLines, gridReach, shownAxes } from "./surroundings/grid-and-axes.ts";
+import { contactShadow, groundBounds, groundDisc, groundHeight, shadowCasters } from "./surroundings/ground.ts";
+import { sceneLighting } from "./surroundings/lighting.ts";
 
 /** A picture to draw, and what the pointer can hit in it. */
 export interface ComposedScene {

@@ -3,7 +3,7 @@ import { vecAdd, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { PickTable } from "../picking/pick-table.ts";
 import type { DrawBatch, PickBatch, Rgb } from "../render/frame.ts";
 
-import { FlatShape, type Quad } from "./flat-shape.ts";
+import { FlatShape, type Quad } from "./handles/flat-shape.ts";
 import type { PickPart } from "./pick-part.ts";
 import type { SceneColours, SceneDatum } from "./scene-inputs.ts";
 import { polylineSegments } from "./sketches.ts";

@@ -3,7 +3,7 @@ import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-ske
 import { sketchShapes } from "#foundation/model/evaluation/sketch-shapes.ts";
 import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 
-import { extrudeArrowTip } from "./handles.ts";
+import { extrudeArrowTip } from "./handles/handles.ts";
 import type { SceneHandles } from "./scene-inputs.ts";
 
 /** The boxes around all that the sketches show. */

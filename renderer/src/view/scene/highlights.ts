@@ -8,8 +8,8 @@ import { displayMeshOf, type SegmentRange } from "../mesh/display-mesh.ts";
 import { selectionKey } from "../picking/selection-key.ts";
 import type { DrawBatch, LineBatch, Rgb, Rgba } from "../render/frame.ts";
 
+import type { ShownBody } from "./bodies/shown-bodies.ts";
 import type { SceneColours, SceneContent } from "./scene-inputs.ts";
-import type { ShownBody } from "./shown-bodies.ts";
 
 interface LineHighlight {
   readonly color: Rgb;

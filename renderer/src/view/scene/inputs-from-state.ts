@@ -22,13 +22,13 @@ import { viewportOverlayBatches } from "../extensions/viewport-overlays.ts";
 import { viewportToolFor } from "../extensions/viewport-tools.ts";
 import type { BodyReplacement, ToolView } from "../handles/tool-view.ts";
 
-import { errorEdges } from "./error-edges.ts";
-import { placedBounds, sceneBodyTransforms } from "./placed-bounds.ts";
+import { errorEdges } from "./bodies/error-edges.ts";
+import { placedBounds, sceneBodyTransforms } from "./bodies/placed-bounds.ts";
+import { transformedBodies } from "./bodies/transformed-bodies.ts";
+import { markedHandles, shownHandles, type HandleMarks } from "./handles/scene-handles.ts";
 import { sceneDatums } from "./scene-datums.ts";
-import { markedHandles, shownHandles, type HandleMarks } from "./scene-handles.ts";
 import type { SceneContent, SceneHandles, SceneInputs, SceneSection } from "./scene-inputs.ts";
 import { consumedSketchIds, isSketchShown } from "./sketch-visibility.ts";
-import { transformedBodies } from "./transformed-bodies.ts";
 
 /** The part of the scene that the document and the running tool decide. */
 export type DocumentScene = SceneContent &

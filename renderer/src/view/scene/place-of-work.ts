@@ -5,7 +5,7 @@ import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 
 import { arcPoint } from "../handles/arc-point.ts";
 
-import { extrudeArrowTip, moveArrows } from "./handles.ts";
+import { extrudeArrowTip, moveArrows } from "./handles/handles.ts";
 import type { SceneHandles } from "./scene-inputs.ts";
 
 const ARC_STEPS = 24;

@@ -13,7 +13,7 @@ import type { RenderMode } from "#store/document/display-modes.ts";
 import type { AxisIndex } from "../picking/pick-target.ts";
 import type { DrawBatch, Rgb } from "../render/frame.ts";
 
-import type { Environment } from "./environment.ts";
+import type { Environment } from "./surroundings/environment.ts";
 
 /** The colours of the theme. */
 export interface SceneColours {

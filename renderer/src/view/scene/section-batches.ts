@@ -9,14 +9,14 @@ import {
 import { PickTable } from "../picking/pick-table.ts";
 import type { CappedBody, FlatBatch, LineBatch, Rgb } from "../render/frame.ts";
 
-import { edgeColour, type BodyLook } from "./body-look.ts";
-import { FlatShape } from "./flat-shape.ts";
+import { edgeColour, type BodyLook } from "./bodies/body-look.ts";
+import { placedBatches } from "./bodies/placed-batches.ts";
+import type { ShownBody } from "./bodies/shown-bodies.ts";
+import { FlatShape } from "./handles/flat-shape.ts";
 import { rgbOfHex } from "./hex-colour.ts";
 import type { PlacedPicks } from "./pick-part.ts";
-import { placedBatches } from "./placed-batches.ts";
 import type { SceneColours, SceneSection } from "./scene-inputs.ts";
 import { planeInModelSpace, sectionOutline } from "./section-outline.ts";
-import type { ShownBody } from "./shown-bodies.ts";
 
 /** A faint pane with a border. */
 export function sectionPane(corners: PlaneCorners, { sketchOutline }: SceneColours): readonly FlatBatch[] {

@@ -16,8 +16,8 @@ import {
   type Rgba,
 } from "../render/frame.ts";
 
-import { PICK_LINE_WIDTH_PX } from "./body-picks.ts";
-import { FlatShape } from "./flat-shape.ts";
+import { PICK_LINE_WIDTH_PX } from "./bodies/body-picks.ts";
+import { FlatShape } from "./handles/flat-shape.ts";
 import { highlightLines } from "./highlights.ts";
 import type { PickPart } from "./pick-part.ts";
 import type { SceneColours, SceneContent } from "./scene-inputs.ts";

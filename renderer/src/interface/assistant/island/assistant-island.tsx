@@ -2,7 +2,7 @@ import { useState, type ReactNode } from "react";
 
 import { getHost } from "#interface/host/get-host.ts";
 import { classNames } from "#interface/kit/class-names.ts";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
 import { useSelected } from "#store/use-selected.ts";
 
 import { assistantStore } from "../runtime/assistant-store.ts";

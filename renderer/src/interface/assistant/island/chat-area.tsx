@@ -1,7 +1,7 @@
 import { useMemo, useState, type ReactNode } from "react";
 
 import { toggleId } from "#foundation/basics/values/toggle-item.ts";
-import { Button } from "#interface/kit/button.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
 import { assistantActions } from "../runtime/assistant-actions.ts";

@@ -8,11 +8,11 @@ import { useEffect, useRef, type KeyboardEvent, type ReactNode } from "react";
 import { countText } from "#foundation/basics/text/count-text.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { Button } from "../../kit/button.tsx";
-import { useFreeTextEscape } from "../../kit/escape-chain.ts";
-import { IconButton } from "../../kit/icon-button.tsx";
-import { keepToItself } from "../../kit/overlay-layer.tsx";
-import { Tooltip } from "../../kit/tooltip.tsx";
+import { Button } from "../../kit/buttons/button.tsx";
+import { IconButton } from "../../kit/buttons/icon-button.tsx";
+import { useFreeTextEscape } from "../../kit/layers/escape-chain.ts";
+import { keepToItself } from "../../kit/layers/overlay-layer.tsx";
+import { Tooltip } from "../../kit/layers/tooltip.tsx";
 import { assistantStore } from "../runtime/assistant-store.ts";
 
 import { quickEditActions, quickEditStore, type QuickEditState } from "./quick-edit-store.ts";

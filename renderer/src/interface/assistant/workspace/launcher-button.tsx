@@ -3,7 +3,7 @@ import type { ReactNode } from "react";
 
 import { useSelected } from "#store/use-selected.ts";
 
-import { ChromeButton, type ChromeLayout } from "../../kit/chrome-button.tsx";
+import { ChromeButton, type ChromeLayout } from "../../kit/buttons/chrome-button.tsx";
 import { assistantActions } from "../runtime/assistant-actions.ts";
 import { assistantStore } from "../runtime/assistant-store.ts";
 

@@ -7,7 +7,7 @@ import type { SelectionItem } from "#foundation/model/selection/selection-item.t
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { keepToItself } from "../../kit/overlay-layer.tsx";
+import { keepToItself } from "../../kit/layers/overlay-layer.tsx";
 import type { ViewportHost } from "../../viewport/page-overlays.ts";
 import { assistantActions } from "../runtime/assistant-actions.ts";
 import { assistantStore } from "../runtime/assistant-store.ts";

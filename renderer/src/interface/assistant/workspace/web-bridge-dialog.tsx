@@ -4,8 +4,8 @@ import { useSelected } from "#store/use-selected.ts";
 
 import type { WebBridgeControl, WebBridgeStatus } from "../../host/assistant-bridge.ts";
 import { getHost } from "../../host/get-host.ts";
-import { Button } from "../../kit/button.tsx";
-import { ModalDialog } from "../../kit/modal-dialog.tsx";
+import { Button } from "../../kit/buttons/button.tsx";
+import { ModalDialog } from "../../kit/layers/modal-dialog.tsx";
 
 import { webBridgeDialogStore } from "./web-bridge-dialog-store.ts";
 

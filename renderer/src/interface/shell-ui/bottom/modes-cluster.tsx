@@ -4,7 +4,7 @@ import { regionVisible } from "#store/commands/chrome-regions.ts";
 import type { UiState } from "#store/commands/ui-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
-import { ChromeButton, type ChromeLayout } from "../../kit/chrome-button.tsx";
+import { ChromeButton, type ChromeLayout } from "../../kit/buttons/chrome-button.tsx";
 import { commandIcon } from "../../ui-modules/built-in-icons.ts";
 import { listModeButtons } from "../../ui-modules/mode-buttons.ts";
 import { useCommandState } from "../frame/use-command-state.ts";

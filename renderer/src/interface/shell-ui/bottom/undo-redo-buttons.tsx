@@ -9,7 +9,7 @@ import { inputEnvironmentStore } from "#store/input-environment-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { ChromeButton, type ChromeLayout } from "../../kit/chrome-button.tsx";
+import { ChromeButton, type ChromeLayout } from "../../kit/buttons/chrome-button.tsx";
 
 const DIRECTIONS = {
   undo: { label: "Undo", gesture: "two-finger tap", icon: <Undo2 size={18} /> },

@@ -3,7 +3,7 @@ import { useLayoutEffect, useState, type CSSProperties } from "react";
 import { useSelected } from "#store/use-selected.ts";
 
 import { automationEndpointStore } from "../../agent-api/endpoint/endpoint-store.ts";
-import type { ChromeLayout } from "../../kit/chrome-button.tsx";
+import type { ChromeLayout } from "../../kit/buttons/chrome-button.tsx";
 import { listModeButtons } from "../../ui-modules/mode-buttons.ts";
 import type { Chrome } from "../frame/use-chrome.ts";
 

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef, type ReactNode } from "react";
 
-import { rightStackClasses } from "../../kit/panel-classes.ts";
-import { RenameField } from "../../kit/rename-field.tsx";
+import { RenameField } from "../../kit/fields/rename-field.tsx";
+import { rightStackClasses } from "../../kit/panels/panel-classes.ts";
 
 interface RowNameProps {
   readonly name: string;

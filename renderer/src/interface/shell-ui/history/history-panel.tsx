@@ -7,10 +7,10 @@ import { useCallback, useMemo, useState, type KeyboardEvent, type ReactNode } fr
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { DockPanel } from "../../kit/dock-panel.tsx";
-import { IconButton } from "../../kit/icon-button.tsx";
-import { rightStackClasses } from "../../kit/panel-classes.ts";
-import { useCloseWithProject } from "../../kit/use-close-with-project.ts";
+import { IconButton } from "../../kit/buttons/icon-button.tsx";
+import { useCloseWithProject } from "../../kit/layers/use-close-with-project.ts";
+import { DockPanel } from "../../kit/panels/dock-panel.tsx";
+import { rightStackClasses } from "../../kit/panels/panel-classes.ts";
 import { consumeKey, isSelectAllKey, moveRowFocus } from "../dock/row-keys.ts";
 import { useVisibleAgentLease } from "../frame/visible-lease.ts";
 import { mergeHistoryDialogStore } from "../merge-history/merge-dialog.ts";

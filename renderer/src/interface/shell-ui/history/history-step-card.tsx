@@ -5,10 +5,10 @@ import { createElement, memo, useState, type KeyboardEvent, type MouseEvent, typ
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
-import { Callout } from "../../kit/callout.tsx";
-import { OptionsMenu } from "../../kit/options-menu.tsx";
-import { rightStackClasses } from "../../kit/panel-classes.ts";
-import { Tooltip } from "../../kit/tooltip.tsx";
+import { Tooltip } from "../../kit/layers/tooltip.tsx";
+import { OptionsMenu } from "../../kit/menus/options-menu.tsx";
+import { rightStackClasses } from "../../kit/panels/panel-classes.ts";
+import { Callout } from "../../kit/status/callout.tsx";
 import { featureKindIcon } from "../../ui-modules/built-in-icons.ts";
 import { consumeKey, openSelectionMenuAt, rowsIn, type Modifiers } from "../dock/row-keys.ts";
 import { RowName } from "../dock/row-name.tsx";

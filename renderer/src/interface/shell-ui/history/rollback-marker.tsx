@@ -3,8 +3,8 @@ import type { ReactNode } from "react";
 
 import { documentStore } from "#store/document/document-store.ts";
 
-import { Button } from "../../kit/button.tsx";
-import { Tooltip } from "../../kit/tooltip.tsx";
+import { Button } from "../../kit/buttons/button.tsx";
+import { Tooltip } from "../../kit/layers/tooltip.tsx";
 
 import { dragMarker } from "./history-drag.ts";
 

@@ -5,9 +5,9 @@ import { documentStore } from "#store/document/document-store.ts";
 import { notify } from "#store/notices.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { Button } from "../../kit/button.tsx";
-import { Callout } from "../../kit/callout.tsx";
-import { Tooltip } from "../../kit/tooltip.tsx";
+import { Button } from "../../kit/buttons/button.tsx";
+import { Tooltip } from "../../kit/layers/tooltip.tsx";
+import { Callout } from "../../kit/status/callout.tsx";
 import { startReferenceRepair } from "../repair/repair-actions.ts";
 
 const LOST_REFERENCE = /^(?:Missing|Ambiguous) reference|no longer resolve/u;

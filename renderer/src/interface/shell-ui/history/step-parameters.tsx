@@ -3,7 +3,7 @@ import { memo, type ReactNode } from "react";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 
 import { classNames } from "../../kit/class-names.ts";
-import { historyCardClasses } from "../../kit/panel-classes.ts";
+import { historyCardClasses } from "../../kit/panels/panel-classes.ts";
 import { historyCardFor } from "../../ui-modules/history-cards.ts";
 import { useModelState } from "../dock/use-model-state.ts";
 

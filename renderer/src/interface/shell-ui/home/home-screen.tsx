@@ -3,13 +3,13 @@ import Plus from "lucide-react/icons/plus";
 import X from "lucide-react/icons/x";
 import { useId, useLayoutEffect, useRef, type ReactNode } from "react";
 
-import { Button } from "#interface/kit/button.tsx";
-import { Callout } from "#interface/kit/callout.tsx";
-import { useEscapeHandler } from "#interface/kit/escape-chain.ts";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
 import { trapTab, useFocusReturn } from "#interface/kit/focus.ts";
-import { IconButton } from "#interface/kit/icon-button.tsx";
-import { DelayedSpinner } from "#interface/kit/spinner.tsx";
-import { Tooltip } from "#interface/kit/tooltip.tsx";
+import { useEscapeHandler } from "#interface/kit/layers/escape-chain.ts";
+import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
+import { Callout } from "#interface/kit/status/callout.tsx";
+import { DelayedSpinner } from "#interface/kit/status/spinner.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
 import { BrandMark } from "../brand-mark.tsx";

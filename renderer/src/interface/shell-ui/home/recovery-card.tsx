@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 
-import { Button } from "#interface/kit/button.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
 import { projectFileStore } from "../project-file/project-file-store.ts";

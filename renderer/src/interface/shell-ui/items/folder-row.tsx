@@ -10,12 +10,12 @@ import { folderItemKey } from "#foundation/model/items/item-keys.ts";
 import type { ItemsFolder } from "#foundation/model/items/items-meta.ts";
 import { itemsStore } from "#store/items-store.ts";
 
-import { IconButton } from "../../kit/icon-button.tsx";
-import { MenuItem } from "../../kit/menu-item.tsx";
-import { MenuSeparator } from "../../kit/menu.tsx";
-import { OptionsMenu } from "../../kit/options-menu.tsx";
-import { rightStackClasses } from "../../kit/panel-classes.ts";
-import { Tooltip } from "../../kit/tooltip.tsx";
+import { IconButton } from "../../kit/buttons/icon-button.tsx";
+import { Tooltip } from "../../kit/layers/tooltip.tsx";
+import { MenuItem } from "../../kit/menus/menu-item.tsx";
+import { MenuSeparator } from "../../kit/menus/menu.tsx";
+import { OptionsMenu } from "../../kit/menus/options-menu.tsx";
+import { rightStackClasses } from "../../kit/panels/panel-classes.ts";
 import { folderBadgeFor } from "../../ui-modules/folder-badges.ts";
 import { consumeKey } from "../dock/row-keys.ts";
 import { RowName } from "../dock/row-name.tsx";

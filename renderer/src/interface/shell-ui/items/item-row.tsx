@@ -12,10 +12,10 @@ import { memo, type DragEvent, type KeyboardEvent, type ReactNode } from "react"
 import { documentStore } from "#store/document/document-store.ts";
 import { viewportModeOpensOnDoubleClick } from "#view/extensions/viewport-modes.ts";
 
-import { Button } from "../../kit/button.tsx";
-import { IconButton } from "../../kit/icon-button.tsx";
-import { rightStackClasses } from "../../kit/panel-classes.ts";
-import { Tooltip } from "../../kit/tooltip.tsx";
+import { Button } from "../../kit/buttons/button.tsx";
+import { IconButton } from "../../kit/buttons/icon-button.tsx";
+import { Tooltip } from "../../kit/layers/tooltip.tsx";
+import { rightStackClasses } from "../../kit/panels/panel-classes.ts";
 import { itemRowParts, type ItemRowPart } from "../../ui-modules/item-row-parts.ts";
 import { hasPanel } from "../../ui-modules/panels.ts";
 import { consumeKey, openSelectionMenuAt, type Modifiers } from "../dock/row-keys.ts";

@@ -4,9 +4,9 @@ import type { ItemKey } from "#foundation/model/items/item-keys.ts";
 import { findCommand } from "#store/commands/command-registry.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
-import { MenuItem } from "../../kit/menu-item.tsx";
-import { MenuSeparator } from "../../kit/menu.tsx";
-import { Submenu } from "../../kit/submenu.tsx";
+import { MenuItem } from "../../kit/menus/menu-item.tsx";
+import { MenuSeparator } from "../../kit/menus/menu.tsx";
+import { Submenu } from "../../kit/menus/submenu.tsx";
 
 import { fileItems } from "./items-drag.ts";
 import type { ItemsEntry } from "./items-entries.ts";

@@ -7,13 +7,13 @@ import { documentStore } from "#store/document/document-store.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { DockPanel } from "../../kit/dock-panel.tsx";
-import { IconButton } from "../../kit/icon-button.tsx";
-import { OptionsMenu } from "../../kit/options-menu.tsx";
-import { rightStackClasses } from "../../kit/panel-classes.ts";
-import { setPanelCollapsed } from "../../kit/panel-fold.tsx";
-import { SegmentedControl } from "../../kit/segmented-control.tsx";
-import { useCloseWithProject } from "../../kit/use-close-with-project.ts";
+import { IconButton } from "../../kit/buttons/icon-button.tsx";
+import { SegmentedControl } from "../../kit/choices/segmented-control.tsx";
+import { useCloseWithProject } from "../../kit/layers/use-close-with-project.ts";
+import { OptionsMenu } from "../../kit/menus/options-menu.tsx";
+import { DockPanel } from "../../kit/panels/dock-panel.tsx";
+import { rightStackClasses } from "../../kit/panels/panel-classes.ts";
+import { setPanelCollapsed } from "../../kit/panels/panel-fold.tsx";
 import { useTimer } from "../../kit/use-timer.ts";
 
 import { ALL_ITEMS, offeredFilters, passesFilter, pruneEmptyFolders } from "./item-filters.ts";

@@ -4,7 +4,7 @@ import type { ItemKey } from "#foundation/model/items/item-keys.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { rightStackClasses } from "../../kit/panel-classes.ts";
+import { rightStackClasses } from "../../kit/panels/panel-classes.ts";
 import { consumeKey, isSelectAllKey, moveRowFocus, rowIn, rowsBetween, type Modifiers } from "../dock/row-keys.ts";
 import { useStableCallback } from "../dock/use-stable-callback.ts";
 

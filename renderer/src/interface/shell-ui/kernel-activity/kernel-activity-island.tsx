@@ -7,8 +7,8 @@ import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { Toast } from "../../kit/toast.tsx";
-import { WorkIsland } from "../../kit/work-island.tsx";
+import { Toast } from "../../kit/layers/toast.tsx";
+import { WorkIsland } from "../../kit/panels/work-island.tsx";
 
 import { describeKernelActivity } from "./describe-kernel-activity.ts";
 

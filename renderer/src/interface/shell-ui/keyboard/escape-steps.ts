@@ -1,4 +1,4 @@
-import { isCoveredByDialog, registerEscapeHandler } from "#interface/kit/escape-chain.ts";
+import { isCoveredByDialog, registerEscapeHandler } from "#interface/kit/layers/escape-chain.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
 /** Within this time of Done, Escape means the selection: many press both keys in a row, to go on with nothing selected. */

@@ -1,4 +1,4 @@
-import { installEscapeRouting } from "#interface/kit/escape-chain.ts";
+import { installEscapeRouting } from "#interface/kit/layers/escape-chain.ts";
 import { isOffered } from "#interface/ui-modules/offered-commands.ts";
 import { currentCameraPose, sendCameraCommand } from "#store/camera-channel.ts";
 import { registerHotkeyRevertProbe, type HotkeyRevertProbe } from "#store/commands/hotkey-revert.ts";

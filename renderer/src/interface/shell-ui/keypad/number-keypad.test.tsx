@@ -4,7 +4,7 @@ import { afterEach, expect, it, vi } from "vitest";
 
 import { inputEnvironmentStore } from "#store/input-environment-store.ts";
 
-import { UnitValueField } from "../../kit/unit-value-field.tsx";
+import { UnitValueField } from "../../kit/fields/unit-value-field.tsx";
 
 import { NumberKeypad } from "./number-keypad.tsx";
 

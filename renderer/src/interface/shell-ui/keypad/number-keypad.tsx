@@ -7,8 +7,8 @@ import { useEffect, type ReactNode } from "react";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { Button, type ButtonProps } from "../../kit/button.tsx";
-import { OverlayLayer } from "../../kit/overlay-layer.tsx";
+import { Button, type ButtonProps } from "../../kit/buttons/button.tsx";
+import { OverlayLayer } from "../../kit/layers/overlay-layer.tsx";
 
 import type { KeypadKey } from "./apply-keypad-key.ts";
 import {

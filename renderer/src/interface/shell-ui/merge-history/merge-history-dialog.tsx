@@ -3,11 +3,11 @@ import type { ReactNode } from "react";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { Button } from "../../kit/button.tsx";
-import { Callout } from "../../kit/callout.tsx";
-import { Checkbox } from "../../kit/checkbox.tsx";
-import { ModalDialog } from "../../kit/modal-dialog.tsx";
-import { useCloseWithProject } from "../../kit/use-close-with-project.ts";
+import { Button } from "../../kit/buttons/button.tsx";
+import { Checkbox } from "../../kit/choices/checkbox.tsx";
+import { ModalDialog } from "../../kit/layers/modal-dialog.tsx";
+import { useCloseWithProject } from "../../kit/layers/use-close-with-project.ts";
+import { Callout } from "../../kit/status/callout.tsx";
 
 import { mergeHistoryDialogStore } from "./merge-dialog.ts";
 import { notKeptText } from "./not-kept.ts";

@@ -4,9 +4,9 @@ import type { ReactNode } from "react";
 
 import { requestLeaseStop, type EditLease } from "#store/edit-lease.ts";
 
-import { Button } from "../../kit/button.tsx";
-import { ElapsedTime } from "../../kit/elapsed-time.tsx";
-import { Spinner } from "../../kit/spinner.tsx";
+import { Button } from "../../kit/buttons/button.tsx";
+import { ElapsedTime } from "../../kit/status/elapsed-time.tsx";
+import { Spinner } from "../../kit/status/spinner.tsx";
 
 import "./agent-lock-bar.css";
 

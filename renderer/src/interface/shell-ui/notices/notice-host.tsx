@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 
 import { useSelected } from "#store/use-selected.ts";
 
-import { Toast } from "../../kit/toast.tsx";
+import { Toast } from "../../kit/layers/toast.tsx";
 import { projectFileStore } from "../project-file/project-file-store.ts";
 import { uiStore } from "../ui-store.ts";
 

@@ -4,7 +4,7 @@ import { isToolRunning } from "#store/commands/command-availability.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { useEscapeHandler } from "../../kit/escape-chain.ts";
+import { useEscapeHandler } from "../../kit/layers/escape-chain.ts";
 import { problemNote } from "../../tool-card/problem-note.ts";
 import { ToolCard } from "../../tool-card/tool-card.tsx";
 

@@ -1,12 +1,12 @@
 import Search from "lucide-react/icons/search";
 import { createElement, useId, useLayoutEffect, useRef, useState, type KeyboardEvent, type ReactNode } from "react";
 
-import { useEscapeHandler } from "#interface/kit/escape-chain.ts";
-import { TextField } from "#interface/kit/field.tsx";
+import { TextField } from "#interface/kit/fields/field.tsx";
 import { useFocusReturn } from "#interface/kit/focus.ts";
 import { KeyCaps } from "#interface/kit/key-caps.tsx";
-import { MenuHeading } from "#interface/kit/menu.tsx";
-import { OverlayLayer } from "#interface/kit/overlay-layer.tsx";
+import { useEscapeHandler } from "#interface/kit/layers/escape-chain.ts";
+import { OverlayLayer } from "#interface/kit/layers/overlay-layer.tsx";
+import { MenuHeading } from "#interface/kit/menus/menu.tsx";
 import { commandIcon } from "#interface/ui-modules/built-in-icons.ts";
 import { isOffered } from "#interface/ui-modules/offered-commands.ts";
 import { searchCommands, type CommandSearchResult } from "#store/commands/command-search.ts";

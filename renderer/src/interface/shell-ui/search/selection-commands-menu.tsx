@@ -1,7 +1,7 @@
 import { useState, type ReactNode } from "react";
 
-import { MenuItem } from "#interface/kit/menu-item.tsx";
-import { ContextMenu, MenuSeparator } from "#interface/kit/menu.tsx";
+import { MenuItem } from "#interface/kit/menus/menu-item.tsx";
+import { ContextMenu, MenuSeparator } from "#interface/kit/menus/menu.tsx";
 import { isOffered } from "#interface/ui-modules/offered-commands.ts";
 import { findCommand } from "#store/commands/command-registry.ts";
 import { menuTick, type Command, type CommandGroup } from "#store/commands/command.ts";

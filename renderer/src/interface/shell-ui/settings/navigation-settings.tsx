@@ -8,8 +8,8 @@ import {
   navigationPresetById,
 } from "#foundation/viewing/preferences/navigation.ts";
 
-import { FormSection } from "../../kit/form.tsx";
-import { Slider } from "../../kit/slider.tsx";
+import { FormSection } from "../../kit/fields/form.tsx";
+import { Slider } from "../../kit/fields/slider.tsx";
 
 import { MouseCheck } from "./mouse-check.tsx";
 import { ChoiceRow, setPreference, SettingsRow, SwitchRow, usePreference } from "./settings-row.tsx";

@@ -3,9 +3,9 @@ import { useRef, type ReactNode } from "react";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { Button } from "../../kit/button.tsx";
-import { FormSection } from "../../kit/form.tsx";
-import { ModalDialog } from "../../kit/modal-dialog.tsx";
+import { Button } from "../../kit/buttons/button.tsx";
+import { FormSection } from "../../kit/fields/form.tsx";
+import { ModalDialog } from "../../kit/layers/modal-dialog.tsx";
 import { ShortcutEditor } from "../shortcuts/shortcut-editor.tsx";
 import { uiStore } from "../ui-store.ts";
 

@@ -6,11 +6,11 @@ import { inputEnvironmentStore } from "#store/input-environment-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { Checkbox } from "../../kit/checkbox.tsx";
-import { FormRow } from "../../kit/form.tsx";
-import type { SelectOption } from "../../kit/select-options.ts";
-import { Select } from "../../kit/select.tsx";
-import { Tooltip } from "../../kit/tooltip.tsx";
+import { Checkbox } from "../../kit/choices/checkbox.tsx";
+import type { SelectOption } from "../../kit/choices/select-options.ts";
+import { Select } from "../../kit/choices/select.tsx";
+import { FormRow } from "../../kit/fields/form.tsx";
+import { Tooltip } from "../../kit/layers/tooltip.tsx";
 
 export const usePreference = <Key extends keyof Preferences>(key: Key): Preferences[Key] =>
   useSelected(preferencesStore, (preferences): Preferences[Key] => preferences[key]);

@@ -3,7 +3,7 @@ import type { ReactNode } from "react";
 import { inputEnvironmentStore } from "#store/input-environment-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { FormSection } from "../../kit/form.tsx";
+import { FormSection } from "../../kit/fields/form.tsx";
 
 import { ChoiceRow, SwitchRow, usePreference } from "./settings-row.tsx";
 

@@ -1,10 +1,10 @@
 import Search from "lucide-react/icons/search";
 import { useState, type KeyboardEvent, type ReactNode } from "react";
 
-import { Button } from "#interface/kit/button.tsx";
-import { useEscapeHandler } from "#interface/kit/escape-chain.ts";
-import { TextField } from "#interface/kit/field.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { TextField } from "#interface/kit/fields/field.tsx";
 import { wrappedMove } from "#interface/kit/focus.ts";
+import { useEscapeHandler } from "#interface/kit/layers/escape-chain.ts";
 import { useWindowKeys } from "#interface/kit/use-window-keys.ts";
 import { isOffered } from "#interface/ui-modules/offered-commands.ts";
 import { commandList, commandShortcut } from "#store/commands/command-registry.ts";

@@ -2,10 +2,10 @@ import X from "lucide-react/icons/x";
 import type { ReactNode } from "react";
 
 import { navigationPresetById } from "#foundation/viewing/preferences/navigation.ts";
-import { useEscapeHandler } from "#interface/kit/escape-chain.ts";
-import { IconButton } from "#interface/kit/icon-button.tsx";
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
 import { KeyCaps } from "#interface/kit/key-caps.tsx";
-import { OverlayLayer } from "#interface/kit/overlay-layer.tsx";
+import { useEscapeHandler } from "#interface/kit/layers/escape-chain.ts";
+import { OverlayLayer } from "#interface/kit/layers/overlay-layer.tsx";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 

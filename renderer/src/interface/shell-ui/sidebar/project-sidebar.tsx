@@ -5,9 +5,9 @@ import type { ReactNode } from "react";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { IconButton } from "../../kit/icon-button.tsx";
-import { rightStackClasses } from "../../kit/panel-classes.ts";
-import { Tooltip } from "../../kit/tooltip.tsx";
+import { IconButton } from "../../kit/buttons/icon-button.tsx";
+import { Tooltip } from "../../kit/layers/tooltip.tsx";
+import { rightStackClasses } from "../../kit/panels/panel-classes.ts";
 import { listWorkspaceModes, switchWorkspace } from "../../ui-modules/workspace-modes.ts";
 
 import { SIDEBAR_TOGGLE_SHORTCUT, toggleProjectSidebar } from "./toggle-sidebar.ts";

@@ -6,8 +6,8 @@ import { notify } from "#store/notices.ts";
 import { useSelected } from "#store/use-selected.ts";
 
 import { automationEndpointStore } from "../../agent-api/endpoint/endpoint-store.ts";
-import { Button } from "../../kit/button.tsx";
-import { Tooltip } from "../../kit/tooltip.tsx";
+import { Button } from "../../kit/buttons/button.tsx";
+import { Tooltip } from "../../kit/layers/tooltip.tsx";
 import { useTimer } from "../../kit/use-timer.ts";
 
 const COPIED_MS = 1500;

@@ -6,9 +6,9 @@ import { itemsStore } from "#store/items-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 import { currentBodyTransforms, subscribeBodyTransforms } from "#view/extensions/body-transforms.ts";
 
-import { Button } from "../../kit/button.tsx";
-import { ProgressBar } from "../../kit/progress-bar.tsx";
-import { useLengthUnit } from "../../kit/use-length-unit.ts";
+import { Button } from "../../kit/buttons/button.tsx";
+import { useLengthUnit } from "../../kit/fields/use-length-unit.ts";
+import { ProgressBar } from "../../kit/status/progress-bar.tsx";
 
 import { selectionReadout } from "./selection-readout.ts";
 import { summarizeSelection } from "./summarize-selection.ts";

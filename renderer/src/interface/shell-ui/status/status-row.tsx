@@ -3,7 +3,7 @@ import { useRef, type ReactNode } from "react";
 import { regionVisible } from "#store/commands/chrome-regions.ts";
 import type { UiState } from "#store/commands/ui-state.ts";
 
-import { usePublishedMeasure } from "../../kit/published-measure.ts";
+import { usePublishedMeasure } from "../../kit/panels/published-measure.ts";
 
 import { AgentAccessChip } from "./agent-access-chip.tsx";
 import { StatusBar } from "./status-bar.tsx";

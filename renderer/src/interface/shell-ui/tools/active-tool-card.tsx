@@ -11,8 +11,8 @@ import { isFeatureTool, isPickTool, isPreviewPending, type ActiveTool } from "#s
 import { useSelected } from "#store/use-selected.ts";
 import { emptyClickFinishes } from "#view/handles/empty-click.ts";
 
-import { Callout } from "../../kit/callout.tsx";
-import { Tooltip } from "../../kit/tooltip.tsx";
+import { Tooltip } from "../../kit/layers/tooltip.tsx";
+import { Callout } from "../../kit/status/callout.tsx";
 import { usePublishCardStackBottom } from "../../tool-card/card-stack-bottom.ts";
 import { ToolCard } from "../../tool-card/tool-card.tsx";
 import { toolPanelFor, type ToolCardContent } from "../../tool-card/tool-panels.ts";

@@ -2,7 +2,7 @@ import { createElement, type ComponentProps, type ReactNode } from "react";
 
 import type { Command } from "#store/commands/command.ts";
 
-import { ChromeButton } from "../../kit/chrome-button.tsx";
+import { ChromeButton } from "../../kit/buttons/chrome-button.tsx";
 import { commandIcon } from "../../ui-modules/built-in-icons.ts";
 
 interface CommandButtonProps extends Omit<ComponentProps<typeof ChromeButton>, "icon" | "label"> {

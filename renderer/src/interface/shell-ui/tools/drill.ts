@@ -1,6 +1,6 @@
 import type { UiState } from "#store/commands/ui-state.ts";
 
-import type { ChromeLayout } from "../../kit/chrome-button.tsx";
+import type { ChromeLayout } from "../../kit/buttons/chrome-button.tsx";
 
 export const TOOLS_COLUMN_GROUPS = [
   { id: "sketch", label: "Sketch" },

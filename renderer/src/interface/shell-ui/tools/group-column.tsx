@@ -6,8 +6,8 @@ import { runCommandIfEnabled } from "#store/commands/run-command.ts";
 import { isDestructive, selectionColumnCommands } from "#store/commands/selection-column.ts";
 import { commandVisibleInState } from "#store/commands/ui-state.ts";
 
-import { ChromeButton, ChromeGroup, ChromeSeparator } from "../../kit/chrome-button.tsx";
-import { isCoveredByDialog, useEscapeHandler } from "../../kit/escape-chain.ts";
+import { ChromeButton, ChromeGroup, ChromeSeparator } from "../../kit/buttons/chrome-button.tsx";
+import { isCoveredByDialog, useEscapeHandler } from "../../kit/layers/escape-chain.ts";
 import { GROUP_ICONS } from "../../ui-modules/built-in-icons.ts";
 import { useCommandState } from "../frame/use-command-state.ts";
 

@@ -5,7 +5,7 @@ import { useRef, type ReactNode } from "react";
 import { runCommandIfEnabled } from "#store/commands/run-command.ts";
 import { isDestructive, selectionColumnCommands } from "#store/commands/selection-column.ts";
 
-import { ChromeButton, ChromeGroup, ChromeSeparator } from "../../kit/chrome-button.tsx";
+import { ChromeButton, ChromeGroup, ChromeSeparator } from "../../kit/buttons/chrome-button.tsx";
 import { useCommandState } from "../frame/use-command-state.ts";
 
 import { useFittedList, useMeasuredCapacity } from "./column-capacity.ts";

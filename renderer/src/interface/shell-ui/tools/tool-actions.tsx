@@ -8,8 +8,8 @@ import { PICK_PLANS } from "#store/picking/pick-plans.ts";
 import { isPickTool, type ActiveTool } from "#store/tools/active-tool.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { ChromeButton, ChromeGroup, type ChromeLayout } from "../../kit/chrome-button.tsx";
-import { Spinner } from "../../kit/spinner.tsx";
+import { ChromeButton, ChromeGroup, type ChromeLayout } from "../../kit/buttons/chrome-button.tsx";
+import { Spinner } from "../../kit/status/spinner.tsx";
 import { referenceRepairStore } from "../repair/repair-store.ts";
 
 function commitLabel(tool: ActiveTool): string {

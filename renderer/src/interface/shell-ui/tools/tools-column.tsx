@@ -3,7 +3,7 @@ import { useLayoutEffect, useRef, useState, type KeyboardEvent, type ReactNode }
 import { toolColumnContent } from "#store/commands/chrome-regions.ts";
 import { isBarePress } from "#store/commands/key-strings.ts";
 
-import { useFirstClicks } from "../../kit/first-click.ts";
+import { useFirstClicks } from "../../kit/buttons/first-click.ts";
 import { wrappedMove } from "../../kit/focus.ts";
 import type { Chrome } from "../frame/use-chrome.ts";
 

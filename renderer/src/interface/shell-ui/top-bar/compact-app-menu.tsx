@@ -4,11 +4,11 @@ import { useRef, useState, type ReactNode } from "react";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { ChromeButton, type ChromeLayout } from "../../kit/chrome-button.tsx";
-import { anchorRect } from "../../kit/follow-anchor.ts";
-import { MenuItem } from "../../kit/menu-item.tsx";
-import { Menu, MenuHeading, MenuSeparator } from "../../kit/menu.tsx";
-import { Submenu } from "../../kit/submenu.tsx";
+import { ChromeButton, type ChromeLayout } from "../../kit/buttons/chrome-button.tsx";
+import { anchorRect } from "../../kit/layers/follow-anchor.ts";
+import { MenuItem } from "../../kit/menus/menu-item.tsx";
+import { Menu, MenuHeading, MenuSeparator } from "../../kit/menus/menu.tsx";
+import { Submenu } from "../../kit/menus/submenu.tsx";
 import { toggleProjectSidebar } from "../sidebar/toggle-sidebar.ts";
 
 import { APP_MENUS } from "./app-menus.tsx";

@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 
 import { useSelected } from "#store/use-selected.ts";
 
-import { MenuItem } from "../../kit/menu-item.tsx";
+import { MenuItem } from "../../kit/menus/menu-item.tsx";
 import { uiStore } from "../ui-store.ts";
 import { describeUpdateStatus } from "../updates/describe-update-status.ts";
 import { updateStore } from "../updates/update-store.ts";

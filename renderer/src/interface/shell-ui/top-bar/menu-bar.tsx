@@ -1,9 +1,9 @@
 import { useRef, useState, type KeyboardEvent, type ReactNode } from "react";
 
-import { Button } from "../../kit/button.tsx";
+import { Button } from "../../kit/buttons/button.tsx";
 import { wrappedMove } from "../../kit/focus.ts";
-import { anchorRect } from "../../kit/follow-anchor.ts";
-import { Menu } from "../../kit/menu.tsx";
+import { anchorRect } from "../../kit/layers/follow-anchor.ts";
+import { Menu } from "../../kit/menus/menu.tsx";
 
 import { APP_MENUS } from "./app-menus.tsx";
 

@@ -2,10 +2,10 @@ import { use, type MouseEvent, type ReactNode } from "react";
 
 import type { RecentFileEntry } from "#interface/host/desktop-bridge.ts";
 
-import { CloseMenuContext } from "../../kit/menu-context.ts";
-import { MenuItem } from "../../kit/menu-item.tsx";
-import { MenuSeparator } from "../../kit/menu.tsx";
-import { Submenu } from "../../kit/submenu.tsx";
+import { CloseMenuContext } from "../../kit/menus/menu-context.ts";
+import { MenuItem } from "../../kit/menus/menu-item.tsx";
+import { MenuSeparator } from "../../kit/menus/menu.tsx";
+import { Submenu } from "../../kit/menus/submenu.tsx";
 import { useRecentProjects, type ProjectActions } from "../home/projects/use-recent-projects.ts";
 import { projectFileStore } from "../project-file/project-file-store.ts";
 

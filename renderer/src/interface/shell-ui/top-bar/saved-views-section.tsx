@@ -2,9 +2,9 @@ import type { ReactNode } from "react";
 
 import { useSelected } from "#store/use-selected.ts";
 
-import { MenuItem } from "../../kit/menu-item.tsx";
-import { MenuHeading, MenuSeparator } from "../../kit/menu.tsx";
-import { Submenu } from "../../kit/submenu.tsx";
+import { MenuItem } from "../../kit/menus/menu-item.tsx";
+import { MenuHeading, MenuSeparator } from "../../kit/menus/menu.tsx";
+import { Submenu } from "../../kit/menus/submenu.tsx";
 import { uiStore } from "../ui-store.ts";
 import { MAX_SAVED_VIEWS } from "../view-state/saved-views.ts";
 

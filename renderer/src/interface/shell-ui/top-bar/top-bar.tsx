@@ -5,7 +5,7 @@ import type { ReactNode } from "react";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { ChromeButton, ChromeSeparator, type ChromeLayout } from "../../kit/chrome-button.tsx";
+import { ChromeButton, ChromeSeparator, type ChromeLayout } from "../../kit/buttons/chrome-button.tsx";
 import { UndoRedoButtons } from "../bottom/undo-redo-buttons.tsx";
 import { BrandMark } from "../brand-mark.tsx";
 import type { Chrome } from "../frame/use-chrome.ts";

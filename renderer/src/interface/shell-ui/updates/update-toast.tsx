@@ -4,9 +4,9 @@ import { useSelected } from "#store/use-selected.ts";
 
 import { automationEndpointStore } from "../../agent-api/endpoint/endpoint-store.ts";
 import type { UpdateStatus } from "../../host/desktop-bridge.ts";
-import { Button } from "../../kit/button.tsx";
-import { ProgressBar } from "../../kit/progress-bar.tsx";
-import { Toast } from "../../kit/toast.tsx";
+import { Button } from "../../kit/buttons/button.tsx";
+import { Toast } from "../../kit/layers/toast.tsx";
+import { ProgressBar } from "../../kit/status/progress-bar.tsx";
 
 import { updateNoteKey, updateStore } from "./update-store.ts";
 

@@ -12,17 +12,17 @@ import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { Button } from "../../kit/button.tsx";
-import { Checkbox } from "../../kit/checkbox.tsx";
-import { ChoiceRow } from "../../kit/choice-row.tsx";
-import { ChromeButton } from "../../kit/chrome-button.tsx";
-import { FormRow, FormSection } from "../../kit/form.tsx";
+import { Button } from "../../kit/buttons/button.tsx";
+import { ChromeButton } from "../../kit/buttons/chrome-button.tsx";
+import { Checkbox } from "../../kit/choices/checkbox.tsx";
+import { ChoiceRow } from "../../kit/choices/choice-row.tsx";
+import { Radio } from "../../kit/choices/radio.tsx";
+import { SegmentedControl } from "../../kit/choices/segmented-control.tsx";
+import { FormRow, FormSection } from "../../kit/fields/form.tsx";
+import { Slider } from "../../kit/fields/slider.tsx";
 import { KeyCaps } from "../../kit/key-caps.tsx";
-import { Popover } from "../../kit/popover.tsx";
-import { Radio } from "../../kit/radio.tsx";
-import { SegmentedControl } from "../../kit/segmented-control.tsx";
-import { Slider } from "../../kit/slider.tsx";
-import { Tooltip } from "../../kit/tooltip.tsx";
+import { Popover } from "../../kit/layers/popover.tsx";
+import { Tooltip } from "../../kit/layers/tooltip.tsx";
 import { useCommandState } from "../frame/use-command-state.ts";
 
 import { usePopover } from "./use-popover.ts";

@@ -3,8 +3,8 @@ import type { ReactNode } from "react";
 
 import type { UiState } from "#store/commands/ui-state.ts";
 
-import { ChromeButton, ChromeGroup } from "../../kit/chrome-button.tsx";
-import { Popover } from "../../kit/popover.tsx";
+import { ChromeButton, ChromeGroup } from "../../kit/buttons/chrome-button.tsx";
+import { Popover } from "../../kit/layers/popover.tsx";
 import { hasModes, ModesCluster } from "../bottom/modes-cluster.tsx";
 
 import { DisplayMenu } from "./display-menu.tsx";

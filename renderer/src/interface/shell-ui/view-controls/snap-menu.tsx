@@ -9,14 +9,14 @@ import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 import { effectiveGridStep, formatGridStep, gridResolutionChoices, liveGridStep } from "#view/handles/grid-step.ts";
 
-import { Checkbox } from "../../kit/checkbox.tsx";
-import { ChoiceRow } from "../../kit/choice-row.tsx";
-import { ChromeButton } from "../../kit/chrome-button.tsx";
-import { FormRow, FormSection } from "../../kit/form.tsx";
-import { Popover } from "../../kit/popover.tsx";
-import { Radio } from "../../kit/radio.tsx";
-import { Select } from "../../kit/select.tsx";
-import { useLengthUnit } from "../../kit/use-length-unit.ts";
+import { ChromeButton } from "../../kit/buttons/chrome-button.tsx";
+import { Checkbox } from "../../kit/choices/checkbox.tsx";
+import { ChoiceRow } from "../../kit/choices/choice-row.tsx";
+import { Radio } from "../../kit/choices/radio.tsx";
+import { Select } from "../../kit/choices/select.tsx";
+import { FormRow, FormSection } from "../../kit/fields/form.tsx";
+import { useLengthUnit } from "../../kit/fields/use-length-unit.ts";
+import { Popover } from "../../kit/layers/popover.tsx";
 
 import { usePopover } from "./use-popover.ts";
 

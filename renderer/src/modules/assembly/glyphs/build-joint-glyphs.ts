@@ -6,7 +6,7 @@ import { componentRefKey } from "#foundation/model/assembly/component-ref.ts";
 import type { DofValues } from "#foundation/model/assembly/kinematics/dof-values.ts";
 import { bodyBoxes, partBodyIds } from "#foundation/model/assembly/part-boxes.ts";
 import type { FlatBatch, Rgb } from "#view/render/frame.ts";
-import { FlatShape } from "#view/scene/flat-shape.ts";
+import { FlatShape } from "#view/scene/handles/flat-shape.ts";
 
 import { jointGlyph } from "./joint-glyph.ts";
 

@@ -4,8 +4,8 @@ import { countText } from "#foundation/basics/text/count-text.ts";
 import type { AssemblyComponent } from "#foundation/model/assembly/assembly-document.ts";
 import type { AssemblyScene } from "#foundation/model/assembly/assembly-scene.ts";
 import { partBodyIds } from "#foundation/model/assembly/part-boxes.ts";
-import { IconButton } from "#interface/kit/icon-button.tsx";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
 
 import { ASSEMBLY_ICONS } from "../icons.ts";
 import { toggleGrounded, togglePrintInPlace } from "../toggle-component.ts";

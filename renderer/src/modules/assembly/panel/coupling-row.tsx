@@ -4,9 +4,9 @@ import type { ReactNode } from "react";
 import type { Assembly, AssemblyCoupling } from "#foundation/model/assembly/assembly-document.ts";
 import { removeCoupling } from "#foundation/model/assembly/edits/couplings.ts";
 import { couplingDof } from "#foundation/model/assembly/kinematics/dofs.ts";
-import { IconButton } from "#interface/kit/icon-button.tsx";
-import { formatRounded } from "#interface/kit/number-text.ts";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
+import { formatRounded } from "#interface/kit/fields/number-text.ts";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
 
 import { changeAssembly } from "../run-assembly-edit.ts";
 

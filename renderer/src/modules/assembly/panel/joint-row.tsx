@@ -11,11 +11,11 @@ import { jointKindLabel } from "#foundation/model/assembly/default-names.ts";
 import { removeJoint, updateJoint } from "#foundation/model/assembly/edits/joints.ts";
 import { jointDofs } from "#foundation/model/assembly/kinematics/dofs.ts";
 import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
-import { Button } from "#interface/kit/button.tsx";
-import { FindingRow } from "#interface/kit/finding-row.tsx";
-import { IconButton } from "#interface/kit/icon-button.tsx";
-import { formatRounded } from "#interface/kit/number-text.ts";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
+import { formatRounded } from "#interface/kit/fields/number-text.ts";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
+import { FindingRow } from "#interface/kit/status/finding-row.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 

@@ -1,13 +1,13 @@
 import X from "lucide-react/icons/x";
 import { useEffect, type ReactNode } from "react";
 
-import { Button } from "#interface/kit/button.tsx";
-import { DockPanel } from "#interface/kit/dock-panel.tsx";
-import { useFirstClicks } from "#interface/kit/first-click.ts";
-import { IconButton } from "#interface/kit/icon-button.tsx";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
-import { setPanelCollapsed } from "#interface/kit/panel-fold.tsx";
-import { Tooltip } from "#interface/kit/tooltip.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { useFirstClicks } from "#interface/kit/buttons/first-click.ts";
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
+import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
+import { DockPanel } from "#interface/kit/panels/dock-panel.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
+import { setPanelCollapsed } from "#interface/kit/panels/panel-fold.tsx";
 import { isPosed, poseStore } from "#store/assembly/live-pose.ts";
 import { useAssemblyScene } from "#store/assembly/use-assembly-scene.ts";
 import { useSelected } from "#store/use-selected.ts";

@@ -3,10 +3,10 @@ import { useRef, useState, type ReactNode, type SubmitEvent } from "react";
 
 import type { AssemblyPose } from "#foundation/model/assembly/assembly-document.ts";
 import { removePose, savePose } from "#foundation/model/assembly/edits/poses.ts";
-import { Button } from "#interface/kit/button.tsx";
-import { TextField } from "#interface/kit/field.tsx";
-import { IconButton } from "#interface/kit/icon-button.tsx";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
+import { TextField } from "#interface/kit/fields/field.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
 import { applyPoseValues, getPose } from "#store/assembly/live-pose.ts";
 
 import { changeAssembly } from "../run-assembly-edit.ts";

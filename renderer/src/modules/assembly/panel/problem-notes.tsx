@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
 
 import type { JointTreeProblem } from "#foundation/model/assembly/kinematics/validate-joint-tree.ts";
-import { Callout } from "#interface/kit/callout.tsx";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
+import { Callout } from "#interface/kit/status/callout.tsx";
 
 export const WarningNote = ({ children }: { readonly children: ReactNode }): ReactNode => (
   <div className={rightStackClasses.stack} data-tight="">

@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
 
 import type { PlacedPicture } from "#foundation/model/feature-kinds/canvas/placed-picture.ts";
-import { Callout } from "#interface/kit/callout.tsx";
-import { historyCardClasses } from "#interface/kit/panel-classes.ts";
+import { historyCardClasses } from "#interface/kit/panels/panel-classes.ts";
+import { Callout } from "#interface/kit/status/callout.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
 import { imageStore } from "../pictures/image-store.ts";

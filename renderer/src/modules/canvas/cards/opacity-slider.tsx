@@ -1,8 +1,8 @@
 import { useEffect, useState, type ReactNode } from "react";
 
 import { clampImageOpacity, type PlacedPicture } from "#foundation/model/feature-kinds/canvas/placed-picture.ts";
-import { historyCardClasses } from "#interface/kit/panel-classes.ts";
-import { Slider } from "#interface/kit/slider.tsx";
+import { Slider } from "#interface/kit/fields/slider.tsx";
+import { historyCardClasses } from "#interface/kit/panels/panel-classes.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 
 import { canvasStore } from "../canvas-store.ts";

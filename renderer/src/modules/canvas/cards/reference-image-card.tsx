@@ -4,8 +4,8 @@ import { formatMm } from "#foundation/basics/text/format-mm.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { ReferenceImageFeature } from "#foundation/model/feature-kinds/canvas/reference-image.ts";
 import { stepCard } from "#interface/history-cards/step-rows.tsx";
-import { Button } from "#interface/kit/button.tsx";
-import { historyCardClasses } from "#interface/kit/panel-classes.ts";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { historyCardClasses } from "#interface/kit/panels/panel-classes.ts";
 import type { HistoryCardProps } from "#interface/ui-modules/history-cards.ts";
 
 import { startCalibration } from "../canvas-store.ts";

@@ -1,7 +1,7 @@
 import { useEffect, useState, type ReactNode } from "react";
 
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
-import { keepToItself } from "#interface/kit/overlay-layer.tsx";
+import { keepToItself } from "#interface/kit/layers/overlay-layer.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 

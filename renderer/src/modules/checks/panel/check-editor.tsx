@@ -1,9 +1,9 @@
 import { useState, type ReactNode } from "react";
 
-import { Checkbox } from "#interface/kit/checkbox.tsx";
-import { TextField } from "#interface/kit/field.tsx";
-import { CaptionedField, InlineForm } from "#interface/kit/inline-form.tsx";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
+import { Checkbox } from "#interface/kit/choices/checkbox.tsx";
+import { TextField } from "#interface/kit/fields/field.tsx";
+import { CaptionedField, InlineForm } from "#interface/kit/fields/inline-form.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
 import type { CheckKind, CheckParams } from "#store/checks/check-kinds.ts";
 import type { CheckRecord } from "#store/checks/check-record.ts";
 import { addCheck, changeCheck, CheckEditError } from "#store/checks/edit-checks.ts";

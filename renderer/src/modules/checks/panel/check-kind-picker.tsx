@@ -1,9 +1,9 @@
 import type { ReactNode } from "react";
 
-import { Button } from "#interface/kit/button.tsx";
-import { InlineForm } from "#interface/kit/inline-form.tsx";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
-import { Tooltip } from "#interface/kit/tooltip.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { InlineForm } from "#interface/kit/fields/inline-form.tsx";
+import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
 import { listCheckKinds } from "#store/checks/check-kinds.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";

@@ -7,10 +7,10 @@ import Pencil from "lucide-react/icons/pencil";
 import TriangleAlert from "lucide-react/icons/triangle-alert";
 import { memo, type ReactNode } from "react";
 
-import { ArmedDeleteButton } from "#interface/kit/armed-delete-button.tsx";
-import { FindingRow } from "#interface/kit/finding-row.tsx";
-import { IconButton } from "#interface/kit/icon-button.tsx";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
+import { ArmedDeleteButton } from "#interface/kit/buttons/armed-delete-button.tsx";
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
+import { FindingRow } from "#interface/kit/status/finding-row.tsx";
 import { formatMeasure } from "#store/checks/check-ranges.ts";
 import type { CheckRecord } from "#store/checks/check-record.ts";
 import { CheckEditError, removeCheck } from "#store/checks/edit-checks.ts";

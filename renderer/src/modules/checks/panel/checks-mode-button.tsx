@@ -1,7 +1,7 @@
 import ListChecks from "lucide-react/icons/list-checks";
 import type { ReactNode } from "react";
 
-import { ChromeButton, type ChromeLayout } from "#interface/kit/chrome-button.tsx";
+import { ChromeButton, type ChromeLayout } from "#interface/kit/buttons/chrome-button.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { useSelected } from "#store/use-selected.ts";

@@ -4,11 +4,11 @@ import Square from "lucide-react/icons/square";
 import X from "lucide-react/icons/x";
 import { useEffect, type ReactNode } from "react";
 
-import { DockPanel } from "#interface/kit/dock-panel.tsx";
-import { IconButton } from "#interface/kit/icon-button.tsx";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
-import { setPanelCollapsed } from "#interface/kit/panel-fold.tsx";
-import { DelayedSpinner } from "#interface/kit/spinner.tsx";
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
+import { DockPanel } from "#interface/kit/panels/dock-panel.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
+import { setPanelCollapsed } from "#interface/kit/panels/panel-fold.tsx";
+import { DelayedSpinner } from "#interface/kit/status/spinner.tsx";
 import { bodyNameResolver } from "#store/checks/body-name-resolver.ts";
 import { checkDisplayName } from "#store/checks/check-display-name.ts";
 import { getCheckKind } from "#store/checks/check-kinds.ts";

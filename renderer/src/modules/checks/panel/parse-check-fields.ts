@@ -1,4 +1,4 @@
-import { formatRounded, readTypedNumber } from "#interface/kit/number-text.ts";
+import { formatRounded, readTypedNumber } from "#interface/kit/fields/number-text.ts";
 import type { CheckKindField, CheckParams } from "#store/checks/check-kinds.ts";
 
 export function checkFieldText(params: CheckParams, { key }: CheckKindField): string {

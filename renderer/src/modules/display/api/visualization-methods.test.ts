@@ -1,7 +1,7 @@
 import { afterEach, expect, it } from "vitest";
 
-import { environmentStore } from "#view/scene/environment-store.ts";
-import { DEFAULT_ENVIRONMENT } from "#view/scene/environment.ts";
+import { environmentStore } from "#view/scene/surroundings/environment-store.ts";
+import { DEFAULT_ENVIRONMENT } from "#view/scene/surroundings/environment.ts";
 
 import { normalizeEnvironment } from "../environment/normalize-environment.ts";
 

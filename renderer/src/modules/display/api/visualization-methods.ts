@@ -4,8 +4,8 @@ import type { Material } from "#foundation/model/materials/material.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import type { ApiParams } from "#interface/agent-api/session/handler-context.ts";
 import type { ApiMethod } from "#store/api/api-contribution.ts";
-import { environmentStore } from "#view/scene/environment-store.ts";
-import type { Environment } from "#view/scene/environment.ts";
+import { environmentStore } from "#view/scene/surroundings/environment-store.ts";
+import type { Environment } from "#view/scene/surroundings/environment.ts";
 
 import { replaceEnvironment } from "../environment/environment-actions.ts";
 import { isEnvironmentPreset, normalizeEnvironment } from "../environment/normalize-environment.ts";

@@ -2,7 +2,7 @@ import type { JsonSchema } from "#foundation/basics/json-schema/json-schema.ts";
 import { defRef, numberSchema, objectSchema } from "#foundation/basics/json-schema/schema-pieces.ts";
 import { MATERIAL_CATEGORIES } from "#foundation/model/materials/find-material.ts";
 import type { ApiMethodSpec } from "#store/api/api-contribution.ts";
-import { ENVIRONMENT_PRESETS } from "#view/scene/environment.ts";
+import { ENVIRONMENT_PRESETS } from "#view/scene/surroundings/environment.ts";
 
 import { ENVIRONMENT_LIMITS, GROUNDS } from "../environment/normalize-environment.ts";
 

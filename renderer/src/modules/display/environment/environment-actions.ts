@@ -1,6 +1,6 @@
 import { createStore } from "#store/observable.ts";
-import { environmentStore } from "#view/scene/environment-store.ts";
-import type { DepthOfField, Environment } from "#view/scene/environment.ts";
+import { environmentStore } from "#view/scene/surroundings/environment-store.ts";
+import type { DepthOfField, Environment } from "#view/scene/surroundings/environment.ts";
 
 /** While it is on, the next click in the view sets the point in focus. */
 export const focusPickStore = createStore(() => ({ isOn: false }));

@@ -1,7 +1,7 @@
 import { clamp } from "#foundation/basics/math/clamp.ts";
 import { fieldsOf } from "#foundation/basics/values/fields-of.ts";
 import { isBoolean, isFiniteNumber, isRecord, isVec3 } from "#foundation/basics/values/value-tests.ts";
-import { DEFAULT_ENVIRONMENT, ENVIRONMENT_PRESETS, type Environment } from "#view/scene/environment.ts";
+import { DEFAULT_ENVIRONMENT, ENVIRONMENT_PRESETS, type Environment } from "#view/scene/surroundings/environment.ts";
 
 export const GROUNDS: readonly Environment["ground"][] = ["off", "model", "xy"];
 

@@ -1,10 +1,10 @@
 import { useState, type ReactNode } from "react";
 
 import type { ImageExportSettings } from "#foundation/viewing/preferences/image-export-settings.ts";
-import { Checkbox } from "#interface/kit/checkbox.tsx";
-import { ChoiceRow } from "#interface/kit/choice-row.tsx";
-import { FormRow } from "#interface/kit/form.tsx";
-import { NumberField } from "#interface/kit/number-field.tsx";
+import { Checkbox } from "#interface/kit/choices/checkbox.tsx";
+import { ChoiceRow } from "#interface/kit/choices/choice-row.tsx";
+import { FormRow } from "#interface/kit/fields/form.tsx";
+import { NumberField } from "#interface/kit/fields/number-field.tsx";
 import { ExportDialogFrame } from "#interface/model-export/export-dialog-frame.tsx";
 import { saveExport, type FileType } from "#interface/model-export/save-export.ts";
 import { viewDialogStore } from "#interface/shell-ui/view-dialogs.ts";
@@ -13,7 +13,7 @@ import { notify } from "#store/notices.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 import { liveViewportSize, renderViewPng } from "#view/capture/view-capture.ts";
-import { environmentStore } from "#view/scene/environment-store.ts";
+import { environmentStore } from "#view/scene/surroundings/environment-store.ts";
 
 import { imageFileName } from "./image-file-name.ts";
 import { IMAGE_SIZE_PRESETS, resolveImageSize, sizePresetOf, withSizePreset } from "./image-size.ts";

@@ -7,8 +7,8 @@ import type { RenderMarker, Tint } from "#foundation/viewing/raster/software-ren
 import { renderViewPixels } from "#view/capture/view-capture.ts";
 import { viewportOverlayBatches } from "#view/extensions/viewport-overlays.ts";
 import type { DrawBatch, LineBatch, MeshRangeBatch } from "#view/render/frame.ts";
+import { transformedBodies } from "#view/scene/bodies/transformed-bodies.ts";
 import { PLAIN_SCENE } from "#view/scene/scene-inputs.ts";
-import { transformedBodies } from "#view/scene/transformed-bodies.ts";
 
 import type { RenderScene } from "./render-scene.ts";
 import type { ViewOptions } from "./view-options.ts";

@@ -9,8 +9,8 @@ import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import type { RenderMarker } from "#foundation/viewing/raster/software-render-input.ts";
 import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
+import { transformedBodies } from "#view/scene/bodies/transformed-bodies.ts";
 import type { BodyTransforms, SceneContent, SceneSection } from "#view/scene/scene-inputs.ts";
-import { transformedBodies } from "#view/scene/transformed-bodies.ts";
 
 import { agentSection, cutsNothing } from "./agent-section.ts";
 import { SceneMarks } from "./body-marks.ts";

@@ -8,7 +8,7 @@ import type { SelectionItem } from "#foundation/model/selection/selection-item.t
 import type { SectionPlane } from "#foundation/viewing/section/section-plane.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { itemsStore } from "#store/items-store.ts";
-import { sceneBodyTransforms } from "#view/scene/placed-bounds.ts";
+import { sceneBodyTransforms } from "#view/scene/bodies/placed-bounds.ts";
 
 type SelectedFace = Extract<SelectionItem, { readonly kind: "face" }>;
 

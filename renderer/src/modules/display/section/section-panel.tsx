@@ -1,7 +1,7 @@
 import { useEffect, useRef, type ReactNode } from "react";
 
-import { useEscapeHandler } from "#interface/kit/escape-chain.ts";
-import { usePublishedMeasure } from "#interface/kit/published-measure.ts";
+import { useEscapeHandler } from "#interface/kit/layers/escape-chain.ts";
+import { usePublishedMeasure } from "#interface/kit/panels/published-measure.ts";
 import { ToolCard } from "#interface/tool-card/tool-card.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";

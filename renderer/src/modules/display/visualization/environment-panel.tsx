@@ -2,17 +2,17 @@ import Crosshair from "lucide-react/icons/crosshair";
 import { useEffect, type ReactNode } from "react";
 
 import { roundTo } from "#foundation/basics/math/round-to.ts";
-import { Button } from "#interface/kit/button.tsx";
-import { Checkbox } from "#interface/kit/checkbox.tsx";
-import { ChoiceRow } from "#interface/kit/choice-row.tsx";
-import { useEscapeHandler } from "#interface/kit/escape-chain.ts";
-import { FormRow, FormSection } from "#interface/kit/form.tsx";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
-import { Slider } from "#interface/kit/slider.tsx";
-import { Tooltip } from "#interface/kit/tooltip.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { Checkbox } from "#interface/kit/choices/checkbox.tsx";
+import { ChoiceRow } from "#interface/kit/choices/choice-row.tsx";
+import { FormRow, FormSection } from "#interface/kit/fields/form.tsx";
+import { Slider } from "#interface/kit/fields/slider.tsx";
+import { useEscapeHandler } from "#interface/kit/layers/escape-chain.ts";
+import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
 import { useSelected } from "#store/use-selected.ts";
-import { environmentStore } from "#view/scene/environment-store.ts";
-import { ENVIRONMENT_PRESETS, environmentPreset, type Environment } from "#view/scene/environment.ts";
+import { environmentStore } from "#view/scene/surroundings/environment-store.ts";
+import { ENVIRONMENT_PRESETS, environmentPreset, type Environment } from "#view/scene/surroundings/environment.ts";
 
 import { focusPickStore, setDepthOfField, setEnvironment, setFocusPick } from "../environment/environment-actions.ts";
 

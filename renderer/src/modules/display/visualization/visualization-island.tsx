@@ -2,9 +2,9 @@ import Camera from "lucide-react/icons/camera";
 import Sparkles from "lucide-react/icons/sparkles";
 import type { ReactNode } from "react";
 
-import { IconButton } from "#interface/kit/icon-button.tsx";
-import { Island } from "#interface/kit/island.tsx";
-import { Tabs } from "#interface/kit/tabs.tsx";
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
+import { Tabs } from "#interface/kit/choices/tabs.tsx";
+import { Island } from "#interface/kit/panels/island.tsx";
 import { viewDialogStore } from "#interface/shell-ui/view-dialogs.ts";
 import { useSelected } from "#store/use-selected.ts";
 

@@ -4,7 +4,7 @@ import Palette from "lucide-react/icons/palette";
 import Sun from "lucide-react/icons/sun";
 import type { ReactNode } from "react";
 
-import { ChromeButton, ChromeGroup, type ChromeLayout } from "#interface/kit/chrome-button.tsx";
+import { ChromeButton, ChromeGroup, type ChromeLayout } from "#interface/kit/buttons/chrome-button.tsx";
 import { viewDialogStore, type VisualizationTab } from "#interface/shell-ui/view-dialogs.ts";
 import { useSelected } from "#store/use-selected.ts";
 

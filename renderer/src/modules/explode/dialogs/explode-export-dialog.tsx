@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 
-import { ProgressBar } from "#interface/kit/progress-bar.tsx";
+import { ProgressBar } from "#interface/kit/status/progress-bar.tsx";
 import { ExportDialogFrame } from "#interface/model-export/export-dialog-frame.tsx";
 import { useSelected } from "#store/use-selected.ts";
 

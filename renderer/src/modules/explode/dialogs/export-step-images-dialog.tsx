@@ -1,7 +1,7 @@
 import { useState, type ReactNode } from "react";
 
 import type { RenderBackground } from "#foundation/viewing/raster/colours.ts";
-import { ChoiceRow } from "#interface/kit/choice-row.tsx";
+import { ChoiceRow } from "#interface/kit/choices/choice-row.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { notify } from "#store/notices.ts";
 import { useSelected } from "#store/use-selected.ts";

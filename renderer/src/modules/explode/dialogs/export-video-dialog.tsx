@@ -2,9 +2,9 @@ import { useState, type ReactNode } from "react";
 
 import { clamp } from "#foundation/basics/math/clamp.ts";
 import { phaseCount } from "#foundation/model/explode/explode-view.ts";
-import { ChoiceRow } from "#interface/kit/choice-row.tsx";
-import { FormRow } from "#interface/kit/form.tsx";
-import { NumberField } from "#interface/kit/number-field.tsx";
+import { ChoiceRow } from "#interface/kit/choices/choice-row.tsx";
+import { FormRow } from "#interface/kit/fields/form.tsx";
+import { NumberField } from "#interface/kit/fields/number-field.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { notify } from "#store/notices.ts";
 import { useSelected } from "#store/use-selected.ts";

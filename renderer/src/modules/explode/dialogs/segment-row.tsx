@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
 
-import type { Choice } from "#interface/kit/choice-row.tsx";
-import { FormRow } from "#interface/kit/form.tsx";
-import { SegmentedControl } from "#interface/kit/segmented-control.tsx";
+import type { Choice } from "#interface/kit/choices/choice-row.tsx";
+import { SegmentedControl } from "#interface/kit/choices/segmented-control.tsx";
+import { FormRow } from "#interface/kit/fields/form.tsx";
 
 interface SegmentRowProps<Value> extends Choice<Value> {
   readonly label: string;

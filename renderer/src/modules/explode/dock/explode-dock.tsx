@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 
 import { phaseCount, type ExplodeView } from "#foundation/model/explode/explode-view.ts";
-import { Slider } from "#interface/kit/slider.tsx";
+import { Slider } from "#interface/kit/fields/slider.tsx";
 import { CardDock, CardTimeline } from "#interface/tool-card/card-dock.tsx";
 import { ToolCard } from "#interface/tool-card/tool-card.tsx";
 import { documentStore } from "#store/document/document-store.ts";

@@ -1,7 +1,7 @@
 import UnfoldVertical from "lucide-react/icons/unfold-vertical";
 import type { ReactNode } from "react";
 
-import { ChromeButton, type ChromeLayout } from "#interface/kit/chrome-button.tsx";
+import { ChromeButton, type ChromeLayout } from "#interface/kit/buttons/chrome-button.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 
 import { phaseCount, stepOffset, type ExplodeView } from "#foundation/model/explode/explode-view.ts";
-import { Slider } from "#interface/kit/slider.tsx";
+import { Slider } from "#interface/kit/fields/slider.tsx";
 import { CardTimeline } from "#interface/tool-card/card-dock.tsx";
 import { useSelected } from "#store/use-selected.ts";
 

@@ -10,12 +10,12 @@ import { distanceText } from "#foundation/basics/text/distance-text.ts";
 import { componentRefKey } from "#foundation/model/assembly/component-ref.ts";
 import { stepOffset, type ExplodeStep, type ExplodeView } from "#foundation/model/explode/explode-view.ts";
 import type { ExplodeScene } from "#foundation/model/explode/scene/explode-scene.ts";
-import { FindingRow } from "#interface/kit/finding-row.tsx";
-import { IconButton } from "#interface/kit/icon-button.tsx";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
+import { Select } from "#interface/kit/choices/select.tsx";
+import { useLengthUnit } from "#interface/kit/fields/use-length-unit.ts";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
 import { reveal } from "#interface/kit/reveal.ts";
-import { Select } from "#interface/kit/select.tsx";
-import { useLengthUnit } from "#interface/kit/use-length-unit.ts";
+import { FindingRow } from "#interface/kit/status/finding-row.tsx";
 import { ToolNumberInput } from "#interface/tool-card/tool-number-input.tsx";
 
 import { moveExplodeStep, patchExplodeStep, removeExplodeStep } from "../edits/view-actions.ts";

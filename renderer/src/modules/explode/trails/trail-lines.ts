@@ -11,7 +11,7 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 import type { FlatBatch, Rgb } from "#view/render/frame.ts";
-import { FlatShape } from "#view/scene/flat-shape.ts";
+import { FlatShape } from "#view/scene/handles/flat-shape.ts";
 
 import type { ActiveStep, ExplodeTrail } from "../evaluation/evaluate-view.ts";
 

@@ -7,8 +7,8 @@ import { renderSoftware } from "#foundation/viewing/raster/render-software.ts";
 import { softwareBody } from "#foundation/viewing/raster/software-body.ts";
 import { renderViewPixels } from "#view/capture/view-capture.ts";
 import type { LineBatch } from "#view/render/frame.ts";
+import { transformedBodies } from "#view/scene/bodies/transformed-bodies.ts";
 import { PLAIN_SCENE, type BodyTransforms, type SceneInputs } from "#view/scene/scene-inputs.ts";
-import { transformedBodies } from "#view/scene/transformed-bodies.ts";
 
 import type { MovedModel } from "./moved-model.ts";
 

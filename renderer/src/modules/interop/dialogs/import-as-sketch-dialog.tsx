@@ -5,14 +5,14 @@ import { UNIT_FACTORS, type DisplayUnit } from "#foundation/basics/text/display-
 import { resolveDrawingUnits } from "#foundation/formats/drawings/drawing-units.ts";
 import { detectImportFormat } from "#foundation/formats/import-format.ts";
 import type { PrincipalPlane } from "#foundation/model/references/plane-frame.ts";
-import { Button } from "#interface/kit/button.tsx";
-import { Checkbox } from "#interface/kit/checkbox.tsx";
-import { LabelledField } from "#interface/kit/field.tsx";
-import { focusRefusedField } from "#interface/kit/focus-refused-field.ts";
-import { ModalDialog } from "#interface/kit/modal-dialog.tsx";
-import type { SelectOption } from "#interface/kit/select-options.ts";
-import { Select } from "#interface/kit/select.tsx";
-import { UnitValueField } from "#interface/kit/unit-value-field.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { Checkbox } from "#interface/kit/choices/checkbox.tsx";
+import type { SelectOption } from "#interface/kit/choices/select-options.ts";
+import { Select } from "#interface/kit/choices/select.tsx";
+import { LabelledField } from "#interface/kit/fields/field.tsx";
+import { focusRefusedField } from "#interface/kit/fields/focus-refused-field.ts";
+import { UnitValueField } from "#interface/kit/fields/unit-value-field.tsx";
+import { ModalDialog } from "#interface/kit/layers/modal-dialog.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
 import { confirmDxf, dismissDxf, skippedList } from "../imports/import-drawing.ts";

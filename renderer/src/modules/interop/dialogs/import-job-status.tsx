@@ -1,7 +1,7 @@
 import X from "lucide-react/icons/x";
 import type { ReactNode } from "react";
 
-import { WorkIsland } from "#interface/kit/work-island.tsx";
+import { WorkIsland } from "#interface/kit/panels/work-island.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
 import { cancelJob } from "../imports/import-job.ts";

@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
 
-import { Button } from "#interface/kit/button.tsx";
-import { Callout } from "#interface/kit/callout.tsx";
-import { ModalDialog } from "#interface/kit/modal-dialog.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { ModalDialog } from "#interface/kit/layers/modal-dialog.tsx";
+import { Callout } from "#interface/kit/status/callout.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
 import { dismissReport } from "../imports/reports.ts";

@@ -1,8 +1,8 @@
 import { useState, type ReactNode } from "react";
 
-import { Button } from "#interface/kit/button.tsx";
-import { ChoiceRow } from "#interface/kit/choice-row.tsx";
-import { ModalDialog } from "#interface/kit/modal-dialog.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { ChoiceRow } from "#interface/kit/choices/choice-row.tsx";
+import { ModalDialog } from "#interface/kit/layers/modal-dialog.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
 import { resolveUnitOffer } from "../imports/unit-question.ts";

@@ -7,10 +7,10 @@ import {
   mergeCatalogProvenance,
   type Provenance,
 } from "#foundation/model/provenance/provenance.ts";
-import { Button } from "#interface/kit/button.tsx";
-import { Callout } from "#interface/kit/callout.tsx";
-import { LabelledField, TextField } from "#interface/kit/field.tsx";
-import { ModalDialog } from "#interface/kit/modal-dialog.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { LabelledField, TextField } from "#interface/kit/fields/field.tsx";
+import { ModalDialog } from "#interface/kit/layers/modal-dialog.tsx";
+import { Callout } from "#interface/kit/status/callout.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { TOOL_IS_ACTIVE } from "#store/tools/active-tool.ts";
 import { useSelected } from "#store/use-selected.ts";

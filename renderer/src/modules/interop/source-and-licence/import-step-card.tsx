@@ -3,7 +3,7 @@ import type { ReactNode } from "react";
 import { formatCount } from "#foundation/basics/text/count-text.ts";
 import type { ImportStepFeature, MeshSolidFeature } from "#foundation/model/feature-kinds/document/imports.ts";
 import type { Provenance } from "#foundation/model/provenance/provenance.ts";
-import { Button } from "#interface/kit/button.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
 import type { HistoryCardProps } from "#interface/ui-modules/history-cards.ts";
 
 import { interopStore } from "../interop-store.ts";

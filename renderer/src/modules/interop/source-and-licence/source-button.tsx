@@ -6,7 +6,7 @@ import { creditLine } from "#foundation/model/provenance/credits.ts";
 import { needsAttribution, type Provenance } from "#foundation/model/provenance/provenance.ts";
 import { meshBodyId } from "#foundation/model/reference-mesh/display-body.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
-import { IconButton } from "#interface/kit/icon-button.tsx";
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
 import { runCommandIfEnabled } from "#store/commands/run-command.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";

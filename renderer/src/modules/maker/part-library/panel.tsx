@@ -2,15 +2,15 @@ import Search from "lucide-react/icons/search";
 import X from "lucide-react/icons/x";
 import { Fragment, useEffect, useState, type ReactNode } from "react";
 
-import { Button } from "#interface/kit/button.tsx";
-import { Callout } from "#interface/kit/callout.tsx";
-import { DockPanel } from "#interface/kit/dock-panel.tsx";
-import { TextField } from "#interface/kit/field.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
+import { Select } from "#interface/kit/choices/select.tsx";
+import { TextField } from "#interface/kit/fields/field.tsx";
 import { blurAfterPointerClick } from "#interface/kit/focus.ts";
-import { IconButton } from "#interface/kit/icon-button.tsx";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
-import { setPanelCollapsed } from "#interface/kit/panel-fold.tsx";
-import { Select } from "#interface/kit/select.tsx";
+import { DockPanel } from "#interface/kit/panels/dock-panel.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
+import { setPanelCollapsed } from "#interface/kit/panels/panel-fold.tsx";
+import { Callout } from "#interface/kit/status/callout.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 
 import { startFeatureTool } from "../generator/start-tool.ts";

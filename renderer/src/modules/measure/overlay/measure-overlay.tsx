@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
-import { useLengthUnit } from "#interface/kit/use-length-unit.ts";
+import { useLengthUnit } from "#interface/kit/fields/use-length-unit.ts";
 import type { ViewportHost } from "#interface/viewport/page-overlays.ts";
 import { panelObstacleBoxes } from "#interface/viewport/panel-obstacles.ts";
 import { useLayoutChangeTick } from "#interface/viewport/use-layout-change-tick.ts";

@@ -2,10 +2,10 @@ import Copy from "lucide-react/icons/copy";
 import ListPlus from "lucide-react/icons/list-plus";
 import type { ReactNode } from "react";
 
-import { IconButton } from "#interface/kit/icon-button.tsx";
-import { Readout, ReadoutRow } from "#interface/kit/readout-row.tsx";
-import { DelayedSpinner } from "#interface/kit/spinner.tsx";
-import { useLengthUnit } from "#interface/kit/use-length-unit.ts";
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
+import { useLengthUnit } from "#interface/kit/fields/use-length-unit.ts";
+import { Readout, ReadoutRow } from "#interface/kit/panels/readout-row.tsx";
+import { DelayedSpinner } from "#interface/kit/status/spinner.tsx";
 
 import type { MeasureRef } from "../measurement/measure-ref.ts";
 import type { Measurement, MeasurementValue } from "../measurement/measurement.ts";

@@ -1,4 +1,4 @@
-import { optionsOf } from "#interface/kit/options-of.ts";
+import { optionsOf } from "#interface/kit/choices/options-of.ts";
 import type { ChoiceOption } from "#interface/tool-card/tool-option.ts";
 
 interface ChoiceRow<Value extends string> extends Omit<ChoiceOption, "kind" | "options" | "onChange"> {

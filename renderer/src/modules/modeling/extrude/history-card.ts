@@ -2,7 +2,7 @@ import { MAX_TAPER_DEG } from "#foundation/model/document/project-document.ts";
 import { OPERATION_LABELS, type BodyOperation } from "#foundation/model/feature-kinds/body-operation.ts";
 import type { ExtrudeExtent, ExtrudeFeature } from "#foundation/model/feature-kinds/document/extrude.ts";
 import type { ChoiceRow, NumberRow, StepRow } from "#interface/history-cards/step-row.ts";
-import { optionsOf } from "#interface/kit/options-of.ts";
+import { optionsOf } from "#interface/kit/choices/options-of.ts";
 import type { FeaturePatch } from "#store/document/document-state.ts";
 import type { DraftSource } from "#store/tools/draft-tool.ts";
 

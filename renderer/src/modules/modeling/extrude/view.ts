@@ -13,7 +13,7 @@ import type { DragPointer, DragSession } from "#view/handles/drag-session.ts";
 import { roundFreeLength } from "#view/handles/round-to-step.ts";
 import type { ToolView, ViewLabel } from "#view/handles/tool-view.ts";
 import type { PickTarget } from "#view/picking/pick-target.ts";
-import { extrudeArrowTip } from "#view/scene/handles.ts";
+import { extrudeArrowTip } from "#view/scene/handles/handles.ts";
 import { createAxisSnapper, snapDragValue } from "#view/snapping/drag-snapping.ts";
 import { clearSnapTarget } from "#view/snapping/published-snap.ts";
 

@@ -7,7 +7,7 @@ import { axisDragGrab } from "#view/handles/axis-drag.ts";
 import type { DragPointer, DragSession } from "#view/handles/drag-session.ts";
 import { roundToStep } from "#view/handles/round-to-step.ts";
 import type { PickTarget } from "#view/picking/pick-target.ts";
-import { transformedBodies } from "#view/scene/transformed-bodies.ts";
+import { transformedBodies } from "#view/scene/bodies/transformed-bodies.ts";
 import type { AxisSnapper } from "#view/snapping/axis-snapper.ts";
 import { createAxisSnapper, snapDragValue } from "#view/snapping/drag-snapping.ts";
 import { clearSnapTarget, showSnapTarget } from "#view/snapping/published-snap.ts";

@@ -1,6 +1,6 @@
 import { useState, type ReactNode } from "react";
 
-import { keepToItself } from "#interface/kit/overlay-layer.tsx";
+import { keepToItself } from "#interface/kit/layers/overlay-layer.tsx";
 import { useTimer } from "#interface/kit/use-timer.ts";
 import type { ViewportDomOverlay } from "#interface/viewport/page-overlays.ts";
 import { documentStore } from "#store/document/document-store.ts";

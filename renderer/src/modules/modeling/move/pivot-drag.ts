@@ -10,7 +10,7 @@ import type { DragPointer, DragSession } from "#view/handles/drag-session.ts";
 import { roundToStep } from "#view/handles/round-to-step.ts";
 import type { PickTarget } from "#view/picking/pick-target.ts";
 import { rayFaceHitPoint } from "#view/picking/ray-picks.ts";
-import { transformedBodies } from "#view/scene/transformed-bodies.ts";
+import { transformedBodies } from "#view/scene/bodies/transformed-bodies.ts";
 
 import { changeTool } from "../active-tools/change-tool.ts";
 import { pointAlong } from "../axes-and-planes/about-axis.ts";

@@ -2,7 +2,7 @@ import { withFields } from "#foundation/basics/values/with-fields.ts";
 import { BODY_OPERATIONS } from "#foundation/model/feature-kinds/body-operation.ts";
 import { PRIMITIVE_SHAPE_LABELS } from "#foundation/model/feature-kinds/modeling/primitive.ts";
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
-import { optionsOf } from "#interface/kit/options-of.ts";
+import { optionsOf } from "#interface/kit/choices/options-of.ts";
 import { choiceBadge } from "#store/tools/choice-badge.ts";
 import { bodyBeneath, withAutoSide } from "#store/tools/draft-on-plane.ts";
 import { operationBadge } from "#store/tools/draft-operation.ts";

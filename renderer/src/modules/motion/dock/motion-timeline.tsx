@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 
 import { motionKeyTimes, type MotionStudy } from "#foundation/model/motion/motion-study.ts";
-import { Slider } from "#interface/kit/slider.tsx";
+import { Slider } from "#interface/kit/fields/slider.tsx";
 import { CardTimeline } from "#interface/tool-card/card-dock.tsx";
 import { useSelected } from "#store/use-selected.ts";
 

@@ -1,6 +1,6 @@
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { formatLength } from "#foundation/basics/text/display-units.ts";
-import { withUnit } from "#interface/kit/number-text.ts";
+import { withUnit } from "#interface/kit/fields/number-text.ts";
 import type { BodyNames } from "#store/checks/check-kinds.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 

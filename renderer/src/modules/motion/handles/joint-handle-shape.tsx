@@ -3,7 +3,7 @@ import { useState, type PointerEvent, type ReactNode } from "react";
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { distanceText } from "#foundation/basics/text/distance-text.ts";
-import { useLengthUnit } from "#interface/kit/use-length-unit.ts";
+import { useLengthUnit } from "#interface/kit/fields/use-length-unit.ts";
 
 import type { HandleOutline } from "./handle-outline.ts";
 import type { JointHandle } from "./joint-handles.ts";

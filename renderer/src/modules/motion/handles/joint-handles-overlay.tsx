@@ -2,7 +2,7 @@ import { useState, type PointerEvent, type ReactNode } from "react";
 
 import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 import { clampDofValues, dofValue, setDofValue } from "#foundation/model/assembly/kinematics/dof-values.ts";
-import { useEscapeHandler } from "#interface/kit/escape-chain.ts";
+import { useEscapeHandler } from "#interface/kit/layers/escape-chain.ts";
 import { DragHandles, placeOfPointer } from "#interface/viewport/drag-handles.tsx";
 import type { ViewportHost } from "#interface/viewport/page-overlays.ts";
 import { isJointsPanelOpen, jointToolStore } from "#modules/assembly/index.ts";

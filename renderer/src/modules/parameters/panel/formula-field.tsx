@@ -1,8 +1,8 @@
 import type { ComponentProps, ReactNode } from "react";
 
-import { FieldFrame } from "#interface/kit/field.tsx";
-import type { NameSuggestion } from "#interface/kit/name-suggestions.ts";
-import { SuggestingInput } from "#interface/kit/suggesting-input.tsx";
+import { FieldFrame } from "#interface/kit/fields/field.tsx";
+import type { NameSuggestion } from "#interface/kit/fields/name-suggestions.ts";
+import { SuggestingInput } from "#interface/kit/fields/suggesting-input.tsx";
 
 import { useTriedEntry } from "./tried-entry.ts";
 

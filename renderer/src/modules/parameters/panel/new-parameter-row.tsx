@@ -1,15 +1,15 @@
 import { useEffect, useRef, useState, type ReactNode } from "react";
 
 import type { Parameter, ParameterUnit } from "#foundation/model/parameters/parameter.ts";
-import { Button } from "#interface/kit/button.tsx";
-import { Callout } from "#interface/kit/callout.tsx";
-import { useEscapeWithin } from "#interface/kit/escape-chain.ts";
-import { FieldFrame, TextField } from "#interface/kit/field.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { Select } from "#interface/kit/choices/select.tsx";
+import { FieldFrame, TextField } from "#interface/kit/fields/field.tsx";
+import { parameterSuggestions } from "#interface/kit/fields/name-suggestions.ts";
+import { SuggestingInput } from "#interface/kit/fields/suggesting-input.tsx";
 import { useFocusReturn } from "#interface/kit/focus.ts";
-import { parameterSuggestions } from "#interface/kit/name-suggestions.ts";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
-import { Select } from "#interface/kit/select.tsx";
-import { SuggestingInput } from "#interface/kit/suggesting-input.tsx";
+import { useEscapeWithin } from "#interface/kit/layers/escape-chain.ts";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
+import { Callout } from "#interface/kit/status/callout.tsx";
 
 import type { ParameterOutcome } from "../parameters-slice.ts";
 

@@ -2,10 +2,10 @@ import { useEffect, useEffectEvent, useRef, type ReactNode } from "react";
 
 import { formatParameterValue } from "#foundation/model/parameters/number-text.ts";
 import type { Parameter } from "#foundation/model/parameters/parameter.ts";
-import { useEscapeHandler } from "#interface/kit/escape-chain.ts";
-import { formatRounded } from "#interface/kit/number-text.ts";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
-import { Slider } from "#interface/kit/slider.tsx";
+import { formatRounded } from "#interface/kit/fields/number-text.ts";
+import { Slider } from "#interface/kit/fields/slider.tsx";
+import { useEscapeHandler } from "#interface/kit/layers/escape-chain.ts";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
 
 import type { ParameterOutcome } from "../parameters-slice.ts";
 

@@ -2,11 +2,11 @@ import FlaskConical from "lucide-react/icons/flask-conical";
 import Plus from "lucide-react/icons/plus";
 import { useEffect, useMemo, useState, type ReactNode } from "react";
 
-import { Callout } from "#interface/kit/callout.tsx";
-import { DockPanel } from "#interface/kit/dock-panel.tsx";
-import { IconButton } from "#interface/kit/icon-button.tsx";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
-import { setPanelCollapsed } from "#interface/kit/panel-fold.tsx";
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
+import { DockPanel } from "#interface/kit/panels/dock-panel.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
+import { setPanelCollapsed } from "#interface/kit/panels/panel-fold.tsx";
+import { Callout } from "#interface/kit/status/callout.tsx";
 import { isToolRunning } from "#store/commands/command-availability.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";

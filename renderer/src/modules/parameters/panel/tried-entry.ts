@@ -1,6 +1,6 @@
 import { useState } from "react";
 
-import { useTextEntry, type TextEntry } from "#interface/kit/text-entry.ts";
+import { useTextEntry, type TextEntry } from "#interface/kit/fields/text-entry.ts";
 
 interface TriedEntryOptions {
   readonly text: string;

@@ -1,5 +1,5 @@
 import type { ParameterUnit } from "#foundation/model/parameters/parameter.ts";
-import type { SelectOption } from "#interface/kit/select-options.ts";
+import type { SelectOption } from "#interface/kit/choices/select-options.ts";
 
 import type { ParameterEdit } from "../planning/parameter-change.ts";
 

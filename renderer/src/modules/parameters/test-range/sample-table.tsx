@@ -2,8 +2,8 @@ import CircleCheck from "lucide-react/icons/circle-check";
 import CircleX from "lucide-react/icons/circle-x";
 import type { ReactNode } from "react";
 
-import { withUnit } from "#interface/kit/number-text.ts";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
+import { withUnit } from "#interface/kit/fields/number-text.ts";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
 
 import type { SweepAxis } from "../sweep/plan-sweep.ts";
 import type { SweepSample } from "../sweep/run-samples.ts";

@@ -2,15 +2,15 @@ import FlaskConical from "lucide-react/icons/flask-conical";
 import { useState, type ReactNode } from "react";
 
 import { formatParameterRange } from "#foundation/model/parameters/number-text.ts";
-import { Button } from "#interface/kit/button.tsx";
-import { Callout } from "#interface/kit/callout.tsx";
-import { Checkbox } from "#interface/kit/checkbox.tsx";
-import { TextField } from "#interface/kit/field.tsx";
-import { Island } from "#interface/kit/island.tsx";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
-import { ProgressBar } from "#interface/kit/progress-bar.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { Checkbox } from "#interface/kit/choices/checkbox.tsx";
+import { Select } from "#interface/kit/choices/select.tsx";
+import { TextField } from "#interface/kit/fields/field.tsx";
+import { Island } from "#interface/kit/panels/island.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
 import { reveal } from "#interface/kit/reveal.ts";
-import { Select } from "#interface/kit/select.tsx";
+import { Callout } from "#interface/kit/status/callout.tsx";
+import { ProgressBar } from "#interface/kit/status/progress-bar.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 

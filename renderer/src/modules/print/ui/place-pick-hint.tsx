@@ -2,8 +2,8 @@ import type { ReactNode } from "react";
 
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import { bodyDisplayName } from "#foundation/model/items/items-meta.ts";
-import { Button } from "#interface/kit/button.tsx";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { useSelected } from "#store/use-selected.ts";

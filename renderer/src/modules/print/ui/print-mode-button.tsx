@@ -1,7 +1,7 @@
 import Printer from "lucide-react/icons/printer";
 import type { ReactNode } from "react";
 
-import { ChromeButton, type ChromeLayout } from "#interface/kit/chrome-button.tsx";
+import { ChromeButton, type ChromeLayout } from "#interface/kit/buttons/chrome-button.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
 import { togglePrintMode } from "../store/print-mode.ts";

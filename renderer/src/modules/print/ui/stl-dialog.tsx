@@ -4,10 +4,10 @@ import { formatCount } from "#foundation/basics/text/count-text.ts";
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import { type MeshResolution } from "#foundation/formats/mesh-files/mesh-resolution.ts";
 import { estimateStlSize } from "#foundation/formats/stl/stl-size.ts";
-import { Callout } from "#interface/kit/callout.tsx";
-import { ChoiceRow } from "#interface/kit/choice-row.tsx";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
-import type { SelectOption } from "#interface/kit/select-options.ts";
+import { ChoiceRow } from "#interface/kit/choices/choice-row.tsx";
+import type { SelectOption } from "#interface/kit/choices/select-options.ts";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
+import { Callout } from "#interface/kit/status/callout.tsx";
 import { ExportDialogFrame } from "#interface/model-export/export-dialog-frame.tsx";
 import {
   countExportTriangles,

@@ -1,10 +1,10 @@
 import { type ReactNode, useState } from "react";
 
-import { Button } from "#interface/kit/button.tsx";
-import { Callout } from "#interface/kit/callout.tsx";
-import { FormSection } from "#interface/kit/form.tsx";
-import { ModalDialog } from "#interface/kit/modal-dialog.tsx";
-import { useCloseWithProject } from "#interface/kit/use-close-with-project.ts";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { FormSection } from "#interface/kit/fields/form.tsx";
+import { ModalDialog } from "#interface/kit/layers/modal-dialog.tsx";
+import { useCloseWithProject } from "#interface/kit/layers/use-close-with-project.ts";
+import { Callout } from "#interface/kit/status/callout.tsx";
 import { notify } from "#store/notices.ts";
 import { useSelected } from "#store/use-selected.ts";
 

@@ -1,4 +1,4 @@
-import type { SelectOption } from "#interface/kit/select-options.ts";
+import type { SelectOption } from "#interface/kit/choices/select-options.ts";
 
 import type { Presets } from "../slice-store.ts";
 

@@ -1,12 +1,12 @@
 import { type ReactNode, useId, useState } from "react";
 
-import { Button } from "#interface/kit/button.tsx";
-import { Callout } from "#interface/kit/callout.tsx";
-import { LabelledField, TextField } from "#interface/kit/field.tsx";
-import { ModalDialog } from "#interface/kit/modal-dialog.tsx";
-import type { SelectOption } from "#interface/kit/select-options.ts";
-import { Select } from "#interface/kit/select.tsx";
-import { useCloseWithProject } from "#interface/kit/use-close-with-project.ts";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import type { SelectOption } from "#interface/kit/choices/select-options.ts";
+import { Select } from "#interface/kit/choices/select.tsx";
+import { LabelledField, TextField } from "#interface/kit/fields/field.tsx";
+import { ModalDialog } from "#interface/kit/layers/modal-dialog.tsx";
+import { useCloseWithProject } from "#interface/kit/layers/use-close-with-project.ts";
+import { Callout } from "#interface/kit/status/callout.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 

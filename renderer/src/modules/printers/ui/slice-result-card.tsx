@@ -1,10 +1,10 @@
 import X from "lucide-react/icons/x";
 import type { ReactNode } from "react";
 
-import { Button } from "#interface/kit/button.tsx";
-import { DockPanel } from "#interface/kit/dock-panel.tsx";
-import { IconButton } from "#interface/kit/icon-button.tsx";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
+import { DockPanel } from "#interface/kit/panels/dock-panel.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
 import { useSelected } from "#store/use-selected.ts";
 
 import { sliceStore } from "../slice-store.ts";

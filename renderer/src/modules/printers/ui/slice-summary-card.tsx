@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 
-import { Callout } from "#interface/kit/callout.tsx";
+import { Callout } from "#interface/kit/status/callout.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 

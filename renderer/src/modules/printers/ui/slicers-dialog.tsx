@@ -3,12 +3,12 @@ import Trash from "lucide-react/icons/trash-2";
 import { type ReactNode, useEffect } from "react";
 
 import type { SlicerList } from "#interface/host/slicer-bridge.ts";
-import { Button } from "#interface/kit/button.tsx";
-import { Callout } from "#interface/kit/callout.tsx";
-import { IconButton } from "#interface/kit/icon-button.tsx";
-import { ModalDialog } from "#interface/kit/modal-dialog.tsx";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
-import { Tooltip } from "#interface/kit/tooltip.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
+import { ModalDialog } from "#interface/kit/layers/modal-dialog.tsx";
+import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
+import { Callout } from "#interface/kit/status/callout.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 

@@ -3,12 +3,12 @@ import { memo, useEffect, type ReactNode } from "react";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { countText } from "#foundation/basics/text/count-text.ts";
-import { Checkbox } from "#interface/kit/checkbox.tsx";
-import { DockPanel } from "#interface/kit/dock-panel.tsx";
-import { IconButton } from "#interface/kit/icon-button.tsx";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
-import { setPanelCollapsed } from "#interface/kit/panel-fold.tsx";
-import { Tooltip } from "#interface/kit/tooltip.tsx";
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
+import { Checkbox } from "#interface/kit/choices/checkbox.tsx";
+import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
+import { DockPanel } from "#interface/kit/panels/dock-panel.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
+import { setPanelCollapsed } from "#interface/kit/panels/panel-fold.tsx";
 
 import type { RecognizedFeature, RecognizedParam } from "../finders/recognized-feature.ts";
 import type { RecognitionPlan } from "../run-recognition.ts";

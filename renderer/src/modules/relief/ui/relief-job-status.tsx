@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 
-import { WorkIsland } from "#interface/kit/work-island.tsx";
+import { WorkIsland } from "#interface/kit/panels/work-island.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
 import { shownJobStore } from "../worker/shown-job.ts";

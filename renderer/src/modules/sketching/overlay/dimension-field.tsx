@@ -3,11 +3,11 @@ import { useEffectEvent, useLayoutEffect, useRef, type CSSProperties, type Mouse
 import { formatUnitNumber, type DisplayUnit } from "#foundation/basics/text/display-units.ts";
 import { typedLengthToMm } from "#foundation/model/expressions/typed-length.ts";
 import type { SketchDimension } from "#foundation/model/sketch/sketch.ts";
-import { dimensionSuggestions } from "#interface/kit/name-suggestions.ts";
-import { formatRounded } from "#interface/kit/number-text.ts";
-import { keepToItself } from "#interface/kit/overlay-layer.tsx";
-import { SuggestingInput } from "#interface/kit/suggesting-input.tsx";
-import { useTextEntry } from "#interface/kit/text-entry.ts";
+import { dimensionSuggestions } from "#interface/kit/fields/name-suggestions.ts";
+import { formatRounded } from "#interface/kit/fields/number-text.ts";
+import { SuggestingInput } from "#interface/kit/fields/suggesting-input.tsx";
+import { useTextEntry } from "#interface/kit/fields/text-entry.ts";
+import { keepToItself } from "#interface/kit/layers/overlay-layer.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 

@@ -1,6 +1,6 @@
 import { memo, useDeferredValue, useMemo, type ReactNode } from "react";
 
-import { useLengthUnit } from "#interface/kit/use-length-unit.ts";
+import { useLengthUnit } from "#interface/kit/fields/use-length-unit.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { inputEnvironmentStore } from "#store/input-environment-store.ts";
 import { useSelected } from "#store/use-selected.ts";

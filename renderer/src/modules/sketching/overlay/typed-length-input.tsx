@@ -1,8 +1,8 @@
 import { useEffectEvent, useLayoutEffect, useRef, type CSSProperties, type KeyboardEvent, type ReactNode } from "react";
 
-import { PLAIN_INPUT } from "#interface/kit/field.tsx";
-import { keepToItself } from "#interface/kit/overlay-layer.tsx";
-import { useTextEntry } from "#interface/kit/text-entry.ts";
+import { PLAIN_INPUT } from "#interface/kit/fields/field.tsx";
+import { useTextEntry } from "#interface/kit/fields/text-entry.ts";
+import { keepToItself } from "#interface/kit/layers/overlay-layer.tsx";
 
 interface TypedLengthInputProps {
   readonly label: string;

@@ -2,9 +2,9 @@ import { useEffect, useState, type ReactNode } from "react";
 
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { formatLength, type DisplayUnit } from "#foundation/basics/text/display-units.ts";
-import { formatRounded } from "#interface/kit/number-text.ts";
-import { keepToItself } from "#interface/kit/overlay-layer.tsx";
-import { useLengthUnit } from "#interface/kit/use-length-unit.ts";
+import { formatRounded } from "#interface/kit/fields/number-text.ts";
+import { useLengthUnit } from "#interface/kit/fields/use-length-unit.ts";
+import { keepToItself } from "#interface/kit/layers/overlay-layer.tsx";
 import { inputEnvironmentStore } from "#store/input-environment-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 

@@ -2,7 +2,7 @@ import "./sketch-panels.css";
 import { createElement, type ReactNode } from "react";
 
 import { constraintPalette } from "#foundation/sketch-edit/constraint-palette.ts";
-import { ChromeButton, ChromeGroup, ChromeSeparator } from "#interface/kit/chrome-button.tsx";
+import { ChromeButton, ChromeGroup, ChromeSeparator } from "#interface/kit/buttons/chrome-button.tsx";
 import { useCommandState } from "#interface/shell-ui/frame/use-command-state.ts";
 import { commandIcon } from "#interface/ui-modules/built-in-icons.ts";
 import { findCommand } from "#store/commands/command-registry.ts";

@@ -4,12 +4,12 @@ import { useState, type ReactNode } from "react";
 import { hasReferences } from "#foundation/model/expressions/compile.ts";
 import type { Parameter } from "#foundation/model/parameters/parameter.ts";
 import type { DimensionKind } from "#foundation/model/sketch/sketch.ts";
-import { FieldFrame, TextField } from "#interface/kit/field.tsx";
-import { dimensionSuggestions } from "#interface/kit/name-suggestions.ts";
-import { fieldText, fieldUnit, formatRounded, typedValue } from "#interface/kit/number-text.ts";
-import { SuggestingInput } from "#interface/kit/suggesting-input.tsx";
-import { useTextEntry } from "#interface/kit/text-entry.ts";
-import { useLengthUnit } from "#interface/kit/use-length-unit.ts";
+import { FieldFrame, TextField } from "#interface/kit/fields/field.tsx";
+import { dimensionSuggestions } from "#interface/kit/fields/name-suggestions.ts";
+import { fieldText, fieldUnit, formatRounded, typedValue } from "#interface/kit/fields/number-text.ts";
+import { SuggestingInput } from "#interface/kit/fields/suggesting-input.tsx";
+import { useTextEntry } from "#interface/kit/fields/text-entry.ts";
+import { useLengthUnit } from "#interface/kit/fields/use-length-unit.ts";
 
 import { setSketchDimensionValue } from "../commands/closed-sketch-edits.ts";
 

@@ -3,9 +3,9 @@ import { useLayoutEffect, useRef, useState, type ReactNode } from "react";
 
 import { sketchNameIdentifier } from "#foundation/model/parameters/sketch-dimension-names.ts";
 import type { SketchDimension, SketchFeature } from "#foundation/model/sketch/sketch.ts";
-import { Button } from "#interface/kit/button.tsx";
-import { TextField } from "#interface/kit/field.tsx";
-import { useTextEntry } from "#interface/kit/text-entry.ts";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { TextField } from "#interface/kit/fields/field.tsx";
+import { useTextEntry } from "#interface/kit/fields/text-entry.ts";
 
 import { renameSketchDimensionById } from "../commands/closed-sketch-edits.ts";
 

@@ -5,9 +5,9 @@ import { countText } from "#foundation/basics/text/count-text.ts";
 import type { ProjectionStatus } from "#foundation/model/evaluation/evaluated-sketch.ts";
 import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
 import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
-import { Button } from "#interface/kit/button.tsx";
-import { Callout } from "#interface/kit/callout.tsx";
-import { UnitValueField } from "#interface/kit/unit-value-field.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { UnitValueField } from "#interface/kit/fields/unit-value-field.tsx";
+import { Callout } from "#interface/kit/status/callout.tsx";
 import type { HistoryCardProps } from "#interface/ui-modules/history-cards.ts";
 
 import { editSketch } from "../commands/start-sketch.ts";

@@ -1,4 +1,4 @@
-import { optionsOf } from "#interface/kit/options-of.ts";
+import { optionsOf } from "#interface/kit/choices/options-of.ts";
 import type { ToolOption } from "#interface/tool-card/tool-option.ts";
 
 import { sketchPreferencesStore, type SketchPreferences } from "../sketch-preferences-store.ts";

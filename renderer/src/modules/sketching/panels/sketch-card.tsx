@@ -4,9 +4,9 @@ import { useRef, type ReactNode } from "react";
 
 import type { ProjectionStatus } from "#foundation/model/evaluation/evaluated-sketch.ts";
 import { findSketch } from "#foundation/model/evaluation/find-topology.ts";
-import { Button } from "#interface/kit/button.tsx";
-import { Callout } from "#interface/kit/callout.tsx";
-import { IconButton } from "#interface/kit/icon-button.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
+import { Callout } from "#interface/kit/status/callout.tsx";
 import { usePublishCardStackBottom } from "#interface/tool-card/card-stack-bottom.ts";
 import { ToolCard } from "#interface/tool-card/tool-card.tsx";
 import { documentStore } from "#store/document/document-store.ts";

@@ -5,7 +5,7 @@ import MousePointer from "lucide-react/icons/mouse-pointer-2";
 import Shapes from "lucide-react/icons/shapes";
 import { createElement, useState, type ReactNode } from "react";
 
-import { ChromeButton, ChromeGroup, ChromeSeparator } from "#interface/kit/chrome-button.tsx";
+import { ChromeButton, ChromeGroup, ChromeSeparator } from "#interface/kit/buttons/chrome-button.tsx";
 import { commandIcon } from "#interface/ui-modules/built-in-icons.ts";
 import { effectiveShortcut } from "#store/commands/shortcuts.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";

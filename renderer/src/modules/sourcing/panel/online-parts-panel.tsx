@@ -3,15 +3,15 @@ import X from "lucide-react/icons/x";
 import { useEffect, type ReactNode } from "react";
 
 import { CATALOGUE_DOMAIN } from "#interface/host/catalogue-addresses.ts";
-import { Button } from "#interface/kit/button.tsx";
-import { Callout } from "#interface/kit/callout.tsx";
-import { DockPanel } from "#interface/kit/dock-panel.tsx";
-import { TextField } from "#interface/kit/field.tsx";
-import { IconButton } from "#interface/kit/icon-button.tsx";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
-import { setPanelCollapsed } from "#interface/kit/panel-fold.tsx";
-import { PictureTile } from "#interface/kit/picture-tile.tsx";
-import { Tooltip } from "#interface/kit/tooltip.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
+import { PictureTile } from "#interface/kit/choices/picture-tile.tsx";
+import { TextField } from "#interface/kit/fields/field.tsx";
+import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
+import { DockPanel } from "#interface/kit/panels/dock-panel.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
+import { setPanelCollapsed } from "#interface/kit/panels/panel-fold.tsx";
+import { Callout } from "#interface/kit/status/callout.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 

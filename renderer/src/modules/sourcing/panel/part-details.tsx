@@ -5,11 +5,11 @@ import type { ReactNode } from "react";
 
 import { CATALOGUE_DOMAIN } from "#interface/host/catalogue-addresses.ts";
 import { getHost } from "#interface/host/get-host.ts";
-import { Button } from "#interface/kit/button.tsx";
-import { Callout } from "#interface/kit/callout.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
 import { OnlinePicture } from "#interface/kit/online-picture.tsx";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
-import { Tooltip } from "#interface/kit/tooltip.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
+import { Callout } from "#interface/kit/status/callout.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 
-import { Button } from "#interface/kit/button.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
 
 import { assistantActions } from "../../runtime/assistant-actions.ts";
 import type { ChatRow } from "../rows/chat-row.ts";

@@ -1,8 +1,8 @@
 import MousePointerClick from "lucide-react/icons/mouse-pointer-click";
 import type { ReactNode } from "react";
 
-import { Button } from "#interface/kit/button.tsx";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 

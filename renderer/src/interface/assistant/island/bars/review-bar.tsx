@@ -2,9 +2,9 @@ import Check from "lucide-react/icons/check";
 import type { ReactNode } from "react";
 
 import { countsText } from "#foundation/basics/text/count-text.ts";
-import { Button } from "#interface/kit/button.tsx";
-import { Slider } from "#interface/kit/slider.tsx";
-import { Tooltip } from "#interface/kit/tooltip.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { Slider } from "#interface/kit/fields/slider.tsx";
+import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 

@@ -3,8 +3,8 @@ import Send from "lucide-react/icons/send";
 import Square from "lucide-react/icons/square";
 import { useRef, type ReactNode } from "react";
 
-import { Button } from "#interface/kit/button.tsx";
-import { IconButton } from "#interface/kit/icon-button.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
 import { assistantActions } from "../../runtime/assistant-actions.ts";

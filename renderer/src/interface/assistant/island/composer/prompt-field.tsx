@@ -1,12 +1,12 @@
 import { useId, useRef, useState, type KeyboardEvent, type ReactNode, type RefObject } from "react";
 import { flushSync } from "react-dom";
 
-import { useFreeTextEscape } from "#interface/kit/escape-chain.ts";
+import { ListBox, ListBoxOption } from "#interface/kit/choices/list-box.tsx";
 import { wrappedMove } from "#interface/kit/focus.ts";
-import { ListBox, ListBoxOption } from "#interface/kit/list-box.tsx";
+import { useFreeTextEscape } from "#interface/kit/layers/escape-chain.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { keepToItself } from "../../../kit/overlay-layer.tsx";
+import { keepToItself } from "../../../kit/layers/overlay-layer.tsx";
 import { assistantSessionStore } from "../../conversations/session-store.ts";
 import { composerTokenAt, type SessionMenuCommand } from "../../providers/composer-tokens.ts";
 import { assistantActions } from "../../runtime/assistant-actions.ts";

@@ -3,8 +3,8 @@ import Send from "lucide-react/icons/send";
 import X from "lucide-react/icons/x";
 import type { ReactNode } from "react";
 
-import { IconButton } from "#interface/kit/icon-button.tsx";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
 import { useSelected } from "#store/use-selected.ts";
 
 import { assistantActions } from "../../runtime/assistant-actions.ts";

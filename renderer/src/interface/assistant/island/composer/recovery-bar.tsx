@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 
-import { Button } from "#interface/kit/button.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
 
 interface RecoveryBarProps {
   readonly problem: string;

@@ -1,7 +1,7 @@
 import X from "lucide-react/icons/x";
 import type { ReactNode } from "react";
 
-import { Tooltip } from "#interface/kit/tooltip.tsx";
+import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
 import { assistantActions } from "../../runtime/assistant-actions.ts";

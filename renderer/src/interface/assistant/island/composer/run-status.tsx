@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
 
-import { ElapsedTime } from "#interface/kit/elapsed-time.tsx";
-import { DelayedSpinner } from "#interface/kit/spinner.tsx";
-import { Tooltip } from "#interface/kit/tooltip.tsx";
+import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
+import { ElapsedTime } from "#interface/kit/status/elapsed-time.tsx";
+import { DelayedSpinner } from "#interface/kit/status/spinner.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
 import { assistantStore } from "../../runtime/assistant-store.ts";

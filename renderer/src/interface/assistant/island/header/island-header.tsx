@@ -3,12 +3,12 @@ import PanelLeftClose from "lucide-react/icons/panel-left-close";
 import Settings from "lucide-react/icons/settings";
 import { useRef, useState, type ReactNode } from "react";
 
-import { Button } from "#interface/kit/button.tsx";
-import { IconButton } from "#interface/kit/icon-button.tsx";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
-import { RenameField } from "#interface/kit/rename-field.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
+import { RenameField } from "#interface/kit/fields/rename-field.tsx";
+import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
 import { spokenName } from "#interface/kit/spoken-name.ts";
-import { Tooltip } from "#interface/kit/tooltip.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
 import { assistantActions } from "../../runtime/assistant-actions.ts";

@@ -1,8 +1,8 @@
 import type { ReactNode, RefObject } from "react";
 
-import { anchorRect } from "#interface/kit/follow-anchor.ts";
-import { MenuItem } from "#interface/kit/menu-item.tsx";
-import { Menu, MenuHeading, MenuSeparator } from "#interface/kit/menu.tsx";
+import { anchorRect } from "#interface/kit/layers/follow-anchor.ts";
+import { MenuItem } from "#interface/kit/menus/menu-item.tsx";
+import { Menu, MenuHeading, MenuSeparator } from "#interface/kit/menus/menu.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
 import { assistantSessionStore } from "../../conversations/session-store.ts";

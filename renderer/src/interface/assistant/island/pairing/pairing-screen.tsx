@@ -4,10 +4,10 @@ import { useState, type ReactNode } from "react";
 
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import type { AssistantBridgeClient } from "#interface/host/assistant-bridge.ts";
-import { Button } from "#interface/kit/button.tsx";
-import { Callout } from "#interface/kit/callout.tsx";
-import { TextField } from "#interface/kit/field.tsx";
-import { DelayedSpinner } from "#interface/kit/spinner.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { TextField } from "#interface/kit/fields/field.tsx";
+import { Callout } from "#interface/kit/status/callout.tsx";
+import { DelayedSpinner } from "#interface/kit/status/spinner.tsx";
 import { useTimer } from "#interface/kit/use-timer.ts";
 
 import { setAssistantBridge } from "../../runtime/install-runtime.ts";

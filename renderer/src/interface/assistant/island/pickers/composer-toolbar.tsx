@@ -1,7 +1,7 @@
 import AtSign from "lucide-react/icons/at-sign";
 import type { ReactNode } from "react";
 
-import { IconButton } from "#interface/kit/icon-button.tsx";
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
 import { assistantActions } from "../../runtime/assistant-actions.ts";

@@ -1,8 +1,8 @@
 import Gauge from "lucide-react/icons/gauge";
 import type { ReactNode } from "react";
 
-import { MenuItem } from "#interface/kit/menu-item.tsx";
-import { MenuHeading, MenuSeparator } from "#interface/kit/menu.tsx";
+import { MenuItem } from "#interface/kit/menus/menu-item.tsx";
+import { MenuHeading, MenuSeparator } from "#interface/kit/menus/menu.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
 import { effortsForModel, modelContextWindow } from "../../providers/model-catalog.ts";

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 
 import type { AgentProvider } from "#foundation/model/assistant/agent-providers.ts";
-import { MenuItem } from "#interface/kit/menu-item.tsx";
+import { MenuItem } from "#interface/kit/menus/menu-item.tsx";
 
 import { assistantActions } from "../../runtime/assistant-actions.ts";
 import type { ModelCatalog } from "../../runtime/assistant-state.ts";

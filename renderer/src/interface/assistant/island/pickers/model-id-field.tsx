@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 
 import { isValidModelId, type AgentProvider } from "#foundation/model/assistant/agent-providers.ts";
-import { RenameField } from "#interface/kit/rename-field.tsx";
+import { RenameField } from "#interface/kit/fields/rename-field.tsx";
 
 import { assistantActions } from "../../runtime/assistant-actions.ts";
 

@@ -1,9 +1,9 @@
 import { useState, type ReactNode } from "react";
 
-import { CloseMenuContext } from "#interface/kit/menu-context.ts";
-import { MenuItem } from "#interface/kit/menu-item.tsx";
-import { MenuHeading, MenuSeparator } from "#interface/kit/menu.tsx";
-import { Submenu } from "#interface/kit/submenu.tsx";
+import { CloseMenuContext } from "#interface/kit/menus/menu-context.ts";
+import { MenuItem } from "#interface/kit/menus/menu-item.tsx";
+import { MenuHeading, MenuSeparator } from "#interface/kit/menus/menu.tsx";
+import { Submenu } from "#interface/kit/menus/submenu.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
 import { modelLabel, pickerLabel } from "../../providers/model-labels.ts";

@@ -1,12 +1,12 @@
 import ChevronDown from "lucide-react/icons/chevron-down";
 import { useRef, useState, type ReactNode } from "react";
 
-import { Button } from "#interface/kit/button.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
 import { classNames } from "#interface/kit/class-names.ts";
-import { anchorRect } from "#interface/kit/follow-anchor.ts";
-import { Menu } from "#interface/kit/menu.tsx";
+import { anchorRect } from "#interface/kit/layers/follow-anchor.ts";
+import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
+import { Menu } from "#interface/kit/menus/menu.tsx";
 import { spokenName } from "#interface/kit/spoken-name.ts";
-import { Tooltip } from "#interface/kit/tooltip.tsx";
 
 interface PickerButtonProps {
   readonly label: string;

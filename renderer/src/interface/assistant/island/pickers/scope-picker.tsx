@@ -1,8 +1,8 @@
 import ShieldCheck from "lucide-react/icons/shield-check";
 import type { ReactNode } from "react";
 
-import { MenuItem } from "#interface/kit/menu-item.tsx";
-import { MenuHeading, MenuSeparator } from "#interface/kit/menu.tsx";
+import { MenuItem } from "#interface/kit/menus/menu-item.tsx";
+import { MenuHeading, MenuSeparator } from "#interface/kit/menus/menu.tsx";
 
 import { assistantActions } from "../../runtime/assistant-actions.ts";
 

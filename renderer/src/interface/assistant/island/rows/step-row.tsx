@@ -14,8 +14,8 @@ import Undo from "lucide-react/icons/undo-2";
 import X from "lucide-react/icons/x";
 import type { ReactNode } from "react";
 
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
-import { Spinner } from "#interface/kit/spinner.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
+import { Spinner } from "#interface/kit/status/spinner.tsx";
 import type { Icon } from "#interface/ui-modules/icons.ts";
 
 import type { TurnImage } from "../../runtime/assistant-state.ts";

@@ -2,9 +2,9 @@ import type { ReactNode } from "react";
 
 import { countText } from "#foundation/basics/text/count-text.ts";
 import { getHost } from "#interface/host/get-host.ts";
-import { Button } from "#interface/kit/button.tsx";
-import { ChoiceRow } from "#interface/kit/choice-row.tsx";
-import { FormSection } from "#interface/kit/form.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { ChoiceRow } from "#interface/kit/choices/choice-row.tsx";
+import { FormSection } from "#interface/kit/fields/form.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
 import { assistantSessionStore } from "../../conversations/session-store.ts";

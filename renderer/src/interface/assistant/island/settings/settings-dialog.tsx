@@ -1,8 +1,8 @@
 import { useId, type ReactNode } from "react";
 
-import { Button } from "#interface/kit/button.tsx";
-import { ModalDialog } from "#interface/kit/modal-dialog.tsx";
-import { Tabs } from "#interface/kit/tabs.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { Tabs } from "#interface/kit/choices/tabs.tsx";
+import { ModalDialog } from "#interface/kit/layers/modal-dialog.tsx";
 
 import { assistantActions } from "../../runtime/assistant-actions.ts";
 import type { AssistantSettingsTab } from "../../runtime/assistant-state.ts";

@@ -1,8 +1,8 @@
 import { useLayoutEffect, useRef, useState, type ReactNode } from "react";
 
 import { errorText } from "#foundation/basics/text/error-text.ts";
-import { Button } from "#interface/kit/button.tsx";
-import { useFreeTextEscape } from "#interface/kit/escape-chain.ts";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { useFreeTextEscape } from "#interface/kit/layers/escape-chain.ts";
 import { useSelected } from "#store/use-selected.ts";
 
 import { isBuiltInSkill } from "../../skills/built-in-skills.ts";

@@ -3,10 +3,10 @@ import Search from "lucide-react/icons/search";
 import Trash from "lucide-react/icons/trash-2";
 import { useLayoutEffect, useRef, useState, type ReactNode } from "react";
 
-import { Button } from "#interface/kit/button.tsx";
-import { TextField } from "#interface/kit/field.tsx";
-import { IconButton } from "#interface/kit/icon-button.tsx";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
+import { TextField } from "#interface/kit/fields/field.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
 import { useSelected } from "#store/use-selected.ts";
 
 import { builtInSkills } from "../../skills/built-in-skills.ts";

@@ -1,7 +1,7 @@
 import ChevronRight from "lucide-react/icons/chevron-right";
 import { Fragment, type ReactNode } from "react";
 
-import { Button } from "#interface/kit/button.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
 
 import type { HomeFolder } from "./home-folders.ts";
 import { useProjectDrop } from "./project-drag.ts";

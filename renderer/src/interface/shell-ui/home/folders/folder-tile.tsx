@@ -1,10 +1,10 @@
 import Folder from "lucide-react/icons/folder";
 import type { ReactNode } from "react";
 
-import { MenuItem } from "#interface/kit/menu-item.tsx";
-import { MenuSeparator } from "#interface/kit/menu.tsx";
-import { OptionsMenu } from "#interface/kit/options-menu.tsx";
-import { RenameField } from "#interface/kit/rename-field.tsx";
+import { RenameField } from "#interface/kit/fields/rename-field.tsx";
+import { MenuItem } from "#interface/kit/menus/menu-item.tsx";
+import { MenuSeparator } from "#interface/kit/menus/menu.tsx";
+import { OptionsMenu } from "#interface/kit/menus/options-menu.tsx";
 
 import { isFirstClick } from "../first-click.ts";
 

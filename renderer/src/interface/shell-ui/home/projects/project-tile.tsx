@@ -1,12 +1,12 @@
 import { useState, type ReactNode } from "react";
 
 import type { RecentFileEntry } from "#interface/host/desktop-bridge.ts";
-import { Button } from "#interface/kit/button.tsx";
-import { MenuItem } from "#interface/kit/menu-item.tsx";
-import { MenuSeparator } from "#interface/kit/menu.tsx";
-import { OptionsMenu } from "#interface/kit/options-menu.tsx";
-import { DelayedSpinner } from "#interface/kit/spinner.tsx";
-import { Submenu } from "#interface/kit/submenu.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { MenuItem } from "#interface/kit/menus/menu-item.tsx";
+import { MenuSeparator } from "#interface/kit/menus/menu.tsx";
+import { OptionsMenu } from "#interface/kit/menus/options-menu.tsx";
+import { Submenu } from "#interface/kit/menus/submenu.tsx";
+import { DelayedSpinner } from "#interface/kit/status/spinner.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
 import { isFirstClick } from "../first-click.ts";

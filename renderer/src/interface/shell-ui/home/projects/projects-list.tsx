@@ -4,10 +4,10 @@ import { Fragment, useEffect, useRef, useState, type ReactNode } from "react";
 
 import type { RecentFileEntry } from "#interface/host/desktop-bridge.ts";
 import { getHost } from "#interface/host/get-host.ts";
-import { Button } from "#interface/kit/button.tsx";
-import { useEscapeWithin } from "#interface/kit/escape-chain.ts";
-import { TextField } from "#interface/kit/field.tsx";
-import { Select } from "#interface/kit/select.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { Select } from "#interface/kit/choices/select.tsx";
+import { TextField } from "#interface/kit/fields/field.tsx";
+import { useEscapeWithin } from "#interface/kit/layers/escape-chain.ts";
 import { useSelected } from "#store/use-selected.ts";
 
 import { addFolder, releaseTakenOut } from "../folders/filing.ts";

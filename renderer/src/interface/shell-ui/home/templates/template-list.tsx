@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 
-import { Tooltip } from "#interface/kit/tooltip.tsx";
+import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
 import { listProjectTemplates } from "#store/modules/project-templates.ts";
 
 import { projectFileStore } from "../../project-file/project-file-store.ts";

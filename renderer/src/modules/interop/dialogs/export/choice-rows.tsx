@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
 
 import type { DisplayUnit } from "#foundation/basics/text/display-units.ts";
-import { ChoiceRow, type Choice } from "#interface/kit/choice-row.tsx";
-import type { SelectOption } from "#interface/kit/select-options.ts";
+import { ChoiceRow, type Choice } from "#interface/kit/choices/choice-row.tsx";
+import type { SelectOption } from "#interface/kit/choices/select-options.ts";
 import type { ExportScope } from "#interface/model-export/export-scope.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";

@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
 
 import { DRAWING_FORMATS, drawingExportFormats, dwgVersions } from "#foundation/formats/drawings/drawing-formats.ts";
-import { Checkbox } from "#interface/kit/checkbox.tsx";
-import { ChoiceRow } from "#interface/kit/choice-row.tsx";
+import { Checkbox } from "#interface/kit/choices/checkbox.tsx";
+import { ChoiceRow } from "#interface/kit/choices/choice-row.tsx";
 import { notifyExported } from "#interface/model-export/notify-exported.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 
-import { ChoiceRow } from "#interface/kit/choice-row.tsx";
+import { ChoiceRow } from "#interface/kit/choices/choice-row.tsx";
 import { notifyExported } from "#interface/model-export/notify-exported.ts";
 
 import { exportIges } from "../../exports/export-solids.ts";

@@ -2,11 +2,11 @@ import { useState, type ReactNode } from "react";
 
 import { recordName } from "#foundation/formats/gltf/build-export-animation.ts";
 import { isMeshFormat, meshExportFormats } from "#foundation/formats/mesh-files/mesh-formats.ts";
-import { Checkbox } from "#interface/kit/checkbox.tsx";
-import { ChoiceRow } from "#interface/kit/choice-row.tsx";
-import { FormRow } from "#interface/kit/form.tsx";
-import type { SelectOption } from "#interface/kit/select-options.ts";
-import { Select } from "#interface/kit/select.tsx";
+import { Checkbox } from "#interface/kit/choices/checkbox.tsx";
+import { ChoiceRow } from "#interface/kit/choices/choice-row.tsx";
+import type { SelectOption } from "#interface/kit/choices/select-options.ts";
+import { Select } from "#interface/kit/choices/select.tsx";
+import { FormRow } from "#interface/kit/fields/form.tsx";
 import { resolutionOptions } from "#interface/model-export/resolution-options.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { fileExporter, listFileExporters, type FileExporter } from "#store/exports/file-exporters.ts";

@@ -1,5 +1,5 @@
 import { fastenerBore, fastenerWidth } from "#foundation/model/maker/fastener-sizes.ts";
-import { optionsOf } from "#interface/kit/options-of.ts";
+import { optionsOf } from "#interface/kit/choices/options-of.ts";
 
 import {
   libraryPartOf,

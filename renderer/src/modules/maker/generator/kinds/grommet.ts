@@ -1,4 +1,4 @@
-import { optionsOf } from "#interface/kit/options-of.ts";
+import { optionsOf } from "#interface/kit/choices/options-of.ts";
 
 import { numberField, type PartChoice, type PartKind } from "../part-kind.ts";
 

@@ -1,6 +1,6 @@
 import { pocketWidth } from "#foundation/model/maker/fastener-sizes.ts";
 import { POCKET_FITS } from "#foundation/model/maker/print-fits.ts";
-import { optionsOf } from "#interface/kit/options-of.ts";
+import { optionsOf } from "#interface/kit/choices/options-of.ts";
 
 import { libraryPartOf, sizeOptionsOf } from "../../part-library/library-parts.ts";
 import { numberField, type PartChoice, type PartKind, type PartParams } from "../part-kind.ts";

@@ -1,9 +1,9 @@
 import type { ReactNode } from "react";
 
 import { formatLength } from "#foundation/basics/text/display-units.ts";
-import { Callout } from "#interface/kit/callout.tsx";
-import { historyCardClasses, rightStackClasses } from "#interface/kit/panel-classes.ts";
-import { useLengthUnit } from "#interface/kit/use-length-unit.ts";
+import { useLengthUnit } from "#interface/kit/fields/use-length-unit.ts";
+import { historyCardClasses, rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
+import { Callout } from "#interface/kit/status/callout.tsx";
 
 import type { CompareResult } from "../engine/compare-types.ts";
 

@@ -1,13 +1,13 @@
 import X from "lucide-react/icons/x";
 import { useEffect, type ReactNode } from "react";
 
-import { Button } from "#interface/kit/button.tsx";
-import { Callout } from "#interface/kit/callout.tsx";
-import { DockPanel } from "#interface/kit/dock-panel.tsx";
-import { IconButton } from "#interface/kit/icon-button.tsx";
-import { historyCardClasses, rightStackClasses } from "#interface/kit/panel-classes.ts";
-import { setPanelCollapsed } from "#interface/kit/panel-fold.tsx";
-import { ProgressBar } from "#interface/kit/progress-bar.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
+import { DockPanel } from "#interface/kit/panels/dock-panel.tsx";
+import { historyCardClasses, rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
+import { setPanelCollapsed } from "#interface/kit/panels/panel-fold.tsx";
+import { Callout } from "#interface/kit/status/callout.tsx";
+import { ProgressBar } from "#interface/kit/status/progress-bar.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 

@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
 
-import { LabelledSelect } from "#interface/kit/labelled-select.tsx";
-import type { SelectOption } from "#interface/kit/select-options.ts";
-import { UnitValueField } from "#interface/kit/unit-value-field.tsx";
+import { LabelledSelect } from "#interface/kit/choices/labelled-select.tsx";
+import type { SelectOption } from "#interface/kit/choices/select-options.ts";
+import { UnitValueField } from "#interface/kit/fields/unit-value-field.tsx";
 import { bodyNameResolver } from "#store/checks/body-name-resolver.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";

@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
 
 import { formatLength } from "#foundation/basics/text/display-units.ts";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
-import { useLengthUnit } from "#interface/kit/use-length-unit.ts";
+import { useLengthUnit } from "#interface/kit/fields/use-length-unit.ts";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
 
 import { deviationColour } from "../heat/deviation-colour.ts";
 

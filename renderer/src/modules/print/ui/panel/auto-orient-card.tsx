@@ -1,12 +1,12 @@
 import X from "lucide-react/icons/x";
 import { useEffect, useRef, type ReactNode } from "react";
 
-import { Button } from "#interface/kit/button.tsx";
-import { Callout } from "#interface/kit/callout.tsx";
-import { IconButton } from "#interface/kit/icon-button.tsx";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
-import { ProgressBar } from "#interface/kit/progress-bar.tsx";
-import { ReadoutSection } from "#interface/kit/readout-row.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
+import { ReadoutSection } from "#interface/kit/panels/readout-row.tsx";
+import { Callout } from "#interface/kit/status/callout.tsx";
+import { ProgressBar } from "#interface/kit/status/progress-bar.tsx";
 import { bodyNameResolver } from "#store/checks/body-name-resolver.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";

@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
 
-import { Button } from "#interface/kit/button.tsx";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
-import { Tooltip } from "#interface/kit/tooltip.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
 import { useCommandState } from "#interface/shell-ui/frame/use-command-state.ts";
 import { findCommand } from "#store/commands/command-registry.ts";
 import { ENABLED } from "#store/commands/command.ts";

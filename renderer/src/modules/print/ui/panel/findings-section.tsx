@@ -6,11 +6,11 @@ import TriangleAlert from "lucide-react/icons/triangle-alert";
 import { useState, type ReactNode } from "react";
 
 import { formatCount } from "#foundation/basics/text/count-text.ts";
-import { Button } from "#interface/kit/button.tsx";
-import { FindingRow } from "#interface/kit/finding-row.tsx";
-import { IconButton } from "#interface/kit/icon-button.tsx";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
-import { Tooltip } from "#interface/kit/tooltip.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
+import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
+import { FindingRow } from "#interface/kit/status/finding-row.tsx";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 

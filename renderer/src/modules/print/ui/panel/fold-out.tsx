@@ -2,7 +2,7 @@ import ChevronDown from "lucide-react/icons/chevron-down";
 import ChevronRight from "lucide-react/icons/chevron-right";
 import { useState, type ReactNode } from "react";
 
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
 import { reveal } from "#interface/kit/reveal.ts";
 
 interface FoldOutProps {

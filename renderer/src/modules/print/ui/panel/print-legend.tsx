@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
 
 import { buildVolumeSize, type PrintSettings } from "../../settings/print-settings.ts";
 import { OVERLAY_COLOURS } from "../overlay/overlay-colours.ts";

@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
 
 import { countText } from "#foundation/basics/text/count-text.ts";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
-import { Tooltip } from "#interface/kit/tooltip.tsx";
+import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
 
 import { sizeText } from "../../analysis/print-finding.ts";
 import { LEAST_SUPPORT_VOLUME, type PrintBodyReport, type PrintReport } from "../../analysis/print-report.ts";

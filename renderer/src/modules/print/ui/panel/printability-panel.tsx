@@ -2,13 +2,13 @@ import RefreshCw from "lucide-react/icons/refresh-cw";
 import X from "lucide-react/icons/x";
 import type { ReactNode } from "react";
 
-import { Button } from "#interface/kit/button.tsx";
-import { Callout } from "#interface/kit/callout.tsx";
-import { DockPanel } from "#interface/kit/dock-panel.tsx";
-import { useFirstClicks } from "#interface/kit/first-click.ts";
-import { IconButton } from "#interface/kit/icon-button.tsx";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
-import { ProgressBar } from "#interface/kit/progress-bar.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { useFirstClicks } from "#interface/kit/buttons/first-click.ts";
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
+import { DockPanel } from "#interface/kit/panels/dock-panel.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
+import { Callout } from "#interface/kit/status/callout.tsx";
+import { ProgressBar } from "#interface/kit/status/progress-bar.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 

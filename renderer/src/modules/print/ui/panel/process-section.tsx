@@ -1,10 +1,10 @@
 import Info from "lucide-react/icons/info";
 import type { ReactNode } from "react";
 
-import { IconButton } from "#interface/kit/icon-button.tsx";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
-import { ReadoutSection } from "#interface/kit/readout-row.tsx";
-import { SegmentedControl } from "#interface/kit/segmented-control.tsx";
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
+import { SegmentedControl } from "#interface/kit/choices/segmented-control.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
+import { ReadoutSection } from "#interface/kit/panels/readout-row.tsx";
 
 import {
   FDM_THRESHOLDS_SOURCE,

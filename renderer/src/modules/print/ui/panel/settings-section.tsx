@@ -1,10 +1,10 @@
 import type { ReactNode } from "react";
 
 import { withComponent } from "#foundation/basics/math/vec3.ts";
-import { Checkbox } from "#interface/kit/checkbox.tsx";
-import { LabelledSelect } from "#interface/kit/labelled-select.tsx";
-import type { SelectOption } from "#interface/kit/select-options.ts";
-import { UnitValueField } from "#interface/kit/unit-value-field.tsx";
+import { Checkbox } from "#interface/kit/choices/checkbox.tsx";
+import { LabelledSelect } from "#interface/kit/choices/labelled-select.tsx";
+import type { SelectOption } from "#interface/kit/choices/select-options.ts";
+import { UnitValueField } from "#interface/kit/fields/unit-value-field.tsx";
 
 import { printMaterials, type PrintMaterialId } from "../../settings/print-materials.ts";
 import type { PrintSettings } from "../../settings/print-settings.ts";

@@ -1,7 +1,7 @@
 import { useState, type ReactNode } from "react";
 
-import { Button } from "#interface/kit/button.tsx";
-import { rightStackClasses } from "#interface/kit/panel-classes.ts";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
 
 import { printFindingLabels, type PrintFinding } from "../../analysis/print-finding.ts";
 import { restoreAllFindings, restoreFinding, setFindingKindHidden } from "../../store/finding-actions.ts";

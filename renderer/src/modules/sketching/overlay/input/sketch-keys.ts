@@ -1,4 +1,4 @@
-import { isCoveredByDialog, registerEscapeHandler } from "#interface/kit/escape-chain.ts";
+import { isCoveredByDialog, registerEscapeHandler } from "#interface/kit/layers/escape-chain.ts";
 import { isKeyForControl } from "#interface/shell-ui/keyboard/key-for-control.ts";
 import { uiStore } from "#interface/shell-ui/ui-store.ts";
 import { isBarePress } from "#store/commands/key-strings.ts";

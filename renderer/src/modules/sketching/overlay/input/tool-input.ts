@@ -1,6 +1,6 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
-import { typedValue } from "#interface/kit/number-text.ts";
-import { NO_NUMBER } from "#interface/kit/unit-value-field.tsx";
+import { typedValue } from "#interface/kit/fields/number-text.ts";
+import { NO_NUMBER } from "#interface/kit/fields/unit-value-field.tsx";
 import { notify } from "#store/notices.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import type { PointerType } from "#view/input/pointer-event.ts";
