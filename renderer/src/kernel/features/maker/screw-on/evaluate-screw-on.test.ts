@@ -105,19 +105,24 @@ it("screws a ring onto a stud with a thread at either end", () => {
   expect(play(screwOn(stud, "nut", "bolt", { advance: 5 }), LEVEL)).toEqual([gap, gap]);
 }, 60_000);
 
+/** A neck, and a lid that lies on its floor. */
+function jarWithLid(depth: number, floor: number): GrowingModel {
+  const jar = new GrowingModel(
+    sketchStep("disc", circles([30, -20, 7])),
+    extrudeStep("bolt", "disc", { distance: 20 }),
+    sketchStep("outside", circles([0, 0, 10])),
+    extrudeStep("nut", "outside", { distance: depth + floor }),
+    sketchStep("inside", circles([0, 0, 6.2]), onXY(floor)),
+    extrudeStep("bore", "inside", { operation: "cut", distance: depth }),
+  );
+  const thread = { family: "cap", size: "GL14" };
+  return jar.add(threadStep(jar, "bolt", "bolt:side", thread), threadStep(jar, "nut", "bore:side", thread));
+}
+
 it.each([1.2, 2.6])(
   "screws on a short lid with a floor of %d mm, its open end first",
   (floor) => {
-    const jar = new GrowingModel(
-      sketchStep("disc", circles([30, -20, 7])),
-      extrudeStep("bolt", "disc", { distance: 20 }),
-      sketchStep("outside", circles([0, 0, 10])),
-      extrudeStep("nut", "outside", { distance: 8 + floor }),
-      sketchStep("inside", circles([0, 0, 6.2]), onXY(floor)),
-      extrudeStep("bore", "inside", { operation: "cut", distance: 8 }),
-    );
-    const thread = { family: "cap", size: "GL14" };
-    jar.add(threadStep(jar, "bolt", "bolt:side", thread), threadStep(jar, "nut", "bore:side", thread));
+    const jar = jarWithLid(8, floor);
     const [below = 0, above = 1] = play(screwOn(jar, "nut", "bolt", { advance: 5 }), LEVEL);
     expect([jar.warnings, below]).toEqual([[], expect.closeTo(above, 3)]);
     expect(below).toBeGreaterThan(0.05);
@@ -125,6 +130,12 @@ it.each([1.2, 2.6])(
   },
   60_000,
 );
+
+it("warns of a lid that is driven into its jar floor first", () => {
+  const turned = screwOn(jarWithLid(12, 1.2), "nut", "bolt", { advance: 5 });
+  expect(turned.warnings).toEqual(['"Body 2" runs into "Body 1": turn it over, or screw it on less far']);
+  expect(screwOn(jarWithLid(12, 1.2), "nut", "bolt", { advance: 5, flip: true }).warnings).toEqual([]);
+}, 60_000);
 
 it.each([
   [6, { leftHanded: true }, { flip: true }, 30],

@@ -12,8 +12,11 @@ import { transformBodyInPlace } from "../../transform-body.ts";
 
 import { crestCylinder } from "./crest-cylinder.ts";
 import { measureThread, type MeasuredThread } from "./measure-thread.ts";
-import { doEndsCollide, doSidesCollide, doTeethCollide } from "./screwed-collisions.ts";
+import { doEndsCollide, doMeetAtRadius, doTeethCollide } from "./screwed-collisions.ts";
 import { screwingOf } from "./screwing.ts";
+
+/** In radii of the thread: where the heads of screws and the walls of nuts are. */
+const BESIDE_THREAD = 1.3;
 
 export const evaluateScrewOn: FeatureEvaluator<ScrewOnFeature> = (feature, state, context) => {
   if (feature.face.bodyId === feature.target.bodyId) {
@@ -50,13 +53,16 @@ export const evaluateScrewOn: FeatureEvaluator<ScrewOnFeature> = (feature, state
     const advance = Math.min(Math.max(feature.advance, 0), length);
     const { steps, heightOf } = screwingOf(partThread, targetThread, { ...feature, advance });
     transformBodyInPlace(context, state, feature.id, part, steps);
-    if (doTeethCollide(partThread, targetThread)) {
+    const doMeetAt = (place: number): boolean =>
+      doMeetAtRadius(context, [part.shape, target.shape], other.frame, place);
+    const collision = `"${part.name}" runs into "${target.name}"`;
+    // Beneath the teeth is a bolt's core or a bottle's neck, and of what goes onto it only the floor.
+    if (doMeetAt(inner - targetThread.pitch / 2)) {
+      state.warn(`${collision}: turn it over, or screw it on less far`);
+    } else if (doTeethCollide(partThread, targetThread)) {
       state.warn("The threads run into each other: give both the same size, and a fit with some play");
-    } else if (
-      doEndsCollide(partThread, targetThread, heightOf) ||
-      doSidesCollide(context, part.shape, target.shape, { ...other, radius: outer })
-    ) {
-      state.warn(`"${part.name}" runs into "${target.name}": screw it on less far`);
+    } else if (doEndsCollide(partThread, targetThread, heightOf) || doMeetAt(BESIDE_THREAD * outer)) {
+      state.warn(`${collision}: screw it on less far`);
     }
   });
 };

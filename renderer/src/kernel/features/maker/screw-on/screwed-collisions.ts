@@ -7,8 +7,6 @@ import type { Interval } from "./thread-teeth.ts";
 
 /** Flanks without any play touch. */
 const TOUCHING = 0.01;
-/** In radii of the thread: where the heads of screws and the walls of nuts are. */
-const BESIDE_THREAD = 1.3;
 
 /** A tooth of each shares every turn. */
 export const doTeethCollide = (part: MeasuredThread, target: MeasuredThread): boolean =>
@@ -32,15 +30,13 @@ export function doEndsCollide(
   return reach(part.solids.map(moved), [target.lo, target.hi]) || reach(target.solids, moved([part.lo, part.hi]));
 }
 
-/** Whether they meet beside the threads, as a head does with the plate that the screw is in. */
-export function doSidesCollide(
+/** Whether they share material along the axis, at that radius. */
+export const doMeetAtRadius = (
   context: KernelContext,
-  part: TopoDS_Shape,
-  target: TopoDS_Shape,
-  { frame, radius }: { readonly frame: MakerFrame; readonly radius: number },
-): boolean {
-  const [own, others] = [part, target].map((shape) =>
-    probeThreadLine(context, shape, frame, BESIDE_THREAD * radius, FIRST_ANGLE),
-  );
+  shapes: readonly [TopoDS_Shape, TopoDS_Shape],
+  frame: MakerFrame,
+  radius: number,
+): boolean => {
+  const [own, others] = shapes.map((shape) => probeThreadLine(context, shape, frame, radius, FIRST_ANGLE));
   return !!own?.some((interval) => others?.some((other) => sharedLength(interval, other) > TOUCHING));
-}
+};
