@@ -10,7 +10,7 @@ import {
 } from "#foundation/model/references/plane-frame.ts";
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
 import { registerKernelModules } from "#kernel/features/kernel-modules.ts";
-import { pointToShapeDistance } from "#kernel/library/shape-distance.ts";
+import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
 import { solidsOf } from "#kernel/library/shapes.ts";
 import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 import { evaluateFeature } from "#kernel/rebuild/evaluate-feature.ts";

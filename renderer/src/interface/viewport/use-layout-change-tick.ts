@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 
-import { panelObstacleBoxes } from "./panel-obstacles.ts";
+import { panelObstacleBoxes } from "./labels/panel-obstacles.ts";
 
 const WATCHED: MutationObserverInit = {
   subtree: true,

@@ -10,13 +10,13 @@ import { boxSelectionMode, SELECTION_FILTERS } from "#view/picking/window-select
 import { Callout } from "../kit/status/callout.tsx";
 import { uiStore } from "../shell-ui/ui-store.ts";
 
-import { BoxSelectChip } from "./box-select-chip.tsx";
-import { HandleLabels } from "./handle-labels.tsx";
-import { OverlapChooser } from "./overlap-chooser.tsx";
+import { HandleLabels } from "./labels/handle-labels.tsx";
 import { listViewportDomOverlays } from "./page-overlays.ts";
-import { SelectThroughChip } from "./select-through-chip.tsx";
-import { SnapHint } from "./snap-hint.tsx";
-import { ViewCube } from "./view-cube.tsx";
+import { BoxSelectChip } from "./picking/box-select-chip.tsx";
+import { OverlapChooser } from "./picking/overlap-chooser.tsx";
+import { SelectThroughChip } from "./picking/select-through-chip.tsx";
+import { SnapHint } from "./picking/snap-hint.tsx";
+import { ViewCube } from "./view-cube/view-cube.tsx";
 import type { ViewSession } from "./view-session.ts";
 
 interface LayerProps {

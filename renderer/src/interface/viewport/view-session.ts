@@ -52,8 +52,8 @@ import { toolCardMoreStore } from "../tool-card/tool-card-more-store.ts";
 
 import { frameInputs } from "./frame-inputs.ts";
 import { HeldBodies } from "./held-bodies.ts";
+import { viewCoverOf } from "./labels/panel-obstacles.ts";
 import type { ViewportHost } from "./page-overlays.ts";
-import { viewCoverOf } from "./panel-obstacles.ts";
 import { createRedrawLoop } from "./redraw-loop.ts";
 import { readSceneColours } from "./scene-colours.ts";
 import { ViewPicture } from "./view-picture.ts";

@@ -1,7 +1,7 @@
 import { vecDot } from "#foundation/basics/math/vec3.ts";
 
-import { areApart, roughBoxOf } from "../library/boxes.ts";
-import { toVec3 } from "../library/edge-geometry.ts";
+import { areApart, roughBoxOf } from "../library/geometry/boxes.ts";
+import { toVec3 } from "../library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Face } from "../library/oc.ts";
 import { compoundOf, contains, listOfShapes } from "../library/shapes.ts";
 import { adjacentFaceIndices } from "../topology/adjacent-faces.ts";

@@ -1,8 +1,8 @@
 import { removeFaces } from "../full-library/shape-operations.ts";
 import { DistinctShapes, numberedShapes } from "../library/distinct-shapes.ts";
-import { faceMidNormal } from "../library/face-geometry.ts";
+import { faceMidNormal } from "../library/geometry/face-geometry.ts";
+import { pointToShapeDistance } from "../library/geometry/shape-distance.ts";
 import type { TopoDS_Shape } from "../library/oc.ts";
-import { pointToShapeDistance } from "../library/shape-distance.ts";
 import { facesOf } from "../library/shapes.ts";
 import type { KernelContext } from "../model/kernel-context.ts";
 import { adjacentFaceIndices } from "../topology/adjacent-faces.ts";

@@ -5,7 +5,7 @@ import type { TakesParts } from "#foundation/model/references/part-seat.ts";
 
 import { isOnAxis } from "../features/maker/round-seats.ts";
 import { transformBodyInPlace } from "../features/transform-body.ts";
-import { pointToShapeDistance } from "../library/shape-distance.ts";
+import { pointToShapeDistance } from "../library/geometry/shape-distance.ts";
 import type { BodyRecord, PartStand } from "../model/evaluation-state.ts";
 import type { FeatureEvaluator, KernelContext } from "../model/kernel-context.ts";
 import type { FaceRecord } from "../naming/face-record.ts";

@@ -1,8 +1,8 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import { faceArea, isFlatFace } from "../library/face-geometry.ts";
-import { isNullCall } from "../library/null-call.ts";
+import { faceArea, isFlatFace } from "../library/geometry/face-geometry.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
+import { isNullCall } from "../library/repairs/null-call.ts";
 import { edgesOf, explore, facesOf, require3dShape } from "../library/shapes.ts";
 import type { OperationResult } from "../topology/operation-history.ts";
 

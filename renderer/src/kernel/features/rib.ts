@@ -14,10 +14,10 @@ import type { RibFeature } from "#foundation/model/feature-kinds/modeling/rib.ts
 import { failingAs } from "#kernel/model/failing-as.ts";
 import { sketchLineEnds } from "#kernel/references/sketch-line.ts";
 
+import { lineFaceCrossings } from "../library/geometry/line-face-crossings.ts";
+import { nearestPlaces, pointToShapeDistance } from "../library/geometry/shape-distance.ts";
 import { FeatureError } from "../library/kernel-errors.ts";
-import { lineFaceCrossings } from "../library/line-face-crossings.ts";
 import type { TopoDS_Shape } from "../library/oc.ts";
-import { nearestPlaces, pointToShapeDistance } from "../library/shape-distance.ts";
 import { compoundOf, hasFaces, solidsOf, straightEdge } from "../library/shapes.ts";
 import type { FeatureEvaluator, KernelContext } from "../model/kernel-context.ts";
 import { booleanWithHistory } from "../operations/boolean.ts";

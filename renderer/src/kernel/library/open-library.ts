@@ -1,10 +1,15 @@
 import init from "replicad-opencascadejs";
 
-import { libraryInternals } from "./library-internals.ts";
-import { emptyBeforeDeletion, mendDestructors, watchClasses, type RegisteredClass } from "./mend-destructors.ts";
-import { mendLists } from "./mend-lists.ts";
-import { LibraryStack } from "./mend-stack.ts";
 import type { Oc } from "./oc.ts";
+import { libraryInternals } from "./repairs/library-internals.ts";
+import {
+  emptyBeforeDeletion,
+  mendDestructors,
+  watchClasses,
+  type RegisteredClass,
+} from "./repairs/mend-destructors.ts";
+import { mendLists } from "./repairs/mend-lists.ts";
+import { LibraryStack } from "./repairs/mend-stack.ts";
 import { trackLibraryObjects } from "./track-objects.ts";
 
 /** Starts the CAD library; the caller compiles it, from a download or from a file. */

@@ -1,9 +1,9 @@
 import { boxSize } from "#foundation/geometry/box3.ts";
 import { overlappingPairs } from "#foundation/model/profiles/finding/overlapping-pairs.ts";
 
-import { roughBoxOf } from "./boxes.ts";
 import { DistinctShapes } from "./distinct-shapes.ts";
-import { isFlatFace } from "./face-geometry.ts";
+import { roughBoxOf } from "./geometry/boxes.ts";
+import { isFlatFace } from "./geometry/face-geometry.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "./oc.ts";
 import { explore, facesOf } from "./shapes.ts";
 

@@ -3,7 +3,7 @@ import type { Bnd_Box } from "replicad-opencascadejs";
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
 import type { Box3 } from "#foundation/geometry/box3.ts";
 
-import { libraryBoxOf } from "../library/boxes.ts";
+import { libraryBoxOf } from "../library/geometry/boxes.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
 import { isValidShape } from "../library/valid-shape.ts";
 import type { ValidityMode } from "../topology/shape-info.ts";

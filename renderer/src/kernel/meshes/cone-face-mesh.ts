@@ -15,7 +15,7 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 
-import { coneOfFace, type Cone } from "../library/cone-of-face.ts";
+import { coneOfFace, type Cone } from "../library/geometry/cone-of-face.ts";
 import type { Oc, TopoDS_Face } from "../library/oc.ts";
 
 import type { Triangles } from "./face-mesh.ts";

@@ -14,7 +14,7 @@ import {
 import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
 import { edgeCourse } from "#foundation/model/evaluation/edge-points.ts";
 
-import { toVec3 } from "../library/edge-geometry.ts";
+import { toVec3 } from "../library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Face } from "../library/oc.ts";
 
 import type { Triangles } from "./face-mesh.ts";

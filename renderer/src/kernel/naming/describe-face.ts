@@ -1,8 +1,8 @@
 import { vecCross, vecDot, vecNormalize, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { SurfaceKind } from "#foundation/model/references/face-and-edge-refs.ts";
 
-import { toVec3 } from "../library/edge-geometry.ts";
-import { faceMidNormal } from "../library/face-geometry.ts";
+import { toVec3 } from "../library/geometry/edge-geometry.ts";
+import { faceMidNormal } from "../library/geometry/face-geometry.ts";
 import type { Oc, TopoDS_Face } from "../library/oc.ts";
 
 import { cylinderIdentity } from "./face-identity.ts";

@@ -4,8 +4,8 @@ import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 
 import { polygonFace, turnOf } from "../features/solids/prisms-and-turns.ts";
+import { quickVolumeOf } from "../library/geometry/quick-volume.ts";
 import type { TopoDS_Shape } from "../library/oc.ts";
-import { quickVolumeOf } from "../library/quick-volume.ts";
 import { facesOf } from "../library/shapes.ts";
 import { isValidShape } from "../library/valid-shape.ts";
 

@@ -1,11 +1,11 @@
 import type { BRepFilletAPI_MakeFillet, NCollection_Array1_gp_Pnt2d } from "replicad-opencascadejs";
 
-import { edgeLength } from "../library/edge-geometry.ts";
-import { isNullCall } from "../library/null-call.ts";
+import { edgeLength } from "../library/geometry/edge-geometry.ts";
+import { widestGap } from "../library/geometry/widest-gap.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
+import { isNullCall } from "../library/repairs/null-call.ts";
+import { undoCrash } from "../library/repairs/undo-crash.ts";
 import { edgesOf, require3dShape } from "../library/shapes.ts";
-import { undoCrash } from "../library/undo-crash.ts";
-import { widestGap } from "../library/widest-gap.ts";
 import type { OperationResult } from "../topology/operation-history.ts";
 
 import { historyOf } from "./maker-history.ts";

@@ -1,8 +1,8 @@
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
 
 import { hashShape } from "../library/distinct-shapes.ts";
-import { toVec3 } from "../library/edge-geometry.ts";
-import { nearestParameters } from "../library/face-normals.ts";
+import { toVec3 } from "../library/geometry/edge-geometry.ts";
+import { nearestParameters } from "../library/geometry/face-normals.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
 import { explore, facesOf } from "../library/shapes.ts";
 

@@ -7,9 +7,9 @@ import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 import { partStep } from "#test/support/kernel/maker-steps.ts";
 import { rounded } from "#test/support/values/rounded.ts";
 
-import { describeEdge } from "../library/edge-geometry.ts";
+import { describeEdge } from "../library/geometry/edge-geometry.ts";
+import { pointToShapeDistance } from "../library/geometry/shape-distance.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
-import { pointToShapeDistance } from "../library/shape-distance.ts";
 import { edgesOf, facesOf } from "../library/shapes.ts";
 import { isValidShape } from "../library/valid-shape.ts";
 import { describeFace } from "../naming/describe-face.ts";

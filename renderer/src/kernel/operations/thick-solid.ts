@@ -1,6 +1,6 @@
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
+import { undoCrash } from "../library/repairs/undo-crash.ts";
 import { listOfShapes, require3dShape } from "../library/shapes.ts";
-import { undoCrash } from "../library/undo-crash.ts";
 import type { OperationResult } from "../topology/operation-history.ts";
 
 import { historyOf } from "./maker-history.ts";

@@ -1,11 +1,11 @@
 import type { BOPAlgo_GlueEnum } from "replicad-opencascadejs";
 
-import { hausdorffDistance } from "#foundation/geometry/triangles/hausdorff-distance.ts";
+import { hausdorffDistance } from "#foundation/geometry/triangles/tree/hausdorff-distance.ts";
 
 import { withArena } from "../library/arena.ts";
 import { isFatalKernelError } from "../library/describe-error.ts";
+import { quickVolumeOf } from "../library/geometry/quick-volume.ts";
 import type { Oc, TopoDS_Shape } from "../library/oc.ts";
-import { quickVolumeOf } from "../library/quick-volume.ts";
 import { copyOf, drainList, listOfShapes, solidsOf } from "../library/shapes.ts";
 import { affordableTolerance, type MeshTolerance } from "../meshes/mesh-tolerance.ts";
 import type { BodyComparison, ComparisonRequest, ComparisonResult } from "../protocol/measuring.ts";

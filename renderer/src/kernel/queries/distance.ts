@@ -1,9 +1,9 @@
 import { vecAt } from "#foundation/basics/math/vec3.ts";
 import { NO_PLACEMENT } from "#foundation/geometry/placement.ts";
-import type { Triangle } from "#foundation/geometry/triangles/triangle-distance.ts";
+import type { Triangle } from "#foundation/geometry/triangles/tree/triangle-distance.ts";
 
+import { vertexAt } from "../library/geometry/shape-distance.ts";
 import type { TopoDS_Shape } from "../library/oc.ts";
-import { vertexAt } from "../library/shape-distance.ts";
 import type { DistanceResult, DistanceTarget } from "../protocol/measuring.ts";
 import type { QueriedModel } from "../session/model-operations.ts";
 

@@ -1,8 +1,8 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import { roughBoxOf } from "../library/boxes.ts";
 import { isFatalKernelError } from "../library/describe-error.ts";
-import { toVec3 } from "../library/edge-geometry.ts";
+import { roughBoxOf } from "../library/geometry/boxes.ts";
+import { toVec3 } from "../library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Shape } from "../library/oc.ts";
 import { hasFaces } from "../library/shapes.ts";
 import { booleanWithHistory } from "../operations/boolean.ts";

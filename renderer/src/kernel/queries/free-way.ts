@@ -4,8 +4,8 @@ import type { ResultBody, ResultFace } from "#foundation/model/evaluation/result
 
 import { prismOf } from "../features/solids/prisms-and-turns.ts";
 import { withArena } from "../library/arena.ts";
-import { areApart, roughBoxOf } from "../library/boxes.ts";
-import { quickVolumeOf } from "../library/quick-volume.ts";
+import { areApart, roughBoxOf } from "../library/geometry/boxes.ts";
+import { quickVolumeOf } from "../library/geometry/quick-volume.ts";
 import type { QueriedModel } from "../session/model-operations.ts";
 
 import { commonOf } from "./exact-clearance.ts";

@@ -1,4 +1,4 @@
-import type { NearestPoints } from "#foundation/geometry/triangles/triangle-distance.ts";
+import type { NearestPoints } from "#foundation/geometry/triangles/tree/triangle-distance.ts";
 
 import { withArena } from "../library/arena.ts";
 import type { Oc } from "../library/oc.ts";

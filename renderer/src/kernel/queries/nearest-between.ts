@@ -1,10 +1,10 @@
 import { vecAdd, vecDistance, vecNormalize, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
-import { libraryBoxOf } from "#kernel/library/boxes.ts";
+import { libraryBoxOf } from "#kernel/library/geometry/boxes.ts";
 
 import { withArena } from "../library/arena.ts";
-import { toVec3 } from "../library/edge-geometry.ts";
+import { toVec3 } from "../library/geometry/edge-geometry.ts";
+import { nearestPlaces, pointToShapeDistance, vertexAt } from "../library/geometry/shape-distance.ts";
 import type { Oc, TopoDS_Shape } from "../library/oc.ts";
-import { nearestPlaces, pointToShapeDistance, vertexAt } from "../library/shape-distance.ts";
 import { explore, facesOf, solidsOf } from "../library/shapes.ts";
 import type { DistanceResult } from "../protocol/measuring.ts";
 

@@ -2,7 +2,7 @@ import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { compareText, stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
 import { withArena } from "../library/arena.ts";
-import { curveEnds, runsWithBorder } from "../library/edge-geometry.ts";
+import { curveEnds, runsWithBorder } from "../library/geometry/edge-geometry.ts";
 import type { Oc } from "../library/oc.ts";
 import type { FaceName } from "../naming/face-record.ts";
 import { faceBeyond } from "../topology/adjacent-faces.ts";

@@ -4,7 +4,7 @@ import { drawingFrame, recordedAxes } from "#foundation/model/references/face-fr
 import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import { creatingFeatureOf, stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
-import { pointToShapeDistance } from "../library/shape-distance.ts";
+import { pointToShapeDistance } from "../library/geometry/shape-distance.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext } from "../model/kernel-context.ts";
 import type { FaceName } from "../naming/face-record.ts";

@@ -7,7 +7,7 @@ import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
 import type { PointAndNormal } from "#foundation/model/references/resolve-plane.ts";
 
-import { toVec3 } from "../library/edge-geometry.ts";
+import { toVec3 } from "../library/geometry/edge-geometry.ts";
 import { FeatureError } from "../library/kernel-errors.ts";
 import type { Oc, TopoDS_Edge } from "../library/oc.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";

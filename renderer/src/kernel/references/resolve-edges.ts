@@ -6,9 +6,9 @@ import {
 } from "#foundation/model/references/topology-keys.ts";
 
 import { withArena } from "../library/arena.ts";
+import { liesBeside, pointToShapeDistance } from "../library/geometry/shape-distance.ts";
 import { FeatureError } from "../library/kernel-errors.ts";
 import type { TopoDS_Shape } from "../library/oc.ts";
-import { liesBeside, pointToShapeDistance } from "../library/shape-distance.ts";
 import type { BodyRecord } from "../model/evaluation-state.ts";
 import type { KernelContext, ResolvedEdges, Warn } from "../model/kernel-context.ts";
 import type { FaceName } from "../naming/face-record.ts";

@@ -5,7 +5,7 @@ import { recordedAxes } from "#foundation/model/references/face-frame.ts";
 import { creatingFeatureOf } from "#foundation/model/references/topology-keys.ts";
 
 import { withArena } from "../library/arena.ts";
-import { liesBeside, pointToShapeDistance } from "../library/shape-distance.ts";
+import { liesBeside, pointToShapeDistance } from "../library/geometry/shape-distance.ts";
 import type { BodyRecord } from "../model/evaluation-state.ts";
 import type { KernelContext, ResolvedFace, Warn } from "../model/kernel-context.ts";
 import type { FaceGeometry } from "../naming/face-record.ts";

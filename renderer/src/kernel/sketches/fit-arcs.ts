@@ -3,7 +3,7 @@ import type { TopAbs_Orientation } from "replicad-opencascadejs";
 import { vecCross, vecDot, vecNegate, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { numberedShapes } from "../library/distinct-shapes.ts";
-import { toVec3 } from "../library/edge-geometry.ts";
+import { toVec3 } from "../library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape, TopoDS_Vertex } from "../library/oc.ts";
 import { explore } from "../library/shapes.ts";
 import type { ResolvedFace } from "../model/kernel-context.ts";

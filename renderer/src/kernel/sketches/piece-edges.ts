@@ -8,7 +8,7 @@ import { isClosedCurve, type ArcCurve, type EllipseCurve } from "#foundation/geo
 import type { ProfilePiece } from "#foundation/model/profiles/sketch-profile.ts";
 import { planePoint, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 
-import { cubicKnots } from "../library/cubic-knots.ts";
+import { cubicKnots } from "../library/geometry/cubic-knots.ts";
 import type { Oc, TopoDS_Edge } from "../library/oc.ts";
 
 import { asCubic, evenSpeedKnots, smoothRuns } from "./smooth-runs.ts";

@@ -9,7 +9,7 @@ import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
 import { writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { withArena } from "../library/arena.ts";
-import { faceArea, faceMidNormal } from "../library/face-geometry.ts";
+import { faceArea, faceMidNormal } from "../library/geometry/face-geometry.ts";
 import { edgesOf } from "../library/shapes.ts";
 import { isValidShape } from "../library/valid-shape.ts";
 

@@ -6,7 +6,7 @@ import { addBlock, emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 import { circle, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
-import { pointOnEdgeAt } from "../library/edge-geometry.ts";
+import { pointOnEdgeAt } from "../library/geometry/edge-geometry.ts";
 
 import { evaluateSketchFeature } from "./evaluate-sketch.ts";
 import { resolveProfiles } from "./resolve-profiles.ts";

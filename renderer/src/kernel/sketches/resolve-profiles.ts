@@ -13,7 +13,7 @@ import { compareText } from "#foundation/model/references/topology-keys.ts";
 import { withGeometry, type SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import { followSources } from "#foundation/sketch-solver/follow-sources.ts";
 
-import { pointOnEdgeAt, sampleEdges } from "../library/edge-geometry.ts";
+import { pointOnEdgeAt, sampleEdges } from "../library/geometry/edge-geometry.ts";
 import { FeatureError } from "../library/kernel-errors.ts";
 import type { TopoDS_Edge, TopoDS_Face } from "../library/oc.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";

@@ -1,6 +1,6 @@
 import { isDeleted, pinShape, unpinShape, withArena } from "../library/arena.ts";
 import { DistinctShapes } from "../library/distinct-shapes.ts";
-import { describeEdge } from "../library/edge-geometry.ts";
+import { describeEdge } from "../library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
 import { contains, explore } from "../library/shapes.ts";
 

@@ -1,8 +1,8 @@
 import { vecCross, vecDistance, vecDot, vecNormalize, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { withArena } from "../library/arena.ts";
-import { runsWithBorder, toVec3 } from "../library/edge-geometry.ts";
-import { faceNormalAt } from "../library/face-normals.ts";
+import { runsWithBorder, toVec3 } from "../library/geometry/edge-geometry.ts";
+import { faceNormalAt } from "../library/geometry/face-normals.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face } from "../library/oc.ts";
 import type { KernelContext, NamedShape } from "../model/kernel-context.ts";
 

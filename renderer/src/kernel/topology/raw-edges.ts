@@ -1,6 +1,6 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import { curveEnds } from "../library/edge-geometry.ts";
+import { curveEnds } from "../library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Edge } from "../library/oc.ts";
 
 import type { TopologyIndex } from "./topology-index.ts";

@@ -1,6 +1,6 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { vecAdd, vecAt, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { nearestHit } from "#foundation/geometry/triangles/ray-triangle.ts";
+import { nearestHit } from "#foundation/geometry/triangles/tree/ray-triangle.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";

@@ -1,6 +1,6 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { addToList } from "#foundation/basics/values/lists-by-key.ts";
-import { nearestHit } from "#foundation/geometry/triangles/ray-triangle.ts";
+import { nearestHit } from "#foundation/geometry/triangles/tree/ray-triangle.ts";
 import { faceBounds } from "#foundation/model/evaluation/face-bounds.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";

@@ -1,5 +1,5 @@
 import { anyPerpendicular, vecAdd, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { nearestHit } from "#foundation/geometry/triangles/ray-triangle.ts";
+import { nearestHit } from "#foundation/geometry/triangles/tree/ray-triangle.ts";
 
 import type { ResultFace } from "../evaluation/result-body.ts";
 import { entersAtHighEnd, type ThreadSpan } from "../maker/thread-span.ts";

@@ -1,7 +1,7 @@
 import { vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { someAround } from "#foundation/geometry/triangles/tree-around.ts";
-import type { Triangle } from "#foundation/geometry/triangles/triangle-distance.ts";
-import { triangleOfTree } from "#foundation/geometry/triangles/triangle-tree.ts";
+import { someAround } from "#foundation/geometry/triangles/tree/tree-around.ts";
+import type { Triangle } from "#foundation/geometry/triangles/tree/triangle-distance.ts";
+import { triangleOfTree } from "#foundation/geometry/triangles/tree/triangle-tree.ts";
 
 import type { ResultBody, ResultFace } from "./result-body.ts";
 import { treeOfBody } from "./tree-of-body.ts";

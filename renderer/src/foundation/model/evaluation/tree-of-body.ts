@@ -1,4 +1,4 @@
-import { buildTriangleTree, type TriangleTree } from "#foundation/geometry/triangles/triangle-tree.ts";
+import { buildTriangleTree, type TriangleTree } from "#foundation/geometry/triangles/tree/triangle-tree.ts";
 import type { TriangleMesh } from "#foundation/geometry/triangles/weld-mesh.ts";
 
 import type { BodyMesh, ResultFace } from "./result-body.ts";

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 
 import { vecDot } from "#foundation/basics/math/vec3.ts";
-import { nearestHit } from "#foundation/geometry/triangles/ray-triangle.ts";
+import { nearestHit } from "#foundation/geometry/triangles/tree/ray-triangle.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { compareText } from "#foundation/model/references/topology-keys.ts";
 import { boxBody } from "#test/support/view/box-body.ts";

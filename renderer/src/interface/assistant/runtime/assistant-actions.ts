@@ -3,13 +3,13 @@ import { assistantRuntime } from "./assistant-runtime.ts";
 import type { AssistantActions } from "./assistant-state.ts";
 import { assistantStore } from "./assistant-store.ts";
 import { deleteSession, newSession, renameSession, selectSession } from "./conversation-actions.ts";
-import { respondPick } from "./picks.ts";
+import { respondPick } from "./picks/picks.ts";
 import { writePreferredProvider } from "./preferred-provider.ts";
 import { chooseModel, loadCatalog, refresh, selectProvider, setEffort, setModel } from "./provider-actions.ts";
 import { mergeReferences, selectionReferences } from "./references.ts";
 import { keepReview, scrubReview, undoTurn } from "./review-actions.ts";
-import { continueTurn, removeQueued, send, sendQueued } from "./send-message.ts";
-import { interrupt, stop } from "./stop-turn.ts";
+import { continueTurn, removeQueued, send, sendQueued } from "./turns/send-message.ts";
+import { interrupt, stop } from "./turns/stop-turn.ts";
 
 const { getState, setState } = assistantStore;
 

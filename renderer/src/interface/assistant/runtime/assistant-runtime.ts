@@ -5,8 +5,8 @@ import type { DocumentStore } from "#store/document/document-store.ts";
 import type { AgentSessionAdapter } from "../providers/agent-session-adapter.ts";
 
 import type { HarnessDiscovery } from "./assistant-state.ts";
-import type { AssistantTurn } from "./assistant-turn.ts";
-import type { PickResult } from "./pick-request.ts";
+import type { PickResult } from "./picks/pick-request.ts";
+import type { AssistantTurn } from "./turns/assistant-turn.ts";
 
 /** The hold on one agent program, as far as turns need it. */
 export type AgentAdapter = Pick<

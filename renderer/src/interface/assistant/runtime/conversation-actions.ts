@@ -5,10 +5,10 @@ import { sanitizeModelChoice } from "../providers/model-catalog.ts";
 
 import type { ModelChoice } from "./assistant-state.ts";
 import { assistantStore } from "./assistant-store.ts";
-import { flushTranscript } from "./flush-transcript.ts";
 import { isUsable, keepProvider, loadCatalog } from "./provider-actions.ts";
 import { endReview } from "./review-actions.ts";
 import { dropThread } from "./thread-binding.ts";
+import { flushTranscript } from "./turns/flush-transcript.ts";
 
 /** In characters. */
 export const MAX_SESSION_NAME = 80;

@@ -1,7 +1,7 @@
 import { apiMethodSpecs } from "#store/api/api-registry.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 
-import { turnSteps, type AssistantTurn } from "./assistant-turn.ts";
+import { turnSteps, type AssistantTurn } from "./turns/assistant-turn.ts";
 
 /** What the user is asked before the agent destroys something of theirs. */
 export interface ApprovalRequest {

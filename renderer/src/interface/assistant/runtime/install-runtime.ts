@@ -8,11 +8,11 @@ import { answerToolRequest } from "../tools/answer-tool-request.ts";
 import { assistantRuntime, type AssistantKit } from "./assistant-runtime.ts";
 import { assistantStore } from "./assistant-store.ts";
 import { followLoadedSession } from "./conversation-actions.ts";
-import { finishTurn } from "./finish-turn.ts";
-import { runningMessages } from "./flush-transcript.ts";
 import { refresh } from "./provider-actions.ts";
-import { stop } from "./stop-turn.ts";
 import { dropThread } from "./thread-binding.ts";
+import { finishTurn } from "./turns/finish-turn.ts";
+import { runningMessages } from "./turns/flush-transcript.ts";
+import { stop } from "./turns/stop-turn.ts";
 
 /** Both halves of the module install their part, in any order. */
 const isComplete = (): boolean => assistantRuntime.bridge !== null && assistantRuntime.session !== null;

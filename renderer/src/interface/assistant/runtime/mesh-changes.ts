@@ -1,6 +1,6 @@
 import { sameArrays, type ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
 
-import { addedSince } from "./assistant-turn.ts";
+import { addedSince } from "./turns/assistant-turn.ts";
 
 /** Those that a step generates come and go with it; reliefs are the user's and the agent's own work. */
 const ownMeshes = (meshes: readonly ReferenceMesh[]): readonly ReferenceMesh[] =>

@@ -6,7 +6,7 @@ import { notify } from "#store/notices.ts";
 import { assistantRuntime } from "./assistant-runtime.ts";
 import { assistantStore } from "./assistant-store.ts";
 import { postNote } from "./local-events.ts";
-import { scrubRollbackTarget } from "./turn-review.ts";
+import { scrubRollbackTarget } from "./turns/turn-review.ts";
 
 const TOOL_IS_OPEN = "Finish or cancel the active tool or sketch first.";
 

@@ -7,9 +7,9 @@ import type { AgentEvent } from "../events/agent-event.ts";
 
 import { assistantRuntime, type BoundThread } from "./assistant-runtime.ts";
 import { assistantStore } from "./assistant-store.ts";
-import { imagesOfStoredRows } from "./flush-transcript.ts";
 import { postNote } from "./local-events.ts";
 import { assistantSystemPrompt } from "./system-prompt.ts";
+import { imagesOfStoredRows } from "./turns/flush-transcript.ts";
 
 /** The agent's own conversation for this one: the open one, or that of an earlier turn, or a new one. */
 export async function ensureThread(

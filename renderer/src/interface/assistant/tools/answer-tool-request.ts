@@ -3,13 +3,13 @@ import type { AssistantHostBridge, ToolRequest } from "#interface/host/assistant
 import { requestApproval } from "../runtime/approvals.ts";
 import { assistantRuntime } from "../runtime/assistant-runtime.ts";
 import { assistantStore } from "../runtime/assistant-store.ts";
-import type { AssistantTurn } from "../runtime/assistant-turn.ts";
 import { classifyDestructiveStep } from "../runtime/destructive-steps.ts";
-import { finishTurn } from "../runtime/finish-turn.ts";
-import { requestPick } from "../runtime/picks.ts";
-import { interrupt } from "../runtime/stop-turn.ts";
-import { attachTurnImage } from "../runtime/turn-images.ts";
-import { progressOf } from "../runtime/turn-progress.ts";
+import { requestPick } from "../runtime/picks/picks.ts";
+import type { AssistantTurn } from "../runtime/turns/assistant-turn.ts";
+import { finishTurn } from "../runtime/turns/finish-turn.ts";
+import { interrupt } from "../runtime/turns/stop-turn.ts";
+import { attachTurnImage } from "../runtime/turns/turn-images.ts";
+import { progressOf } from "../runtime/turns/turn-progress.ts";
 
 import { assistantTools } from "./assistant-tools.ts";
 import { runAssistantTool, type ToolContext } from "./run-tool.ts";

@@ -4,7 +4,7 @@ import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import type { ToolContent, ToolResult } from "#interface/host/assistant-bridge.ts";
 
 import type { ApprovalRequest } from "../runtime/destructive-steps.ts";
-import { normalizePickRequest, type PickRequest, type PickResult } from "../runtime/pick-request.ts";
+import { normalizePickRequest, type PickRequest, type PickResult } from "../runtime/picks/pick-request.ts";
 import { SKILL_PAGE_MAX_CHARS } from "../skills/find-skills.ts";
 
 import { TOOL_NAMES, type ToolName } from "./assistant-tools.ts";

@@ -11,7 +11,7 @@ import { keepToItself } from "../../kit/layers/overlay-layer.tsx";
 import type { ViewportHost } from "../../viewport/page-overlays.ts";
 import { assistantActions } from "../runtime/assistant-actions.ts";
 import { assistantStore } from "../runtime/assistant-store.ts";
-import { pickLetter } from "../runtime/pick-request.ts";
+import { pickLetter } from "../runtime/picks/pick-request.ts";
 
 import "./pick-candidate-labels.css";
 

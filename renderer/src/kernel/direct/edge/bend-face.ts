@@ -1,8 +1,8 @@
 import { distanceToSegment, vecAdd, vecDistance, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import { sampleEdges, toVec3 } from "../../library/edge-geometry.ts";
+import { sampleEdges, toVec3 } from "../../library/geometry/edge-geometry.ts";
+import { pointToShapeDistance } from "../../library/geometry/shape-distance.ts";
 import type { TopoDS_Face } from "../../library/oc.ts";
-import { pointToShapeDistance } from "../../library/shape-distance.ts";
 import { failingAs } from "../../model/failing-as.ts";
 import type { BodyEdit } from "../body-edit.ts";
 

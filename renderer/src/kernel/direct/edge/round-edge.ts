@@ -11,8 +11,8 @@ import {
 
 import { nameNewShapeBy } from "../../features/pieces/key-new-shape.ts";
 import { polygonFace, turnOf } from "../../features/solids/prisms-and-turns.ts";
-import { circleOfEdge, type CircleInSpace } from "../../library/circle-of-edge.ts";
-import { faceMidNormal } from "../../library/face-geometry.ts";
+import { circleOfEdge, type CircleInSpace } from "../../library/geometry/circle-of-edge.ts";
+import { faceMidNormal } from "../../library/geometry/face-geometry.ts";
 import { rawEdges } from "../../topology/raw-edges.ts";
 import { areParallel, awayFrom, positionAlong } from "../axis-line.ts";
 import type { BodyEdit } from "../body-edit.ts";

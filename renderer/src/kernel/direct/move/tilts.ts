@@ -13,8 +13,8 @@ import {
 import { FACE_TURN_LIMIT } from "#foundation/model/feature-kinds/direct-edit/move-face.ts";
 import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
 
-import { sampleEdges } from "../../library/edge-geometry.ts";
-import { widestGap } from "../../library/widest-gap.ts";
+import { sampleEdges } from "../../library/geometry/edge-geometry.ts";
+import { widestGap } from "../../library/geometry/widest-gap.ts";
 import { rawEdges } from "../../topology/raw-edges.ts";
 import type { BodyEdit } from "../body-edit.ts";
 import { runsThroughOthers } from "../crossing-faces.ts";

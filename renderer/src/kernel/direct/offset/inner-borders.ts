@@ -2,7 +2,7 @@ import { vecDistance, vecDot, vecScale, vecSub } from "#foundation/basics/math/v
 
 import { keyNewShapeBy } from "../../features/pieces/key-new-shape.ts";
 import { prismOf } from "../../features/solids/prisms-and-turns.ts";
-import { faceNormalAt } from "../../library/face-normals.ts";
+import { faceNormalAt } from "../../library/geometry/face-normals.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
 import { edgesOf, explore } from "../../library/shapes.ts";
 import type { NamedShape } from "../../model/kernel-context.ts";

@@ -8,7 +8,7 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 
-import { isFlatFace, faceMidNormal } from "../../library/face-geometry.ts";
+import { isFlatFace, faceMidNormal } from "../../library/geometry/face-geometry.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 import { unlessLibraryFails } from "../../model/unless-it-fails.ts";

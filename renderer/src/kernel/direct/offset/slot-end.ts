@@ -1,8 +1,8 @@
 import { vecCross, vecDot, vecMean, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
 
-import { cornersOf } from "../../library/edge-geometry.ts";
-import { faceMidNormal } from "../../library/face-geometry.ts";
+import { cornersOf } from "../../library/geometry/edge-geometry.ts";
+import { faceMidNormal } from "../../library/geometry/face-geometry.ts";
 import type { FaceName, FaceRecord } from "../../naming/face-record.ts";
 import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
 import { areParallel, awayFrom, positionAlong } from "../axis-line.ts";

@@ -1,8 +1,8 @@
 import { vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { nameNewShapeBy } from "../../features/pieces/key-new-shape.ts";
-import { faceMidNormal } from "../../library/face-geometry.ts";
-import { pointToShapeDistance } from "../../library/shape-distance.ts";
+import { faceMidNormal } from "../../library/geometry/face-geometry.ts";
+import { pointToShapeDistance } from "../../library/geometry/shape-distance.ts";
 import { solidsOf } from "../../library/shapes.ts";
 import { liesOnFaceSurface } from "../../naming/face-identity.ts";
 import { booleanWithHistory } from "../../operations/boolean.ts";

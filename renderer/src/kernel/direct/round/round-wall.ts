@@ -1,9 +1,9 @@
 import { anyPerpendicular, vecCross, vecDistance, vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
 
-import { circleOfEdge } from "../../library/circle-of-edge.ts";
-import { cornersOf, sampleEdges } from "../../library/edge-geometry.ts";
-import { faceMidNormal } from "../../library/face-geometry.ts";
+import { circleOfEdge } from "../../library/geometry/circle-of-edge.ts";
+import { cornersOf, sampleEdges } from "../../library/geometry/edge-geometry.ts";
+import { faceMidNormal } from "../../library/geometry/face-geometry.ts";
 import { sameFaceIdentity } from "../../naming/face-identity.ts";
 import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
 import { areCoaxial, awayFrom, distanceFrom, positionAlong } from "../axis-line.ts";

@@ -2,9 +2,9 @@ import { vecDistance, vecScale } from "#foundation/basics/math/vec3.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
 import { prismOf } from "../../features/solids/prisms-and-turns.ts";
-import { toVec3 } from "../../library/edge-geometry.ts";
-import { faceMidNormal } from "../../library/face-geometry.ts";
-import { nearestParameters } from "../../library/face-normals.ts";
+import { toVec3 } from "../../library/geometry/edge-geometry.ts";
+import { faceMidNormal } from "../../library/geometry/face-geometry.ts";
+import { nearestParameters } from "../../library/geometry/face-normals.ts";
 import { FeatureError } from "../../library/kernel-errors.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
 import { failingAs } from "../../model/failing-as.ts";

@@ -1,6 +1,6 @@
 import { vecCross, vecDot, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import { toVec3 } from "../../library/edge-geometry.ts";
+import { toVec3 } from "../../library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Face } from "../../library/oc.ts";
 
 /** Part of a face's width, between two places that are compared. */

@@ -1,9 +1,9 @@
 import { vecDistance, vecDot, vecLength } from "#foundation/basics/math/vec3.ts";
 
-import { roughBoxOf } from "../../library/boxes.ts";
-import { sampleEdges, toVec3 } from "../../library/edge-geometry.ts";
-import { faceMidNormal } from "../../library/face-geometry.ts";
-import { faceNormalAt } from "../../library/face-normals.ts";
+import { roughBoxOf } from "../../library/geometry/boxes.ts";
+import { sampleEdges, toVec3 } from "../../library/geometry/edge-geometry.ts";
+import { faceMidNormal } from "../../library/geometry/face-geometry.ts";
+import { faceNormalAt } from "../../library/geometry/face-normals.ts";
 import type { Oc, TopoDS_Face } from "../../library/oc.ts";
 import { edgesOf } from "../../library/shapes.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";

@@ -1,6 +1,6 @@
 import { vecDot } from "#foundation/basics/math/vec3.ts";
 
-import { faceNormalNear } from "../../library/face-normals.ts";
+import { faceNormalNear } from "../../library/geometry/face-normals.ts";
 import type { FaceName } from "../../naming/face-record.ts";
 import { numberFaceNames } from "../../naming/name-faces.ts";
 import { baseKeyOf, type BodyEdit } from "../body-edit.ts";

@@ -11,10 +11,10 @@ import {
 } from "#foundation/basics/math/vec3.ts";
 import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
 
-import { toVec3 } from "../../library/edge-geometry.ts";
-import { faceMidNormal } from "../../library/face-geometry.ts";
-import { nearestParameters } from "../../library/face-normals.ts";
-import { crossingSegments, lineFaceCrossings } from "../../library/line-face-crossings.ts";
+import { toVec3 } from "../../library/geometry/edge-geometry.ts";
+import { faceMidNormal } from "../../library/geometry/face-geometry.ts";
+import { nearestParameters } from "../../library/geometry/face-normals.ts";
+import { crossingSegments, lineFaceCrossings } from "../../library/geometry/line-face-crossings.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 import { describeFace } from "../../naming/describe-face.ts";

@@ -1,10 +1,10 @@
 import { nameNewShapeBy } from "../../features/pieces/key-new-shape.ts";
 import { splitWithTimeLimit } from "../../full-library/shape-operations.ts";
-import { faceMidNormal } from "../../library/face-geometry.ts";
+import { faceMidNormal } from "../../library/geometry/face-geometry.ts";
+import { quickVolumeOf } from "../../library/geometry/quick-volume.ts";
+import { pointToShapeDistance } from "../../library/geometry/shape-distance.ts";
 import { FeatureError } from "../../library/kernel-errors.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
-import { quickVolumeOf } from "../../library/quick-volume.ts";
-import { pointToShapeDistance } from "../../library/shape-distance.ts";
 import { solidsOf } from "../../library/shapes.ts";
 import { holdsVolume } from "../../measures/solid-validity.ts";
 import { failingAs } from "../../model/failing-as.ts";

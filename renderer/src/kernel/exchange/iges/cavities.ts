@@ -1,5 +1,5 @@
+import { nearestPlaces } from "../../library/geometry/shape-distance.ts";
 import type { TopoDS_Shape } from "../../library/oc.ts";
-import { nearestPlaces } from "../../library/shape-distance.ts";
 import { explore } from "../../library/shapes.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 

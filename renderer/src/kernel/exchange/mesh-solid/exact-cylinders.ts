@@ -1,5 +1,5 @@
 import { vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
-import type { DetectedCylinder } from "#foundation/geometry/triangles/find-cylinders.ts";
+import type { DetectedCylinder } from "#foundation/geometry/triangles/cylinders/find-cylinders.ts";
 
 import type { Oc, TopoDS_Shape } from "../../library/oc.ts";
 import { compoundOf } from "../../library/shapes.ts";

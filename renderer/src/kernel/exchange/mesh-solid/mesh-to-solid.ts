@@ -1,9 +1,9 @@
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
-import { extractCylinderLayers } from "#foundation/geometry/triangles/cylinder-layers.ts";
-import type { DetectedCylinder } from "#foundation/geometry/triangles/find-cylinders.ts";
+import { extractCylinderLayers } from "#foundation/geometry/triangles/cylinders/cylinder-layers.ts";
+import type { DetectedCylinder } from "#foundation/geometry/triangles/cylinders/find-cylinders.ts";
+import { extractCylinders, removeCylinders } from "#foundation/geometry/triangles/cylinders/remove-cylinders.ts";
 import type { IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
 import { planarFaceRegions, type PlanarRegion } from "#foundation/geometry/triangles/planar-regions.ts";
-import { extractCylinders, removeCylinders } from "#foundation/geometry/triangles/remove-cylinders.ts";
 
 import type { TopoDS_Shape } from "../../library/oc.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";

@@ -1,5 +1,5 @@
+import { quickVolumeOf } from "../../library/geometry/quick-volume.ts";
 import type { Oc } from "../../library/oc.ts";
-import { quickVolumeOf } from "../../library/quick-volume.ts";
 import { contains } from "../../library/shapes.ts";
 import type { ImportedPart } from "../imported-part.ts";
 

@@ -2,7 +2,7 @@ import { footOnLine, vecMean, vecMidpoint, type Vec3 } from "#foundation/basics/
 import type { AlignReference } from "#foundation/model/references/align-reference.ts";
 import type { AxisLine, AxisRef } from "#foundation/model/references/axis-refs.ts";
 import type { PointAndNormal } from "#foundation/model/references/resolve-plane.ts";
-import { toVec3 } from "#kernel/library/edge-geometry.ts";
+import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc } from "#kernel/library/oc.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";

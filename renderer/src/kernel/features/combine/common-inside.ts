@@ -1,8 +1,8 @@
 import { vecAdd, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { withArena } from "#kernel/library/arena.ts";
-import { faceMidNormal } from "#kernel/library/face-geometry.ts";
+import { faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
+import { nearestPlaces, vertexAt } from "#kernel/library/geometry/shape-distance.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
-import { nearestPlaces, vertexAt } from "#kernel/library/shape-distance.ts";
 import { solidsOf } from "#kernel/library/shapes.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 

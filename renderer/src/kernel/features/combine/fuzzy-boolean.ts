@@ -1,5 +1,5 @@
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
-import { roughBoxOf } from "#kernel/library/boxes.ts";
+import { roughBoxOf } from "#kernel/library/geometry/boxes.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { booleanWithHistory, type BooleanKind, type BooleanOptions } from "#kernel/operations/boolean.ts";

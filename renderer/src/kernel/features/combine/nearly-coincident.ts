@@ -1,8 +1,8 @@
 import { vecCross, vecDistance, vecDot, vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { withArena } from "#kernel/library/arena.ts";
-import { toVec3 } from "#kernel/library/edge-geometry.ts";
-import { faceMidNormal } from "#kernel/library/face-geometry.ts";
-import { faceNormalAt, nearestParameters } from "#kernel/library/face-normals.ts";
+import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import { faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
+import { faceNormalAt, nearestParameters } from "#kernel/library/geometry/face-normals.ts";
 import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import type { FaceRecord } from "#kernel/naming/face-record.ts";

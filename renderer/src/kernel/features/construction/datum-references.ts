@@ -5,7 +5,7 @@ import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
 import type { PointAndNormal } from "#foundation/model/references/resolve-plane.ts";
-import { curveEnds } from "#kernel/library/edge-geometry.ts";
+import { curveEnds } from "#kernel/library/geometry/edge-geometry.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";

@@ -3,7 +3,7 @@ import type { Geom_Surface } from "replicad-opencascadejs";
 import { cross2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { withoutBridges } from "#foundation/model/profiles/following/whole-sides/without-bridges.ts";
 import type { ProfileLoop, SketchProfile } from "#foundation/model/profiles/sketch-profile.ts";
-import { cubicKnots } from "#kernel/library/cubic-knots.ts";
+import { cubicKnots } from "#kernel/library/geometry/cubic-knots.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Wire } from "#kernel/library/oc.ts";
 import { asCubic, evenSpeedKnots } from "#kernel/sketches/smooth-runs.ts";
 

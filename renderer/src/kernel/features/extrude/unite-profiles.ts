@@ -1,6 +1,6 @@
 import type { Box3 } from "#foundation/geometry/box3.ts";
-import { areApart, roughBoxOf } from "#kernel/library/boxes.ts";
-import { faceArea } from "#kernel/library/face-geometry.ts";
+import { areApart, roughBoxOf } from "#kernel/library/geometry/boxes.ts";
+import { faceArea } from "#kernel/library/geometry/face-geometry.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { drainList, edgesOf, facesOf, listOfShapes } from "#kernel/library/shapes.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";

@@ -1,4 +1,4 @@
-import { pointToShapeDistance } from "../../library/shape-distance.ts";
+import { pointToShapeDistance } from "../../library/geometry/shape-distance.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
 import { sameEdgeIn } from "../../topology/same-edge.ts";
 import type { TopologyIndex } from "../../topology/topology-index.ts";

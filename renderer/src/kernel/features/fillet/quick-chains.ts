@@ -1,6 +1,6 @@
 import { vecCross, vecLength, vecNormalize, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import { toVec3 } from "../../library/edge-geometry.ts";
+import { toVec3 } from "../../library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Shape } from "../../library/oc.ts";
 import { edgesOf } from "../../library/shapes.ts";
 

@@ -1,6 +1,6 @@
 import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import { sampleEdges } from "../../library/edge-geometry.ts";
+import { sampleEdges } from "../../library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Shape } from "../../library/oc.ts";
 import type { RadiusLaw } from "../../operations/radius-law.ts";
 import { dihedralAngleAt } from "../../topology/edge-convexity.ts";

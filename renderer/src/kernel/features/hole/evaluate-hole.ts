@@ -4,9 +4,9 @@ import { MAX_HOLES, type HoleFeature, type HolePlacement } from "#foundation/mod
 import type { MakerFrame } from "#foundation/model/maker/generator-frame.ts";
 import { planePoint, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
+import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
-import { pointToShapeDistance } from "#kernel/library/shape-distance.ts";
 import { compoundOf } from "#kernel/library/shapes.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import { failingAs, reworded } from "#kernel/model/failing-as.ts";

@@ -1,8 +1,8 @@
 import { vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { MakerFrame } from "#foundation/model/maker/generator-frame.ts";
+import { spanAlong } from "#kernel/library/geometry/span-along.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { solidsOf } from "#kernel/library/shapes.ts";
-import { spanAlong } from "#kernel/library/span-along.ts";
 import { booleanWithHistory } from "#kernel/operations/boolean.ts";
 
 import { frameSolids } from "../solids/frame-solids.ts";

@@ -8,7 +8,7 @@ import {
   vecSub,
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
-import { circleOfEdge } from "#kernel/library/circle-of-edge.ts";
+import { circleOfEdge } from "#kernel/library/geometry/circle-of-edge.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Wire } from "#kernel/library/oc.ts";
 import { edgesOf } from "#kernel/library/shapes.ts";
 import { connectEdges, wireOf } from "#kernel/library/wires.ts";

@@ -10,7 +10,7 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 import type { ExtrudeProfile } from "#foundation/model/feature-kinds/profile-ref.ts";
-import { faceNormalAt } from "#kernel/library/face-normals.ts";
+import { faceNormalAt } from "#kernel/library/geometry/face-normals.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { requireBody } from "#kernel/references/require-body.ts";

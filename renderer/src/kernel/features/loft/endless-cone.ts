@@ -1,5 +1,5 @@
 import { circleThroughPoints } from "#foundation/geometry/circle-through-points.ts";
-import { toVec3 } from "#kernel/library/edge-geometry.ts";
+import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
 import { facesOf } from "#kernel/library/shapes.ts";
 

@@ -1,5 +1,5 @@
 import type { LoftFeature } from "#foundation/model/feature-kinds/modeling/loft.ts";
-import { pointOnEdgeAt } from "#kernel/library/edge-geometry.ts";
+import { pointOnEdgeAt } from "#kernel/library/geometry/edge-geometry.ts";
 import type { TopoDS_Wire } from "#kernel/library/oc.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";

@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
 
 import { vecAdd, vecCross, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { nearestPlaces } from "#kernel/library/shape-distance.ts";
+import { nearestPlaces } from "#kernel/library/geometry/shape-distance.ts";
 import {
   GrowingModel,
   LEVEL,

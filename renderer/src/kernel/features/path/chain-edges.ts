@@ -1,5 +1,5 @@
 import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { pointOnEdgeAt } from "#kernel/library/edge-geometry.ts";
+import { pointOnEdgeAt } from "#kernel/library/geometry/edge-geometry.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Edge } from "#kernel/library/oc.ts";
 

@@ -1,5 +1,5 @@
 import { vecDistance, vecLength, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { toVec3 } from "#kernel/library/edge-geometry.ts";
+import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Edge } from "#kernel/library/oc.ts";
 
 import { endsMeet, reversedEdge } from "./chain-edges.ts";

@@ -1,6 +1,6 @@
 import type { Box3 } from "#foundation/geometry/box3.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
-import { areApart } from "#kernel/library/boxes.ts";
+import { areApart } from "#kernel/library/geometry/boxes.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import { compoundOf } from "#kernel/library/shapes.ts";
 import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";

@@ -9,7 +9,7 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 import type { ProjectEdgesFeature } from "#foundation/model/feature-kinds/modeling/project-edges.ts";
-import { sampleEdges } from "#kernel/library/edge-geometry.ts";
+import { sampleEdges } from "#kernel/library/geometry/edge-geometry.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { TopoDS_Edge, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { compoundOf, solidsOf } from "#kernel/library/shapes.ts";

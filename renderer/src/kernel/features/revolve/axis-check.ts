@@ -1,8 +1,8 @@
 import { vecCross, vecDot, vecLength, vecNormalize, vecSub } from "#foundation/basics/math/vec3.ts";
 import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
+import { spanAlong } from "#kernel/library/geometry/span-along.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc } from "#kernel/library/oc.ts";
-import { spanAlong } from "#kernel/library/span-along.ts";
 import type { ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
 
 export const ON_AXIS = 1e-6;

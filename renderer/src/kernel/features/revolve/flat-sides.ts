@@ -1,6 +1,6 @@
 import type { SideNames } from "#foundation/model/references/side-names.ts";
+import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
-import { pointToShapeDistance } from "#kernel/library/shape-distance.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import type { ProfileSegment, ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
 

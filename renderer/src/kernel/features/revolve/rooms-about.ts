@@ -1,8 +1,8 @@
 import { vecCross, vecDot, vecNormalize, vecSub } from "#foundation/basics/math/vec3.ts";
 import type { Box3 } from "#foundation/geometry/box3.ts";
 import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
+import { spanAlong } from "#kernel/library/geometry/span-along.ts";
 import type { Oc } from "#kernel/library/oc.ts";
-import { spanAlong } from "#kernel/library/span-along.ts";
 import type { ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
 
 import { ON_AXIS } from "./axis-check.ts";

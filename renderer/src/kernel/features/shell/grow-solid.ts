@@ -1,7 +1,7 @@
 import { vecDot, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
 
-import { faceMidNormal } from "../../library/face-geometry.ts";
-import { pointToShapeDistance } from "../../library/shape-distance.ts";
+import { faceMidNormal } from "../../library/geometry/face-geometry.ts";
+import { pointToShapeDistance } from "../../library/geometry/shape-distance.ts";
 import type { EvaluationState } from "../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
 import { unlessLibraryFails, unlessStepFails } from "../../model/unless-it-fails.ts";

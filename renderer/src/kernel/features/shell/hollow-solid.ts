@@ -1,6 +1,6 @@
+import { widestGap } from "../../library/geometry/widest-gap.ts";
 import { FeatureError } from "../../library/kernel-errors.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
-import { widestGap } from "../../library/widest-gap.ts";
 import type { FeatureOrder } from "../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
 import { booleanWithHistory } from "../../operations/boolean.ts";

@@ -1,5 +1,5 @@
 import { isClosedMesh } from "#foundation/geometry/triangles/is-closed-mesh.ts";
-import { buildTriangleTree, type TriangleTree } from "#foundation/geometry/triangles/triangle-tree.ts";
+import { buildTriangleTree, type TriangleTree } from "#foundation/geometry/triangles/tree/triangle-tree.ts";
 
 import type { EvaluationQuality } from "../../client/kernel-client.ts";
 import { withArena } from "../../library/arena.ts";

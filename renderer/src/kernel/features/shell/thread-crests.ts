@@ -2,7 +2,7 @@ import { angleOf } from "#foundation/basics/math/direction.ts";
 import { vecAcross, vecCross, vecDot, vecSub } from "#foundation/basics/math/vec3.ts";
 
 import { withArena } from "../../library/arena.ts";
-import { pointOnEdgeAt } from "../../library/edge-geometry.ts";
+import { pointOnEdgeAt } from "../../library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Edge } from "../../library/oc.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
 import type { FaceIdentity } from "../../naming/face-record.ts";

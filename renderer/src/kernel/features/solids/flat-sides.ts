@@ -1,8 +1,8 @@
 import type { gp_Pln } from "replicad-opencascadejs";
 
 import { vecAcross, vecDot, vecLength, vecNormalize, vecSub } from "#foundation/basics/math/vec3.ts";
-import { sampleEdges, toVec3 } from "#kernel/library/edge-geometry.ts";
-import { faceMidNormal } from "#kernel/library/face-geometry.ts";
+import { sampleEdges, toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import { faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { copyOf, edgesOf, explore, facesOf, straightEdge } from "#kernel/library/shapes.ts";
 import { connectEdges, wireOf } from "#kernel/library/wires.ts";

@@ -1,7 +1,7 @@
 import type { Geom_BSplineCurve } from "replicad-opencascadejs";
 
 import { vecAdd, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { toVec3 } from "#kernel/library/edge-geometry.ts";
+import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Edge } from "#kernel/library/oc.ts";
 
 /** A B-spline curve without weights. */

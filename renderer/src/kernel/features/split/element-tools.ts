@@ -1,7 +1,7 @@
 import { vecCross, vecDot, vecLength, vecNormalize, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { NO_PLACEMENT, transformDirectionBy, transformPointBy } from "#foundation/geometry/placement.ts";
 import type { SplitElement } from "#foundation/model/feature-kinds/modeling/split.ts";
-import { sampleEdges } from "#kernel/library/edge-geometry.ts";
+import { sampleEdges } from "#kernel/library/geometry/edge-geometry.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";

@@ -1,7 +1,7 @@
 import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { FULL_TURN } from "#foundation/geometry/curves/curve.ts";
-import { coneOfFace } from "#kernel/library/cone-of-face.ts";
-import { toVec3 } from "#kernel/library/edge-geometry.ts";
+import { coneOfFace } from "#kernel/library/geometry/cone-of-face.ts";
+import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { ResolvedFace } from "#kernel/model/kernel-context.ts";

@@ -1,8 +1,8 @@
 import { dist2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
 import { vecAdd, vecCross, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { Box3 } from "#foundation/geometry/box3.ts";
-import { areApart, roughBoxOf } from "#kernel/library/boxes.ts";
-import { toVec3 } from "#kernel/library/edge-geometry.ts";
+import { areApart, roughBoxOf } from "#kernel/library/geometry/boxes.ts";
+import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
 import type { NamedShape } from "#kernel/model/kernel-context.ts";
 import type { FaceIdentity } from "#kernel/naming/face-record.ts";

@@ -2,7 +2,7 @@ import { toRadians } from "#foundation/basics/math/angles.ts";
 import { vecAngle } from "#foundation/basics/math/vec3.ts";
 import type { SweepFeature } from "#foundation/model/feature-kinds/modeling/sweep.ts";
 import { isFatalKernelError } from "#kernel/library/describe-error.ts";
-import { isStraightEdge } from "#kernel/library/edge-geometry.ts";
+import { isStraightEdge } from "#kernel/library/geometry/edge-geometry.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Edge } from "#kernel/library/oc.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";

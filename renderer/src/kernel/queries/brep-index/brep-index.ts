@@ -2,8 +2,8 @@ import { vecDistance, vecNormalize, vecSub } from "#foundation/basics/math/vec3.
 import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
 
 import { withArena } from "../../library/arena.ts";
-import { curveEnds, toVec3 } from "../../library/edge-geometry.ts";
-import { faceArea } from "../../library/face-geometry.ts";
+import { curveEnds, toVec3 } from "../../library/geometry/edge-geometry.ts";
+import { faceArea } from "../../library/geometry/face-geometry.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face } from "../../library/oc.ts";
 import { explore } from "../../library/shapes.ts";
 import type { BodyRecord } from "../../model/evaluation-state.ts";

@@ -12,8 +12,8 @@ import {
 } from "#foundation/basics/math/vec3.ts";
 import { circleThroughPoints, type CircleThroughPoints } from "#foundation/geometry/circle-through-points.ts";
 
-import { toVec3 } from "../../library/edge-geometry.ts";
-import { faceMidNormal } from "../../library/face-geometry.ts";
+import { toVec3 } from "../../library/geometry/edge-geometry.ts";
+import { faceMidNormal } from "../../library/geometry/face-geometry.ts";
 import type { Oc, TopoDS_Face } from "../../library/oc.ts";
 import type { FaceRecord } from "../../naming/face-record.ts";
 import type { BrepSurface } from "../../protocol/brep-index.ts";

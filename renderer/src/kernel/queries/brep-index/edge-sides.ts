@@ -1,7 +1,7 @@
 import { toDegrees } from "#foundation/basics/math/angles.ts";
 import { vecCross, vecDot, vecNormalize, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import { toVec3 } from "../../library/edge-geometry.ts";
+import { toVec3 } from "../../library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face } from "../../library/oc.ts";
 import type { BrepEdgeEntry } from "../../protocol/brep-index.ts";
 

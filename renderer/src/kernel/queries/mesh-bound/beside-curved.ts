@@ -1,7 +1,7 @@
 import { vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { boxDistance } from "#foundation/geometry/box3.ts";
 import { transformDirectionBy, transformPointBy } from "#foundation/geometry/placement.ts";
-import { triangleDistance } from "#foundation/geometry/triangles/triangle-distance.ts";
+import { triangleDistance } from "#foundation/geometry/triangles/tree/triangle-distance.ts";
 
 import type { ClearanceMesh } from "./clearance-mesh.ts";
 import type { MeshPair } from "./mesh-pair.ts";

@@ -1,5 +1,5 @@
-import type { Triangle } from "#foundation/geometry/triangles/triangle-distance.ts";
-import { buildTriangleTree, type TriangleTree } from "#foundation/geometry/triangles/triangle-tree.ts";
+import type { Triangle } from "#foundation/geometry/triangles/tree/triangle-distance.ts";
+import { buildTriangleTree, type TriangleTree } from "#foundation/geometry/triangles/tree/triangle-tree.ts";
 import type { BodyMesh } from "#foundation/model/evaluation/result-body.ts";
 import type { SurfaceKind } from "#foundation/model/references/face-and-edge-refs.ts";
 

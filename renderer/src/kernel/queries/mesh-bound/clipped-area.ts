@@ -1,6 +1,6 @@
 import { vecCross, vecDot, vecLength, vecMix, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { Box3 } from "#foundation/geometry/box3.ts";
-import { sidesOfTriangle, type Triangle } from "#foundation/geometry/triangles/triangle-distance.ts";
+import { sidesOfTriangle, type Triangle } from "#foundation/geometry/triangles/tree/triangle-distance.ts";
 
 /** Not negative on the side that is kept. */
 type HalfSpace = (point: Vec3) => number;

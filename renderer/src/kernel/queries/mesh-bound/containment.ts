@@ -1,7 +1,7 @@
 import { vecMix } from "#foundation/basics/math/vec3.ts";
 import { transformPointBy, type RigidTransform } from "#foundation/geometry/placement.ts";
-import { isInsideByRays } from "#foundation/geometry/triangles/inside-by-rays.ts";
-import { isNearTree } from "#foundation/geometry/triangles/tree-closest.ts";
+import { isInsideByRays } from "#foundation/geometry/triangles/tree/inside-by-rays.ts";
+import { isNearTree } from "#foundation/geometry/triangles/tree/tree-closest.ts";
 
 import type { ClearanceMesh } from "./clearance-mesh.ts";
 

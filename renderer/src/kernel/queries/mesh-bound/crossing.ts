@@ -9,9 +9,9 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 import { transformPointBy } from "#foundation/geometry/placement.ts";
-import { isInsideByRays } from "#foundation/geometry/triangles/inside-by-rays.ts";
-import { isNearTree } from "#foundation/geometry/triangles/tree-closest.ts";
-import { sidesOfTriangle } from "#foundation/geometry/triangles/triangle-distance.ts";
+import { isInsideByRays } from "#foundation/geometry/triangles/tree/inside-by-rays.ts";
+import { isNearTree } from "#foundation/geometry/triangles/tree/tree-closest.ts";
+import { sidesOfTriangle } from "#foundation/geometry/triangles/tree/triangle-distance.ts";
 
 import type { ClearanceMesh } from "./clearance-mesh.ts";
 import { heightOver, spanOver, straddles } from "./facet-sides.ts";

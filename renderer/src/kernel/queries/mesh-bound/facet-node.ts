@@ -1,5 +1,5 @@
 import { boxAround, type Box3 } from "#foundation/geometry/box3.ts";
-import { boxOfNode, type TriangleTree } from "#foundation/geometry/triangles/triangle-tree.ts";
+import { boxOfNode, type TriangleTree } from "#foundation/geometry/triangles/tree/triangle-tree.ts";
 
 import type { Facet, Facets } from "./facets.ts";
 

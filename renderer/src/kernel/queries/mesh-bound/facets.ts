@@ -1,6 +1,6 @@
 import { vecCross, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { boxAround, boxOfParts, type Box3 } from "#foundation/geometry/box3.ts";
-import type { Triangle } from "#foundation/geometry/triangles/triangle-distance.ts";
+import type { Triangle } from "#foundation/geometry/triangles/tree/triangle-distance.ts";
 import type { TriangleMesh } from "#foundation/geometry/triangles/weld-mesh.ts";
 
 /** A triangle that stands for a piece of a face. */

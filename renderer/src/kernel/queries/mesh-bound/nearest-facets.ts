@@ -1,7 +1,7 @@
 import { vecDot, vecNormalize, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { boxCentre, boxDistance, boxReach } from "#foundation/geometry/box3.ts";
 import { transformDirectionBy, transformPointBy } from "#foundation/geometry/placement.ts";
-import { triangleDistance, type NearestPoints } from "#foundation/geometry/triangles/triangle-distance.ts";
+import { triangleDistance, type NearestPoints } from "#foundation/geometry/triangles/tree/triangle-distance.ts";
 
 import type { FacetNode } from "./facet-node.ts";
 import { gapOf, spanOver } from "./facet-sides.ts";

@@ -1,6 +1,6 @@
 import { vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { boxDistance, boxSize, type Box3 } from "#foundation/geometry/box3.ts";
-import { triangleDistance } from "#foundation/geometry/triangles/triangle-distance.ts";
+import { triangleDistance } from "#foundation/geometry/triangles/tree/triangle-distance.ts";
 
 import type { FacetNode } from "./facet-node.ts";
 import { boxSpanOver, gapOf, spanOver, straddles } from "./facet-sides.ts";

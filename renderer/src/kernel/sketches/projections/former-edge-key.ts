@@ -1,6 +1,6 @@
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
 import { compareText } from "#foundation/model/references/topology-keys.ts";
-import { curveEnds } from "#kernel/library/edge-geometry.ts";
+import { curveEnds } from "#kernel/library/geometry/edge-geometry.ts";
 import type { Oc } from "#kernel/library/oc.ts";
 import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 import type { TopologyIndex } from "#kernel/topology/topology-index.ts";

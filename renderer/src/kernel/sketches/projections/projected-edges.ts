@@ -1,7 +1,7 @@
 import type { SketchProjection } from "#foundation/model/sketch/sketch.ts";
 import type { EdgePolyline } from "#foundation/sketch-edit/project/edge-polyline.ts";
 import { isFatalKernelError } from "#kernel/library/describe-error.ts";
-import { sampleEdges } from "#kernel/library/edge-geometry.ts";
+import { sampleEdges } from "#kernel/library/geometry/edge-geometry.ts";
 import type { Oc } from "#kernel/library/oc.ts";
 import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, ResolvedEdges, ResolvedFace } from "#kernel/model/kernel-context.ts";

@@ -1,6 +1,6 @@
 import { vecAdd, vecDistance, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { cornersOf, pointOf } from "#foundation/geometry/triangles/indexed-mesh.ts";
-import { nearestTriangle } from "#foundation/geometry/triangles/ray-triangle.ts";
+import { nearestTriangle } from "#foundation/geometry/triangles/tree/ray-triangle.ts";
 import type { PointRef } from "#foundation/model/feature-kinds/construction/datum-point.ts";
 import { placedMesh } from "#foundation/model/reference-mesh/display-body.ts";
 import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";

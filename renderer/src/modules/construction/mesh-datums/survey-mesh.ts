@@ -1,6 +1,6 @@
 import { clamp } from "#foundation/basics/math/clamp.ts";
 import { vecAdd, vecMean, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { findCylinders } from "#foundation/geometry/triangles/find-cylinders.ts";
+import { findCylinders } from "#foundation/geometry/triangles/cylinders/find-cylinders.ts";
 import {
   areaOf,
   cornersOf,

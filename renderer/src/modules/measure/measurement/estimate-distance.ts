@@ -1,5 +1,5 @@
-import { nearestBetweenTrees } from "#foundation/geometry/triangles/tree-distance.ts";
-import { buildTriangleTree, type TriangleTree } from "#foundation/geometry/triangles/triangle-tree.ts";
+import { nearestBetweenTrees } from "#foundation/geometry/triangles/tree/tree-distance.ts";
+import { buildTriangleTree, type TriangleTree } from "#foundation/geometry/triangles/tree/triangle-tree.ts";
 import type { TriangleMesh } from "#foundation/geometry/triangles/weld-mesh.ts";
 
 import type { MeasuredItem } from "./measured-item.ts";

@@ -1,5 +1,5 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-import type { NearestPoints } from "#foundation/geometry/triangles/triangle-distance.ts";
+import type { NearestPoints } from "#foundation/geometry/triangles/tree/triangle-distance.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
 import type { ClearancePair } from "#kernel/protocol/measuring.ts";

@@ -2,7 +2,7 @@ import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { DisplayUnit } from "#foundation/basics/text/display-units.ts";
 import type { Room } from "#foundation/viewing/camera/bring-into-room.ts";
-import { overlaps, type LabelSize } from "#interface/viewport/place-label.ts";
+import { overlaps, type LabelSize } from "#interface/viewport/labels/place-label.ts";
 
 import type { Measurement } from "../measurement/measurement.ts";
 import { graphicValueLabel } from "../panel/format-value.ts";

@@ -1,5 +1,5 @@
 import { vecAdd, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { nearestHitOnTree } from "#foundation/geometry/triangles/tree-ray.ts";
+import { nearestHitOnTree } from "#foundation/geometry/triangles/tree/tree-ray.ts";
 import { MIN_FEATURE_SIZE, type FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluatedProfile } from "#foundation/model/evaluation/evaluated-sketch.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";

@@ -1,6 +1,6 @@
 import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { nearestHitOnTree, type SurfacePoint } from "#foundation/geometry/triangles/tree-ray.ts";
-import { boxOfNode, buildTriangleTree } from "#foundation/geometry/triangles/triangle-tree.ts";
+import { nearestHitOnTree, type SurfacePoint } from "#foundation/geometry/triangles/tree/tree-ray.ts";
+import { boxOfNode, buildTriangleTree } from "#foundation/geometry/triangles/tree/triangle-tree.ts";
 import type { BodyMesh } from "#foundation/model/evaluation/result-body.ts";
 
 import type { FaceBoundaries } from "./face-boundaries.ts";

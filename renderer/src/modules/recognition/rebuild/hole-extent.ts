@@ -1,7 +1,7 @@
 import { vecAdd, vecDot, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { normalOf, type IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
-import { nearestHitOnTree } from "#foundation/geometry/triangles/tree-ray.ts";
-import type { TriangleTree } from "#foundation/geometry/triangles/triangle-tree.ts";
+import { nearestHitOnTree } from "#foundation/geometry/triangles/tree/tree-ray.ts";
+import type { TriangleTree } from "#foundation/geometry/triangles/tree/triangle-tree.ts";
 import type { HoleFeature } from "#foundation/model/feature-kinds/modeling/hole.ts";
 
 import type { HoleData } from "../finders/recognized-feature.ts";

@@ -1,5 +1,5 @@
 /* oxlint-disable no-await-in-loop -- each step builds on the one before */
-import { buildTriangleTree } from "#foundation/geometry/triangles/triangle-tree.ts";
+import { buildTriangleTree } from "#foundation/geometry/triangles/tree/triangle-tree.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { MAX_HOLES } from "#foundation/model/feature-kinds/modeling/hole.ts";
 import type { ReplaceBodyFeature } from "#foundation/model/feature-kinds/recognition/replace-body.ts";

@@ -9,7 +9,7 @@ import { useSelected } from "#store/use-selected.ts";
 import { assistantActions } from "../../runtime/assistant-actions.ts";
 import type { PickCandidate, WaitingPick } from "../../runtime/assistant-state.ts";
 import { assistantStore } from "../../runtime/assistant-store.ts";
-import { pickLetter } from "../../runtime/pick-request.ts";
+import { pickLetter } from "../../runtime/picks/pick-request.ts";
 
 import { pickStatus } from "./pick-status.ts";
 

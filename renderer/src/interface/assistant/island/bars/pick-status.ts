@@ -3,7 +3,7 @@ import type { SelectionItem } from "#foundation/model/selection/selection-item.t
 import type { DocumentState } from "#store/document/document-state.ts";
 
 import type { PickKind, WaitingPick } from "../../runtime/assistant-state.ts";
-import { selectionOfKinds } from "../../runtime/pick-items.ts";
+import { selectionOfKinds } from "../../runtime/picks/pick-items.ts";
 import { referenceLabel } from "../../runtime/references.ts";
 
 const KIND_WORDS: Readonly<Record<PickKind, string>> = {

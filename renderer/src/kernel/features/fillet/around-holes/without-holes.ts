@@ -3,10 +3,10 @@ import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys
 
 import { areParallel, positionAlong } from "../../../direct/axis-line.ts";
 import { defeatureWithHistory } from "../../../direct/defeature.ts";
-import { sampleEdges } from "../../../library/edge-geometry.ts";
-import { faceMidNormal } from "../../../library/face-geometry.ts";
+import { sampleEdges } from "../../../library/geometry/edge-geometry.ts";
+import { faceMidNormal } from "../../../library/geometry/face-geometry.ts";
+import { nearestPlaces } from "../../../library/geometry/shape-distance.ts";
 import type { TopoDS_Shape } from "../../../library/oc.ts";
-import { nearestPlaces } from "../../../library/shape-distance.ts";
 import { compoundOf, edgesOf, explore } from "../../../library/shapes.ts";
 import type { FeatureOrder } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";

@@ -1,8 +1,8 @@
 import { vecDistance, vecLength, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { boxAround, boxSize } from "#foundation/geometry/box3.ts";
 
-import { sampleEdges, toVec3 } from "../../../library/edge-geometry.ts";
-import { pointToShapeDistance } from "../../../library/shape-distance.ts";
+import { sampleEdges, toVec3 } from "../../../library/geometry/edge-geometry.ts";
+import { pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
 import { compoundOf } from "../../../library/shapes.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { rawEdges } from "../../../topology/raw-edges.ts";

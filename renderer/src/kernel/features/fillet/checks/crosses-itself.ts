@@ -1,9 +1,9 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import { roughBoxOf } from "../../../library/boxes.ts";
-import { sampleEdges, toVec3 } from "../../../library/edge-geometry.ts";
+import { roughBoxOf } from "../../../library/geometry/boxes.ts";
+import { sampleEdges, toVec3 } from "../../../library/geometry/edge-geometry.ts";
+import { nearestPlaces, pointToShapeDistance, vertexAt } from "../../../library/geometry/shape-distance.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
-import { nearestPlaces, pointToShapeDistance, vertexAt } from "../../../library/shape-distance.ts";
 import { compoundOf } from "../../../library/shapes.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { convexityOfEdge } from "../../../topology/edge-convexity.ts";

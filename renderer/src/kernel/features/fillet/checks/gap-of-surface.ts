@@ -1,7 +1,7 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
+import { quickVolumeOf } from "../../../library/geometry/quick-volume.ts";
 import type { TopoDS_Shape } from "../../../library/oc.ts";
-import { quickVolumeOf } from "../../../library/quick-volume.ts";
 import { compoundOf } from "../../../library/shapes.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 

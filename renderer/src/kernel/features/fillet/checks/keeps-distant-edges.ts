@@ -1,9 +1,9 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
 
-import { curveEnds, sampleEdges } from "../../../library/edge-geometry.ts";
+import { curveEnds, sampleEdges } from "../../../library/geometry/edge-geometry.ts";
+import { pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
 import type { TopoDS_Edge, TopoDS_Shape } from "../../../library/oc.ts";
-import { pointToShapeDistance } from "../../../library/shape-distance.ts";
 import { compoundOf } from "../../../library/shapes.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { convexityOfEdge } from "../../../topology/edge-convexity.ts";

@@ -1,6 +1,6 @@
 import { vecDistance, vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import { sampleEdges } from "../../../library/edge-geometry.ts";
+import { sampleEdges } from "../../../library/geometry/edge-geometry.ts";
 import type { TopoDS_Shape } from "../../../library/oc.ts";
 import { edgesOf } from "../../../library/shapes.ts";
 import type { EdgeBlendOptions } from "../../../operations/fillet-chamfer.ts";

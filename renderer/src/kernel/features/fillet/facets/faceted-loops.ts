@@ -11,7 +11,7 @@ import {
   vecSub,
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
-import { curveEnds } from "#kernel/library/edge-geometry.ts";
+import { curveEnds } from "#kernel/library/geometry/edge-geometry.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
 import { borderDirection } from "../../../topology/edge-convexity.ts";

@@ -1,6 +1,6 @@
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
 
-import { pointToShapeDistance } from "../../../library/shape-distance.ts";
+import { pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
 import type { EvaluationState } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { endsOfEdges } from "../../../topology/raw-edges.ts";

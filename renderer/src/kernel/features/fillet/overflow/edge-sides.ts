@@ -1,7 +1,7 @@
 import { vecCross, vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import { circleOfEdge, type CircleInSpace } from "../../../library/circle-of-edge.ts";
-import { sampleEdges } from "../../../library/edge-geometry.ts";
+import { circleOfEdge, type CircleInSpace } from "../../../library/geometry/circle-of-edge.ts";
+import { sampleEdges } from "../../../library/geometry/edge-geometry.ts";
 import type { Oc } from "../../../library/oc.ts";
 import type { FaceRecord } from "../../../naming/face-record.ts";
 import { borderDirection } from "../../../topology/edge-convexity.ts";

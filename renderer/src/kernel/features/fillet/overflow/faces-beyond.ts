@@ -1,5 +1,5 @@
+import { pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
-import { pointToShapeDistance } from "../../../library/shape-distance.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import { adjacentFaceIndices } from "../../../topology/adjacent-faces.ts";
 import { endsOfEdges } from "../../../topology/raw-edges.ts";

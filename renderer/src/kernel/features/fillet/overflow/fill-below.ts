@@ -1,7 +1,7 @@
 import { vecScale } from "#foundation/basics/math/vec3.ts";
 
 import { runsAlong } from "../../../direct/runs-along.ts";
-import { faceMidNormal } from "../../../library/face-geometry.ts";
+import { faceMidNormal } from "../../../library/geometry/face-geometry.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
 import { edgesOf, explore } from "../../../library/shapes.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";

@@ -1,9 +1,9 @@
 import type { FilletOverflow } from "#foundation/model/feature-kinds/document/blends.ts";
 
 import { isFatalKernelError } from "../../../library/describe-error.ts";
-import { faceMidNormal } from "../../../library/face-geometry.ts";
+import { faceMidNormal } from "../../../library/geometry/face-geometry.ts";
+import { pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
 import type { TopoDS_Face } from "../../../library/oc.ts";
-import { pointToShapeDistance } from "../../../library/shape-distance.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 

@@ -1,7 +1,7 @@
 import { offsetFacesWithHistory } from "../../../direct/offset/offset-faces-with-history.ts";
 import { isFatalKernelError } from "../../../library/describe-error.ts";
+import { pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
-import { pointToShapeDistance } from "../../../library/shape-distance.ts";
 import { compoundOf, solidsOf } from "../../../library/shapes.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import { booleanWithHistory } from "../../../operations/boolean.ts";

@@ -1,5 +1,5 @@
-import { sampleEdges } from "../../../library/edge-geometry.ts";
-import { pointToShapeDistance } from "../../../library/shape-distance.ts";
+import { sampleEdges } from "../../../library/geometry/edge-geometry.ts";
+import { pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
 import { compoundOf } from "../../../library/shapes.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { rawEdges } from "../../../topology/raw-edges.ts";

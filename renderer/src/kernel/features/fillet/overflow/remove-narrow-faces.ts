@@ -2,7 +2,7 @@ import { vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { meetingPoint } from "#foundation/geometry/meeting-point.ts";
 import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
 
-import { curveEnds } from "../../../library/edge-geometry.ts";
+import { curveEnds } from "../../../library/geometry/edge-geometry.ts";
 import type { TopoDS_Shape } from "../../../library/oc.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import type { FaceRecord } from "../../../naming/face-record.ts";

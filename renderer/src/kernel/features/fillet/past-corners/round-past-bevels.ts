@@ -10,7 +10,7 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 
-import { curveEnds } from "../../../library/edge-geometry.ts";
+import { curveEnds } from "../../../library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Shape } from "../../../library/oc.ts";
 import type { EvaluationState } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";

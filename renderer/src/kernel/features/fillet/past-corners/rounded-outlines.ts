@@ -1,7 +1,7 @@
 import { vecAdd, vecCross, vecDistance, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { areParallel } from "#kernel/direct/axis-line.ts";
-import { circleOfEdge, type CircleInSpace } from "#kernel/library/circle-of-edge.ts";
-import { curveEnds } from "#kernel/library/edge-geometry.ts";
+import { circleOfEdge, type CircleInSpace } from "#kernel/library/geometry/circle-of-edge.ts";
+import { curveEnds } from "#kernel/library/geometry/edge-geometry.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
 import { borderDirection } from "../../../topology/edge-convexity.ts";

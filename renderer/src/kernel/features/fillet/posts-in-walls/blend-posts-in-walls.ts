@@ -11,9 +11,9 @@ import {
 } from "#foundation/basics/math/vec3.ts";
 import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
 
-import { sampleEdges } from "../../../library/edge-geometry.ts";
+import { sampleEdges } from "../../../library/geometry/edge-geometry.ts";
+import { pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
 import type { TopoDS_Edge } from "../../../library/oc.ts";
-import { pointToShapeDistance } from "../../../library/shape-distance.ts";
 import { solidsOf } from "../../../library/shapes.ts";
 import type { EvaluationState } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";

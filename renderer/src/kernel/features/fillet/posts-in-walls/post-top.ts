@@ -1,8 +1,8 @@
 import { vecDistance, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { areParallel } from "../../../direct/axis-line.ts";
-import { sampleEdges } from "../../../library/edge-geometry.ts";
-import { pointToShapeDistance } from "../../../library/shape-distance.ts";
+import { sampleEdges } from "../../../library/geometry/edge-geometry.ts";
+import { pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import type { FaceRecord } from "../../../naming/face-record.ts";
 import { convexityOfEdge } from "../../../topology/edge-convexity.ts";

@@ -2,7 +2,7 @@ import { vecDistance } from "#foundation/basics/math/vec3.ts";
 import type { SurfaceKind } from "#foundation/model/references/face-and-edge-refs.ts";
 
 import { shapeFromBytes, shapeToBytes } from "../../../full-library/shape-bytes.ts";
-import { curveEnds } from "../../../library/edge-geometry.ts";
+import { curveEnds } from "../../../library/geometry/edge-geometry.ts";
 import type { TopoDS_Edge } from "../../../library/oc.ts";
 import { copyOf } from "../../../library/shapes.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";

@@ -2,7 +2,7 @@ import { vecDot } from "#foundation/basics/math/vec3.ts";
 import { circleThroughPoints, type CircleThroughPoints } from "#foundation/geometry/circle-through-points.ts";
 
 import { areParallel, distanceFrom } from "../../../direct/axis-line.ts";
-import { pointOnEdgeAt, sampleEdges } from "../../../library/edge-geometry.ts";
+import { pointOnEdgeAt, sampleEdges } from "../../../library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Edge } from "../../../library/oc.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import { rawEdges } from "../../../topology/raw-edges.ts";

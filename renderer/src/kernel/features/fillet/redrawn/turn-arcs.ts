@@ -1,7 +1,7 @@
 import { vecCross, vecDistance, vecDot, vecNegate, vecSub } from "#foundation/basics/math/vec3.ts";
 
-import { circleOfEdge } from "../../../library/circle-of-edge.ts";
-import { curveEnds, toVec3 } from "../../../library/edge-geometry.ts";
+import { circleOfEdge } from "../../../library/geometry/circle-of-edge.ts";
+import { curveEnds, toVec3 } from "../../../library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face } from "../../../library/oc.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import { convexityOfEdge } from "../../../topology/edge-convexity.ts";

@@ -1,7 +1,7 @@
 import { vecAcross, vecAdd, vecDistance, vecDot, vecLength, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
 
 import { areParallel } from "../../../direct/axis-line.ts";
-import { sampleEdges } from "../../../library/edge-geometry.ts";
+import { sampleEdges } from "../../../library/geometry/edge-geometry.ts";
 import type { FeatureOrder } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { liesOnFaceSurface } from "../../../naming/face-identity.ts";

@@ -1,6 +1,6 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import { toVec3 } from "../../../library/edge-geometry.ts";
+import { toVec3 } from "../../../library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Vertex } from "../../../library/oc.ts";
 import { explore } from "../../../library/shapes.ts";
 import { interpolatedCurve } from "../../solids/interpolated-curve.ts";

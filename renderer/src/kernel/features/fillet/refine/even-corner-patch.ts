@@ -9,10 +9,10 @@ import {
   vecSub,
 } from "#foundation/basics/math/vec3.ts";
 
-import { curveEnds, pointOnEdgeAt, sampleEdges, toVec3 } from "../../../library/edge-geometry.ts";
-import { faceNormalAt, nearestParameters } from "../../../library/face-normals.ts";
+import { curveEnds, pointOnEdgeAt, sampleEdges, toVec3 } from "../../../library/geometry/edge-geometry.ts";
+import { faceNormalAt, nearestParameters } from "../../../library/geometry/face-normals.ts";
+import { pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face } from "../../../library/oc.ts";
-import { pointToShapeDistance } from "../../../library/shape-distance.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import { interpolatedCurve } from "../../solids/interpolated-curve.ts";
 

@@ -2,7 +2,7 @@ import type { Geom_BSplineCurve } from "replicad-opencascadejs";
 
 import { vecDistance, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import { toVec3 } from "../../../library/edge-geometry.ts";
+import { toVec3 } from "../../../library/geometry/edge-geometry.ts";
 import type { Oc } from "../../../library/oc.ts";
 import { interpolatedCurve } from "../../solids/interpolated-curve.ts";
 

@@ -11,8 +11,8 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 
-import { toVec3 } from "../../../library/edge-geometry.ts";
-import { nearestParameters } from "../../../library/face-normals.ts";
+import { toVec3 } from "../../../library/geometry/edge-geometry.ts";
+import { nearestParameters } from "../../../library/geometry/face-normals.ts";
 import type { Oc } from "../../../library/oc.ts";
 
 const MOST_STEPS = 10;

@@ -4,9 +4,9 @@ import { vecAdd, vecCross, vecDistance, vecScale, vecSub } from "#foundation/bas
 import { blendBlock, box, type BlendFields, type MakeSolid } from "#test/support/kernel/blend-block.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
 
-import { sampleEdges } from "../../../library/edge-geometry.ts";
-import { faceNormalAt } from "../../../library/face-normals.ts";
-import { pointToShapeDistance } from "../../../library/shape-distance.ts";
+import { sampleEdges } from "../../../library/geometry/edge-geometry.ts";
+import { faceNormalAt } from "../../../library/geometry/face-normals.ts";
+import { pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
 
 const CORNER = ["front|top", "right|top", "front|right"];
 const ROUNDED = [0, 1, 2].map((position) => `f:round:${position}`);

@@ -1,8 +1,8 @@
 import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
 
-import { toVec3 } from "../../../library/edge-geometry.ts";
+import { toVec3 } from "../../../library/geometry/edge-geometry.ts";
+import { vertexAt } from "../../../library/geometry/shape-distance.ts";
 import type { TopoDS_Edge, TopoDS_Vertex } from "../../../library/oc.ts";
-import { vertexAt } from "../../../library/shape-distance.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import type { TopologyIndex } from "../../../topology/topology-index.ts";
 

@@ -2,7 +2,7 @@ import type { Geom_Surface } from "replicad-opencascadejs";
 
 import { vecNormalize, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import { toVec3 } from "../../../library/edge-geometry.ts";
+import { toVec3 } from "../../../library/geometry/edge-geometry.ts";
 import type { Oc } from "../../../library/oc.ts";
 
 import type { CrossSection } from "./cross-section.ts";

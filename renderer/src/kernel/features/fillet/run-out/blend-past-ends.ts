@@ -1,7 +1,7 @@
 import { vecAdd, vecDot, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
+import { nearestPlaces, pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
 import type { Oc, TopoDS_Shape } from "../../../library/oc.ts";
-import { nearestPlaces, pointToShapeDistance } from "../../../library/shape-distance.ts";
 import { compoundOf } from "../../../library/shapes.ts";
 import type { EvaluationState } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";

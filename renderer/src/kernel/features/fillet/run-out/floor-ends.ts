@@ -1,8 +1,8 @@
 import { vecCross, vecDistance, vecDot, vecNegate, vecNormalize, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import { toVec3 } from "../../../library/edge-geometry.ts";
+import { toVec3 } from "../../../library/geometry/edge-geometry.ts";
+import { nearestPlaces, pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
 import type { Oc, TopoDS_Edge } from "../../../library/oc.ts";
-import { nearestPlaces, pointToShapeDistance } from "../../../library/shape-distance.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import type { FaceRecord } from "../../../naming/face-record.ts";
 import { rawEdges } from "../../../topology/raw-edges.ts";

@@ -14,9 +14,9 @@ import {
 import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
 
 import { areParallel } from "../../../direct/axis-line.ts";
-import { curveEnds } from "../../../library/edge-geometry.ts";
+import { curveEnds } from "../../../library/geometry/edge-geometry.ts";
+import { nearestPlaces, pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
 import type { TopoDS_Face } from "../../../library/oc.ts";
-import { nearestPlaces, pointToShapeDistance } from "../../../library/shape-distance.ts";
 import { compoundOf, hasFaces } from "../../../library/shapes.ts";
 import type { FeatureOrder } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";

@@ -1,6 +1,6 @@
 import { offsetFacesWithHistory } from "#kernel/direct/offset/offset-faces-with-history.ts";
+import { nearestPlaces } from "#kernel/library/geometry/shape-distance.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
-import { nearestPlaces } from "#kernel/library/shape-distance.ts";
 import type { FeatureOrder } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 

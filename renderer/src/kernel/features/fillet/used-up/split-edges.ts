@@ -1,4 +1,4 @@
-import { curveEnds } from "#kernel/library/edge-geometry.ts";
+import { curveEnds } from "#kernel/library/geometry/edge-geometry.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
 import { classifyEdgeConvexity } from "../../../topology/edge-convexity.ts";

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 
-import { crossingSegments } from "#kernel/library/line-face-crossings.ts";
+import { crossingSegments } from "#kernel/library/geometry/line-face-crossings.ts";
 import {
   GrowingModel,
   LEVEL,

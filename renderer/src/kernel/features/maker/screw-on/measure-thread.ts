@@ -4,8 +4,8 @@ import { formatMm } from "#foundation/basics/text/format-mm.ts";
 import { FULL_TURN } from "#foundation/geometry/curves/curve.ts";
 import { framePoint, type MakerFrame } from "#foundation/model/maker/generator-frame.ts";
 import type { ThreadSpan } from "#foundation/model/maker/thread-span.ts";
+import { crossingSegments } from "#kernel/library/geometry/line-face-crossings.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
-import { crossingSegments } from "#kernel/library/line-face-crossings.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 

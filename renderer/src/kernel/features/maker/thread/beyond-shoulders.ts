@@ -3,8 +3,8 @@ import { vecDistance } from "#foundation/basics/math/vec3.ts";
 import { FULL_TURN } from "#foundation/geometry/curves/curve.ts";
 import { framePoint, type MakerFrame } from "#foundation/model/maker/generator-frame.ts";
 import type { ThreadSpan } from "#foundation/model/maker/thread-span.ts";
-import { libraryBoxOf, roughBoxOf } from "#kernel/library/boxes.ts";
-import { crossingSegments } from "#kernel/library/line-face-crossings.ts";
+import { libraryBoxOf, roughBoxOf } from "#kernel/library/geometry/boxes.ts";
+import { crossingSegments } from "#kernel/library/geometry/line-face-crossings.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { compoundOf, facesOf } from "#kernel/library/shapes.ts";
 

@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
 
 import { vecAdd, vecCross, vecScale } from "#foundation/basics/math/vec3.ts";
-import { crossingSegments } from "#kernel/library/line-face-crossings.ts";
+import { crossingSegments } from "#kernel/library/geometry/line-face-crossings.ts";
 import {
   GrowingModel,
   LEVEL,

@@ -3,8 +3,8 @@ import { cylinderSpan, SAME_HEIGHT } from "#foundation/model/maker/cylinder-span
 import { frameOnAxis, type MakerFrame } from "#foundation/model/maker/generator-frame.ts";
 import type { ThreadSpan } from "#foundation/model/maker/thread-span.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
-import { sampleEdges } from "#kernel/library/edge-geometry.ts";
-import { faceMidNormal } from "#kernel/library/face-geometry.ts";
+import { sampleEdges } from "#kernel/library/geometry/edge-geometry.ts";
+import { faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";

@@ -1,5 +1,5 @@
 import { vecDistance, vecDot, vecSub } from "#foundation/basics/math/vec3.ts";
-import { sampleEdges } from "#kernel/library/edge-geometry.ts";
+import { sampleEdges } from "#kernel/library/geometry/edge-geometry.ts";
 import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 

@@ -11,7 +11,7 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 
-import { toVec3 } from "../../../library/edge-geometry.ts";
+import { toVec3 } from "../../../library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Face } from "../../../library/oc.ts";
 import { arcThrough, straightEdge } from "../../../library/shapes.ts";
 

@@ -9,9 +9,9 @@ import {
 } from "#foundation/basics/math/vec3.ts";
 import { composePlacements, transformPointBy } from "#foundation/geometry/placement.ts";
 
-import { circleOfEdge } from "../../../library/circle-of-edge.ts";
-import { curveEnds } from "../../../library/edge-geometry.ts";
-import { faceNormalAt } from "../../../library/face-normals.ts";
+import { circleOfEdge } from "../../../library/geometry/circle-of-edge.ts";
+import { curveEnds } from "../../../library/geometry/edge-geometry.ts";
+import { faceNormalAt } from "../../../library/geometry/face-normals.ts";
 import type { TopoDS_Shape } from "../../../library/oc.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import { booleanWithHistory } from "../../../operations/boolean.ts";

@@ -13,8 +13,8 @@ import {
 
 import { turnsInsideOut } from "../../../direct/slabs/room-to-move.ts";
 import { thickenFace } from "../../../direct/slabs/thicken-face.ts";
-import { toVec3 } from "../../../library/edge-geometry.ts";
-import { faceNormalAt } from "../../../library/face-normals.ts";
+import { toVec3 } from "../../../library/geometry/edge-geometry.ts";
+import { faceNormalAt } from "../../../library/geometry/face-normals.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
 import { edgesOf, explore } from "../../../library/shapes.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";

@@ -1,7 +1,7 @@
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
-import { halvesOfTriangle } from "#foundation/geometry/triangles/halves-of-triangle.ts";
-import type { Triangle } from "#foundation/geometry/triangles/triangle-distance.ts";
-import { triangleOfTree, type TriangleTree } from "#foundation/geometry/triangles/triangle-tree.ts";
+import { halvesOfTriangle } from "#foundation/geometry/triangles/tree/halves-of-triangle.ts";
+import type { Triangle } from "#foundation/geometry/triangles/tree/triangle-distance.ts";
+import { triangleOfTree, type TriangleTree } from "#foundation/geometry/triangles/tree/triangle-tree.ts";
 
 const MOST_PARTS = 20_000;
 

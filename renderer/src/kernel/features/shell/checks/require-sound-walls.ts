@@ -1,7 +1,7 @@
 import { vecDot, vecMean, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { isInsideByRays } from "#foundation/geometry/triangles/inside-by-rays.ts";
-import { closestOnTree, isNearTree } from "#foundation/geometry/triangles/tree-closest.ts";
-import type { TriangleTree } from "#foundation/geometry/triangles/triangle-tree.ts";
+import { isInsideByRays } from "#foundation/geometry/triangles/tree/inside-by-rays.ts";
+import { closestOnTree, isNearTree } from "#foundation/geometry/triangles/tree/tree-closest.ts";
+import type { TriangleTree } from "#foundation/geometry/triangles/tree/triangle-tree.ts";
 
 import { solidsOf } from "../../../library/shapes.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";

@@ -9,13 +9,13 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 import { boxCentre, boxSize, type Box3 } from "#foundation/geometry/box3.ts";
-import { halvesOfTriangle } from "#foundation/geometry/triangles/halves-of-triangle.ts";
-import { isInsideByRays } from "#foundation/geometry/triangles/inside-by-rays.ts";
-import { distanceToTree } from "#foundation/geometry/triangles/tree-closest.ts";
-import type { Triangle } from "#foundation/geometry/triangles/triangle-distance.ts";
-import { triangleOfTree, type TriangleTree } from "#foundation/geometry/triangles/triangle-tree.ts";
+import { halvesOfTriangle } from "#foundation/geometry/triangles/tree/halves-of-triangle.ts";
+import { isInsideByRays } from "#foundation/geometry/triangles/tree/inside-by-rays.ts";
+import { distanceToTree } from "#foundation/geometry/triangles/tree/tree-closest.ts";
+import type { Triangle } from "#foundation/geometry/triangles/tree/triangle-distance.ts";
+import { triangleOfTree, type TriangleTree } from "#foundation/geometry/triangles/tree/triangle-tree.ts";
 
-import { pointToShapeDistance } from "../../../library/shape-distance.ts";
+import { pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
 import { compoundOf } from "../../../library/shapes.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import type { FaceRecord } from "../../../naming/face-record.ts";

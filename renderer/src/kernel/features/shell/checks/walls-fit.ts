@@ -1,12 +1,12 @@
 import type { Bnd_Box } from "replicad-opencascadejs";
 
 import { vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
-import { libraryBoxOf } from "#kernel/library/boxes.ts";
+import { libraryBoxOf } from "#kernel/library/geometry/boxes.ts";
 
 import { isFatalKernelError } from "../../../library/describe-error.ts";
-import { faceMidNormal } from "../../../library/face-geometry.ts";
+import { faceMidNormal } from "../../../library/geometry/face-geometry.ts";
+import { nearestPlaces } from "../../../library/geometry/shape-distance.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
-import { nearestPlaces } from "../../../library/shape-distance.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { OFFSET_TOLERANCE } from "../../../operations/offset-shape.ts";
 import { adjacentFaceIndices } from "../../../topology/adjacent-faces.ts";

@@ -9,8 +9,8 @@ import {
   vecSub,
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
-import { sampleEdges, toVec3 } from "#kernel/library/edge-geometry.ts";
-import { faceMidNormal } from "#kernel/library/face-geometry.ts";
+import { sampleEdges, toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import { faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
 import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
 import { edgesOf } from "#kernel/library/shapes.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";

@@ -1,5 +1,5 @@
 import { vecAdd, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { sampleEdges } from "#kernel/library/edge-geometry.ts";
+import { sampleEdges } from "#kernel/library/geometry/edge-geometry.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { copyOf, edgesOf, facesOf, straightEdge } from "#kernel/library/shapes.ts";

@@ -7,9 +7,9 @@ import { showModel } from "#test/support/kernel/shown-model.ts";
 import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import type { WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
-import { faceMidNormal } from "../../../library/face-geometry.ts";
+import { faceMidNormal } from "../../../library/geometry/face-geometry.ts";
+import { pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
 import type { TopoDS_Shape } from "../../../library/oc.ts";
-import { pointToShapeDistance } from "../../../library/shape-distance.ts";
 import { loftThrough } from "../../loft/loft-through.ts";
 import { outerWireOnly } from "../../pieces/closed-solid.ts";
 

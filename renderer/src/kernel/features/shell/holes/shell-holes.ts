@@ -1,7 +1,7 @@
 import { boxDistance } from "#foundation/geometry/box3.ts";
 
 import { BodyEdit } from "../../../direct/body-edit.ts";
-import { nearestPlaces } from "../../../library/shape-distance.ts";
+import { nearestPlaces } from "../../../library/geometry/shape-distance.ts";
 import { compoundOf } from "../../../library/shapes.ts";
 import type { BodyRecord, EvaluationState } from "../../../model/evaluation-state.ts";
 import { failingAs } from "../../../model/failing-as.ts";

@@ -1,8 +1,8 @@
 import { vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
 import { runsAlong } from "#kernel/direct/runs-along.ts";
+import { nearestPlaces } from "#kernel/library/geometry/shape-distance.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
-import { nearestPlaces } from "#kernel/library/shape-distance.ts";
 import { drainList, edgesOf, explore } from "#kernel/library/shapes.ts";
 import { locationOf } from "#kernel/library/transformation.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";

@@ -1,6 +1,6 @@
 import { vecDot, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
 
-import { nearestPlaces } from "../../../library/shape-distance.ts";
+import { nearestPlaces } from "../../../library/geometry/shape-distance.ts";
 import { solidsOf } from "../../../library/shapes.ts";
 import type { BodyRecord, EvaluationState } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";

@@ -1,8 +1,8 @@
 import { vecScale } from "#foundation/basics/math/vec3.ts";
 
-import { faceMidNormal } from "../../../library/face-geometry.ts";
+import { faceMidNormal } from "../../../library/geometry/face-geometry.ts";
+import { nearestPlaces } from "../../../library/geometry/shape-distance.ts";
 import type { TopoDS_Shape } from "../../../library/oc.ts";
-import { nearestPlaces } from "../../../library/shape-distance.ts";
 import { solidsOf } from "../../../library/shapes.ts";
 import type { KernelContext, ResolvedFace } from "../../../model/kernel-context.ts";
 import { sameFaceIdentity } from "../../../naming/face-identity.ts";

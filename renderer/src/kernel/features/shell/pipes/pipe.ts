@@ -10,8 +10,8 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 import { circleThroughPoints } from "#foundation/geometry/circle-through-points.ts";
-import { toVec3 } from "#kernel/library/edge-geometry.ts";
-import { faceMidNormal } from "#kernel/library/face-geometry.ts";
+import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import { faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape, TopoDS_Wire } from "#kernel/library/oc.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 

@@ -1,9 +1,9 @@
 import { vecAdd, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { boxSize } from "#foundation/geometry/box3.ts";
 import type { IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
-import { isInsideByRays } from "#foundation/geometry/triangles/inside-by-rays.ts";
 import { signedVolume } from "#foundation/geometry/triangles/mesh-volume.ts";
-import { distanceToTree } from "#foundation/geometry/triangles/tree-closest.ts";
+import { isInsideByRays } from "#foundation/geometry/triangles/tree/inside-by-rays.ts";
+import { distanceToTree } from "#foundation/geometry/triangles/tree/tree-closest.ts";
 
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import type { MeshedSolid } from "../meshed-solid.ts";

@@ -1,7 +1,7 @@
 import { pointOf, type IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
-import { isInsideByRays } from "#foundation/geometry/triangles/inside-by-rays.ts";
 import { signedVolume } from "#foundation/geometry/triangles/mesh-volume.ts";
 import { planarFaceRegions } from "#foundation/geometry/triangles/planar-regions.ts";
+import { isInsideByRays } from "#foundation/geometry/triangles/tree/inside-by-rays.ts";
 
 import { buildMeshSolidFaces } from "../../../exchange/mesh-solid/build-faces.ts";
 import { compoundOf } from "../../../library/shapes.ts";

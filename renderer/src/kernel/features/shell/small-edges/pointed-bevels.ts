@@ -10,7 +10,7 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 
-import { toVec3 } from "../../../library/edge-geometry.ts";
+import { toVec3 } from "../../../library/geometry/edge-geometry.ts";
 import type { TopoDS_Shape } from "../../../library/oc.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { convexityOfEdge } from "../../../topology/edge-convexity.ts";

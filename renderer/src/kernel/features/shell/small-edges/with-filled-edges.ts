@@ -1,8 +1,8 @@
 import { vecAdd, vecDot, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { isInsideByRays } from "#foundation/geometry/triangles/inside-by-rays.ts";
+import { isInsideByRays } from "#foundation/geometry/triangles/tree/inside-by-rays.ts";
 
 import { defeature } from "../../../direct/defeature.ts";
-import { toVec3 } from "../../../library/edge-geometry.ts";
+import { toVec3 } from "../../../library/geometry/edge-geometry.ts";
 import type { EvaluationState } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { adjacentFaceIndices, faceBeyond } from "../../../topology/adjacent-faces.ts";

@@ -18,8 +18,8 @@ import {
   triangleCount,
   type IndexedMesh,
 } from "#foundation/geometry/triangles/indexed-mesh.ts";
-import { nearestHitOnTree } from "#foundation/geometry/triangles/tree-ray.ts";
-import { buildTriangleTree } from "#foundation/geometry/triangles/triangle-tree.ts";
+import { nearestHitOnTree } from "#foundation/geometry/triangles/tree/tree-ray.ts";
+import { buildTriangleTree } from "#foundation/geometry/triangles/tree/triangle-tree.ts";
 import { triangulateHoleLoop } from "#foundation/geometry/triangles/triangulate-loop.ts";
 
 type Closed = ReturnType<typeof fillHoles>;

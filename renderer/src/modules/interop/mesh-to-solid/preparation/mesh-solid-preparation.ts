@@ -1,4 +1,4 @@
-import type { DetectedCylinder } from "#foundation/geometry/triangles/find-cylinders.ts";
+import type { DetectedCylinder } from "#foundation/geometry/triangles/cylinders/find-cylinders.ts";
 import type { IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
 
 import type { MeshRepairStats } from "./repair-mesh.ts";

@@ -1,5 +1,5 @@
 import { countText, formatCount } from "#foundation/basics/text/count-text.ts";
-import { extractCylinderLayers } from "#foundation/geometry/triangles/cylinder-layers.ts";
+import { extractCylinderLayers } from "#foundation/geometry/triangles/cylinders/cylinder-layers.ts";
 import { maxHoleEdges, type HoleCounts } from "#foundation/geometry/triangles/fill-holes.ts";
 import { flipFoldedTriangles } from "#foundation/geometry/triangles/flip-folded-triangles.ts";
 import { triangleCount, type IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";

@@ -1,5 +1,5 @@
 import { vecAdd, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { closestOnTree, distanceToTree } from "#foundation/geometry/triangles/tree-closest.ts";
+import { closestOnTree, distanceToTree } from "#foundation/geometry/triangles/tree/tree-closest.ts";
 
 import type { DeviationStats } from "./compare-types.ts";
 import { deviationAt, type Direction } from "./deviation-stats.ts";

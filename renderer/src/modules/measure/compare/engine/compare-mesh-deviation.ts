@@ -3,7 +3,7 @@ import { vecLength } from "#foundation/basics/math/vec3.ts";
 import { boxAround, boxSize, type Box3 } from "#foundation/geometry/box3.ts";
 import type { IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
 import { signedVolume } from "#foundation/geometry/triangles/mesh-volume.ts";
-import { boxOfNode } from "#foundation/geometry/triangles/triangle-tree.ts";
+import { boxOfNode } from "#foundation/geometry/triangles/tree/triangle-tree.ts";
 
 import { withPeak } from "./climb-to-peak.ts";
 import { CompareCancelledError, CompareInputError } from "./compare-errors.ts";

@@ -1,5 +1,5 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-import { distanceToTree, isNearTree } from "#foundation/geometry/triangles/tree-closest.ts";
+import { distanceToTree, isNearTree } from "#foundation/geometry/triangles/tree/tree-closest.ts";
 
 import type { DeviationStats } from "./compare-types.ts";
 import type { StageProgress } from "./stage-progress.ts";

@@ -1,6 +1,6 @@
 import { cornersOf, pointOf, triangleCount, type IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
-import { isNearTree } from "#foundation/geometry/triangles/tree-closest.ts";
-import { buildTriangleTree, type TriangleTree } from "#foundation/geometry/triangles/triangle-tree.ts";
+import { isNearTree } from "#foundation/geometry/triangles/tree/tree-closest.ts";
+import { buildTriangleTree, type TriangleTree } from "#foundation/geometry/triangles/tree/triangle-tree.ts";
 
 import { deviationAt, type Direction } from "./deviation-stats.ts";
 import type { StageProgress } from "./stage-progress.ts";

@@ -1,6 +1,6 @@
 import { triangleCount, type IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
-import { isNearTree } from "#foundation/geometry/triangles/tree-closest.ts";
-import type { TriangleTree } from "#foundation/geometry/triangles/triangle-tree.ts";
+import { isNearTree } from "#foundation/geometry/triangles/tree/tree-closest.ts";
+import type { TriangleTree } from "#foundation/geometry/triangles/tree/triangle-tree.ts";
 
 const MAX_PASSES = 24;
 const HEAT_TRIANGLE_CAP = 150_000;

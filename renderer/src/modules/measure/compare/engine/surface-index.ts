@@ -1,8 +1,8 @@
 import { vecDot, vecSub } from "#foundation/basics/math/vec3.ts";
 import { normalOf, type IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
-import { isInsideByRays } from "#foundation/geometry/triangles/inside-by-rays.ts";
-import { closestOnTree, distanceToTree } from "#foundation/geometry/triangles/tree-closest.ts";
-import { buildTriangleTree, type TriangleTree } from "#foundation/geometry/triangles/triangle-tree.ts";
+import { isInsideByRays } from "#foundation/geometry/triangles/tree/inside-by-rays.ts";
+import { closestOnTree, distanceToTree } from "#foundation/geometry/triangles/tree/tree-closest.ts";
+import { buildTriangleTree, type TriangleTree } from "#foundation/geometry/triangles/tree/triangle-tree.ts";
 
 import { isClosedSurface } from "./closed-surface.ts";
 import { weldExact } from "./weld-exact.ts";

@@ -1,6 +1,6 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { boxSize, type Box3 } from "#foundation/geometry/box3.ts";
-import { triangleOfTree, type TriangleTree } from "#foundation/geometry/triangles/triangle-tree.ts";
+import { triangleOfTree, type TriangleTree } from "#foundation/geometry/triangles/tree/triangle-tree.ts";
 
 import type { StageProgress } from "./stage-progress.ts";
 

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 
-import { BoxSelectChip } from "#interface/viewport/box-select-chip.tsx";
+import { BoxSelectChip } from "#interface/viewport/picking/box-select-chip.tsx";
 import { useSelected } from "#store/use-selected.ts";
 import { boxSelectionMode } from "#view/picking/window-select.ts";
 
