@@ -4,6 +4,7 @@ import type { FaceRef, FaceSignature } from "#foundation/model/references/face-a
 import { drawingFrame, hasTurnedAway } from "#foundation/model/references/face-frame.ts";
 import { isSameReach, wayOfSpan, type FaceReach } from "#foundation/model/references/face-reach.ts";
 import { planePoint, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
 import type { Oc, TopoDS_Shape } from "../library/oc.ts";
 import { compoundOf } from "../library/shapes.ts";
@@ -11,6 +12,7 @@ import { locationOf } from "../library/transformation.ts";
 import type { BodyRecord } from "../model/evaluation-state.ts";
 import type { KernelContext } from "../model/kernel-context.ts";
 
+import { facesWithKey } from "./faces-by-key.ts";
 import { flushNames } from "./flush-face.ts";
 import { signatureOnBody } from "./signature-on-body.ts";
 
@@ -49,7 +51,9 @@ export function drawingOnFace(
   const { faces } = topologyOf(body.shape);
   const outlines = pieces.flatMap((index) => (faces[index] ? [oc.BRepTools.OuterWire(faces[index])] : []));
   const reach = reachOf(oc, compoundOf(oc, outlines), frame);
-  if (!hasLeant && drawn.reach && isSameReach(drawn.reach, reach)) return frame;
+  if (!hasLeant && drawn.reach && (isSameReach(drawn.reach, reach) || isLeftOfSeveral(body, pieces, ref.key))) {
+    return frame;
+  }
   const hasGoneWithBody = signature.frame !== ref.signature.frame;
   const before = drawn.reach && isSameFace && !hasGoneWithBody ? drawn.reach : reach;
   const [x, y] = [wayOfSpan(before.u, reach.u), wayOfSpan(before.v, reach.v)];
@@ -77,6 +81,12 @@ function isWholeAsBefore(
   const face = faces[pieces[0] ?? -1];
   if (!face || !sameContent(flushNames(face, name), flush)) return false;
   return pieces.length > 1 || face.key === name || face.aliases.includes(name);
+}
+
+/** Of several faces, the one that is left may be divided again, and reaches as far as before then. */
+function isLeftOfSeveral({ faces }: BodyRecord, pieces: readonly number[], name: string): boolean {
+  const key = faces[pieces[0] ?? -1]?.key;
+  return key !== name && key === stripDuplicateSuffix(name) && facesWithKey(faces, name).length === 1;
 }
 
 /** Exact: what is drawn on the border of a face has to lie there also when it has gone along. */

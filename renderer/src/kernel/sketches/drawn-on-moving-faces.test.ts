@@ -125,3 +125,11 @@ it("leaves what is drawn on the rim of a case when a post that was flush with it
   const parted = await marked.followed("post", post(29, 17));
   expect(parted.centroid("pin", "pin:end:0").slice(0, 2)).toEqual(near([18, 31]));
 });
+
+it("leaves what is drawn beside a rib in its place when the plate moves past the rib's end, and back", async () => {
+  const [plate, moved] = [blockStep("plate", [0, 0, 0], [60, 40, 8]), blockStep("plate", [-2, 0, 0], [58, 40, 8])];
+  const rib = blockStep("rib", [0, 15, 8], [70, 20, 12], { operation: "join", targetBodyId: "body:plate" });
+  const marked = await withMarks(await showModel(plate, rib), "plate", [0, 0, 1], [30, 7]);
+  const there = await marked.followed("plate", moved);
+  expect(marks(await there.followed("plate", plate))).toEqual(marks(marked).map((place) => near(place)));
+});
