@@ -1,9 +1,10 @@
-/** Real parts, modelled from nothing as an agent would, and driven by their parameters afterwards. */
 import { readFileSync, writeFileSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { expect, test } from "vitest";
 
 import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
+/** Real parts, modelled from nothing as an agent would, and driven by their parameters afterwards. */
+import { NO_ENTRIES } from "#test/support/values/no-entries.ts";
 
 import { BRACKET } from "./parts/bracket.ts";
 import { ENCLOSURE } from "./parts/enclosure.ts";
@@ -29,8 +30,8 @@ test.each<Part>([BRACKET, ENCLOSURE, FLANGE, LINK])("models $name, whose size fo
   for (const [name, value] of part.changes) {
     // oxlint-disable-next-line no-await-in-loop -- each builds on the one before
     expect(await client.ask("parameter.edit", { parameterId: name, value })).toMatchObject({
-      errors: {},
-      warnings: {},
+      errors: NO_ENTRIES,
+      warnings: NO_ENTRIES,
     });
     values[name] = value;
     // oxlint-disable-next-line no-await-in-loop

@@ -1,8 +1,9 @@
-/** An agent that has nothing but pictures to judge its work by. */
 import { expect, test } from "vitest";
 
 import { pixelsOfOwnPng } from "#test/support/files/own-png.ts";
 import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
+/** An agent that has nothing but pictures to judge its work by. */
+import { NO_ENTRIES } from "#test/support/values/no-entries.ts";
 
 const { client } = headlessForTests();
 
@@ -23,7 +24,11 @@ test("fillets the edge whose number it saw, and finds a thin wall in a section",
   const [bodyId] = createdBodyIds;
   const { images, manifest } = Object(await client.ask("view.inspect", {}));
   expect(images).toHaveLength(4);
-  expect(manifest).toMatchObject({ bodies: [{ id: bodyId, valid: true }], totals: { volume: 48_000 }, errors: {} });
+  expect(manifest).toMatchObject({
+    bodies: [{ id: bodyId, valid: true }],
+    totals: { volume: 48_000 },
+    errors: NO_ENTRIES,
+  });
 
   const corner = { view: { azimuth: -45, elevation: 20 }, annotate: "edges" };
   const { annotations } = Object(await client.ask("view.render", corner));

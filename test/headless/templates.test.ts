@@ -3,6 +3,7 @@ import { expect, test } from "vitest";
 import { PROJECT_TEMPLATES } from "#modules/templates/templates-module.ts";
 import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
 import { near } from "#test/support/values/near.ts";
+import { NO_ENTRIES } from "#test/support/values/no-entries.ts";
 
 import { disc, Modeller, offCorner } from "./parts/part.ts";
 
@@ -42,7 +43,7 @@ test("the enclosure's box and lid follow its size, with their screws", async () 
   expect(await client.ask("bodies.list")).toMatchObject([solid("Enclosure", box(80, 60)), solid("Lid", lid(80, 60))]);
   await client.ask("parameter.edit", { parameterId: "depth", value: depth });
   const edited = await client.ask("parameter.edit", { parameterId: "width", value: width });
-  expect(edited).toMatchObject({ errors: {}, warnings: {} });
+  expect(edited).toMatchObject({ errors: NO_ENTRIES, warnings: NO_ENTRIES });
   const bodies: readonly { readonly id: string }[] = Object(await client.ask("bodies.list"));
   expect(bodies).toMatchObject([solid("Enclosure", box(width, depth)), solid("Lid", lid(width, depth))]);
   const inBox = await holesOf(bodies[0]?.id, Math.PI * 2.5 * 20);

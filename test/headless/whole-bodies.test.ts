@@ -1,8 +1,9 @@
-/** The steps that place, copy and divide whole bodies, as an agent makes them: by selectors, and with the defaults. */
 import { beforeEach, expect, test } from "vitest";
 
 import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
 import { near } from "#test/support/values/near.ts";
+/** The steps that place, copy and divide whole bodies, as an agent makes them: by selectors, and with the defaults. */
+import { NO_ENTRIES } from "#test/support/values/no-entries.ts";
 
 import { Modeller, onFace, XY } from "./parts/part.ts";
 
@@ -53,7 +54,9 @@ test.each<[kind: string, params: () => object, lastBox: readonly number[]]>([
 ])("makes a %s, which can be edited", { timeout: 120_000 }, async (kind, params, lastBox) => {
   const { featureId } = await part.step(kind, "Step", params());
   expect((await boxes()).at(-1)).toEqual(near(lastBox, 3));
-  expect(await part.ask("feature.edit", { featureId, params: {}, name: "Other" })).toMatchObject({ errors: {} });
+  expect(await part.ask("feature.edit", { featureId, params: {}, name: "Other" })).toMatchObject({
+    errors: NO_ENTRIES,
+  });
 });
 
 test("edits a step that aligns a sketch, projects that and replaces the body", async () => {

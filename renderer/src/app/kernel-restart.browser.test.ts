@@ -4,6 +4,7 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import { addRectangle } from "#foundation/model/sketch/shapes.ts";
 import { EMPTY_SKETCH } from "#foundation/model/sketch/sketch.ts";
 import { WorkerKernelAdapter } from "#kernel/client/worker-kernel-adapter.ts";
+import { NO_ENTRIES } from "#test/support/values/no-entries.ts";
 
 const sketches = Array.from({ length: 50 }, (_, index): FeatureRecord => ({
   id: `feature-sketch-${index}`,
@@ -33,7 +34,11 @@ test("an evaluation arrives although its worker dies on the way", { timeout: 60_
 
   const outcome = await kernel.evaluate({ channel: "document", revision: 1, features: sketches }).outcome;
   kernel.dispose();
-  expect(outcome).toMatchObject({ kind: "done", revision: 1, result: { sketches: { length: 50 }, errors: {} } });
+  expect(outcome).toMatchObject({
+    kind: "done",
+    revision: 1,
+    result: { sketches: { length: 50 }, errors: NO_ENTRIES },
+  });
   expect(workers).toHaveLength(2);
   expect(notices.at(-1)).toContain("stopped unexpectedly (out of memory) and was restarted");
 });

@@ -3,6 +3,7 @@ import { expect, test } from "vitest";
 import { FeatureSender } from "#kernel/protocol/feature-transport.ts";
 import type { KernelRequest, KernelResponse } from "#kernel/protocol/messages.ts";
 import { circles, extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { NO_ENTRIES } from "#test/support/values/no-entries.ts";
 
 const outline = sketchStep("outline", rectangle([0, 0], 20, 10));
 const disc = sketchStep("disc", circles([10, 5, 2]));
@@ -39,7 +40,7 @@ test("the worker loads the kernel and evaluates a history", { timeout: 60_000 },
   expect(statuses.at(-1)).toMatchObject({ status: "ready", progress: 1, capabilities: { stepRead: true } });
   expect(first).toMatchObject({
     type: "result",
-    result: { errors: {}, bodies: [{ volume: expect.closeTo(600 - 4 * Math.PI), valid: true }] },
+    result: { errors: NO_ENTRIES, bodies: [{ volume: expect.closeTo(600 - 4 * Math.PI), valid: true }] },
   });
   expect(deeper).toMatchObject({
     type: "result",

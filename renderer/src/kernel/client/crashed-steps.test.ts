@@ -3,6 +3,7 @@ import { expect, it, onTestFinished, vi } from "vitest";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { boxStep, editStep } from "#test/support/kernel/plain-steps.ts";
+import { NO_ENTRIES } from "#test/support/values/no-entries.ts";
 
 import { serveKernel } from "../session/serve-kernel.ts";
 
@@ -111,7 +112,7 @@ it.each([
   clock.mockRestore();
   expect(await evaluate([...LIMITED, boxStep("c", 3)])).toMatchObject({ heights: [7, 12, 3], errors });
   await evaluate(between);
-  expect(await evaluate(LIMITED, "preview")).toMatchObject({ heights: [99, 12], errors: {} });
+  expect(await evaluate(LIMITED, "preview")).toMatchObject({ heights: [99, 12], errors: NO_ENTRIES });
 });
 
 it("says which body can't be meshed as finely as a file wants it, and meshes it coarser", async () => {

@@ -5,6 +5,7 @@ import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-r
 import { withPresentReferences } from "#foundation/model/references/follow-references.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { circles, extrudeStep, faceRef, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { NO_ENTRIES } from "#test/support/values/no-entries.ts";
 
 /** With a slot across it from 6 to 12 above the ground, which divides its top or becomes a tunnel. */
 const plate = (distance: number): readonly FeatureRecord[] => [
@@ -84,10 +85,13 @@ it("a step on one end of a shaft stays without the groove that divided it, or wi
   expect(errors).toEqual({});
   const known = withPresentReferences(step, movedReferences?.["f"]);
   expect(await session.evaluate([...shaft, known])).toMatchObject({
-    errors: {},
+    errors: NO_ENTRIES,
     warnings: { f: expect.stringMatching(/no longer divided/u) },
   });
-  expect(await session.evaluate([...shaft, ...groove(0, 29), known])).toMatchObject({ errors: {}, warnings: {} });
+  expect(await session.evaluate([...shaft, ...groove(0, 29), known])).toMatchObject({
+    errors: NO_ENTRIES,
+    warnings: NO_ENTRIES,
+  });
   const { errors: lost } = await session.evaluate([...shaft, ...withoutEnd, known]);
   expect(lost).toEqual({ f: expect.stringMatching(/^Missing reference/u) });
 });

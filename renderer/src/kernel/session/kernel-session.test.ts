@@ -4,6 +4,7 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { appliedSteps, boxStep, editStep, libraryObjects } from "#test/support/kernel/plain-steps.ts";
+import { NO_ENTRIES } from "#test/support/values/no-entries.ts";
 
 import { isDeleted } from "../library/arena.ts";
 
@@ -124,8 +125,13 @@ describe("a body that is no solid", () => {
     const session = await openKernelSession();
     const [first, second] = [await evaluate(session, steps), await evaluate(session, steps)];
     expect(first.warnings.x).toMatch(/^"Box a" is not a valid solid after this step/);
-    expect(first).toMatchObject({ applied: "ax", errors: {}, bodies: [{ valid: false }] });
-    expect(second).toMatchObject({ applied: "", errors: {}, bodies: [{ valid: false }], warnings: first.warnings });
+    expect(first).toMatchObject({ applied: "ax", errors: NO_ENTRIES, bodies: [{ valid: false }] });
+    expect(second).toMatchObject({
+      applied: "",
+      errors: NO_ENTRIES,
+      bodies: [{ valid: false }],
+      warnings: first.warnings,
+    });
   });
 
   it("is refused when the step is about to be committed, and only then", async () => {

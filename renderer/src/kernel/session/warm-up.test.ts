@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
 
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
+import { NO_ENTRIES } from "#test/support/values/no-entries.ts";
 
 import { SMALL_PART, warmUp } from "./warm-up.ts";
 
@@ -12,8 +13,8 @@ it("builds a sound part, until there is real work", async () => {
   await warmUp(session, () => false);
   const result = await session.evaluate(SMALL_PART);
   expect(result).toMatchObject({
-    errors: {},
-    warnings: {},
+    errors: NO_ENTRIES,
+    warnings: NO_ENTRIES,
     bodies: [{ valid: true }],
     stats: { evaluatedFeatures: 0 },
   });

@@ -17,6 +17,7 @@ import {
   state,
   volumeOf,
 } from "#test/support/program/recognizing-document.ts";
+import { NO_ENTRIES } from "#test/support/values/no-entries.ts";
 
 import type { RecognizedFeature } from "./finders/recognized-feature.ts";
 import { planRebuild } from "./rebuild/plan-rebuild.ts";
@@ -147,7 +148,7 @@ describe.each([false, true])("lying askew: %s", (askew) => {
     const bodyId = await loadAsImport(steps, askew);
     const volume = volumeOf(bodyId);
     const answer = await ask("interop.recognize", { bodyId, mode: "rebuild" });
-    expect(answer).toMatchObject({ mode: "rebuild", errors: {} });
+    expect(answer).toMatchObject({ mode: "rebuild", errors: NO_ENTRIES });
     const found = labels.map((label) => expect.objectContaining({ label: expect.stringMatching(label) }));
     expect(answer.features).toEqual(expect.arrayContaining(found));
     expect(state().evaluation.bodies.map(({ id }) => id)).toEqual([bodyId]);
@@ -306,7 +307,7 @@ it("gives pockets and bosses handles for their depth, height and diameter", asyn
   const sunk = onTop("sunk", rectangle([5, 5], 6, 6), -3);
   const bodyId = await loadAsImport([...plate, ...sunk, ...onTop("pin", circles([30, 20, 3]), 8)]);
   const volume = volumeOf(bodyId);
-  expect(await ask("interop.recognize", { bodyId, mode: "handles" })).toMatchObject({ errors: {} });
+  expect(await ask("interop.recognize", { bodyId, mode: "handles" })).toMatchObject({ errors: NO_ENTRIES });
   expect(volumeOf(bodyId)).toBeCloseTo(volume, 6);
   const sizes = new Map([
     ["Pocket depth 3 (edit)", 5],

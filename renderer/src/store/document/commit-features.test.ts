@@ -11,6 +11,7 @@ import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
 import { primitiveStep, worldAxis } from "#test/support/kernel/shown-model.ts";
 import { circles, extrudeStep, faceRef, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { near } from "#test/support/values/near.ts";
+import { NO_ENTRIES } from "#test/support/values/no-entries.ts";
 
 import { setNotifier } from "../notices.ts";
 import { pickPlaneReference } from "../tools/picked-references.ts";
@@ -63,7 +64,7 @@ it("keeps the edge of a fillet through edits that each change its surroundings",
   expect((await edit("outline", { entities: plateOf(55).entities })).errors).toEqual({});
   // The edge bears another name now.
   const lower = await edit("wall", { distance: 12 });
-  expect(lower).toMatchObject({ errors: {}, warnings: {} });
+  expect(lower).toMatchObject({ errors: NO_ENTRIES, warnings: NO_ENTRIES });
   const rounded = lower.bodies[0]?.faces.find(({ key }) => key.startsWith("round:"));
   expect(rounded?.centroid.map(Math.round)).toEqual([30, 39, 27]);
   const edited = state().features.filter((step, index) => features[index] && !isSameStep(step, features[index]));
@@ -236,8 +237,8 @@ it("keeps steps on their half of a plate when the other half gets another hole, 
   state().editFeatureParams("bore", { entities: boreAt(45).entities });
   const moved = await settled();
   expect(moved).toMatchObject({
-    errors: {},
-    warnings: {},
+    errors: NO_ENTRIES,
+    warnings: NO_ENTRIES,
     bodies: [{ volume: expect.closeTo(bodies[0]?.volume ?? 0) }],
   });
   state().editFeatureParams("outline", { entities: plateOf(110).entities });
@@ -267,7 +268,11 @@ it("keeps the edge of a fillet while the step that made the edge is suppressed",
   // The corner of the plate stands in.
   expect((await settled()).warnings["round"]).toContain("re-bound");
   state().setSuppressed("bevel", false);
-  expect(await settled()).toMatchObject({ errors: {}, warnings: {}, bodies: [{ volume: bodies[0]?.volume }] });
+  expect(await settled()).toMatchObject({
+    errors: NO_ENTRIES,
+    warnings: NO_ENTRIES,
+    bodies: [{ volume: bodies[0]?.volume }],
+  });
 });
 
 it("returns to the edge of a fillet after a groove was in its place", async () => {
@@ -339,11 +344,11 @@ it("keeps a projected outline as it was last seen when its source goes", async (
 
   state().editFeatureParams("bore", { entities: sketchStep("bore", large).entities });
   const pin = { id: "body:pin", volume: expect.closeTo(Math.PI * 64 * 10, 0) };
-  expect(await settled()).toMatchObject({ warnings: {}, bodies: [{}, pin] });
+  expect(await settled()).toMatchObject({ warnings: NO_ENTRIES, bodies: [{}, pin] });
   state().setSuppressed("hole", true);
   expect(await settled()).toMatchObject({ warnings: { copy: /kept as it was/u }, bodies: [{}, pin] });
   state().setSuppressed("hole", false);
-  expect(await settled()).toMatchObject({ warnings: {}, bodies: [{}, pin] });
+  expect(await settled()).toMatchObject({ warnings: NO_ENTRIES, bodies: [{}, pin] });
 });
 
 const ring = (count: number) => ({ kind: "circular", axis: worldAxis("Z"), count, angle: 360 });
@@ -453,9 +458,9 @@ it("joins bodies to a copy again that was gone for a while", async () => {
     state().editFeatureParams("slots", { pattern: { kind: "linear", ...row("X", count) } });
     return settled();
   };
-  expect(await withCount(5)).toMatchObject({ errors: {}, bodies: [{ volume: expect.closeTo(26 * 4) }] });
+  expect(await withCount(5)).toMatchObject({ errors: NO_ENTRIES, bodies: [{ volume: expect.closeTo(26 * 4) }] });
   expect((await withCount(2)).errors).toHaveProperty("row");
-  expect(await withCount(3)).toMatchObject({ errors: {}, bodies: [{ volume: made.bodies[0]?.volume }] });
+  expect(await withCount(3)).toMatchObject({ errors: NO_ENTRIES, bodies: [{ volume: made.bodies[0]?.volume }] });
 });
 
 it.each([
@@ -564,8 +569,9 @@ it("splits all copies of a pattern that gets another count, and keeps what is on
     state().editFeatureParams("slots", { pattern: { kind: "linear", ...row("X", count) } });
     // oxlint-disable-next-line no-await-in-loop -- each edit follows from the one before
     expect(await settled()).toMatchObject({
-      errors: {},
-      warnings: {},
+      errors: NO_ENTRIES,
+      // The caps don't touch each other.
+      warnings: expect.toBeOneOf([{ caps: expect.stringMatching(/loose piece/u) }]),
       bodies: [{ volume: expect.closeTo(4000 + count * (24 - 0.375)) }, { volume: expect.closeTo(count * 24) }],
     });
   }
@@ -720,10 +726,10 @@ it("says what new copies lack that the others have in steps of their own, and ta
     state().editFeatureParams("slots", { pattern: { kind: "linear", ...row("X", count) } });
     return settled();
   };
-  expect(await withCount(2)).toMatchObject({ errors: {}, warnings: { "lift slot:top#3": expect.any(String) } });
+  expect(await withCount(2)).toMatchObject({ errors: NO_ENTRIES, warnings: { "lift slot:top#3": expect.any(String) } });
   expect(await withCount(3)).toMatchObject({
-    errors: {},
-    warnings: {},
+    errors: NO_ENTRIES,
+    warnings: NO_ENTRIES,
     bodies: [{ volume: lifted.bodies[0]?.volume }],
   });
   expect(notices).toEqual([]);

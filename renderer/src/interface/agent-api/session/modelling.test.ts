@@ -10,6 +10,7 @@ import { circles, extrudeStep, rectangle, sketchStep } from "#test/support/kerne
 import { ApiClient, openDocument } from "#test/support/program/api-client.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { near } from "#test/support/values/near.ts";
+import { NO_ENTRIES } from "#test/support/values/no-entries.ts";
 
 import { agentApiModule } from "../agent-api-module.ts";
 
@@ -36,7 +37,7 @@ it("models a part from nothing", async () => {
   expect(store.getState().selection).toEqual([{ kind: "sketchProfile", featureId: outline.featureId }]);
   const plate = await create("extrude", { profile: { kind: "sketch", featureId: outline.featureId }, distance: 5 });
   const [bodyId] = [plate.createdBodyIds].flat();
-  expect(plate).toMatchObject({ errors: {}, createdBodyIds: [bodyId], bodies: [{ volume: 4000 }] });
+  expect(plate).toMatchObject({ errors: NO_ENTRIES, createdBodyIds: [bodyId], bodies: [{ volume: 4000 }] });
 
   const upright = { bodyId, select: "|Z" };
   const rounded = await create("fillet", { edges: [upright], radius: 3 });
@@ -52,7 +53,7 @@ it("models a part from nothing", async () => {
   const wider = { profiles: [{ kind: "rectangle", center: [0, 0], width: 60, height: 20 }] };
   expect(
     await client.call("feature.edit", { featureId: outline.featureId, params: wider, name: " Outline " }),
-  ).toMatchObject({ dof: 0, errors: {} });
+  ).toMatchObject({ dof: 0, errors: NO_ENTRIES });
   expect(volume()).toBeCloseTo(6000 - 5 * (36 - 9 * Math.PI));
   expect(await client.call("feature.get", { featureId: outline.featureId })).toMatchObject({ name: "Outline" });
   await client.call("history.undo");

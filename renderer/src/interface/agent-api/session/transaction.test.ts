@@ -10,6 +10,7 @@ import { everybodyReacted, scriptedResult } from "#test/support/kernel/scripted-
 import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { ApiClient, openDocument, OUTSIDE_AGENT, type TestDocument } from "#test/support/program/api-client.ts";
 import { boxDraft, registerBoxTool } from "#test/support/program/box-tool.ts";
+import { NO_ENTRIES } from "#test/support/values/no-entries.ts";
 
 import { agentApiModule } from "../agent-api-module.ts";
 
@@ -70,7 +71,11 @@ it("commits what was staged as one step of undo", async () => {
   expect(await client.call("history.undo")).toMatchObject({ code: "transactionState" });
 
   const committed = await client.call("transaction.commit");
-  expect(committed).toMatchObject({ revision: 1, featureIds: [{}, {}].map(() => expect.any(String)), errors: {} });
+  expect(committed).toMatchObject({
+    revision: 1,
+    featureIds: [{}, {}].map(() => expect.any(String)),
+    errors: NO_ENTRIES,
+  });
   expect(distances()).toEqual([4, 1, 2]);
   expect(new Set(state().features.map(({ id }) => id)).size).toBe(4);
   expect(await client.call("history.undo")).toEqual({ revision: 2, canUndo: false, canRedo: true, featureCount: 2 });
@@ -143,7 +148,7 @@ it("refuses numbers that a formula no longer gives", async () => {
   document.store.setState(wall(3));
   expect(await client.call("transaction.commit")).toMatchObject({ code: "conflict" });
   document.store.setState(wall(2));
-  expect(await client.call("transaction.commit")).toMatchObject({ errors: {} });
+  expect(await client.call("transaction.commit")).toMatchObject({ errors: NO_ENTRIES });
   expect(distances()).toEqual([3, 4]);
 });
 

@@ -12,6 +12,7 @@ import { createDocumentStore, type DocumentStore } from "#store/document/documen
 import { acquireLease, currentLease, releaseLease } from "#store/edit-lease.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { everybodyReacted, ScriptedKernel, scriptedResult } from "#test/support/kernel/scripted-kernel.ts";
+import { NO_ENTRIES } from "#test/support/values/no-entries.ts";
 
 import { mergeSlice, type MergeResult } from "./merge-slice.ts";
 
@@ -119,7 +120,7 @@ it("folds the History into one step that holds the bodies, which keep their name
 it("leaves nothing but the sketches of a History without bodies", async () => {
   state().loadDocument([sketch, step("s2", "sketch", { suppressed: true })]);
   await kernel.finishAll();
-  expect(await merge()).toMatchObject({ ok: true, mergedFeatureId: null, bodyMap: {}, removedSteps: 2 });
+  expect(await merge()).toMatchObject({ ok: true, mergedFeatureId: null, bodyMap: NO_ENTRIES, removedSteps: 2 });
   expect(state().features).toEqual([sketch]);
 });
 

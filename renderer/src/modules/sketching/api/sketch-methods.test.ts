@@ -12,6 +12,7 @@ import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-s
 import { ApiClient, openDocument } from "#test/support/program/api-client.ts";
 import { aslantSketch } from "#test/support/sketch/edited-sketch.ts";
 import { sketchingAgent } from "#test/support/sketch/sketching-agent.ts";
+import { NO_ENTRIES } from "#test/support/values/no-entries.ts";
 
 import { setBundledFontLoader } from "../fonts/load-font.ts";
 
@@ -271,7 +272,10 @@ it("lets steps on all letters of a text follow when other entities are written",
   const [{ keys }, { entities }] = [await write("s", "AB"), await write("other", "TEE")];
   const profile = { kind: "sketch", featureId: "s", regions: keys };
   await call("feature.create", { featureId: undefined, kind: "extrude", params: { profile, distance: 2 } });
-  expect(await call("feature.edit", { params: { entities } })).toMatchObject({ errors: {}, warnings: {} });
+  expect(await call("feature.edit", { params: { entities } })).toMatchObject({
+    errors: NO_ENTRIES,
+    warnings: NO_ENTRIES,
+  });
   expect(features().at(-1)).toMatchObject({ profile: { regions: ["t1.0", "t1.2", "t1.1"] } });
 });
 
@@ -398,7 +402,10 @@ it("draws a sketch anew that held projected lines or a pattern", async () => {
 
   await call("sketch.project", { face: { bodyId: "body:plate", select: ">Z" } });
   expect(await drawn()).toHaveProperty("projections");
-  expect(await draw({ kind: "rectangle", center: [0, 0], width: 6, height: 4 })).toMatchObject({ dof: 0, errors: {} });
+  expect(await draw({ kind: "rectangle", center: [0, 0], width: 6, height: 4 })).toMatchObject({
+    dof: 0,
+    errors: NO_ENTRIES,
+  });
   expect(await drawn()).not.toHaveProperty("projections");
 
   const discs = [5, 10, 15].map((cx) => ({ kind: "circle", cx, cy: 0, radius: 1 }));
@@ -418,7 +425,7 @@ it("lets a step find its region again that was drawn anew", async () => {
   expect(await call("sketch.deleteItems", { ids: outline })).toMatchObject({ errors: { plate: expect.any(String) } });
   expect(await call("sketch.addPolyline", { points: corners.slice(0, 3), closed: true })).toMatchObject({
     lineIds: ["ab", "bc", "ca"],
-    errors: {},
+    errors: NO_ENTRIES,
     bodies: [{ volume: expect.closeTo(10 * (120 - 4 * Math.PI), 3) }],
   });
 });

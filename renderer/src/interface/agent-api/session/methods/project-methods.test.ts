@@ -9,6 +9,7 @@ import { installModules } from "#store/modules/install-modules.ts";
 import { everybodyReacted, type ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
 import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { ApiClient, openDocument, OUTSIDE_AGENT, type TestDocument } from "#test/support/program/api-client.ts";
+import { NO_ENTRIES } from "#test/support/values/no-entries.ts";
 
 import { agentApiModule } from "../../agent-api-module.ts";
 import { readInputFile } from "../host-files.ts";
@@ -67,7 +68,12 @@ it("writes the project, begins a new one and opens the file again", async () => 
   expect(await client.call("project.new")).toMatchObject({ projectName: "Untitled", revision: expect.any(Number) });
   expect([document.store.getState().features, itemsStore.getState().names]).toEqual([[], {}]);
   const opened = await client.call("project.open", { path: "board.orvk" });
-  expect(opened).toMatchObject({ projectName: "Brüstung", featureCount: 2, errors: {}, bodies: [{ volume: 6000 }] });
+  expect(opened).toMatchObject({
+    projectName: "Brüstung",
+    featureCount: 2,
+    errors: NO_ENTRIES,
+    bodies: [{ volume: 6000 }],
+  });
   expect(document.store.getState()).toMatchObject({ features: [outline, plate], history: { canUndo: false } });
   expect(itemsStore.getState().names).toEqual({ "body:feature-extrude-2": "Board" });
 });
