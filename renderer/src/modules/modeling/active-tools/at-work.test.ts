@@ -274,6 +274,16 @@ describe("extrude", () => {
     },
   );
 
+  it("joins a collar to the shaft that it is drawn around, not to the body made last", async () => {
+    const shaft = [sketchStep("round", circles([-30, 0, 5])), extrudeStep("shaft", "round")];
+    await open(...shaft, ...CUBE, sketchStep("ring", circles([-30, 0, 8], [-30, 0, 5])));
+    start("tools.extrude", sketch("ring"));
+    drag(4);
+    changeExtrude((tool) => withOperation(tool, "join"));
+    await finish();
+    expect(volumes()).toEqual(near(Math.PI * (250 + 4 * 39), 1000));
+  });
+
   it.each([0, 30])("leaves alone what is hidden, whether the sketch at height %s touches it or not", async (height) => {
     await open(...PLATE, sketchStep("pin", circles([10, 10, 3]), onXY(height)));
     const typeDistance = (distance: number) =>

@@ -64,13 +64,18 @@ function samplesIn(evaluation: Pick<EvaluationResult, "sketches">, profile: Extr
   );
 }
 
-/** Just outside the rim, at corners and in the middle of sides: a side can lie against a body that ends at its corners. */
-function pointsBeside({ outline }: EvaluatedProfile, normal: Vec3, wanted: number): readonly Vec3[] {
-  return spreadOver([...outline.keys()], wanted / 2).flatMap((index) => {
-    const [start, end] = [outline[index], outline[(index + 1) % outline.length]];
-    if (!start || !end) return [];
-    // The outline runs counter-clockwise.
-    const outwards = vecScale(vecNormalize(vecCross(vecSub(end, start), normal)), NUDGE_MM);
-    return [start, vecMidpoint(start, end)].map((point) => vecAdd(point, outwards));
-  });
+/**
+ * Just outside the rim and in the holes, at corners and in the middle of sides: a side can lie against a body that ends at
+ * its corners.
+ */
+function pointsBeside({ outline, holes }: EvaluatedProfile, normal: Vec3, wanted: number): readonly Vec3[] {
+  return [outline, ...holes].flatMap((loop) =>
+    spreadOver([...loop.keys()], wanted / 2).flatMap((index) => {
+      const [start, end] = [loop[index], loop[(index + 1) % loop.length]];
+      if (!start || !end) return [];
+      // The outline runs counter-clockwise, and holes clockwise.
+      const outwards = vecScale(vecNormalize(vecCross(vecSub(end, start), normal)), NUDGE_MM);
+      return [start, vecMidpoint(start, end)].map((point) => vecAdd(point, outwards));
+    }),
+  );
 }
