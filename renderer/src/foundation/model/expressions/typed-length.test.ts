@@ -5,6 +5,7 @@ import { parseLengthInUnit, typedLengthToMm } from "./typed-length.ts";
 it.each([
   ["2", "in", "50.8"],
   ["1/8", "in", "3.175"],
+  ["=1 1/8", "in", "28.575"],
   ["2 + 1cm", "in", "60.8"],
   ["width + 2", "in", "width + 2"],
   ["2 +", "ft", "2 +"],

@@ -1,6 +1,7 @@
 import { shortDecimal, UNIT_FACTORS, type DisplayUnit } from "#foundation/basics/text/display-units.ts";
 
 import { constantValueInUnit } from "./compile.ts";
+import { typedFormula } from "./typed-formula.ts";
 
 /** Millimetres for a typed text whose bare numbers are in the unit; none for a text that names parameters. */
 export function parseLengthInUnit(text: string, unit: DisplayUnit): number | undefined {
@@ -9,8 +10,9 @@ export function parseLengthInUnit(text: string, unit: DisplayUnit): number | und
   return value === undefined ? undefined : Number(value.toPrecision(15));
 }
 
-/** The text as the document keeps it: formulas with names are always in millimetres. */
+/** What was typed as the document keeps it: formulas with names are always in millimetres. */
 export function typedLengthToMm(text: string, unit: DisplayUnit): string {
-  const value = unit === "mm" ? undefined : parseLengthInUnit(text, unit);
-  return value === undefined ? text : shortDecimal(value, 9);
+  const formula = typedFormula(text);
+  const value = unit === "mm" ? undefined : parseLengthInUnit(formula, unit);
+  return value === undefined ? formula : shortDecimal(value, 9);
 }

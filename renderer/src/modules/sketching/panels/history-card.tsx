@@ -12,7 +12,7 @@ import type { HistoryCardProps } from "#interface/ui-modules/history-cards.ts";
 
 import { editSketch } from "../commands/start-sketch.ts";
 
-import { DimensionField } from "./dimension-field.tsx";
+import { StoredDimensionField } from "./stored-dimension-field.tsx";
 import { useSession } from "./use-session.ts";
 
 export function SketchHistoryCard({ feature, state, fullClassName }: HistoryCardProps<SketchFeature>): ReactNode {
@@ -27,7 +27,12 @@ export function SketchHistoryCard({ feature, state, fullClassName }: HistoryCard
     <>
       {projections.length > 0 && <ProjectionLine projections={projections} className={fullClassName} />}
       {dimensions.map((dimension) => (
-        <DimensionField key={dimension.id} feature={feature} dimension={dimension} parameters={state.parameters} />
+        <StoredDimensionField
+          key={dimension.id}
+          feature={feature}
+          dimension={dimension}
+          parameters={state.parameters}
+        />
       ))}
       {plane.kind === "plane" && (
         <UnitValueField

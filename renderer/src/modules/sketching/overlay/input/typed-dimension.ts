@@ -1,4 +1,3 @@
-import { typedFormula } from "#foundation/model/expressions/typed-formula.ts";
 import { typedLengthToMm } from "#foundation/model/expressions/typed-length.ts";
 import type { SketchDimension } from "#foundation/model/sketch/sketch.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
@@ -14,5 +13,5 @@ export function requestedDimension(): SketchDimension | undefined {
 /** A number in the user's unit, or a formula. */
 export function giveDimensionValue({ id, kind }: SketchDimension, text: string): void {
   const unit = kind === "angle" ? "mm" : preferencesStore.getState().units;
-  void sketchSessionStore.getState().setDimension(id, typedLengthToMm(typedFormula(text), unit));
+  void sketchSessionStore.getState().setDimension(id, typedLengthToMm(text, unit));
 }

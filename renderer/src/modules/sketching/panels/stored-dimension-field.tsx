@@ -1,12 +1,12 @@
 import "./sketch-panels.css";
 import { useState, type ReactNode } from "react";
 
-import { hasReferences } from "#foundation/model/expressions/compile.ts";
+import { typedLengthToMm } from "#foundation/model/expressions/typed-length.ts";
 import type { Parameter } from "#foundation/model/parameters/parameter.ts";
 import type { DimensionKind } from "#foundation/model/sketch/sketch.ts";
 import { FieldFrame, TextField } from "#interface/kit/fields/field.tsx";
 import { dimensionSuggestions } from "#interface/kit/fields/name-suggestions.ts";
-import { fieldText, fieldUnit, formatRounded, typedValue } from "#interface/kit/fields/number-text.ts";
+import { fieldText, fieldUnit, typedValue } from "#interface/kit/fields/number-text.ts";
 import { SuggestingInput } from "#interface/kit/fields/suggesting-input.tsx";
 import { useTextEntry } from "#interface/kit/fields/text-entry.ts";
 import { useLengthUnit } from "#interface/kit/fields/use-length-unit.ts";
@@ -25,7 +25,7 @@ const DIMENSION_KIND_LABELS: Readonly<Record<DimensionKind, string>> = {
 };
 
 /** A dimension of a sketch that is not open: a number or a formula, which is solved before it is written. */
-export function DimensionField({
+export function StoredDimensionField({
   feature,
   dimension,
   parameters,
@@ -44,11 +44,8 @@ export function DimensionField({
     commit(typed) {
       const text = typed.trim();
       if (!isRounded && text === (expression ?? number)) return undefined;
-      // Formulas are in the document's unit, whichever unit numbers are shown in.
-      const converted = unit === ownUnit || hasReferences(text) ? undefined : typedValue(text, ownUnit, lengthUnit);
-      void setSketchDimensionValue(feature.id, id, converted === undefined ? text : formatRounded(converted, 9)).then(
-        setRefusal,
-      );
+      const stored = ownUnit === "mm" ? typedLengthToMm(text, lengthUnit) : text;
+      void setSketchDimensionValue(feature.id, id, stored).then(setRefusal);
       return undefined;
     },
     onType: () => setRefusal(null),
