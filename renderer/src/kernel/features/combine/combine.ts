@@ -25,7 +25,7 @@ export function combine(
   const isCheap = isWholeStep && operation !== "join" && target.faces.length + tool.faces.length <= MAX_CHEAP_FACES;
   const stamped =
     isMeshDerived || operation === "intersect" ? undefined : stampPrisms(context, target, tool, operation);
-  const { shape, history } = stamped ?? trustedBoolean(context, target, tool, operation, isMeshDerived || isCheap);
+  const { shape, history } = stamped ?? trustedBoolean(context, { target, tool, operation }, isMeshDerived || isCheap);
 
   const sources = [target, { ...tool, reversed: operation === "cut" }];
   const faces = nameResult(shape, history, sources, featureOrder, () => `${featureId}:new`);

@@ -1,7 +1,8 @@
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { hasFaces } from "#kernel/library/shapes.ts";
-import type { CombineOperation, KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
+import type { Combination } from "./combination.ts";
 import { haveCommonInside, liesInside } from "./common-inside.ts";
 import type { CommonEstimate } from "./estimate-common.ts";
 
@@ -14,9 +15,7 @@ const TOLERANCE = 1e-4;
 /** What the target and the tool have in common, if the shape is right. */
 export function sharedVolume(
   { oc, volumeOf }: KernelContext,
-  target: NamedShape,
-  tool: NamedShape,
-  operation: CombineOperation,
+  { target, tool, operation }: Combination,
   shape: TopoDS_Shape,
 ): number {
   const [a, b, result] = [volumeOf(target.shape), volumeOf(tool.shape), hasFaces(oc, shape) ? volumeOf(shape) : 0];
@@ -24,7 +23,7 @@ export function sharedVolume(
 }
 
 /** Whether the target and the tool are large enough to have that volume in common. */
-export function canShare({ volumeOf }: KernelContext, target: NamedShape, tool: NamedShape, volume: number): boolean {
+export function canShare({ volumeOf }: KernelContext, { target, tool }: Combination, volume: number): boolean {
   const [a, b] = [volumeOf(target.shape), volumeOf(tool.shape)];
   const slack = TOLERANCE * (a + b);
   return volume >= -slack && volume <= Math.min(a, b) + slack;
@@ -33,14 +32,13 @@ export function canShare({ volumeOf }: KernelContext, target: NamedShape, tool: 
 /** Why the shape can't be what the operation leaves of the target and the tool. */
 export function problemWith(
   context: KernelContext,
-  target: NamedShape,
-  tool: NamedShape,
-  operation: CombineOperation,
+  combination: Combination,
   shape: TopoDS_Shape,
   expected: CommonEstimate | undefined,
 ): ResultProblem | undefined {
   const { oc, isSolidValid, volumeOf } = context;
-  const shared = () => sharedVolume(context, target, tool, operation, shape);
+  const { target, tool, operation } = combination;
+  const shared = () => sharedVolume(context, combination, shape);
   if (!hasFaces(oc, shape)) {
     // Shapes that are apart have nothing in common, and a large tool leaves nothing.
     const mayBeEmpty = {
@@ -52,7 +50,7 @@ export function problemWith(
   }
   if (!isSolidValid(shape)) return "invalid";
   const common = shared();
-  if (!canShare(context, target, tool, common)) return "invalid";
+  if (!canShare(context, combination, common)) return "invalid";
   const smaller = Math.min(volumeOf(target.shape), volumeOf(tool.shape));
   if (common < TOLERANCE * smaller && operation !== "intersect" && haveCommonInside(context, target, tool))
     return "idle";

@@ -6,6 +6,7 @@ import { sameFaceIdentity } from "#kernel/naming/face-identity.ts";
 import { booleanWithHistory, type BooleanKind } from "#kernel/operations/boolean.ts";
 import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
+import type { Combination } from "./combination.ts";
 import { estimateCommon } from "./estimate-common.ts";
 import { combineWithFuzzyRetry, MIN_FUZZY, type FuzzyResult } from "./fuzzy-boolean.ts";
 import { hasClosedMesh } from "./has-closed-mesh.ts";
@@ -19,28 +20,24 @@ const WORD = { join: "union", cut: "subtraction", intersect: "intersection" } as
 /** The plain boolean, unless there is reason to doubt it and a better one is found. */
 export function trustedBoolean(
   context: KernelContext,
-  target: NamedShape,
-  tool: NamedShape,
-  operation: CombineOperation,
+  combination: Combination,
   /** For shapes that often give unsound results without a word, and those where it costs next to nothing. */
   alwaysCheck: boolean,
 ): OperationResult {
-  const { oc, isFailure, describeError, warn } = context;
-  const warnOfResult = () =>
-    warn(`The ${WORD[operation]} may be wrong: faces lie almost on each other. Align them, or move them further apart`);
-  const kind = KIND[operation];
+  const { oc, isFailure, describeError } = context;
+  const { target, tool, operation } = combination;
   let exact: OperationResult | undefined;
   let failure: unknown;
   try {
-    exact = booleanWithHistory(oc, kind, target.shape, tool.shape);
+    exact = booleanWithHistory(oc, KIND[operation], target.shape, tool.shape);
   } catch (error) {
     if (isFailure(error)) throw error;
     failure = error;
   }
   const isDelicate = haveNearlyCoincidentFaces(context, target, tool);
-  const isExtreme = exact !== undefined && leavesOneAlone(context, target, tool, operation, exact.shape);
+  const isExtreme = exact !== undefined && leavesOneAlone(context, combination, exact.shape);
   const expected = isDelicate || isExtreme ? estimateCommon(context, target, tool) : undefined;
-  const problemOf = (shape: TopoDS_Shape) => problemWith(context, target, tool, operation, shape, expected);
+  const problemOf = (shape: TopoDS_Shape) => problemWith(context, combination, shape, expected);
   const accepts = (shape: TopoDS_Shape) => problemOf(shape) === undefined;
   const isInDoubt = (result: OperationResult) =>
     alwaysCheck ||
@@ -50,46 +47,57 @@ export function trustedBoolean(
     isSuspicious(context, target, operation, result);
   const problem = exact && isInDoubt(exact) ? problemOf(exact.shape) : undefined;
   if (exact && !problem) {
-    if (operation === "join" && hasLostMaterial(context, target, exact.shape)) warnOfResult();
-    const clean = isDelicate ? withoutSkins(context, kind, target, tool, exact.shape, accepts) : undefined;
-    if (!clean) return exact;
-    warn(
-      `The ${WORD[operation]} used a fuzzy tolerance of ${MIN_FUZZY} mm (the exact one left faces thinner than that)`,
-    );
-    exact.history.free();
-    return clean;
+    if (operation === "join" && hasLostMaterial(context, target, exact.shape)) warnOfResult(context, operation);
+    return isDelicate ? withoutSkins(context, combination, exact, accepts) : exact;
   }
 
+  const better = combineAnotherWay(context, combination, problem, accepts);
+  if (better) {
+    exact?.history.free();
+    return better;
+  }
+  if (!exact) throw new FeatureError(`Boolean failed: ${describeError(failure)}`);
+  // A body that is no solid is reported as such.
+  if (hasFaces(oc, exact.shape) && !context.isSolidValid(exact.shape)) return exact;
+  const shared = sharedVolume(context, combination, exact.shape);
+  const isWrong = expected ? expected.isKnown() : estimateCommon(context, target, tool).refutes(shared);
+  if (isWrong && (isExtreme || !canShare(context, combination, shared))) {
+    const advice = "Move one by 0.01 mm, or change its size";
+    throw new FeatureError(`The ${WORD[operation]} would lose a body, because the two only touch somewhere. ${advice}`);
+  }
+  if (isWrong) warnOfResult(context, operation);
+  return exact;
+}
+
+const warnOfResult = ({ warn }: KernelContext, operation: CombineOperation): void =>
+  warn(`The ${WORD[operation]} may be wrong: faces lie almost on each other. Align them, or move them further apart`);
+
+/** For shapes on which the plain boolean fails, or has the problem: nothing where no other way gives a sound result. */
+function combineAnotherWay(
+  context: KernelContext,
+  { target, tool, operation }: Combination,
+  problem: ResultProblem | undefined,
+  accepts: (shape: TopoDS_Shape) => boolean,
+): OperationResult | undefined {
+  const { warn } = context;
+  const kind = KIND[operation];
   // Some files have bodies without a closed mesh from the start.
   const isWhole = (shape: TopoDS_Shape) =>
     accepts(shape) && (hasClosedMesh(context, shape) || !hasClosedMesh(context, target.shape));
-  const better = combineWithFuzzyRetry(context, kind, target.shape, tool.shape, {
+  const fuzzy = combineWithFuzzyRetry(context, kind, target.shape, tool.shape, {
     startExact: problem === "invalid",
     accepts: isWhole,
   });
-  if (better) {
-    warn(`The ${WORD[operation]} ${describeRetry(better, problem)}`);
-    exact?.history.free();
-    return better.built;
+  if (fuzzy) {
+    warn(`The ${WORD[operation]} ${describeRetry(fuzzy, problem)}`);
+    return fuzzy.built;
   }
   const nudged = combineNudged(context, kind, target, tool, isWhole);
   if (nudged) {
     const reason = "the exact boolean failed where faces only touch";
     warn(`The ${WORD[operation]} moved the second body by ${NUDGE} mm (${reason})`);
-    exact?.history.free();
-    return nudged;
   }
-  if (!exact) throw new FeatureError(`Boolean failed: ${describeError(failure)}`);
-  // A body that is no solid is reported as such.
-  if (hasFaces(oc, exact.shape) && !context.isSolidValid(exact.shape)) return exact;
-  const shared = sharedVolume(context, target, tool, operation, exact.shape);
-  const isWrong = expected ? expected.isKnown() : estimateCommon(context, target, tool).refutes(shared);
-  if (isWrong && (isExtreme || !canShare(context, target, tool, shared))) {
-    const advice = "Move one by 0.01 mm, or change its size";
-    throw new FeatureError(`The ${WORD[operation]} would lose a body, because the two only touch somewhere. ${advice}`);
-  }
-  if (isWrong) warnOfResult();
-  return exact;
+  return nudged;
 }
 
 /** A union holds all of the target, but the library may lose a part where the two share edges. */
@@ -98,27 +106,27 @@ const hasLostMaterial = ({ volumeOf }: KernelContext, target: NamedShape, joined
 
 /**
  * Faces that miss each other by a hair leave skins and ledges, which are exact but have no closed mesh. Answers the result
- * in which such faces count as one, if that is rid of any.
+ * in which such faces count as one, if that is rid of any, or else the exact one.
  */
 function withoutSkins(
-  { oc, facesOf, isFailure }: KernelContext,
-  kind: BooleanKind,
-  target: NamedShape,
-  tool: NamedShape,
-  exact: TopoDS_Shape,
+  { oc, facesOf, isFailure, warn }: KernelContext,
+  { target, tool, operation }: Combination,
+  exact: OperationResult,
   accepts: (shape: TopoDS_Shape) => boolean,
-): OperationResult | undefined {
-  if (!haveHairlineGap(target, tool, MIN_FUZZY)) return undefined;
+): OperationResult {
+  if (!haveHairlineGap(target, tool, MIN_FUZZY)) return exact;
   let merged: OperationResult;
   try {
-    merged = booleanWithHistory(oc, kind, target.shape, tool.shape, { fuzzy: MIN_FUZZY });
+    merged = booleanWithHistory(oc, KIND[operation], target.shape, tool.shape, { fuzzy: MIN_FUZZY });
   } catch (error) {
     if (isFailure(error)) throw error;
-    return undefined;
+    return exact;
   }
-  if (facesOf(merged.shape).length < facesOf(exact).length && accepts(merged.shape)) return merged;
-  merged.history.free();
-  return undefined;
+  const isClean = facesOf(merged.shape).length < facesOf(exact.shape).length && accepts(merged.shape);
+  (isClean ? exact : merged).history.free();
+  if (!isClean) return exact;
+  warn(`The ${WORD[operation]} used a fuzzy tolerance of ${MIN_FUZZY} mm (the exact one left faces thinner than that)`);
+  return merged;
 }
 
 /** Merging two faces of one cylinder can ruin both without a word, where a file has rounded their angles. */
@@ -131,9 +139,7 @@ const shareCylinder = (target: NamedShape, tool: NamedShape): boolean =>
  */
 function leavesOneAlone(
   { facesOf, volumeOf }: KernelContext,
-  target: NamedShape,
-  tool: NamedShape,
-  operation: CombineOperation,
+  { target, tool, operation }: Combination,
   shape: TopoDS_Shape,
 ): boolean {
   const { length } = facesOf(shape);
