@@ -51,62 +51,17 @@ const PROGRESS_INTERVAL_MS = 500;
 export function describeModel(
   features: readonly FeatureRecord[],
   rebuild: RebuildResult,
-  { quality, commitCheck, onProgress }: DescribingOptions,
-  { oc, cache, measures, results, watch }: DescribingServices,
+  options: DescribingOptions,
+  services: DescribingServices,
 ): ModelDescription {
-  const { state, reused, evaluated } = rebuild;
+  const { state } = rebuild;
   const errors = new Map(rebuild.errors);
   const warnings = new Map(rebuild.warnings);
-  const committed = commitLabels(features, commitCheck);
-  const suspects = new Set(
-    features
-      .slice(quality === "final" ? reused : Infinity)
-      .filter(isBooleanResult)
-      .map(idOf),
-  );
-
-  const hashes = new Map(features.map(({ id }, index) => [id, rebuild.hashes[index] ?? ""]));
-
-  const bodies = new Map<string, ResultBody>();
-  /** Names of bodies, by the steps that made them so. */
-  const invalid = new Map<string, readonly string[]>();
-  let reusedBodies = 0;
-  const reportProgress = progressReporter(evaluated, onProgress);
-  reportProgress();
-  for (const id of rebuild.creationOrder) {
-    const body = state.bodies.get(id);
-    if (!body) continue;
-    reportProgress();
-    const step = body.changedBy ?? body.createdBy;
-    const hash = hashes.get(step) ?? "";
-    watch.beginShowing([hash, hashes.get(body.createdBy) ?? ""]);
-    try {
-      const label = committed.get(step);
-      const isSuspect = !errors.has(step) && (label !== undefined || suspects.has(step));
-      // Before the meshing, which is content with a lighter check and takes over the verdict of this one.
-      const verdict = isSuspect ? measures.isSolidValid(body.shape) : undefined;
-      const isKept = cache.holds(body.shape);
-      const { body: result, reused: isKnown } = results.resultOf(body, quality, state.bodies, isKept);
-      const valid = verdict ?? result.valid;
-      if (!valid && !errors.has(step)) {
-        if (label === undefined) invalid.set(step, [...(invalid.get(step) ?? []), body.name]);
-        else errors.set(step, `${label} ${REFUSED_RESULT}`);
-      }
-      bodies.set(id, { ...result, valid });
-      if (isKnown) reusedBodies += 1;
-    } catch (error) {
-      if (isFatalKernelError(oc, error)) throw crashInStep(oc, error, hash, watch.advice);
-      errors.set(body.createdBy, `Tessellation failed: ${describeKernelError(oc, error)}`);
-    }
-  }
-  watch.end();
-  for (const [step, names] of invalid) addWarning(warnings, step, invalidSolids(names));
-
-  const shown = [...bodies.values()];
+  const { bodies, reusedBodies } = describeBodies(features, rebuild, options, services, { errors, warnings });
   const edited = editedSketches(features, state.sketchFeatures);
   const absent = new Set(features.filter(({ id, suppressed }) => suppressed || errors.has(id)).map(idOf));
   return {
-    bodies: shown,
+    bodies,
     sketches: [...state.sketches.values()],
     ...(state.datums.size > 0 && { datums: [...state.datums.values()] }),
     ...(state.placements.size > 0 && { placements: Object.fromEntries(state.placements) }),
@@ -116,11 +71,62 @@ export function describeModel(
     ...(rebuild.errorRefs.size > 0 && { errorRefs: Object.fromEntries(rebuild.errorRefs) }),
     ...(rebuild.movedReferences.size > 0 && { movedReferences: withoutStandIns(rebuild.movedReferences, absent) }),
     stats: {
-      triangles: shown.reduce((sum, { mesh }) => sum + mesh.indices.length / 3, 0),
+      triangles: bodies.reduce((sum, { mesh }) => sum + mesh.indices.length / 3, 0),
       reusedBodies,
-      tessellatedBodies: shown.length - reusedBodies,
+      tessellatedBodies: bodies.length - reusedBodies,
     },
   };
+}
+
+/** Adds what is wrong with the bodies to the findings of the steps that made them so. */
+function describeBodies(
+  features: readonly FeatureRecord[],
+  { state, reused, evaluated, creationOrder, hashes }: RebuildResult,
+  { quality, commitCheck, onProgress }: DescribingOptions,
+  { oc, cache, measures, results, watch }: DescribingServices,
+  { errors, warnings }: Pick<RebuildResult, "errors" | "warnings">,
+): { readonly bodies: readonly ResultBody[]; readonly reusedBodies: number } {
+  const committed = commitLabels(features, commitCheck);
+  const changed = features.slice(quality === "final" ? reused : Infinity);
+  const suspects = new Set(changed.filter(isBooleanResult).map(idOf));
+  const hashOf = new Map(features.map(({ id }, index) => [id, hashes[index] ?? ""]));
+
+  const bodies: ResultBody[] = [];
+  /** Names of bodies, by the steps that made them so. */
+  const invalid = new Map<string, readonly string[]>();
+  const blame = (step: string, bodyName: string): void => {
+    const label = committed.get(step);
+    if (label === undefined) invalid.set(step, [...(invalid.get(step) ?? []), bodyName]);
+    else errors.set(step, `${label} ${REFUSED_RESULT}`);
+  };
+  let reusedBodies = 0;
+  const reportProgress = progressReporter(evaluated, onProgress);
+  reportProgress();
+  for (const id of creationOrder) {
+    const body = state.bodies.get(id);
+    if (!body) continue;
+    reportProgress();
+    const step = body.changedBy ?? body.createdBy;
+    const hash = hashOf.get(step) ?? "";
+    watch.beginShowing([hash, hashOf.get(body.createdBy) ?? ""]);
+    try {
+      const isSuspect = !errors.has(step) && (committed.has(step) || suspects.has(step));
+      // Before the meshing, which is content with a lighter check and takes over the verdict of this one.
+      const verdict = isSuspect ? measures.isSolidValid(body.shape) : undefined;
+      const isKept = cache.holds(body.shape);
+      const { body: result, reused: isKnown } = results.resultOf(body, quality, state.bodies, isKept);
+      const valid = verdict ?? result.valid;
+      if (!valid && !errors.has(step)) blame(step, body.name);
+      bodies.push({ ...result, valid });
+      if (isKnown) reusedBodies += 1;
+    } catch (error) {
+      if (isFatalKernelError(oc, error)) throw crashInStep(oc, error, hash, watch.advice);
+      errors.set(body.createdBy, `Tessellation failed: ${describeKernelError(oc, error)}`);
+    }
+  }
+  watch.end();
+  for (const [step, names] of invalid) addWarning(warnings, step, invalidSolids(names));
+  return { bodies, reusedBodies };
 }
 
 const REFUSED_RESULT =
