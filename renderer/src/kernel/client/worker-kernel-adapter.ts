@@ -18,6 +18,7 @@ import type {
   DistanceResult,
   DistanceTarget,
 } from "../protocol/measuring.ts";
+import type { KernelQuestion } from "../protocol/messages.ts";
 
 import { KernelAdapter } from "./kernel-adapter.ts";
 import type { EvaluationRequest, KernelClient, KernelQuery } from "./kernel-client.ts";
@@ -49,26 +50,24 @@ export class WorkerKernelAdapter extends KernelAdapter implements KernelClient {
     this.supervisor = new WorkerSupervisor(createWorker, listeners, options);
   }
 
-  async exportStep(
+  exportStep(
     features: Features,
     bodyIds?: readonly string[],
     options?: StepExportOptions,
     signal?: AbortSignal,
   ): Promise<Uint8Array> {
     const details = { ...(bodyIds && { bodyIds }), ...(options && { options }) };
-    const request = (jobId: number) => ({ type: "exportStep", jobId, features, ...details }) as const;
-    return new Uint8Array((await this.supervisor.ask(request, "STEP export", "exportResult", { signal })).bytes);
+    return this.exportFile({ type: "exportStep", features, ...details }, "STEP export", signal);
   }
 
-  async exportIges(
+  exportIges(
     features: Features,
     bodyIds?: readonly string[],
     options?: IgesExportOptions,
     signal?: AbortSignal,
   ): Promise<Uint8Array> {
     const details = { ...(bodyIds && { bodyIds }), ...(options && { options }) };
-    const request = (jobId: number) => ({ type: "exportIges", jobId, features, ...details }) as const;
-    return new Uint8Array((await this.supervisor.ask(request, "IGES export", "exportResult", { signal })).bytes);
+    return this.exportFile({ type: "exportIges", features, ...details }, "IGES export", signal);
   }
 
   async exportMesh(
@@ -76,39 +75,35 @@ export class WorkerKernelAdapter extends KernelAdapter implements KernelClient {
     options: MeshExportOptions,
     signal?: AbortSignal,
   ): Promise<readonly ExportedMesh[]> {
-    const request = (jobId: number) => ({ type: "exportMesh", jobId, features, ...options }) as const;
-    return (await this.supervisor.ask(request, "the export tessellation", "meshResult", { signal })).bodies;
+    const question: KernelQuestion = { type: "exportMesh", features, ...options };
+    return (await this.supervisor.ask(question, "the export tessellation", "meshResult", { signal })).bodies;
   }
 
   async measureDistance(features: Features, a: DistanceTarget, b: DistanceTarget): Promise<DistanceResult> {
-    const request = (jobId: number) => ({ type: "measureDistance", jobId, features, a, b }) as const;
-    return (await this.supervisor.ask(request, "the distance query", "measureResult")).result;
+    const question: KernelQuestion = { type: "measureDistance", features, a, b };
+    return (await this.supervisor.ask(question, "the distance query", "measureResult")).result;
   }
 
   async measureClearance(features: Features, clearance: ClearanceRequest): Promise<ClearanceResult> {
-    const request = (jobId: number) =>
-      ({ type: "measureClearance", jobId, features, request: withPlainPairs(clearance) }) as const;
-    return (await this.supervisor.ask(request, "the clearance query", "clearanceResult")).result;
+    const question: KernelQuestion = { type: "measureClearance", features, request: withPlainPairs(clearance) };
+    return (await this.supervisor.ask(question, "the clearance query", "clearanceResult")).result;
   }
 
   async brepIndex(features: Features, bodyIds: readonly string[]): Promise<readonly BrepBodyIndex[]> {
-    const request = (jobId: number) => ({ type: "brepIndex", jobId, features, bodyIds }) as const;
-    const { value } = await this.supervisor.ask(request, "the B-rep query", "queryResult");
+    const value = await this.askQuery({ type: "brepIndex", features, bodyIds }, "the B-rep query");
     if (!isBrepIndex(value)) throw new Error("The B-rep query got the answer to another question");
     return value;
   }
 
   async compareBodies(features: Features, comparison: ComparisonRequest): Promise<ComparisonResult> {
-    const request = (jobId: number) =>
-      ({ type: "compareBodies", jobId, features, request: withPlainPairs(comparison) }) as const;
-    const { value } = await this.supervisor.ask(request, "the body comparison", "queryResult");
+    const question: KernelQuestion = { type: "compareBodies", features, request: withPlainPairs(comparison) };
+    const value = await this.askQuery(question, "the body comparison");
     if (!isComparison(value)) throw new Error("The body comparison got the answer to another question");
     return value;
   }
 
-  async query(query: string, params: unknown, what: string): Promise<unknown> {
-    const request = (jobId: number) => ({ type: "query", jobId, query, params }) as const;
-    return (await this.supervisor.ask(request, what, "queryResult")).value;
+  query(query: string, params: unknown, what: string): Promise<unknown> {
+    return this.askQuery({ type: "query", query, params }, what);
   }
 
   override leaveProject(): void {
@@ -129,13 +124,14 @@ export class WorkerKernelAdapter extends KernelAdapter implements KernelClient {
     const former = this.lastDocument;
     // Edits that are tried first, as all of an agent's are, become the document without another evaluation.
     if (channel !== "background" && quality !== "preview") this.lastDocument = request;
-    const details = {
+    const question: KernelQuestion = {
+      type: "evaluate",
+      features,
       ...(quality && { quality }),
       ...(commitCheck.length > 0 && { commitCheck }),
       ...(channel === "preview" && { isTrial: true }),
     };
-    const message = (jobId: number) => ({ type: "evaluate", jobId, features, ...details }) as const;
-    const { result } = await this.supervisor.ask(message, "evaluating the document", "result", { onProgress });
+    const { result } = await this.supervisor.ask(question, "evaluating the document", "result", { onProgress });
     // Unless they fail, which may take as long again.
     const isRefused = commitCheck.some((step) => step in result.errors);
     if (isRefused && this.lastDocument === request) this.lastDocument = former;
@@ -152,6 +148,14 @@ export class WorkerKernelAdapter extends KernelAdapter implements KernelClient {
 
   protected override onIdle(): void {
     this.supervisor.recycleIfIdle();
+  }
+
+  private async askQuery(question: KernelQuestion, what: string): Promise<unknown> {
+    return (await this.supervisor.ask(question, what, "queryResult")).value;
+  }
+
+  private async exportFile(question: KernelQuestion, what: string, signal?: AbortSignal): Promise<Uint8Array> {
+    return new Uint8Array((await this.supervisor.ask(question, what, "exportResult", { signal })).bytes);
   }
 }
 

@@ -1,7 +1,7 @@
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 
 import type { CrashedStep } from "../library/kernel-errors.ts";
-import type { KernelRequest } from "../protocol/messages.ts";
+import type { KernelQuestion } from "../protocol/messages.ts";
 import { isStoppedStep, stoppedStep, type StepLimit } from "../rebuild/step-watch.ts";
 
 import type { KernelQuery } from "./kernel-client.ts";
@@ -75,9 +75,9 @@ export class WorkerSupervisor {
     this.connect();
   }
 
-  /** Sends a request, which the worker takes up after those before it, and answers the response of that type. */
+  /** The worker takes the question up after those before it; its answer has to be of that type. */
   ask<Type extends ReceivedResponse["type"]>(
-    makeRequest: (jobId: number) => KernelRequest,
+    question: KernelQuestion,
     what: string,
     type: Type,
     options: JobOptions = {},
@@ -92,7 +92,7 @@ export class WorkerSupervisor {
         if (isOfType(response, type)) resolve(response);
         else reject(new Error(`The CAD kernel answered ${what} with "${response.type}"`));
       };
-      const request = makeRequest(this.nextJobId++);
+      const request = { ...question, jobId: this.nextJobId++ };
       const job: Job = { ...options, request, what, answer, reject, strikes: 0, isUnwanted: false };
       this.send(job, connection);
       this.followWork();

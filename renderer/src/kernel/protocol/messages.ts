@@ -87,6 +87,11 @@ export type KernelRequest<Features = readonly FeatureRecord[]> = EarlierCrashes 
     | NamedQueryRequest
   );
 
+type WithoutJobId<Request> = Request extends unknown ? Omit<Request, "jobId"> : never;
+
+/** A request that has no job yet. */
+export type KernelQuestion = WithoutJobId<KernelRequest>;
+
 /** Tells the window when the worker has grown too large. */
 interface HeapSize {
   readonly heapBytes?: number;
