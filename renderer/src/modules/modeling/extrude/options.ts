@@ -5,14 +5,8 @@ import type { ToolCardContent } from "#interface/tool-card/tool-panels.ts";
 import { choiceRow } from "../active-tools/choice-row.ts";
 
 import { changeExtrude } from "./change-extrude.ts";
-import {
-  towardsBodies,
-  withExtrudeOptions,
-  withOperation,
-  withTaper,
-  type ExtrudeOptions,
-  type ExtrudeTool,
-} from "./state.ts";
+import type { ExtrudeOptions } from "./reach.ts";
+import { towardsBodies, withExtrudeOptions, withOperation, withTaper, type ExtrudeTool } from "./state.ts";
 
 const set = (options: ExtrudeOptions): void => changeExtrude((tool) => withExtrudeOptions(tool, options));
 
