@@ -995,6 +995,28 @@ test.each<[keyof typeof plates, radius: number, moved: Readonly<Record<string, V
   }
 });
 
+test.each<["outwards" | "inwards", length: number]>([
+  ["outwards", 50],
+  ["inwards", 70],
+])("a plate whose right side is curved %s stays square when its foot becomes %d long", async (way, length) => {
+  const bulge = (right: number): number => right + (way === "inwards" ? 1 : -1) * Math.sqrt(500);
+  const sketch = writtenSketch({
+    ...plates["a curved side"],
+    points: { ...plates["a curved side"].points, m: [bulge(70), 40] },
+    curves: { ...plates["a curved side"].curves, bow: way === "inwards" ? arc("m", "c", "b") : arc("m", "b", "c") },
+    dimensions: { d: `distance foot = ${length}` },
+  });
+  const { sketch: solved } = await sketchSolver.solve({ sketch });
+  const right = 10 + length;
+  expect(["b", "c", "m"].map((id) => roughly(pointOf(entityMap(solved), id)))).toEqual(
+    [
+      [right, 20],
+      [right, 60],
+      [bulge(right), 40],
+    ].map(roughly),
+  );
+});
+
 test("a plate keeps its size when all its rounded corners get another radius", async () => {
   const { sketch, pointIds } = addRectangle(EMPTY_SKETCH, [15, 25], [75, 65], {});
   const rounded = pointIds.reduce((drawn, corner) => {

@@ -21,7 +21,7 @@ import { widestFirst } from "./shape-order.ts";
 import { slantingOutlines } from "./slanting-outlines.ts";
 import { smoothJoints } from "./smooth-joints.ts";
 import { splineWays } from "./spline-ways.ts";
-import { centerLines, holesInArcs, steadyArcs } from "./steady-arcs.ts";
+import { centerLines, holesInArcs, levelChords, steadyArcs } from "./steady-arcs.ts";
 import { steadyBevels } from "./steady-bevels.ts";
 import { tiltedOutlines } from "./tilted-outlines.ts";
 import { wallEnds } from "./wall-ends.ts";
@@ -174,13 +174,14 @@ export function disturbLeast(
   const walls = asTheyAre(wallEnds(drawnOutlines));
   const pointed = asTheyAre(arrowheads(drawnOutlines, start));
   const arcs = steadyArcs(sketch, geometry, stretchingShapes, start);
+  const chords = levelChords(sketch, geometry, stretchingShapes, start);
   const spokes = asTheyAre(rounds.filter(({ acrossSide }) => !acrossSide).map(spokesOf));
   const bevels = steadyBevels(sketch, geometry, stretchingShapes, start).map(asItIs);
   const smooth = smoothJoints(sketch, geometry, start);
   const splines = (slidesSplines ? [] : splineWays(sketch, geometry, stretchingShapes)).flatMap((way) =>
     (asItIs(way).equations ?? []).map((equation) => ({ equations: [equation] })),
   );
-  const aligned = [smooth, arcs, spokes, bevels, walls, slanting.symmetries, pointed, splines].reduce(
+  const aligned = [smooth, arcs, spokes, bevels, walls, slanting.symmetries, pointed, splines, chords].reduce(
     (kept, wishes) => keep(kept, wishes),
     keep(formed, [...angles, ...levels]),
   );

@@ -1,5 +1,6 @@
 import { entityEndpoints, entityPointIds } from "#foundation/model/sketch/entities.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
+import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
 import { halfway } from "../problem/equations.ts";
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
@@ -44,6 +45,27 @@ export function steadyArcs(
       .toSorted((a, b) => Number(sides.has(a)) - Number(sides.has(b)) || start(a) - start(b))
       .map((radius) => ({ equal: [[radius, unknowns.addConstant(start(radius))] as const] })),
   ];
+}
+
+/** Keeps the ends of a curved side between straight ones opposite each other: a plate gets shorter by as much at both. */
+export function levelChords(
+  sketch: Sketch,
+  geometry: SolverGeometry,
+  shapes: readonly WholeShape[],
+  start: (unknown: Unknown) => number,
+): readonly SolverPrimitives[] {
+  const { curvesAt } = sketchIndex(sketch);
+  const points = new Set(shapes.flatMap((shape) => shape.points));
+  return sketch.entities.flatMap((entity) => {
+    if (entity.kind !== "arc" || entity.construction) return [];
+    const isBetweenLines = [entity.start, entity.end].every((end) => curvesAt(end).some(({ kind }) => kind === "line"));
+    const chord = isBetweenLines ? geometry.lineBetween(entity.start, entity.end) : undefined;
+    if (!chord || !points.has(chord.a)) return [];
+    const pairs = [[chord.a.x, chord.b.x] as const, [chord.a.y, chord.b.y] as const];
+    return pairs
+      .filter(([one, other]) => Math.abs(start(one) - start(other)) < SAME_VALUE)
+      .map((pair) => ({ equal: [pair] }));
+  });
 }
 
 /** The coordinates of the line or arc between two arcs' centres, about which a slot gets wider. */
