@@ -50,37 +50,46 @@ export function followModel(
   before: EvaluatedSteps,
   tellLacking?: (labels: readonly string[]) => void,
 ): readonly FeatureRecord[] {
-  const { steps: withCopies, recounted, originOf } = withAllCopies(edited, before.features);
-  const former = new Map(before.features.map((step) => [step.id, step]));
-  const { movedReferences } = before.evaluation;
-  const found = mapFromEdit(withCopies, before.features, (step) => {
-    const moved = movedReferences?.[step.id];
+  const { features, evaluation } = before;
+  const { steps: withCopies, recounted, originOf } = withAllCopies(edited, features);
+  const former = new Map(features.map((step) => [step.id, step]));
+  const found = mapFromEdit(withCopies, features, (step) => {
     const previous = former.get(step.id);
-    const present = withPresentReferences(
-      isSketchFeature(step)
-        ? withPresentCurves(step, before)
-        : withDrawnPlane(withoutFormerHold(step, previous, moved), before.evaluation.datums),
-      hasFollowedCopies(step, previous) ? undefined : moved,
-    );
-    const placed = isSketchFeature(present) && isRedrawn(step, previous) ? withoutReach(present) : present;
-    return withPiecesOfFormer(placed, step, previous, moved, (bodyId) => originOf(bodyId).source);
+    const moved = evaluation.movedReferences?.[step.id];
+    const present = asFound(step, previous, before);
+    return withPiecesOfFormer(present, step, previous, moved, (bodyId) => originOf(bodyId).source);
   });
-  const unseen = unseenSteps(before);
-  const left = withSlidesLeft(withSeatsLeft(found, movedReferences, unseen), movedReferences, unseen);
-  const seated = withPartsOnFaces(left, before);
+  const placed = withPartsInPlace(found, before);
   const known =
-    recounted.length > 0
-      ? mapFromEdit(seated, before.features, (step) => withKnownCopies(step, before.evaluation))
-      : seated;
-  const { steps: present, lacking } = withCopiedFaces(known, before.features, recounted, originOf);
+    recounted.length > 0 ? mapFromEdit(placed, features, (step) => withKnownCopies(step, evaluation)) : placed;
+  const { steps: present, lacking } = withCopiedFaces(known, features, recounted, originOf);
   if (lacking.length > 0) tellLacking?.(lacking);
   return present.reduce(
     (steps, sketch, i) =>
-      sketch !== edited[i] && findSketch(before.evaluation, sketch.id)?.redrawn
+      sketch !== edited[i] && findSketch(evaluation, sketch.id)?.redrawn
         ? withPresentRegions(steps, edited, sketch)
         : steps,
     present,
   );
+}
+
+/** The step with what it refers to as the evaluation found it. */
+function asFound(step: FeatureRecord, former: FeatureRecord | undefined, before: EvaluatedSteps): FeatureRecord {
+  const { movedReferences, datums } = before.evaluation;
+  const moved = movedReferences?.[step.id];
+  const drawn = isSketchFeature(step)
+    ? withPresentCurves(step, before)
+    : withDrawnPlane(withoutFormerHold(step, former, moved), datums);
+  const present = withPresentReferences(drawn, hasFollowedCopies(step, former) ? undefined : moved);
+  return isSketchFeature(present) && isRedrawn(step, former) ? withoutReach(present) : present;
+}
+
+/** Library parts go along with what they stand on, unless the user has moved them away from it. */
+function withPartsInPlace(steps: readonly FeatureRecord[], before: EvaluatedSteps): readonly FeatureRecord[] {
+  const { movedReferences } = before.evaluation;
+  const unseen = unseenSteps(before);
+  const seated = withSeatsLeft(steps, movedReferences, unseen);
+  return withPartsOnFaces(withSlidesLeft(seated, movedReferences, unseen), before);
 }
 
 function unseenSteps({ features, evaluation, rollbackBefore }: EvaluatedSteps): ReadonlySet<string> {
