@@ -35,22 +35,19 @@ export function historyActions(runtime: DocumentRuntime): HistoryActions {
     return true;
   };
 
-  const move = (step: typeof stepBack, byDelegate: "undo" | "redo"): void => {
+  const move = (way: "undo" | "redo"): void => {
     if (refusedByLease()) return;
-    if (runtime.historyDelegate) {
-      runtime.historyDelegate[byDelegate]();
-      return;
-    }
-    if (byDelegate === "undo" ? takeBackUnderWay() : beginAgain()) return;
-    const moved = step(runtime.undoHistory, get());
+    if (runtime.historyDelegate) return runtime.historyDelegate[way]();
+    if (way === "undo" ? takeBackUnderWay() : beginAgain()) return;
+    const moved = (way === "undo" ? stepBack : stepForward)(runtime.undoHistory, get());
     if (!moved) return;
     runtime.undoHistory = moved.history;
     replaceDocument(runtime, moved.snapshot.features, { ...moved.snapshot, ...changedHistory(runtime) });
   };
 
   return {
-    undo: () => move(stepBack, "undo"),
-    redo: () => move(stepForward, "redo"),
+    undo: () => move("undo"),
+    redo: () => move("redo"),
     markHistory: () => markOf(runtime.undoHistory, get().documentGeneration),
     squashHistory(mark) {
       if (runtime.historyDelegate || mark.generation !== get().documentGeneration) return false;
