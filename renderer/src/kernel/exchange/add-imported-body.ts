@@ -1,4 +1,5 @@
 import { rigidTransformOf } from "#foundation/geometry/placement.ts";
+import { featureBodyId } from "#foundation/model/document/project-document.ts";
 
 import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext } from "../model/kernel-context.ts";
@@ -23,7 +24,8 @@ export function addImportedBody(
     ? original.faces.map((face) => transformFaceRecord(face, rigidTransformOf(placement)))
     : context.describeShape(shape);
   const names = described.map((_, index) => ({ key: `${prefix}:face:${index}`, aliases: [] }));
-  const body = { id: `body:${prefix}`, name, createdBy: featureId, shape, faces: context.withKeys(described, names) };
+  const faces = context.withKeys(described, names);
+  const body = { id: featureBodyId(prefix), name, createdBy: featureId, shape, faces };
   const copy = placement && { rigidCopy: { shape, sourceShape: original.shape, placement } };
   return context.addBody(state, { ...body, ...copy, ...(path.length > 0 && { itemPath: path }) }, color);
 }

@@ -1,3 +1,4 @@
+import { featureBodyId } from "#foundation/model/document/project-document.ts";
 import type { BooleanFeature, BooleanOperation } from "#foundation/model/feature-kinds/document/boolean-and-move.ts";
 
 import { FeatureError } from "../library/kernel-errors.ts";
@@ -28,7 +29,7 @@ export function evaluateBoolean(feature: BooleanFeature, state: EvaluationState,
   const tools = toolBodies(feature, state);
   const result: BodyRecord = keepTarget
     ? {
-        id: `body:${id}`,
+        id: featureBodyId(id),
         name: `${target.name} (${operation})`,
         color: target.color,
         createdBy: id,

@@ -1,6 +1,7 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { fieldsOf, recordsIn } from "#foundation/basics/values/fields-of.ts";
 import { isRecord, isString, isVec3 } from "#foundation/basics/values/value-tests.ts";
+import { featureBodyId } from "#foundation/model/document/project-document.ts";
 import type { PrincipalPlane } from "#foundation/model/references/plane-frame.ts";
 import type { ProjectTemplate } from "#store/modules/project-templates.ts";
 
@@ -79,7 +80,8 @@ export function templateApi(call: TemplateCall) {
     },
     /** Answers the id of the body that it makes, if it makes one. */
     async extrude({ featureId }: MadeSketch, options: Params): Promise<string> {
-      return `body:${(await create("extrude", { profile: { kind: "sketch", featureId }, ...options })).featureId}`;
+      const made = await create("extrude", { profile: { kind: "sketch", featureId }, ...options });
+      return featureBodyId(made.featureId);
     },
     /** With a radius or a formula for it. */
     fillet: (bodyId: string, select: string, radius: number | string) =>

@@ -1,6 +1,6 @@
 import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 
-import type { FeatureRecord } from "../document/project-document.ts";
+import { featureBodyId, type FeatureRecord } from "../document/project-document.ts";
 import { instanceSourceBodyIds, isComponentInstance } from "../feature-kinds/assembly/component-instance.ts";
 import { bodyItemKey, folderItemKey } from "../items/item-keys.ts";
 import { foldersAround, type ItemsMeta } from "../items/items-meta.ts";
@@ -46,7 +46,7 @@ export function bodiesByComponentRef(
   );
   const copyOf = ({ id, createdBy: featureId }: CreatedBody): string | undefined => {
     const perCopy = bodiesPerCopy.get(featureId);
-    const prefix = `body:${featureId}:`;
+    const prefix = `${featureBodyId(featureId)}:`;
     const number = id.startsWith(prefix) ? id.slice(prefix.length) : "";
     if (perCopy === undefined || !/^\d+$/u.test(number)) return undefined;
     return componentRefKey({ kind: "instance", featureId, index: Math.floor(Number(number) / perCopy) });

@@ -3,7 +3,7 @@ import { buildAssemblyScene } from "#foundation/model/assembly/assembly-scene.ts
 import { refuseEdit } from "#foundation/model/assembly/edit-error.ts";
 import { removeComponent, updateComponent } from "#foundation/model/assembly/edits/components.ts";
 import { findComponent } from "#foundation/model/assembly/find-element.ts";
-import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { copyBodyId, type FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { componentInstanceKind } from "#foundation/model/feature-kinds/assembly/component-instance.ts";
 import { validateStored } from "#interface/agent-api/features/validate-stored.ts";
@@ -44,7 +44,7 @@ const addInstance = (context: ApiHandlerContext, params: ApiParams, method: stri
     const featureId = context.allocateFeatureId(kind);
     const copies = placements.map((_, index) => ({
       ref: { kind: "instance", featureId, index },
-      bodyIds: source.bodyIds.map((_id, place, all) => `body:${featureId}:${index * all.length + place}`),
+      bodyIds: source.bodyIds.map((_id, place, all) => copyBodyId(featureId, index * all.length + place)),
     }));
     return {
       features: [...features, validateStored({ id: featureId, name, suppressed: false, kind, source, placements })],

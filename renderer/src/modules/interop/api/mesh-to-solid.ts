@@ -5,6 +5,7 @@ import {
 } from "#foundation/basics/json-schema/schema-pieces.ts";
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import { isFiniteNumber, isString } from "#foundation/basics/values/value-tests.ts";
+import { featureBodyId } from "#foundation/model/document/project-document.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import { parseProvenanceParam } from "#interface/agent-api/references/provenance-param.ts";
 import { requireMesh } from "#interface/agent-api/references/require-mesh.ts";
@@ -79,7 +80,7 @@ async function meshToSolid(context: ApiHandlerContext, params: ApiParams): Promi
     const id = context.allocateFeatureId("meshSolid");
     const name = isString(params.name) ? params.name : nextFeatureName("Mesh to Solid", features);
     const step = createMeshSolidFeature({ id, name }, { ...mesh, ...(provenance && { provenance }) }, prepared);
-    const bodyId = `body:${id}`;
+    const bodyId = featureBodyId(id);
     return {
       features: [...features, step],
       touched: [id],

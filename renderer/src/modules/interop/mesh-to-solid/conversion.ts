@@ -1,5 +1,6 @@
 import { formatCount } from "#foundation/basics/text/count-text.ts";
 import { errorText } from "#foundation/basics/text/error-text.ts";
+import { featureBodyId } from "#foundation/model/document/project-document.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { nextFeatureName } from "#store/document/feature-ids.ts";
 import { referenceMeshById } from "#store/document/reference-mesh-by-id.ts";
@@ -31,7 +32,7 @@ export async function confirmMeshToSolid(): Promise<void> {
   );
   const job = startJob(`Mesh to Solid: ${mesh.name}`, `Building ${formatCount(prepared.check.faces)} faces`);
   try {
-    if (!(await addImportStep(job, step, [{ kind: "body", bodyId: `body:${id}` }]))) return;
+    if (!(await addImportStep(job, step, [{ kind: "body", bodyId: featureBodyId(id) }]))) return;
     hideReplacedMesh(mesh.id, id);
     const message = `Converted "${mesh.name}" to a solid: ${describeMeshSolidResult(prepared)}. The mesh is hidden.`;
     if (job.isCurrent()) reportDone(`Converted "${mesh.name}"`, message, [getState().evaluation.warnings[id]]);

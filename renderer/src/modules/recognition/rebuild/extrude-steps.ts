@@ -1,4 +1,5 @@
 import { vecDot } from "#foundation/basics/math/vec3.ts";
+import { featureBodyId } from "#foundation/model/document/project-document.ts";
 import type { ExtrudeFeature } from "#foundation/model/feature-kinds/document/extrude.ts";
 import { sketchProfileRef } from "#foundation/model/feature-kinds/profile-ref.ts";
 import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
@@ -41,7 +42,7 @@ export async function addBaseExtrude(
     resultBodyName,
   };
   await history.add([base], sketch, extrude);
-  return `body:${extrude.id}`;
+  return featureBodyId(extrude.id);
 }
 
 export async function addPrisms(

@@ -1,6 +1,7 @@
 /* oxlint-disable no-await-in-loop -- each step builds on the one before */
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { vecCross, vecNormalize, WORLD_DIRECTIONS } from "#foundation/basics/math/vec3.ts";
+import { featureBodyId } from "#foundation/model/document/project-document.ts";
 import type { RevolveFeature } from "#foundation/model/feature-kinds/modeling/revolve.ts";
 import { sketchProfileRef } from "#foundation/model/feature-kinds/profile-ref.ts";
 import { WORLD_AXES, type AxisRef } from "#foundation/model/references/axis-refs.ts";
@@ -76,7 +77,7 @@ export async function addBaseRevolve(
   };
   await history.add([base], sketch, revolve);
 
-  const targetBodyId = `body:${revolve.id}`;
+  const targetBodyId = featureBodyId(revolve.id);
   for (const groove of grooves) {
     if (!worldAxis) throw new Refusal("Grooves on a tilted axis are not rebuilt");
     const section = sketchFromLoops(history, `${groove.label} profile`, plane, [
