@@ -2,7 +2,7 @@ import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 import { gridPlaneForView } from "#foundation/viewing/camera/standard-views.ts";
 import type { Preferences } from "#foundation/viewing/preferences/preferences.ts";
 import type { ViewState } from "#store/document/view-state.ts";
-import type { DocumentScene } from "#view/scene/inputs-from-state.ts";
+import type { DocumentScene } from "#view/scene/document-scene.ts";
 import { PLAIN_SCENE, type SceneAngle, type SceneColours, type SceneInputs } from "#view/scene/scene-inputs.ts";
 import type { Environment } from "#view/scene/surroundings/environment.ts";
 

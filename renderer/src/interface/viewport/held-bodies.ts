@@ -1,7 +1,7 @@
 import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 import { LargeMeshes } from "#view/mesh/large-meshes.ts";
 import { bodiesWithDrawnMesh } from "#view/scene/bodies/shown-bodies.ts";
-import type { DocumentScene } from "#view/scene/inputs-from-state.ts";
+import type { DocumentScene } from "#view/scene/document-scene.ts";
 
 type ShownBodies = Pick<DocumentScene, "bodies" | "ghostBodies">;
 

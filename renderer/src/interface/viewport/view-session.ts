@@ -41,7 +41,7 @@ import type { DepthPoint } from "#view/picking/pointer-depth.ts";
 import { screenBoxes } from "#view/picking/screen-boxes.ts";
 import { boundsInView } from "#view/scene/bodies/placed-bounds.ts";
 import { transformedBodies } from "#view/scene/bodies/transformed-bodies.ts";
-import { documentSceneReader, sceneAtRest, type DocumentScene } from "#view/scene/inputs-from-state.ts";
+import { documentSceneReader, sceneAtRest, type DocumentScene } from "#view/scene/document-scene.ts";
 import type { SceneInputs } from "#view/scene/scene-inputs.ts";
 import { environmentStore } from "#view/scene/surroundings/environment-store.ts";
 import type { SnapView } from "#view/snapping/snap-view.ts";

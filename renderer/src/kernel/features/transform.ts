@@ -15,8 +15,8 @@ import type { KernelContext } from "../model/kernel-context.ts";
 import { requireBodies } from "../references/require-body.ts";
 
 import { moveBody } from "./placement/move-items.ts";
-import { wayToJoint } from "./placement/stay-at-joint.ts";
 import { wayOfHold } from "./placement/way-of-hold.ts";
+import { wayToJoint } from "./placement/way-to-joint.ts";
 
 export function evaluateTransform(feature: TransformFeature, state: EvaluationState, context: KernelContext): void {
   const { bodyId, bodyIds = [], dx, dy, dz, rx, ry, rz, pivot, copy, hold } = feature;

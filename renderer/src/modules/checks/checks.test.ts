@@ -17,7 +17,7 @@ import { ApiClient } from "#test/support/program/api-client.ts";
 import { registerSceneTransformSource } from "#view/extensions/body-transforms.ts";
 import { registerViewportOverlay, viewportOverlayBatches } from "#view/extensions/viewport-overlays.ts";
 import type { DrawBatch } from "#view/render/frame.ts";
-import { documentSceneReader } from "#view/scene/inputs-from-state.ts";
+import { documentSceneReader } from "#view/scene/document-scene.ts";
 
 import { bodyCountCheck } from "./body-count.ts";
 import { checksModule } from "./checks-module.ts";

@@ -11,8 +11,8 @@ import { notify } from "../notices.ts";
 
 import { changedHistory, recordStep, type DocumentRuntime } from "./document-runtime.ts";
 import type { HistorySnapshot } from "./document-state.ts";
-import { refusedByLease } from "./edit-guard.ts";
 import { parameterValues } from "./parameter-values.ts";
+import { refusedByLease } from "./refused-by-lease.ts";
 import { replaceDocument } from "./replace-document.ts";
 
 export interface FeatureCommit {

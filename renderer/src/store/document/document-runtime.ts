@@ -3,7 +3,7 @@ import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-r
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import type { EvaluationHandle, KernelActivity, KernelClient, Unsubscribe } from "#kernel/client/kernel-client.ts";
 
-import type { DetachedEvaluation } from "../evaluation/preview-channel.ts";
+import type { DetachedEvaluation } from "../evaluation/evaluate-in-turn.ts";
 import type { Store } from "../observable.ts";
 
 import type { DocumentFields, DocumentState, HistoryDelegate } from "./document-state.ts";

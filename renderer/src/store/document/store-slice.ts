@@ -4,7 +4,7 @@ import type { KernelClient } from "#kernel/client/kernel-client.ts";
 
 import { makeRoomForTool } from "../evaluation/commit-check.ts";
 import { rememberEvaluation } from "../evaluation/document-evaluation.ts";
-import type { DetachedEvaluation } from "../evaluation/preview-channel.ts";
+import type { DetachedEvaluation } from "../evaluation/evaluate-in-turn.ts";
 import { updatePreviewTool, type PreviewTool } from "../evaluation/tool-preview.ts";
 import {
   evaluateCheck,

@@ -8,7 +8,7 @@ import type { DocumentRuntime } from "../document/document-runtime.ts";
 import { isPickTool } from "../tools/active-tool.ts";
 
 import { activeFeatures } from "./active-features.ts";
-import { evaluateInTurn } from "./preview-channel.ts";
+import { evaluateInTurn } from "./evaluate-in-turn.ts";
 import { endPreview, evaluatePreview, failureOf } from "./tool-preview.ts";
 
 /**

@@ -16,7 +16,7 @@ import { draftToFeature } from "../tools/draft-tools.ts";
 import { getTool } from "../tools/tool-registry.ts";
 
 import { activeFeatures } from "./active-features.ts";
-import { whenPlaceIsFree } from "./preview-channel.ts";
+import { whenPlaceIsFree } from "./evaluate-in-turn.ts";
 
 /** The id of the step that a running tool shows; the keys of its faces begin with it. */
 export const PREVIEW_FEATURE_ID = "__preview_feature__";

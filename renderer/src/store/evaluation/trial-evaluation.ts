@@ -4,7 +4,7 @@ import { followModel } from "#foundation/sketch-solver/follow-model.ts";
 
 import type { DocumentRuntime } from "../document/document-runtime.ts";
 
-import { evaluateInTurn, type DetachedEvaluation } from "./preview-channel.ts";
+import { evaluateInTurn, type DetachedEvaluation } from "./evaluate-in-turn.ts";
 
 export type TrialResult =
   | { readonly kind: "done"; readonly result: EvaluationResult }

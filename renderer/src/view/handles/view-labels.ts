@@ -3,7 +3,7 @@ import { sectionArrow, sectionTiltRings } from "#foundation/viewing/section/sect
 import type { DocumentState } from "#store/document/document-state.ts";
 
 import { toolOrSketchActive } from "../extensions/tool-or-measure-active.ts";
-import { activeToolView } from "../scene/inputs-from-state.ts";
+import { activeToolView } from "../scene/document-scene.ts";
 import type { SceneSection } from "../scene/scene-inputs.ts";
 
 import { arcPoint } from "./arc-point.ts";

@@ -10,7 +10,7 @@ import { preferencesStore } from "#store/preferences/preferences-store.ts";
 
 import { registerViewportMode } from "../extensions/viewport-modes.ts";
 import type { PickTarget } from "../picking/pick-target.ts";
-import { documentSceneReader } from "../scene/inputs-from-state.ts";
+import { documentSceneReader } from "../scene/document-scene.ts";
 
 import { CameraDriver } from "./camera-driver.ts";
 import { palmRejector } from "./palm-rejector.ts";

@@ -7,7 +7,7 @@ import type { Store } from "#store/observable.ts";
 
 import type { PickTarget } from "../picking/pick-target.ts";
 import type { DepthPoint } from "../picking/pointer-depth.ts";
-import type { DocumentScene } from "../scene/inputs-from-state.ts";
+import type { DocumentScene } from "../scene/document-scene.ts";
 import type { SnapView } from "../snapping/snap-view.ts";
 
 import type { CameraDriver } from "./camera-driver.ts";

@@ -7,8 +7,8 @@ import { ApiError } from "../errors/api-error.ts";
 import { evaluationFailedError } from "../errors/error-makers.ts";
 import { rememberShownModel } from "../references/shown-model.ts";
 
+import { evaluateSteps } from "./evaluate-steps.ts";
 import type { ApiParams } from "./handler-context.ts";
-import { evaluateSteps } from "./kernel-evaluation.ts";
 import type { ApiTransaction, SessionRuntime } from "./session-runtime.ts";
 
 /** The transaction whose steps are to be read; null for those of the document. */

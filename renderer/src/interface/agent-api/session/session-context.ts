@@ -2,7 +2,7 @@ import { followModel } from "#foundation/sketch-solver/follow-model.ts";
 
 import { ApiError } from "../errors/api-error.ts";
 
-import { evaluateSteps } from "./kernel-evaluation.ts";
+import { evaluateSteps } from "./evaluate-steps.ts";
 import { workingSelection } from "./methods/selection-methods.ts";
 import type { SessionContext } from "./methods/session-method.ts";
 import { activeFeatures, committedEvaluation, readEvaluation, readFeatures } from "./read-scope.ts";

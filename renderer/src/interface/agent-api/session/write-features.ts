@@ -5,8 +5,8 @@ import { parameterValues } from "#store/document/parameter-values.ts";
 
 import { commitSteps } from "./commit-steps.ts";
 import { documentBase, type DocumentBase } from "./document-base.ts";
+import { evaluateSteps } from "./evaluate-steps.ts";
 import { assertNoFeatureErrors, stagedSummary, summaryAfterChange } from "./evaluation-report.ts";
-import { evaluateSteps } from "./kernel-evaluation.ts";
 import { evaluationBeforeChange, stagedEvaluation } from "./read-scope.ts";
 import { ensureWritable, requireTx } from "./session-checks.ts";
 import type { ApiTransaction, SessionRuntime } from "./session-runtime.ts";

@@ -1,7 +1,7 @@
 import type { DocumentState } from "#store/document/document-state.ts";
 import { isFeatureTool, isPickTool, isPreviewPending } from "#store/tools/active-tool.ts";
 import { getTool } from "#store/tools/tool-registry.ts";
-import { shownPreview } from "#view/scene/inputs-from-state.ts";
+import { shownPreview } from "#view/scene/document-scene.ts";
 
 /** Whether the view shows, or soon will, what a running tool makes of the model: no file holds that before it is done. */
 export function hasOpenToolChange(state: DocumentState): boolean {

@@ -9,7 +9,7 @@ import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { isPickTool } from "#store/tools/active-tool.ts";
 import { useSelected } from "#store/use-selected.ts";
 import { viewLabels } from "#view/handles/view-labels.ts";
-import { activeToolView } from "#view/scene/inputs-from-state.ts";
+import { activeToolView } from "#view/scene/document-scene.ts";
 
 import { useWindowKeys } from "../../kit/use-window-keys.ts";
 import { useLayoutChangeTick } from "../use-layout-change-tick.ts";

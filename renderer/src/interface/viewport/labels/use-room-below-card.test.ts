@@ -5,7 +5,7 @@ import { createDocumentStore } from "#store/document/document-store.ts";
 import type { ActiveTool } from "#store/tools/active-tool.ts";
 import { defineDraftTool, registerDraftTool } from "#store/tools/draft-tools.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
-import { documentSceneReader } from "#view/scene/inputs-from-state.ts";
+import { documentSceneReader } from "#view/scene/document-scene.ts";
 
 import { placeOfWork } from "./use-room-below-card.ts";
 

@@ -12,7 +12,7 @@ import { documentStore } from "#store/document/document-store.ts";
 import { endingAll } from "#store/observable.ts";
 import type { OverlayBatches, OverlayScene, ViewportOverlay } from "#view/extensions/viewport-overlays.ts";
 import type { DrawBatch, ImageBatch, Rgb } from "#view/render/frame.ts";
-import { shownPreview } from "#view/scene/inputs-from-state.ts";
+import { shownPreview } from "#view/scene/document-scene.ts";
 
 import { canvasStore } from "../canvas-store.ts";
 import { imageStore, storedPicture } from "../pictures/image-store.ts";

@@ -20,7 +20,7 @@ import { cylinderBody } from "#test/support/view/cylinder-body.ts";
 import { testColours } from "#test/support/view/scene-colours.ts";
 import { registerSceneTransformSource } from "#view/extensions/body-transforms.ts";
 import { registerViewportOverlay } from "#view/extensions/viewport-overlays.ts";
-import { documentSceneReader } from "#view/scene/inputs-from-state.ts";
+import { documentSceneReader } from "#view/scene/document-scene.ts";
 import { environmentStore } from "#view/scene/surroundings/environment-store.ts";
 
 import { livePoseTransforms } from "../evaluation/pose-transforms.ts";

@@ -1,7 +1,7 @@
 import { UNIT_FACTORS, type DisplayUnit } from "#foundation/basics/text/display-units.ts";
 import { sendCameraCommand } from "#store/camera-channel.ts";
 import { documentStore } from "#store/document/document-store.ts";
-import { refusedByLease } from "#store/document/edit-guard.ts";
+import { refusedByLease } from "#store/document/refused-by-lease.ts";
 
 import { interopStore, type UnitOffer } from "../interop-store.ts";
 

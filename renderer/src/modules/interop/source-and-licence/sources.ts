@@ -5,7 +5,7 @@ import type { Provenance } from "#foundation/model/provenance/provenance.ts";
 import { referenceMeshIdOf } from "#foundation/model/reference-mesh/display-body.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
-import { refusedByLease } from "#store/document/edit-guard.ts";
+import { refusedByLease } from "#store/document/refused-by-lease.ts";
 
 import type { ProvenanceTarget } from "../interop-store.ts";
 

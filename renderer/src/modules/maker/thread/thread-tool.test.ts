@@ -8,7 +8,7 @@ import { blockStep, primitiveStep, showModel, type ShownModel } from "#test/supp
 import { onXY } from "#test/support/kernel/solid-steps.ts";
 import { near } from "#test/support/values/near.ts";
 import { registerViewportOverlay } from "#view/extensions/viewport-overlays.ts";
-import { documentSceneReader } from "#view/scene/inputs-from-state.ts";
+import { documentSceneReader } from "#view/scene/document-scene.ts";
 
 import { makerModule } from "../maker-module.ts";
 import { isMakerStep } from "../maker-step.ts";

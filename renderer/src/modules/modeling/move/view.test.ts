@@ -10,7 +10,7 @@ import { registerTool } from "#store/tools/tool-registry.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
 import { dragPointer } from "#test/support/view/drag-pointer.ts";
 import type { PickTarget } from "#view/picking/pick-target.ts";
-import { documentSceneReader } from "#view/scene/inputs-from-state.ts";
+import { documentSceneReader } from "#view/scene/document-scene.ts";
 import { rotationTargets } from "#view/snapping/rotation-targets.ts";
 
 import { modelingSlice } from "../modeling-slice.ts";

@@ -15,8 +15,8 @@ import { getSketchSolver } from "#store/sketch-solver.ts";
 
 import { sessionProblem } from "../session/accept-edit.ts";
 import { solverMissing } from "../session/commit-edit.ts";
+import { storedFields } from "../session/finished-step.ts";
 import { findSketchFeature } from "../session/open.ts";
-import { storedFields } from "../session/write-back.ts";
 
 const storedSketch = (id: string): SketchFeature | undefined =>
   findSketchFeature(documentStore.getState().features, id);

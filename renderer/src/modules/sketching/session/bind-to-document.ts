@@ -4,10 +4,10 @@ import { setSketchSessionProbe } from "#store/commands/sketch-session-probe.ts";
 import type { HistoryDelegate } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
+import { finishedStep } from "./finished-step.ts";
 import { findRegions, foundRegionsStore } from "./found-regions.ts";
 import type { SketchSession } from "./sketch-session.ts";
 import { currentSketchSession, sketchSessionStore } from "./store.ts";
-import { finishedStep } from "./write-back.ts";
 
 function canStep(test: (session: SketchSession) => boolean): boolean {
   const session = currentSketchSession();

@@ -2,8 +2,8 @@ import { prepareSketchProfiles, readySketchProfiles } from "#foundation/model/pr
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 import { createStore } from "#store/observable.ts";
 
+import { withKeptIds } from "./finished-step.ts";
 import type { SketchSession } from "./sketch-session.ts";
-import { withKeptIds } from "./write-back.ts";
 
 /**
  * The last state of the open sketch whose regions are known. Those of a large drawing take half a second to find, in

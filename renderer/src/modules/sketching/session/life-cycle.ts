@@ -4,18 +4,18 @@ import { planeFrameOf } from "#foundation/model/references/resolve-plane.ts";
 import { sketchGeometry } from "#foundation/model/sketch/sketch.ts";
 import { followSources } from "#foundation/sketch-solver/follow-sources.ts";
 import { documentStore } from "#store/document/document-store.ts";
-import { refusedByLease } from "#store/document/edit-guard.ts";
+import { refusedByLease } from "#store/document/refused-by-lease.ts";
 import { commandsBlocked, leaseBusyMessage } from "#store/edit-lease.ts";
 import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { notify } from "#store/notices.ts";
 
 import { analyse, commitEdit } from "./commit-edit.ts";
+import { finishedStep } from "./finished-step.ts";
 import { findRegions } from "./found-regions.ts";
 import { openSession, planeOfFace, type SketchTarget } from "./open.ts";
 import { cameraRequest, Editing, type SessionRuntime } from "./session-runtime.ts";
 import type { SketchSession } from "./sketch-session.ts";
 import { warmFont, writeTypedText } from "./text-actions.ts";
-import { finishedStep } from "./write-back.ts";
 
 const CANNOT_FOLLOW =
   "Projected geometry moved with its source, but the sketch could not follow it; fix the constraints shown.";

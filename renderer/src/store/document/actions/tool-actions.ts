@@ -16,8 +16,8 @@ import { getTool } from "../../tools/tool-registry.ts";
 import { commitFeatures } from "../commit-features.ts";
 import type { DocumentRuntime } from "../document-runtime.ts";
 import type { DocumentActions, DocumentFields } from "../document-state.ts";
-import { refusedByLease } from "../edit-guard.ts";
 import { allocateFeatureId, nextFeatureName } from "../feature-ids.ts";
+import { refusedByLease } from "../refused-by-lease.ts";
 
 type ToolActions = Pick<
   DocumentActions,

@@ -16,8 +16,8 @@ import { registerViewportOverlay, type OverlayBatches } from "../extensions/view
 import { registerViewportTool } from "../extensions/viewport-tools.ts";
 import { EMPTY_HANDLES } from "../handles/tool-view.ts";
 
+import { documentSceneReader, type DocumentScene } from "./document-scene.ts";
 import type { HandleMarks } from "./handles/scene-handles.ts";
-import { documentSceneReader, type DocumentScene } from "./inputs-from-state.ts";
 
 const frame: PlaneFrame = { origin: [0, 0, 0], u: [1, 0, 0], v: [0, 1, 0], normal: [0, 0, 1] };
 const sketch = (featureId: string, ...keys: readonly string[]): EvaluatedSketch => ({
