@@ -221,6 +221,16 @@ it("joins a part in the open to the last body before it, not to one that is made
   expect(patches).toEqual([{ operation: "join", targetBodyId: "body:block" }]);
 });
 
+it.each([
+  ["knob", "Height", 15, 8],
+  ["grommet", "Panel hole diameter", 10, 60],
+])("makes a %s whose %s is far from the usual one, and back", async (kind, label, usual, typed) => {
+  const tool = startTool(block, kind);
+  const changed = tool.type(label, typed);
+  expect((await changed.commit()).body("made").volume).toBeGreaterThan(0);
+  expect(changed.type(label, usual).step).toStrictEqual(tool.step);
+});
+
 it("keeps typed values in their ranges", () => {
   const gear = startTool(block, "gear");
   expect(gear.type("Teeth", 3.6).type("Rotation", -30).step).toMatchObject({ teeth: 6, rotation: 330 });

@@ -49,7 +49,7 @@ function handleOf(
   frame: MakerFrame,
   evaluation: EvaluationResult,
 ): DraftHandle<GeneratorDraft> {
-  const { key, label, prefix, min, max = Infinity, isCount, along } = handle;
+  const { key, label, prefix, min, max = Infinity, isCount, along, brings } = handle;
   const at = framePoint(frame, ...handle.at);
   return {
     ...(along ? { kind: "linear", base: at, dir: frame[along], length: 8 } : { kind: "chip", at }),
@@ -59,7 +59,8 @@ function handleOf(
     unit: isCount ? "count" : "mm",
     value,
     apply(draft, typed) {
-      const params = { ...draft.params, [key]: clamp(isCount ? Math.round(typed) : roundTo(typed, 6), min, max) };
+      const size = clamp(isCount ? Math.round(typed) : roundTo(typed, 6), min, max);
+      const params = { ...draft.params, ...brings?.(size), [key]: size };
       const changed = onItsSide(withFields(draft, { params }));
       return key === "teeth" ? inMesh(changed, evaluation) : changed;
     },

@@ -19,6 +19,8 @@ export interface PartHandle {
   readonly isCount?: boolean;
   /** Makes it an arrow along this axis of the frame. */
   readonly along?: "u" | "v" | "n";
+  /** Sizes without a value in the view that would refuse this one if they stayed. */
+  readonly brings?: (typed: number) => PartParams;
 }
 
 /** An option of the tool card or of the History card. */

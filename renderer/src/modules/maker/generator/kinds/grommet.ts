@@ -1,3 +1,4 @@
+import { round3 } from "#foundation/basics/math/round3.ts";
 import { optionsOf } from "#interface/kit/choices/options-of.ts";
 
 import { numberField, type PartChoice, type PartKind } from "../part-kind.ts";
@@ -9,12 +10,14 @@ const SLIT: PartChoice = {
   choose: (value) => ({ slit: value === "true" }),
 };
 
+const USUAL_FLANGE = 15;
+
 export const grommetPart: PartKind = {
   defaults: {
     cableDiameter: 5,
     holeDiameter: 10,
     panelThickness: 2,
-    flangeDiameter: 15,
+    flangeDiameter: USUAL_FLANGE,
     flangeThickness: 1.6,
     reliefLength: 8,
     clearance: 0.2,
@@ -30,7 +33,14 @@ export const grommetPart: PartKind = {
     const [beside, above] = [value("flangeDiameter") / 2 + 6, value("flangeThickness") + value("reliefLength") + 4];
     return [
       { key: "cableDiameter", label: "Cable diameter", prefix: "cable Ø", at: [0, 0, above], min: 0.5 },
-      { key: "holeDiameter", label: "Panel hole diameter", prefix: "hole Ø", at: [beside, 0, 0], min: 1 },
+      {
+        key: "holeDiameter",
+        label: "Panel hole diameter",
+        prefix: "hole Ø",
+        at: [beside, 0, 0],
+        min: 1,
+        brings: (typed) => ({ flangeDiameter: round3(Math.max(USUAL_FLANGE, typed + 5)) }),
+      },
       {
         key: "panelThickness",
         label: "Panel thickness",
