@@ -27,6 +27,7 @@ const CHAMFERED: WrittenSketch = {
     cut: line("cut0", "cut1"),
   },
 };
+const NOTCHED = together(PLATE, circles([60, 20, 6]));
 const across: WrittenSketch = { points: { low: [40, -5], high: [40, 45] }, curves: { across: line("low", "high") } };
 /** Of the plate, when that line divides it. */
 const LEFT = "across+line0+line2+line3";
@@ -170,6 +171,29 @@ it.each<[what: string, before: WrittenSketch, after: WrittenSketch, named: strin
     together(PLATE, circles([58, 20, 6])),
     [EDGE],
     [`circle0+${EDGE}`],
+  ],
+  ["a notch is drawn into its edge", PLATE, NOTCHED, [EDGE], [`circle0+${EDGE}`]],
+  ["that notch is deleted again", NOTCHED, PLATE, [`circle0+${EDGE}`], [EDGE]],
+  [
+    "a keyway is drawn into its rim",
+    circles([0, 0, 12]),
+    together(circles([0, 0, 12]), bar("k", 30, 3)),
+    ["circle0"],
+    ["circle0+k0+k2+k3@LLR"],
+  ],
+  [
+    "an outline covers one of its sides",
+    PLATE,
+    together(PLATE, circles([60, 20, 30])),
+    [EDGE],
+    ["circle0+line0+line1+line2@LLL", "circle0+line0+line2+line3"],
+  ],
+  [
+    "another ear is drawn beside the one that it takes in",
+    NOTCHED,
+    together(PLATE, circles([60, 20, 6], [0, 20, 6])),
+    [`circle0+${EDGE}`, "circle0+line1@L", "circle0+line1@R"],
+    ["circle0+circle1+line0+line1+line2+line3", "circle0+line1@L", "circle0+line1@R", "circle1+line3@L"],
   ],
   [
     "a neighbour's hole moves over their common line",

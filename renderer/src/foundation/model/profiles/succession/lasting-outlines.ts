@@ -1,4 +1,4 @@
-import type { Box2 } from "#foundation/basics/math/vec2.ts";
+import type { Box2, Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { pointInPolygon } from "#foundation/geometry/curves/polygon.ts";
 
@@ -6,7 +6,7 @@ import { entityEndpoints, entityPointIds, isCurveEntity } from "../../sketch/ent
 import { entityMap, type CurveEntity, type Sketch, type SketchEntity } from "../../sketch/sketch.ts";
 import { polygonBox, regionPolygon } from "../loop-polygon.ts";
 import { regionKeyEntities } from "../region-keys.ts";
-import type { SketchProfile } from "../sketch-profile.ts";
+import { boundaryIds, type SketchProfile } from "../sketch-profile.ts";
 import { sketchProfiles } from "../sketch-profiles.ts";
 
 interface Drawn {
@@ -20,7 +20,7 @@ interface Drawn {
 export interface LastingOutlines {
   /** The innermost one around each region of both sketches. */
   readonly around: ReadonlyMap<SketchProfile, string | undefined>;
-  /** The regions within an outline that was drawn since. */
+  /** The regions within an outline that only their sketch has, as in a slot that was drawn since. */
   readonly enclosed: ReadonlySet<SketchProfile>;
   /** Their curves, with the outline of each. */
   readonly curves: ReadonlyMap<string, string>;
@@ -40,12 +40,35 @@ export function lastingOutlines(before: Drawn, after: Drawn): LastingOutlines {
     ...outlinesAround(before.changed, sharedWith(now, old), sizeOf),
     ...outlinesAround(after.changed, lasting, sizeOf),
   ]);
-  const withNew = outlinesAround(after.changed, now, sizeOf);
   return {
     around,
-    enclosed: new Set(after.changed.filter((region) => withNew.get(region) !== around.get(region))),
+    enclosed: new Set([...enclosedByOwn(before, after), ...enclosedByOwn(after, before)]),
     curves: new Map([...lasting.keys()].flatMap((key) => regionKeyEntities(key).map((id) => [id, key]))),
   };
+}
+
+/** Of the regions that are asked about, those within an outline on their edge that the other sketch hasn't. */
+function enclosedByOwn({ sketch, regions, changed }: Drawn, other: Drawn): readonly SketchProfile[] {
+  const others = new Set(other.sketch.entities.filter(isBoundary).map(({ id }) => id));
+  const entities = sketch.entities.filter(({ id }) => !others.has(id));
+  const insides = insidesOfOutlines({ sketch: { entities }, regions }, new Set(changed.flatMap(boundaryIds)));
+  return changed.filter((region) =>
+    boundaryIds(region).some((id) => pointInPolygon(region.sample, insides.get(id) ?? [])),
+  );
+}
+
+/** What the closed outlines with any of these curves enclose, by all their curves. */
+export function insidesOfOutlines(
+  drawn: Pick<Drawn, "sketch" | "regions">,
+  curveIds: Iterable<string>,
+): ReadonlyMap<string, readonly Vec2[]> {
+  const outlines = [...closedOutlines(drawn, curveIds).values()];
+  return new Map(
+    outlines.flatMap(({ key, outer }) => {
+      const polygon = regionPolygon(outer);
+      return regionKeyEntities(key).map((id) => [id, polygon] as const);
+    }),
+  );
 }
 
 const sharedWith = (others: Outlines, outlines: Outlines): Outlines =>

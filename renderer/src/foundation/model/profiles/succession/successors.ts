@@ -3,6 +3,7 @@ import { boxesOverlap } from "#foundation/geometry/curves/boxes-overlap.ts";
 import { regionKeyEntities } from "../region-keys.ts";
 import type { SketchProfile } from "../sketch-profile.ts";
 
+import { joinsOutlines } from "./joins-outlines.ts";
 import type { RegionChanges } from "./region-changes.ts";
 import { contains, isAround, isOnSameSide, reachesInto } from "./region-places.ts";
 
@@ -20,6 +21,15 @@ export function successors(
   changes: RegionChanges,
 ): Regions {
   if (!old) return onlyOneAt(edge, named, changes);
+  const found = successorsOf(old, edge, named, changes);
+  // A slot that is drawn across its edge stays open, as a hole does. What takes in a whole side divides it, though, and
+  // beside ears that the step joins to their plate, another outline is one more of them.
+  const open = found.filter((region) => !changes.outlines.enclosed.has(region));
+  const isSlot = open.length < found.length && coverEdge(open, edge, changes) && !joinsOutlines(named, changes.before);
+  return isSlot ? open : found;
+}
+
+function successorsOf(old: SketchProfile, edge: Keys, named: ReadonlySet<string>, changes: RegionChanges): Regions {
   const { lost, fresh, outlines } = changes;
   const outline = outlines.around.get(old);
   // A hole that crosses the edge of its plate stays open, and its own edge comes and goes with it.
@@ -27,7 +37,9 @@ export function successors(
   const ownEdge = edge.filter((id) => (outlines.curves.get(id) ?? outline) === outline);
   const inPlace = (): readonly SketchProfile[] =>
     inPlaceOf(old, ownEdge.length > 0 ? ownEdge : edge, named, candidates, changes);
-  const alike = lost.filter((region) => outlines.around.get(region) === outline);
+  // What a step leaves out of a slot goes with the slot's outline.
+  const isMeant = (region: SketchProfile): boolean => named.has(region.key) || !outlines.enclosed.has(region);
+  const alike = lost.filter((region) => outlines.around.get(region) === outline && isMeant(region));
   if (outline === undefined || !alike.every(({ key }) => named.has(key))) return inPlace();
   const found = alike.length > 1 ? inPlace() : [];
   if (found.length > 0) return found;
@@ -76,6 +88,7 @@ function inPlaceOf(
   const others = lost.filter(
     (other) =>
       !named.has(other.key) &&
+      !outlines.enclosed.has(other) &&
       outlines.around.get(other) === outlines.around.get(old) &&
       (before.solid.has(other) || !before.solid.has(old)),
   );
