@@ -40,49 +40,54 @@ export function saveActions(runtime: ProjectFileRuntime): Pick<ProjectFileState,
 }
 
 async function saveProject(runtime: ProjectFileRuntime, forceDialog: boolean): Promise<Outcome> {
-  const { get, set, document, host, changes } = runtime;
+  const { set } = runtime;
   set({ saving: true, busyMessage: "Saving…" });
   try {
-    // The user may go on working, or open another project: this is what gets saved, and where.
-    const state = document.getState();
-    const isStillOpen = rememberProject(document);
-    const takesName = isNamedByFile(runtime);
-    const thumbnail = projectThumbnail(state, runtime.thumbnail);
-    const { filePath: path, createdAt } = get();
-    const mark = changes.mark();
-    const steps = withOpenSketch(state);
-    const text = await projectText(state, { createdAt, thumbnail, namedByFile: takesName });
-    const suggestedName = `${sanitizeProjectFileName(state.projectName)}.orvk`;
-    const textAt = (chosen: string | null): string => {
-      const name = (takesName && nameByFile(chosen)) || state.projectName;
-      return name === state.projectName ? text : withProjectName(text, name);
-    };
-    const saving = host().files.saveProject(textAt, { path, suggestedName, forceDialog });
-    const problem = readingProblem(text);
-    const [place, picture] = await Promise.all([saving, thumbnail]);
-    if (!place) return "cancelled";
-    if (isStillOpen()) {
-      runtime.thumbnail = picture;
-      takeNameOfFile(runtime, place.path);
-      set({ filePath: place.path ?? path });
-    }
-    if (problem !== null) {
-      set({ loadError: unreadableText(problem, steps) });
-      return "failed";
-    }
-    if (isStillOpen()) {
-      changes.setSaved(mark);
-      set({ lastSavedAt: new Date().toISOString(), loadError: null });
-      runtime.followChanges();
-      if (hasOpenToolChange(state)) notify(SAVED_WITHOUT_CHANGE, "warning");
-    }
-    return "saved";
+    return await writeProject(runtime, forceDialog);
   } catch (error) {
     set({ loadError: failureText(error, "Could not save the project") });
     return "failed";
   } finally {
     set({ saving: false, busyMessage: null });
   }
+}
+
+async function writeProject(runtime: ProjectFileRuntime, forceDialog: boolean): Promise<Outcome> {
+  const { get, set, document, host, changes } = runtime;
+  // The user may go on working, or open another project: this is what gets saved, and where.
+  const state = document.getState();
+  const isStillOpen = rememberProject(document);
+  const takesName = isNamedByFile(runtime);
+  const thumbnail = projectThumbnail(state, runtime.thumbnail);
+  const { filePath: path, createdAt } = get();
+  const mark = changes.mark();
+  const steps = withOpenSketch(state);
+  const text = await projectText(state, { createdAt, thumbnail, namedByFile: takesName });
+  const suggestedName = `${sanitizeProjectFileName(state.projectName)}.orvk`;
+  const textAt = (chosen: string | null): string => {
+    const name = (takesName && nameByFile(chosen)) || state.projectName;
+    return name === state.projectName ? text : withProjectName(text, name);
+  };
+  const saving = host().files.saveProject(textAt, { path, suggestedName, forceDialog });
+  const problem = readingProblem(text);
+  const [place, picture] = await Promise.all([saving, thumbnail]);
+  if (!place) return "cancelled";
+  if (isStillOpen()) {
+    runtime.thumbnail = picture;
+    takeNameOfFile(runtime, place.path);
+    set({ filePath: place.path ?? path });
+  }
+  if (problem !== null) {
+    set({ loadError: unreadableText(problem, steps) });
+    return "failed";
+  }
+  if (isStillOpen()) {
+    changes.setSaved(mark);
+    set({ lastSavedAt: new Date().toISOString(), loadError: null });
+    runtime.followChanges();
+    if (hasOpenToolChange(state)) notify(SAVED_WITHOUT_CHANGE, "warning");
+  }
+  return "saved";
 }
 
 /** Names the step by the name that the user knows it by. */
