@@ -44,6 +44,22 @@ it("moves letters together that leave a gap", () => {
   expect(pair).toBeLessThan(first + second - 0.05);
 });
 
+it("makes one outline of letters that overlap", () => {
+  const joined: OutlineFont = {
+    unitsPerEm: inter.unitsPerEm,
+    hasGlyphForCodePoint: () => true,
+    layout(text) {
+      const { glyphs, positions, advanceWidth } = inter.layout(text);
+      return {
+        glyphs,
+        positions: positions.map(() => ({ xOffset: 0, yOffset: 0, xAdvance: 500 })),
+        advanceWidth,
+      };
+    },
+  };
+  expect(parseOutlinePath(layoutTextOutlines(joined, "HHH").outline)).toHaveLength(1);
+});
+
 it("takes breaks and tabs for one blank, and accents as they come", () => {
   const plain = layoutTextOutlines(inter, "a b é");
   expect(layoutTextOutlines(inter, "a\r\n\tb\te\u0301")).toEqual(plain);

@@ -1,5 +1,12 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
-import { outlinePathText, type OutlineCommand } from "#foundation/model/sketch/outline-path.ts";
+import { mergeContours } from "#foundation/model/profiles/merge-contours.ts";
+import {
+  outlinePathText,
+  outlineText,
+  parseOutlinePath,
+  placeOutline,
+  type OutlineCommand,
+} from "#foundation/model/sketch/outline-path.ts";
 import type { TextEntity } from "#foundation/model/sketch/sketch.ts";
 
 export type TextAlign = "left" | NonNullable<TextEntity["align"]>;
@@ -56,7 +63,16 @@ export function layoutTextOutlines(font: OutlineFont, text: string, align: TextA
   const missing = [...new Set(line)].filter(
     (character) => character.trim() !== "" && !font.hasGlyphForCodePoint(character.codePointAt(0) ?? 0),
   );
-  return { outline: outlinePathText(outline), width: advanceWidth / capHeight, missing };
+  return { outline: withoutOverlaps(outlinePathText(outline)), width: advanceWidth / capHeight, missing };
+}
+
+/** How high capitals are while contours merge: overlaps are small beside a long line, and must not count as nothing. */
+const MERGING_HEIGHT = 1000;
+
+function withoutOverlaps(outline: string): string {
+  const contours = placeOutline(parseOutlinePath(outline), [0, 0], MERGING_HEIGHT, 0);
+  const merged = mergeContours(contours);
+  return merged === contours ? outline : outlineText(placeOutline(merged, [0, 0], 1 / MERGING_HEIGHT, 0));
 }
 
 function outlineCommand({ command, args }: PathCommand, [left, base]: Vec2, scale: number): OutlineCommand {

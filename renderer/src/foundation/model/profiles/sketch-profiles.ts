@@ -50,7 +50,7 @@ function* findProfiles(entities: Sketch["entities"]): Generator<void, readonly S
   yield;
   const boundaries = measureBoundaries(curves);
   yield;
-  const loops = yield* findLoops(boundaries);
+  const { loops } = yield* findLoops(boundaries);
   const regions = yield* nestLoops(loops, boundaries);
   yield;
   const profiles = assignRegionKeys(withoutTextGaps(regions, curves), curves);
@@ -62,19 +62,23 @@ function* findProfiles(entities: Sketch["entities"]): Generator<void, readonly S
  * Where several curves almost touch within a few tolerances, what merges into one place and what doesn't can contradict
  * itself. Another tolerance then merges them all, or takes them apart.
  */
-function* findLoops(boundaries: Boundaries): Generator<void, readonly WalkedLoop[]> {
-  let loops: readonly WalkedLoop[] = [];
-  for (const part of [1, 10, 0.1, 0.01, 0.001]) {
+export function* findLoops(boundaries: Boundaries): Generator<void, FoundLoops> {
+  const first = yield* loopsWithin(boundaries);
+  if (first.isPlane) return first;
+  for (const part of [10, 0.1, 0.01, 0.001]) {
     const attempt = yield* loopsWithin({ ...boundaries, tolerance: part * boundaries.tolerance });
-    if (attempt.isPlane) return attempt.loops;
-    if (part === 1) loops = attempt.loops;
+    if (attempt.isPlane) return attempt;
   }
-  return loops;
+  return first;
 }
 
-function* loopsWithin(
-  boundaries: Boundaries,
-): Generator<void, { readonly loops: readonly WalkedLoop[]; readonly isPlane: boolean }> {
+interface FoundLoops {
+  readonly loops: readonly WalkedLoop[];
+  /** Otherwise they contradict one another. */
+  readonly isPlane: boolean;
+}
+
+function* loopsWithin(boundaries: Boundaries): Generator<void, FoundLoops> {
   const { tolerance } = boundaries;
   const { pieces, lone } = yield* splitCurves(boundaries);
   yield;

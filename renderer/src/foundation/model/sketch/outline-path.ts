@@ -42,6 +42,22 @@ function numbersOf(command: OutlineCommand): readonly number[] {
 /** Four decimals of the cap height are far finer than any print. */
 const roundedText = (value: number): string => String(Math.round(value * 10_000) / 10_000);
 
+/** Writes closed contours as they are read. */
+export const outlineText = (loops: readonly OutlineLoop[]): string =>
+  outlinePathText(
+    loops.flatMap((loop): OutlineCommand[] => {
+      const [x, y] = loop[0]?.[0] ?? [0, 0];
+      return [{ type: "M", x, y }, ...loop.map(segmentCommand), { type: "Z" }];
+    }),
+  );
+
+function segmentCommand([, ...points]: BezierSegment): OutlineCommand {
+  const [[x1, y1] = [0, 0], [x2, y2] = [0, 0]] = points;
+  const [x, y] = points.at(-1) ?? [0, 0];
+  if (points.length === 1) return { type: "L", x, y };
+  return points.length === 2 ? { type: "Q", x1, y1, x, y } : { type: "C", x1, y1, x2, y2, x, y };
+}
+
 const TOKENS = /[MLQCZ]|-?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?/gi;
 
 /** The same letters, running from their anchor to the left. */

@@ -21,7 +21,7 @@ export interface Boundaries {
 }
 
 /** Leaves out curves without length, and any with an endless coordinate, which would spoil the tolerance for the rest. */
-export function measureBoundaries(sketchCurves: readonly SketchCurve[]): Boundaries {
+export function measureBoundaries(sketchCurves: readonly Pick<SketchCurve, "id" | "curve">[]): Boundaries {
   const finite = sketchCurves
     .map(({ id, curve }) => ({ id, curve, bounds: curveBounds(curve) }))
     .filter(({ bounds }) => bounds.every(Number.isFinite));
