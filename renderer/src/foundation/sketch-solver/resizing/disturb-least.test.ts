@@ -997,6 +997,8 @@ test.each<[keyof typeof plates, radius: number, moved: Readonly<Record<string, V
 
 test.each<["outwards" | "inwards", length: number]>([
   ["outwards", 50],
+  // The centre could stay where it is, with the arc nearly a whole circle.
+  ["outwards", 60 - 2 * Math.sqrt(500)],
   ["inwards", 70],
 ])("a plate whose right side is curved %s stays square when its foot becomes %d long", async (way, length) => {
   const bulge = (right: number): number => right + (way === "inwards" ? 1 : -1) * Math.sqrt(500);

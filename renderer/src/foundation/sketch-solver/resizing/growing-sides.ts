@@ -5,7 +5,7 @@ import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverPrimitives } from "../problem/solver-primitives.ts";
-import type { SolverPoint, Unknown } from "../problem/unknowns.ts";
+import type { SolverLine, SolverPoint, Unknown } from "../problem/unknowns.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 
 import type { ResizeAttempts } from "./resize-attempts.ts";
@@ -81,6 +81,8 @@ export function growingSides(
         const inOrder = isCentered(points, axis, start) ? [[...corners, ...ends], corners] : [corners, ends];
         return inOrder.flatMap((some) => sidesOf(some, axis));
       }),
+      // Where a centre stayed behind, its arc could become the rest of the circle.
+      ...bare.flatMap((center) => bareCenters.get(center) ?? []).map(asItIs),
       ...AXES.flatMap((axis) => (isCentered(points, axis, start) ? [] : sidesOf(bare, axis))),
     ];
   });
@@ -95,13 +97,18 @@ export function isCentered(
   return Math.abs(Math.min(...places) + Math.max(...places)) < SAME_VALUE;
 }
 
-/** The centres of arcs that no other curve has: nobody looks for that of a side that is only curved. */
-export function bareCentersOf(sketch: Sketch, geometry: SolverGeometry): ReadonlySet<SolverPoint> {
+/**
+ * The centres of arcs that no other curve has, with the way to where the arc starts: nobody looks for that of a side that
+ * is only curved.
+ */
+export function bareCentersOf(sketch: Sketch, geometry: SolverGeometry): ReadonlyMap<SolverPoint, SolverLine> {
   const { curvesAt } = sketchIndex(sketch);
-  return new Set(
-    sketch.entities.flatMap((entity) =>
-      entity.kind === "arc" && curvesAt(entity.center).length === 1 ? (geometry.point(entity.center) ?? []) : [],
-    ),
+  return new Map(
+    sketch.entities.flatMap((entity) => {
+      if (entity.kind !== "arc" || curvesAt(entity.center).length > 1) return [];
+      const spoke = geometry.lineBetween(entity.center, entity.start);
+      return spoke ? [[spoke.a, spoke] as const] : [];
+    }),
   );
 }
 
