@@ -1000,7 +1000,9 @@ test.each<["outwards" | "inwards", length: number]>([
   // The centre could stay where it is, with the arc nearly a whole circle.
   ["outwards", 60 - 2 * Math.sqrt(500)],
   ["inwards", 70],
-])("a plate whose right side is curved %s stays square when its foot becomes %d long", async (way, length) => {
+  // Twice as far as from the side to its centre, which could stay.
+  ["inwards", 60 + 2 * Math.sqrt(500)],
+])("a plate whose right side is curved %s stays square when its foot becomes %i long", async (way, length) => {
   const bulge = (right: number): number => right + (way === "inwards" ? 1 : -1) * Math.sqrt(500);
   const sketch = writtenSketch({
     ...plates["a curved side"],

@@ -204,6 +204,11 @@ export function disturbLeast(
   }
 
   if (!attempts.takeBest()) return false;
+  const bowed = keep(placed, attempts.flippedArcs().map(asItIs));
+  if (bowed !== placed) {
+    keep(bowed, sides);
+    attempts.takeBest();
+  }
   const turned = attempts.turnedLines();
   if (turned.length > 0) turnBack(attempts, turned, shapes, placed, sides);
   return true;

@@ -1,4 +1,4 @@
-import { dist2, dot2, length2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { cross2, dist2, dot2, length2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { difference } from "../problem/equations.ts";
@@ -28,6 +28,14 @@ interface DrawnLine {
   readonly way: Vec2;
 }
 
+/** With the line from its start to its end. */
+interface DrawnArc extends DrawnLine {
+  /** From its centre to its start. */
+  readonly spoke: SolverLine;
+  /** Positive with its centre on one side of that line, negative on the other. */
+  readonly side: number;
+}
+
 /** A usual sketch needs a dozen. */
 const MOST_TRIES = 40;
 /** How many unknowns all tries together may solve for. */
@@ -42,8 +50,7 @@ export class ResizeAttempts {
   readonly #resizeHolding: ResizeHolding;
   readonly #before: readonly number[];
   readonly #lines: readonly DrawnLine[];
-  /** From their start to their end. */
-  readonly #chords: readonly DrawnLine[];
+  readonly #arcs: readonly DrawnArc[];
   readonly #countLeaving: () => number;
   readonly #mostTries: number;
   #best: Attempt | undefined;
@@ -55,9 +62,12 @@ export class ResizeAttempts {
     this.#mostTries = Math.min(MOST_TRIES, Math.ceil(MOST_UNKNOWNS / this.#before.length));
     const drawn = (line: SolverLine): DrawnLine => ({ line, way: this.#wayOf(line) });
     this.#lines = sketch.entities.flatMap(({ id }) => geometry.line(id) ?? []).map(drawn);
-    this.#chords = sketch.entities
-      .flatMap((entity) => (entity.kind === "arc" ? (geometry.lineBetween(entity.start, entity.end) ?? []) : []))
-      .map(drawn);
+    this.#arcs = sketch.entities.flatMap((entity) => {
+      if (entity.kind !== "arc") return [];
+      const chord = geometry.lineBetween(entity.start, entity.end);
+      const spoke = geometry.lineBetween(entity.center, entity.start);
+      return chord && spoke ? [{ ...drawn(chord), spoke, side: this.#sideOf(chord, spoke) }] : [];
+    });
     this.#countLeaving = leavingCounter(shapes, geometry.unknowns.valueOf);
   }
 
@@ -98,7 +108,7 @@ export class ResizeAttempts {
     if (freedom === undefined) return false;
     const turned = this.turnedLines().length;
     // A rounded corner that its side has passed would bulge out of the outline.
-    const spoiled = this.#countLeaving() + this.#turned(this.#chords).length;
+    const spoiled = this.#countLeaving() + this.#turned(this.#arcs).length;
     if (turned > mostTurned || (turned === best?.turned && spoiled > best.spoiled)) return false;
     this.#best = { freedom, turned, spoiled, values: [...this.#geometry.unknowns.values] };
     return true;
@@ -118,6 +128,16 @@ export class ResizeAttempts {
   /** That have turned round, or shrunk to nothing. */
   turnedLines(): readonly SolverLine[] {
     return this.#turned(this.#lines);
+  }
+
+  /**
+   * The spokes of arcs whose centre is on the other side of their ends now. Where these moved by just twice its distance,
+   * it can stay with the same radius, and a shallow bow becomes a deep one.
+   */
+  flippedArcs(): readonly SolverLine[] {
+    return this.#arcs.flatMap(({ line, spoke, side }) =>
+      side * this.#sideOf(line, spoke) < -SAME_VALUE ? [spoke] : [],
+    );
   }
 
   linesOf(shapes: readonly WholeShape[]): readonly SolverLine[] {
@@ -146,6 +166,10 @@ export class ResizeAttempts {
     return [...equal.map(([a, b]) => valueOf(a) - valueOf(b)), ...errors].every(
       (error) => Math.abs(error) < SAME_VALUE,
     );
+  }
+
+  #sideOf(chord: SolverLine, spoke: SolverLine): number {
+    return cross2(this.#wayOf(chord), this.#wayOf(spoke));
   }
 
   #wayOf({ a, b }: SolverLine): Vec2 {
