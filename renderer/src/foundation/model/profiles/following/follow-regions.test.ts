@@ -3,7 +3,7 @@ import { beforeAll, expect, it } from "vitest";
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import { circles, extrudeStep, polygon, rectangle, sketchStep, together } from "#test/support/kernel/solid-steps.ts";
-import { line, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
+import { arc, line, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { sketchProfiles } from "../sketch-profiles.ts";
 
@@ -28,6 +28,15 @@ const CHAMFERED: WrittenSketch = {
   },
 };
 const NOTCHED = together(PLATE, circles([60, 20, 6]));
+/** What trimming leaves of that circle and of the edge that it crosses. */
+const EAR: WrittenSketch = {
+  points: { ...NOTCHED.points, low: [60, 14], high: [60, 26] },
+  curves: { ...PLATE.curves, circle0: arc("centre0", "low", "high") },
+};
+const JOINED: WrittenSketch = {
+  points: EAR.points,
+  curves: { ...EAR.curves, line1: line("corner1", "low"), rest: line("high", "corner2") },
+};
 const across: WrittenSketch = { points: { low: [40, -5], high: [40, 45] }, curves: { across: line("low", "high") } };
 /** Of the plate, when that line divides it. */
 const LEFT = "across+line0+line2+line3";
@@ -174,6 +183,7 @@ it.each<[what: string, before: WrittenSketch, after: WrittenSketch, named: strin
   ],
   ["a notch is drawn into its edge", PLATE, NOTCHED, [EDGE], [`circle0+${EDGE}`]],
   ["that notch is deleted again", NOTCHED, PLATE, [`circle0+${EDGE}`], [EDGE]],
+  ["that notch is trimmed into one outline with it", NOTCHED, JOINED, [`circle0+${EDGE}`], [`circle0+${EDGE}+rest`]],
   [
     "a keyway is drawn into its rim",
     circles([0, 0, 12]),
@@ -270,6 +280,12 @@ it.each<[what: string, before: WrittenSketch, after: WrittenSketch, named: strin
   const features = [sketchStep("s", before), step, whole];
   const followed = withFollowing(features, followRegions(features, sketchStep("s", after)));
   expect(followed.slice(1)).toEqual([{ ...step, profile: { ...step.profile, regions: naming } }, whole]);
+});
+
+it("a step on a notched plate is one on the whole plate when the notch is trimmed to an ear", () => {
+  const step = extrudeStep("e", "s", { profile: { kind: "sketch", featureId: "s", regions: [`circle0+${EDGE}`] } });
+  const followed = followRegions([sketchStep("s", NOTCHED), step], sketchStep("s", EAR));
+  expect(followed).toMatchObject([{ id: "e", patch: { profile: { regions: [EDGE] } } }]);
 });
 
 it.each<[what: string, rest: WrittenSketch, named: string[]]>([

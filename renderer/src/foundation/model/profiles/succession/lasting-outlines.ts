@@ -22,6 +22,8 @@ export interface LastingOutlines {
   readonly around: ReadonlyMap<SketchProfile, string | undefined>;
   /** The regions within an outline that only their sketch has, as in a slot that was drawn since. */
   readonly enclosed: ReadonlySet<SketchProfile>;
+  /** What the old outlines enclosed that were deleted since, trimmed open, or trimmed into one with another. */
+  readonly gone: readonly (readonly Vec2[])[];
   /** Their curves, with the outline of each. */
   readonly curves: ReadonlyMap<string, string>;
 }
@@ -43,8 +45,17 @@ export function lastingOutlines(before: Drawn, after: Drawn): LastingOutlines {
   return {
     around,
     enclosed: new Set([...enclosedByOwn(before, after), ...enclosedByOwn(after, before)]),
+    gone: withoutSuccessor(old, now).map(({ outer }) => regionPolygon(outer)),
     curves: new Map([...lasting.keys()].flatMap((key) => regionKeyEntities(key).map((id) => [id, key]))),
   };
+}
+
+/** An outline with a rounded corner is still the same; one that was joined to a plate isn't. */
+function withoutSuccessor(old: Outlines, now: Outlines): readonly SketchProfile[] {
+  const owners = new Map([...old.keys()].flatMap((key) => regionKeyEntities(key).map((id) => [id, key])));
+  const origins = [...now.keys()].map((key) => new Set(regionKeyEntities(key).flatMap((id) => owners.get(id) ?? [])));
+  const lasting = new Set(origins.flatMap(([key, another]) => (key === undefined || another ? [] : key)));
+  return [...old].flatMap(([key, outline]) => (lasting.has(key) ? [] : outline));
 }
 
 /** Of the regions that are asked about, those within an outline on their edge that the other sketch hasn't. */

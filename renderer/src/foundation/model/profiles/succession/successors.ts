@@ -1,4 +1,5 @@
 import { boxesOverlap } from "#foundation/geometry/curves/boxes-overlap.ts";
+import { pointInPolygon } from "#foundation/geometry/curves/polygon.ts";
 
 import { regionKeyEntities } from "../region-keys.ts";
 import type { SketchProfile } from "../sketch-profile.ts";
@@ -37,8 +38,7 @@ function successorsOf(old: SketchProfile, edge: Keys, named: ReadonlySet<string>
   const ownEdge = edge.filter((id) => (outlines.curves.get(id) ?? outline) === outline);
   const inPlace = (): readonly SketchProfile[] =>
     inPlaceOf(old, ownEdge.length > 0 ? ownEdge : edge, named, candidates, changes);
-  // What a step leaves out of a slot goes with the slot's outline.
-  const isMeant = (region: SketchProfile): boolean => named.has(region.key) || !outlines.enclosed.has(region);
+  const isMeant = (region: SketchProfile): boolean => named.has(region.key) || !wasOnlyInSlot(region, old, changes);
   const alike = lost.filter((region) => outlines.around.get(region) === outline && isMeant(region));
   if (outline === undefined || !alike.every(({ key }) => named.has(key))) return inPlace();
   const found = alike.length > 1 ? inPlace() : [];
@@ -51,6 +51,11 @@ function successorsOf(old: SketchProfile, edge: Keys, named: ReadonlySet<string>
   const part = inside.slice(place, place === alike.length - 1 ? undefined : place + 1);
   return part.length > 0 ? part : inside;
 }
+
+/** What a step leaves out of a slot goes with the slot's outline. */
+const wasOnlyInSlot = (region: SketchProfile, old: SketchProfile, { outlines }: RegionChanges): boolean =>
+  outlines.enclosed.has(region) ||
+  outlines.gone.some((inside) => pointInPolygon(region.sample, inside) && !pointInPolygon(old.sample, inside));
 
 /** Where nothing tells how the old region looked: the only new one at what is left of its edge. */
 function onlyOneAt(edge: Keys, named: ReadonlySet<string>, changes: RegionChanges): Regions {
@@ -88,7 +93,7 @@ function inPlaceOf(
   const others = lost.filter(
     (other) =>
       !named.has(other.key) &&
-      !outlines.enclosed.has(other) &&
+      !wasOnlyInSlot(other, old, changes) &&
       outlines.around.get(other) === outlines.around.get(old) &&
       (before.solid.has(other) || !before.solid.has(old)),
   );
