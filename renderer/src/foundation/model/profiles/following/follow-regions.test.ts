@@ -185,6 +185,13 @@ it.each<[what: string, before: WrittenSketch, after: WrittenSketch, named: strin
   ["that notch is deleted again", NOTCHED, PLATE, [`circle0+${EDGE}`], [EDGE]],
   ["that notch is trimmed into one outline with it", NOTCHED, JOINED, [`circle0+${EDGE}`], [`circle0+${EDGE}+rest`]],
   [
+    "a circle beside it moves over its edge, while a notch is drawn into another",
+    together(PLATE, circles([75, 20, 6])),
+    together(PLATE, circles([60, 20, 6], [30, 40, 6])),
+    [EDGE],
+    [`circle0+circle1+${EDGE}`],
+  ],
+  [
     "a keyway is drawn into its rim",
     circles([0, 0, 12]),
     together(circles([0, 0, 12]), bar("k", 30, 3)),

@@ -30,6 +30,8 @@ export function samePart(
   const found = partsNow.filter(({ outlines, name }) =>
     name === part ? isPartNamed : !known.has(name) && whole.some((outline) => outlines?.includes(outline)),
   );
+  // What came to a part doesn't tell where the part itself is, when new curves cross that.
+  if (found.every(({ name }) => name !== part) && partsNow.some(({ name }) => name === undefined)) return [];
   const regions = found.flatMap(({ region }) => (fresh.has(region) ? [region] : []));
   // Where other pieces of the same part are left, these have been named all along.
   const isGone = partsNow.every(({ name }) => name !== undefined && (isPartNamed || name !== part));
