@@ -289,6 +289,14 @@ it.each<[what: string, before: WrittenSketch, after: WrittenSketch, named: strin
   expect(followed.slice(1)).toEqual([{ ...step, profile: { ...step.profile, regions: naming } }, whole]);
 });
 
+it("a pocket stays whole when a finger notch is drawn over its edge", () => {
+  const profile = { kind: "sketch", featureId: "s", regions: [EDGE] } as const;
+  const features = [sketchStep("s", PLATE), extrudeStep("e", "s", { profile, operation: "cut" })];
+  const followed = followRegions(features, sketchStep("s", NOTCHED));
+  const regions = [`circle0+${EDGE}`, "circle0+line1@L"];
+  expect(followed).toEqual([{ id: "e", patch: { profile: { ...profile, regions } } }]);
+});
+
 it("a step on a notched plate is one on the whole plate when the notch is trimmed to an ear", () => {
   const step = extrudeStep("e", "s", { profile: { kind: "sketch", featureId: "s", regions: [`circle0+${EDGE}`] } });
   const followed = followRegions([sketchStep("s", NOTCHED), step], sketchStep("s", EAR));

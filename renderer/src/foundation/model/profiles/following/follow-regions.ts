@@ -32,7 +32,7 @@ export const withFollowing = (
   });
 };
 
-type Follow = NonNullable<ReturnType<typeof succeedingRegions>>;
+type Follow = (keys: readonly string[]) => readonly string[];
 
 /** What becomes of the steps that name regions, points or curves of an edited sketch. */
 export function followRegions(features: readonly FeatureRecord[], edited: FeatureRecord): readonly FollowingStep[] {
@@ -40,8 +40,9 @@ export function followRegions(features: readonly FeatureRecord[], edited: Featur
   const users = features.filter((feature) => sketchIdsUsedByFeature(feature).includes(edited.id));
   if (users.length === 0 || !previous || !isSketchFeature(previous) || !isSketchFeature(edited)) return [];
   // Most steps take the whole sketch, and what became of its regions takes a while to find out.
-  let known: Follow | undefined;
-  const follow: Follow = (keys) => (known ??= succeedingRegions(previous, edited) ?? ((same) => same))(keys);
+  let known: ReturnType<typeof succeedingRegions>;
+  const follow: NonNullable<typeof known> = (keys, isCut) =>
+    (known ??= succeedingRegions(previous, edited) ?? ((same) => same))(keys, isCut);
   const ofOthers = copiesOfOthers(users, previous, edited);
   const withCopies = followNamedEntities(previous, edited, ofOthers);
   const withWholeSides = keepSidesWhole(previous, edited);
@@ -50,7 +51,8 @@ export function followRegions(features: readonly FeatureRecord[], edited: Featur
     const others = ofOthers(feature);
     const isForOthers = (key: string): boolean =>
       others.size > 0 && regionKeyEntities(key).some((id) => others.has(id));
-    const followOwn: Follow = (keys) => follow(keys).filter((key, place) => place < keys.length || !isForOthers(key));
+    const followOwn: Follow = (keys) =>
+      follow(keys, feature["operation"] === "cut").filter((key, place) => place < keys.length || !isForOthers(key));
     const followed = withWholeSides(
       mapMembers(withCopies(feature), (value) => withPresent(value, edited.id, followOwn, followCurves)),
     );

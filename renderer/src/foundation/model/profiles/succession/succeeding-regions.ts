@@ -19,18 +19,21 @@ type Keys = readonly string[];
  * Tells which regions a step names after an edit of its sketch, given those that it named before. What is in doubt keeps
  * its key, and the kernel tells the user. Undefined for a large drawing whose regions nobody has looked for yet.
  */
-export function succeedingRegions(previous: SketchFeature, edited: SketchFeature): ((keys: Keys) => Keys) | undefined {
+export function succeedingRegions(
+  previous: SketchFeature,
+  edited: SketchFeature,
+): ((keys: Keys, isCut?: boolean) => Keys) | undefined {
   const ofEach = regionChanges(previous, edited);
   if (!ofEach) return undefined;
   const { drawnAnew } = ofEach;
   const ofCopies = changesOfCopies(ofEach);
   const isOnlyCopied = firstCopies(previous, edited);
-  return (named) => {
+  return (named, isCut = false) => {
     const keys = withCopiesBack(named, ofEach);
     const changes = ofCopies && isAlikeOnCopies(keys, ofCopies) ? ofCopies : ofEach;
     const isFailing = keys.every(isDeletedRegion);
     if (!isFailing) {
-      const succeeding = withoutFilledHoles(keys, succeedingKeys(keys, changes), changes);
+      const succeeding = withoutFilledHoles(keys, succeedingKeys(keys, changes, isCut), changes);
       return succeeding.filter((key, place) => place < keys.length || !isOnlyCopied(key));
     }
     return drawnAnew.length === 1 ? drawnAnew.map(({ key }) => key) : keys;
@@ -52,7 +55,7 @@ function isAlikeOnCopies(keys: Keys, { before, outlinesAround }: RegionChanges):
   return [...parts.values()].every((part) => new Set(part.map(({ key }) => keys.includes(key))).size === 1);
 }
 
-function succeedingKeys(keys: Keys, changes: RegionChanges): Keys {
+function succeedingKeys(keys: Keys, changes: RegionChanges, isCut: boolean): Keys {
   const { before, after, kept, fresh, outlinesAround } = changes;
   const isOfPart = (region: SketchProfile, old: SketchProfile): boolean =>
     sameContent(outlinesAround(region), outlinesAround(old));
@@ -80,7 +83,7 @@ function succeedingKeys(keys: Keys, changes: RegionChanges): Keys {
     if (same === "gone") return isKept ? key : deleted(key, changes);
     // Further pieces of a part may have come to the one that kept its key.
     const inPlace = isKept ? [old, ...same.filter((region) => isOfPart(region, old))] : same;
-    const found = inPlace.length > 0 ? inPlace : successors(old, edge, named, changes);
+    const found = inPlace.length > 0 ? inPlace : successors(old, edge, named, changes, isCut);
     if (found.length === 0) return edge.length > 0 ? key : deleted(key, changes);
     const [first, ...others] = take(found.map((region) => region.key));
     splitOff.push(...others);

@@ -20,9 +20,12 @@ export function successors(
   edge: Keys,
   named: ReadonlySet<string>,
   changes: RegionChanges,
+  isCut: boolean,
 ): Regions {
   if (!old) return onlyOneAt(edge, named, changes);
   const found = successorsOf(old, edge, named, changes);
+  // What is drawn across a pocket's edge widens the pocket.
+  if (isCut) return found;
   // A slot that is drawn across its edge stays open, as a hole does. What takes in a whole side divides it, though, and
   // beside ears that the step joins to their plate, another outline is one more of them.
   const open = found.filter((region) => !changes.outlines.enclosed.has(region));
