@@ -999,6 +999,8 @@ test.each<["outwards" | "inwards", length: number]>([
   ["outwards", 50],
   // The centre could stay where it is, with the arc nearly a whole circle.
   ["outwards", 60 - 2 * Math.sqrt(500)],
+  // So far that its right side could stay where it is instead.
+  ["outwards", 130],
   ["inwards", 70],
   // Twice as far as from the side to its centre, which could stay.
   ["inwards", 60 + 2 * Math.sqrt(500)],

@@ -76,13 +76,23 @@ export function growingSides(
     const corners = points.filter((point) => !cornerEnds.has(point));
     const ends = points.filter((point) => cornerEnds.has(point) && !bareCenters.has(point));
     const bare = points.filter((point) => bareCenters.has(point));
+    // Where a centre stayed behind, its arc could become the rest of the circle.
+    const spokes = bare.flatMap((center) => bareCenters.get(center) ?? []);
+    // An arc from corner to corner is a whole side, and goes along before another side gives way.
+    const isOutermost = (corner: SolverPoint): boolean =>
+      AXES.every((axis) => {
+        const places = [...corners, ...ends].map((point) => start(point[axis]));
+        return [Math.min(...places), Math.max(...places)].some(
+          (end) => Math.abs(end - start(corner[axis])) < SAME_VALUE,
+        );
+      });
     return [
+      ...spokes.filter((spoke) => isOutermost(spoke.b)).map(asItIs),
       ...AXES.flatMap((axis) => {
         const inOrder = isCentered(points, axis, start) ? [[...corners, ...ends], corners] : [corners, ends];
         return inOrder.flatMap((some) => sidesOf(some, axis));
       }),
-      // Where a centre stayed behind, its arc could become the rest of the circle.
-      ...bare.flatMap((center) => bareCenters.get(center) ?? []).map(asItIs),
+      ...spokes.map(asItIs),
       ...AXES.flatMap((axis) => (isCentered(points, axis, start) ? [] : sidesOf(bare, axis))),
     ];
   });
