@@ -1,5 +1,5 @@
 import { registerKernelModules } from "#kernel/features/kernel-modules.ts";
-import { loadMeshLibrary, type MeshLibrary } from "#kernel/meshes/mesh-library.ts";
+import { loadMeshLibrary, type MeshLibrary } from "#kernel/library/mesh-library.ts";
 import { KernelSession, type KernelSessionOptions } from "#kernel/session/kernel-session.ts";
 
 import { sharedFullLibrary } from "./full-library-thread.ts";

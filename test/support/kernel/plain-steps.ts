@@ -4,8 +4,8 @@ import type { LibraryObject } from "#kernel/library/arena.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
-import type { FaceRecord } from "#kernel/naming/face-record.ts";
-import { registerKernelModule } from "#kernel/rebuild/evaluator-registry.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
+import { registerKernelModule } from "#kernel/model/evaluator-registry.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
 
 interface BoxStep extends FeatureRecord {

@@ -15,7 +15,7 @@ import type { SweepFeature } from "#foundation/model/feature-kinds/modeling/swee
 import type { PathRef } from "#foundation/model/feature-kinds/path-ref.ts";
 import { principalPlaneFrame, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
-import { registerKernelModule } from "#kernel/rebuild/evaluator-registry.ts";
+import { registerKernelModule } from "#kernel/model/evaluator-registry.ts";
 
 import type { WrittenSketch } from "../sketch/written-sketch.ts";
 

@@ -4,7 +4,7 @@ import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-r
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { KernelAdapter } from "#kernel/client/kernel-adapter.ts";
 import type { EvaluationRequest, KernelClient, KernelQuery } from "#kernel/client/kernel-client.ts";
-import type { KernelProgress, KernelStatus } from "#kernel/client/kernel-status.ts";
+import type { KernelProgress, KernelStatus } from "#kernel/library/kernel-status.ts";
 
 interface RunningWork {
   readonly request: EvaluationRequest;

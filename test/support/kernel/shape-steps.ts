@@ -1,7 +1,7 @@
 /** Steps that bring any solid that a test can make into a real kernel session. */
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
-import { registerKernelModule } from "#kernel/rebuild/evaluator-registry.ts";
+import { registerKernelModule } from "#kernel/model/evaluator-registry.ts";
 
 import { solidMaker } from "./kernel-solids.ts";
 

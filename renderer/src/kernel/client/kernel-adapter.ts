@@ -12,7 +12,7 @@ import {
   type KernelQuery,
   type Unsubscribe,
 } from "./kernel-client.ts";
-import { loadingStatus, type KernelProgress, type KernelStatus } from "./kernel-status.ts";
+import { loadingStatus, type KernelProgress, type KernelStatus } from "#kernel/library/kernel-status.ts";
 import { isKernelTimeout } from "./kernel-timeout-error.ts";
 
 interface Job {

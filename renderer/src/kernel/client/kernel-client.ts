@@ -17,13 +17,12 @@ import type {
   DistanceTarget,
 } from "../protocol/measuring.ts";
 
-import type { KernelProgress, KernelStatus } from "./kernel-status.ts";
+import type { EvaluationQuality } from "../protocol/messages.ts";
+import type { KernelProgress, KernelStatus } from "#kernel/library/kernel-status.ts";
 
 /** In order of precedence: the document itself, previews of tools and checks before a commit, then the rest. */
 export const KERNEL_CHANNELS = ["document", "preview", "background"] as const;
 export type KernelChannel = (typeof KERNEL_CHANNELS)[number];
-
-export type EvaluationQuality = "final" | "preview";
 
 export interface EvaluationRequest {
   readonly channel: KernelChannel;

@@ -9,7 +9,7 @@ import type { KernelRequest, KernelResponse } from "../protocol/messages.ts";
 import { ResultSender } from "../protocol/result-transport.ts";
 
 import type { EvaluationHandle, EvaluationRequest, KernelChannel, KernelQuery } from "./kernel-client.ts";
-import type { KernelStatus } from "./kernel-status.ts";
+import type { KernelStatus } from "#kernel/library/kernel-status.ts";
 import { WorkerKernelAdapter } from "./worker-kernel-adapter.ts";
 import type { SupervisorOptions } from "./worker-supervisor.ts";
 

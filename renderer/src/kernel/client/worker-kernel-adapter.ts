@@ -22,7 +22,7 @@ import type { KernelQuestion } from "../protocol/messages.ts";
 
 import { KernelAdapter } from "./kernel-adapter.ts";
 import type { EvaluationRequest, KernelClient, KernelQuery } from "./kernel-client.ts";
-import type { KernelProgress, KernelStatus } from "./kernel-status.ts";
+import type { KernelProgress, KernelStatus } from "#kernel/library/kernel-status.ts";
 import type { KernelWorker } from "./worker-connection.ts";
 import { WorkerSupervisor, type SupervisorOptions } from "./worker-supervisor.ts";
 

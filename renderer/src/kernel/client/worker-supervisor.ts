@@ -2,10 +2,10 @@ import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-r
 
 import type { CrashedStep } from "../library/kernel-errors.ts";
 import type { KernelQuestion } from "../protocol/messages.ts";
-import { isStoppedStep, stoppedStep, type StepLimit } from "../rebuild/step-watch.ts";
+import { isStoppedStep, stoppedStep, type StepLimit } from "#kernel/library/step-watch.ts";
 
 import type { KernelQuery } from "./kernel-client.ts";
-import { loadingStatus, type KernelStatus } from "./kernel-status.ts";
+import { loadingStatus, type KernelStatus } from "#kernel/library/kernel-status.ts";
 import { KernelTimeoutError } from "./kernel-timeout-error.ts";
 import { QueryCancelledError } from "./query-cancelled-error.ts";
 import { WorkWatch } from "./work-watch.ts";

@@ -1,14 +1,14 @@
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
-import { joinPieces } from "../features/pieces/join-pieces.ts";
-import { closeSolid } from "../features/solids/sew-faces.ts";
+import { joinPieces } from "#kernel/operations/pieces/join-pieces.ts";
+import { closeSolid } from "#kernel/operations/solids/sew-faces.ts";
 import { MODELLING_LIMIT_MS } from "../full-library/client.ts";
 import { isFatalKernelError } from "../library/describe-error.ts";
 import type { Oc, TopoDS_Shape } from "../library/oc.ts";
 import { solidsOf } from "../library/shapes.ts";
 import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
 import type { FallbackKey, KernelContext, NamedShape, ResolvedFace, RoleGenerator } from "../model/kernel-context.ts";
-import type { FaceName } from "../naming/face-record.ts";
+import type { FaceName } from "#kernel/topology/face-record.ts";
 import { numberFaceNames } from "../naming/name-faces.ts";
 import { facesWithKey } from "../references/faces-by-key.ts";
 import type { OperationResult } from "../topology/operation-history.ts";

@@ -1,4 +1,4 @@
-import { removeFaces } from "../full-library/shape-operations.ts";
+import { removeFaces } from "#kernel/operations/shape-operations.ts";
 import { DistinctShapes, numberedShapes } from "../library/distinct-shapes.ts";
 import { faceMidNormal } from "../library/geometry/face-geometry.ts";
 import { pointToShapeDistance } from "../library/geometry/shape-distance.ts";

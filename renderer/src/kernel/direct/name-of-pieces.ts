@@ -1,4 +1,4 @@
-import type { FaceName } from "../naming/face-record.ts";
+import type { FaceName } from "#kernel/topology/face-record.ts";
 
 import { baseKeyOf, type BodyEdit } from "./body-edit.ts";
 

@@ -1,6 +1,6 @@
 import { vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import type { FaceGeometry } from "../naming/face-record.ts";
+import type { FaceGeometry } from "#kernel/topology/face-record.ts";
 
 import { areParallel } from "./axis-line.ts";
 

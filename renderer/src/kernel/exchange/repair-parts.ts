@@ -1,6 +1,6 @@
 import { quotedNames } from "#foundation/basics/text/quoted-names.ts";
 
-import { healShape } from "../full-library/shape-operations.ts";
+import { healShape } from "#kernel/operations/shape-operations.ts";
 import type { TopoDS_Shape } from "../library/oc.ts";
 import { contains, hasFaces, require3dShape } from "../library/shapes.ts";
 import { isValidShape } from "../library/valid-shape.ts";

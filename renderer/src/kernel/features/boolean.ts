@@ -9,7 +9,7 @@ import { requireBody } from "../references/require-body.ts";
 
 import { changesNothing } from "./combine/changes-nothing.ts";
 import { leavesLoosePiece } from "./combine/leaves-loose-piece.ts";
-import { gatherPieces } from "./pieces/join-pieces.ts";
+import { gatherPieces } from "#kernel/operations/pieces/join-pieces.ts";
 
 const OPERATIONS: Readonly<Record<BooleanOperation, CombineOperation>> = {
   union: "join",

@@ -10,7 +10,7 @@ import { FeatureError } from "../library/kernel-errors.ts";
 import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext, NamedShape, ResolvedFace } from "../model/kernel-context.ts";
 import { handOnMeshOrigin, replaceShape } from "../model/replace-shape.ts";
-import type { FaceGeometry } from "../naming/face-record.ts";
+import type { FaceGeometry } from "#kernel/topology/face-record.ts";
 import { resolvePlane } from "../references/resolve-axis-and-plane.ts";
 
 /** In degrees. */

@@ -1,5 +1,5 @@
-import { registerDirectEditModule } from "../direct/direct-edit-module.ts";
-import { registerKernelModule, type KernelModule } from "../rebuild/evaluator-registry.ts";
+import { registerDirectEditModule } from "./direct-edit-module.ts";
+import { registerKernelModule, type KernelModule } from "#kernel/model/evaluator-registry.ts";
 
 import { evaluateAlign } from "./align/evaluate-align.ts";
 import { evaluateComponentInstance } from "./component-instance.ts";

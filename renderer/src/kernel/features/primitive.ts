@@ -16,12 +16,12 @@ import type { Oc, TopoDS_Shape } from "../library/oc.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";
 import { failingAs } from "../model/failing-as.ts";
 import type { KernelContext } from "../model/kernel-context.ts";
-import type { FaceGeometry } from "../naming/face-record.ts";
+import type { FaceGeometry } from "#kernel/topology/face-record.ts";
 import { resolvePlane } from "../references/resolve-axis-and-plane.ts";
 
 import { applyOperationMode, labelled } from "./apply-operation.ts";
-import { keyNewShapeBy } from "./pieces/key-new-shape.ts";
-import { polygonFace, prismOf, turnOf } from "./solids/prisms-and-turns.ts";
+import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
+import { polygonFace, prismOf, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 
 /** In millimetres. */
 const MAX_SIZE = 100_000;

@@ -4,7 +4,7 @@ import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys
 import { FeatureError } from "../library/kernel-errors.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";
 import { replaceShape } from "../model/replace-shape.ts";
-import type { FaceRecord } from "../naming/face-record.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
 import { numberFaceNames } from "../naming/name-faces.ts";
 import { requireBody } from "../references/require-body.ts";
 

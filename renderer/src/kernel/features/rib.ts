@@ -24,10 +24,10 @@ import { booleanWithHistory } from "../operations/boolean.ts";
 import { targetBodyOrLast } from "../references/require-body.ts";
 import { requireSketch, type PlacedSketch } from "../references/require-sketch.ts";
 
-import { joinPieces } from "./pieces/join-pieces.ts";
-import { keyNewShape } from "./pieces/key-new-shape.ts";
+import { joinPieces } from "#kernel/operations/pieces/join-pieces.ts";
+import { keyNewShape } from "#kernel/operations/pieces/key-new-shape.ts";
 import { requireMinimum } from "./require-minimum.ts";
-import { frameSolids, rectangleBetween } from "./solids/frame-solids.ts";
+import { frameSolids, rectangleBetween } from "#kernel/operations/solids/frame-solids.ts";
 
 type Line = readonly [Vec3, Vec3];
 

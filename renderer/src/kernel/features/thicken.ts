@@ -11,16 +11,16 @@ import { copyOf, facesOf } from "../library/shapes.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";
 import { failingAs } from "../model/failing-as.ts";
 import type { FeatureEvaluator, KernelContext } from "../model/kernel-context.ts";
-import type { FaceGeometry } from "../naming/face-record.ts";
+import type { FaceGeometry } from "#kernel/topology/face-record.ts";
 import { offsetShapeByJoin } from "../operations/offset-shape.ts";
 import { requireBody } from "../references/require-body.ts";
 import { resolveProfiles } from "../sketches/resolve-profiles.ts";
 
 import { applyOperationMode, labelled } from "./apply-operation.ts";
-import { joinPieces } from "./pieces/join-pieces.ts";
-import { keyNewShape } from "./pieces/key-new-shape.ts";
+import { joinPieces } from "#kernel/operations/pieces/join-pieces.ts";
+import { keyNewShape } from "#kernel/operations/pieces/key-new-shape.ts";
 import { requireMinimum } from "./require-minimum.ts";
-import { prismOf } from "./solids/prisms-and-turns.ts";
+import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 
 /** Where the solid begins along the normal, in thicknesses. */
 const START = { outside: 0, inside: -1, both: -0.5 } as const;

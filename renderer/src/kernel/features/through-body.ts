@@ -11,10 +11,10 @@ import type { PointAndNormal } from "#foundation/model/references/resolve-plane.
 
 import type { Oc, TopoDS_Shape } from "../library/oc.ts";
 import type { KernelContext, NamedShape } from "../model/kernel-context.ts";
-import type { FaceIdentity } from "../naming/face-record.ts";
+import type { FaceIdentity } from "#kernel/topology/face-record.ts";
 
-import { prismOf } from "./solids/prisms-and-turns.ts";
-import { squareFace } from "./solids/square-face.ts";
+import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
+import { squareFace } from "#kernel/operations/solids/square-face.ts";
 
 /** A ball that holds the whole body: what a tool has to get through. */
 export interface Reach {

@@ -1,4 +1,4 @@
-import type { KernelStatus } from "../client/kernel-status.ts";
+import type { KernelStatus } from "./kernel-status.ts";
 
 import type { Oc } from "./oc.ts";
 import { openLibrary } from "./open-library.ts";

@@ -1,4 +1,4 @@
-import type { KernelCapabilities } from "../client/kernel-status.ts";
+import type { KernelCapabilities } from "./kernel-status.ts";
 
 import type { Oc } from "./oc.ts";
 

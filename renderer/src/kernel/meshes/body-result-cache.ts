@@ -1,6 +1,6 @@
 import type { TopoDS_Shape } from "../library/oc.ts";
 import type { BodyRecord } from "../model/evaluation-state.ts";
-import type { FaceRecord } from "../naming/face-record.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
 
 import { isAsFineAs, type MeshTolerance } from "./mesh-tolerance.ts";
 import type { TessellatedBody } from "./tessellate-body.ts";

@@ -3,7 +3,7 @@ import { beforeAll, expect, it } from "vitest";
 import { openBodyWorkshop, type BodyWorkshop } from "#test/support/kernel/kernel-bodies.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 
-import type { EvaluationQuality } from "../client/kernel-client.ts";
+import type { EvaluationQuality } from "#kernel/protocol/messages.ts";
 import type { BodyRecord } from "../model/evaluation-state.ts";
 
 import type { BodyResult } from "./body-results.ts";

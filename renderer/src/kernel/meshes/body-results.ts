@@ -1,6 +1,6 @@
 import type { BodyMesh, ResultBody } from "#foundation/model/evaluation/result-body.ts";
 
-import type { EvaluationQuality } from "../client/kernel-client.ts";
+import type { EvaluationQuality } from "#kernel/protocol/messages.ts";
 import type { TopoDS_Shape } from "../library/oc.ts";
 import type { FaceMetricsCache } from "../measures/face-metrics-cache.ts";
 import type { BodyRecord } from "../model/evaluation-state.ts";

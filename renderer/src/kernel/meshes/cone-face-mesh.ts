@@ -20,11 +20,12 @@ import type { Oc, TopoDS_Face } from "../library/oc.ts";
 
 import type { Triangles } from "./face-mesh.ts";
 import type { MeshTolerance } from "./mesh-tolerance.ts";
-import { planarFaceMesh, type Triangulate } from "./planar-face-mesh.ts";
+import type { Triangulate } from "#kernel/library/mesh-library.ts";
+import { planarFaceMesh } from "./planar-face-mesh.ts";
 import type { Polyline } from "./polyline.ts";
 import { splitInnerEdges } from "./split-inner-edges.ts";
 import { withoutCollapsed } from "./without-collapsed.ts";
-import { triplesOf, writeTriples } from "./write-triples.ts";
+import { triplesOf, writeTriples } from "#kernel/protocol/write-triples.ts";
 
 interface Node {
   readonly point: Vec3;

@@ -2,7 +2,7 @@ import type { FaceStyle, ResultFace } from "#foundation/model/evaluation/result-
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
 import type { BodyRecord } from "../model/evaluation-state.ts";
-import type { FaceRecord } from "../naming/face-record.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
 
 type FaceStyles = Readonly<Record<string, FaceStyle>>;
 

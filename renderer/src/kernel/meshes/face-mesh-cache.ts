@@ -3,7 +3,7 @@ import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts
 
 import type { Oc, TopoDS_Face } from "../library/oc.ts";
 import { FaceMemo } from "../measures/face-memo.ts";
-import type { FaceRecord } from "../naming/face-record.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
 
 import type { FaceMesh } from "./face-mesh.ts";
 

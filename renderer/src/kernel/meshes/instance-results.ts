@@ -15,7 +15,7 @@ import type { TopoDS_Shape } from "../library/oc.ts";
 import type { BodyRecord, InstanceRecord, RigidCopy } from "../model/evaluation-state.ts";
 import { shownNames } from "../naming/copy-marks.ts";
 import { edgeKeysFromFaces } from "../naming/edge-keys.ts";
-import type { FaceName } from "../naming/face-record.ts";
+import type { FaceName } from "#kernel/topology/face-record.ts";
 
 import { resultBody, type BodyGeometry } from "./body-geometry.ts";
 

@@ -5,7 +5,7 @@ import { mendConeMesh } from "./cone-face-mesh.ts";
 import { extractEdgeMesh, extractMesh } from "./extract-mesh.ts";
 import type { FaceMesh } from "./face-mesh.ts";
 import type { MeshTolerance } from "./mesh-tolerance.ts";
-import type { Triangulate } from "./planar-face-mesh.ts";
+import type { Triangulate } from "#kernel/library/mesh-library.ts";
 import { isSamePolyline, type Polyline } from "./polyline.ts";
 
 const LAST_ROUND = 2;

@@ -1,10 +1,11 @@
 import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
 
-import type { FaceGeometry } from "../naming/face-record.ts";
+import type { FaceGeometry } from "#kernel/topology/face-record.ts";
 
 import { cylinderFaceMesh } from "./cylinder-face-mesh.ts";
 import type { Triangles } from "./face-mesh.ts";
-import { planarFaceMesh, type Triangulate } from "./planar-face-mesh.ts";
+import type { Triangulate } from "#kernel/library/mesh-library.ts";
+import { planarFaceMesh } from "./planar-face-mesh.ts";
 import type { Polyline } from "./polyline.ts";
 
 /** Meshes a face from the polylines of its edges; null when they don't allow it. */

@@ -1,4 +1,4 @@
-import type { EvaluationQuality } from "../client/kernel-client.ts";
+import type { EvaluationQuality } from "#kernel/protocol/messages.ts";
 
 /** How far a mesh may stray from the exact surface. */
 export interface MeshTolerance {

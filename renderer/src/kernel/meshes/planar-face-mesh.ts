@@ -1,14 +1,10 @@
-import type { triangulate } from "manifold-3d";
-
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { closedLoops } from "./closed-loops.ts";
 import type { Triangles } from "./face-mesh.ts";
 import type { Polyline } from "./polyline.ts";
-import { writeTriples } from "./write-triples.ts";
-
-/** Splits polygons, the outer one anticlockwise and its holes clockwise, into triangles of their corners. */
-export type Triangulate = typeof triangulate;
+import type { Triangulate } from "#kernel/library/mesh-library.ts";
+import { writeTriples } from "#kernel/protocol/write-triples.ts";
 
 type Point = [x: number, y: number];
 type Polygon = Point[];

@@ -5,7 +5,7 @@ import type { BodyMesh, ResultBody } from "#foundation/model/evaluation/result-b
 import { openBodyWorkshop, type BodyWorkshop } from "#test/support/kernel/kernel-bodies.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 
-import { polygonFace, turnOf } from "../features/solids/prisms-and-turns.ts";
+import { polygonFace, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import type { TopoDS_Shape } from "../library/oc.ts";
 import { edgesOf } from "../library/shapes.ts";
 import { filletOrChamferWithHistory } from "../operations/fillet-chamfer.ts";

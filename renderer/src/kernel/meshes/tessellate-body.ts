@@ -6,7 +6,7 @@ import type { Oc, TopoDS_Shape } from "../library/oc.ts";
 import type { ShapeMeasures, Timed } from "../measures/shape-measures.ts";
 import type { BodyRecord } from "../model/evaluation-state.ts";
 import { shownNames } from "../naming/copy-marks.ts";
-import type { FaceRecord } from "../naming/face-record.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
 import { adjacentFaceIndices } from "../topology/adjacent-faces.ts";
 import type { TopologyIndex } from "../topology/topology-index.ts";
 
@@ -15,7 +15,7 @@ import type { FaceLook, FaceMeshCache } from "./face-mesh-cache.ts";
 import type { FaceMesh } from "./face-mesh.ts";
 import { mergeFaceMeshes } from "./merge-face-meshes.ts";
 import { affordableTolerance, type MeshTolerance } from "./mesh-tolerance.ts";
-import type { Triangulate } from "./planar-face-mesh.ts";
+import type { Triangulate } from "#kernel/library/mesh-library.ts";
 import type { Polyline } from "./polyline.ts";
 import { tessellateFaces, type FaceMeshes } from "./tessellate-faces.ts";
 

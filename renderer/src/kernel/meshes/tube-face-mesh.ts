@@ -21,7 +21,7 @@ import type { Triangles } from "./face-mesh.ts";
 import type { BorderMesher } from "./mesh-from-borders.ts";
 import type { MeshTolerance } from "./mesh-tolerance.ts";
 import type { Polyline } from "./polyline.ts";
-import { writeTriples } from "./write-triples.ts";
+import { writeTriples } from "#kernel/protocol/write-triples.ts";
 
 interface Node {
   readonly point: Vec3;

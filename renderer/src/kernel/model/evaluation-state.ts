@@ -10,7 +10,7 @@ import type { SeatName } from "#foundation/model/references/part-seat.ts";
 import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
 
 import type { TopoDS_Shape } from "../library/oc.ts";
-import type { FaceRecord } from "../naming/face-record.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
 
 /** Says that one shape is another, moved: one mesh serves both. It keeps neither of them alive. */
 export interface RigidCopy {

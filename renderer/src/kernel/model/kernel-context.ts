@@ -5,9 +5,9 @@ import type { EdgeRef, FaceRef } from "#foundation/model/references/face-and-edg
 
 import type { FullLibrary } from "../full-library/client.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
-import type { MeshLibrary } from "../meshes/mesh-library.ts";
-import type { FaceGeometry, FaceName, FaceRecord } from "../naming/face-record.ts";
-import type { StepWatch } from "../rebuild/step-watch.ts";
+import type { MeshLibrary } from "#kernel/library/mesh-library.ts";
+import type { FaceGeometry, FaceName, FaceRecord } from "#kernel/topology/face-record.ts";
+import type { StepWatch } from "#kernel/library/step-watch.ts";
 import type { OperationHistory } from "../topology/operation-history.ts";
 import type { TopologyIndex } from "../topology/topology-index.ts";
 

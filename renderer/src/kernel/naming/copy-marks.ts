@@ -1,7 +1,7 @@
 import type { ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
-import type { FaceName } from "./face-record.ts";
+import type { FaceName } from "#kernel/topology/face-record.ts";
 
 // The faces of a copied body bear the same keys as the original's, and once both are joined only counters tell them apart,
 // which change with the number of copies. So each also gets the copy's id among its aliases, which operations hand on.

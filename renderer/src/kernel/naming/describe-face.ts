@@ -6,7 +6,7 @@ import { faceMidNormal } from "../library/geometry/face-geometry.ts";
 import type { Oc, TopoDS_Face } from "../library/oc.ts";
 
 import { cylinderIdentity } from "./face-identity.ts";
-import type { FaceGeometry } from "./face-record.ts";
+import type { FaceGeometry } from "#kernel/topology/face-record.ts";
 
 const SURFACE_KIND: Readonly<Partial<Record<string, SurfaceKind>>> = {
   GeomAbs_Plane: "plane",

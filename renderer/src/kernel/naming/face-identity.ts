@@ -10,7 +10,7 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 
-import type { FaceIdentity } from "./face-record.ts";
+import type { FaceIdentity } from "#kernel/topology/face-record.ts";
 
 const PARALLEL = 1 - 1e-7;
 

@@ -11,7 +11,7 @@ import { filletOrChamferWithHistory } from "../operations/fillet-chamfer.ts";
 
 import { describeFace } from "./describe-face.ts";
 import { sameFaceIdentity } from "./face-identity.ts";
-import type { FaceGeometry } from "./face-record.ts";
+import type { FaceGeometry } from "#kernel/topology/face-record.ts";
 import { flipFaceRecord, transformFaceRecord, translateFaceRecord } from "./move-face-records.ts";
 
 let oc: Oc;

@@ -3,7 +3,7 @@ import { disambiguateKeys, keyOrder, stripDuplicateSuffix } from "#foundation/mo
 import type { FeatureOrder } from "../model/evaluation-state.ts";
 import type { FaceOrigin } from "../topology/face-history.ts";
 
-import type { FaceGeometry, FaceName, FaceRecord } from "./face-record.ts";
+import type { FaceGeometry, FaceName, FaceRecord } from "#kernel/topology/face-record.ts";
 import { FacesByPlace } from "./faces-by-place.ts";
 
 type Fallback = (face: number, names: readonly (FaceName | null)[]) => string;

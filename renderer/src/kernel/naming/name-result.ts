@@ -4,7 +4,7 @@ import type { FallbackKey, KernelContext, NamingSource, RoleGenerator } from "..
 import { collectFaceHistory } from "../topology/face-history.ts";
 import type { OperationHistory } from "../topology/operation-history.ts";
 
-import type { FaceRecord } from "./face-record.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
 import { flipFaceRecord } from "./move-face-records.ts";
 import { nameFacesFromHistory, withKeys } from "./name-faces.ts";
 

@@ -3,7 +3,7 @@ import { expect, it } from "vitest";
 import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 
-import { polygonFace, turnOf } from "../features/solids/prisms-and-turns.ts";
+import { polygonFace, turnOf } from "./solids/prisms-and-turns.ts";
 import { quickVolumeOf } from "../library/geometry/quick-volume.ts";
 import type { TopoDS_Shape } from "../library/oc.ts";
 import { facesOf } from "../library/shapes.ts";

@@ -1,9 +1,8 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 
-import type { EvaluationQuality } from "../client/kernel-client.ts";
-import type { KernelProgress, KernelStatus } from "../client/kernel-status.ts";
+import type { KernelProgress, KernelStatus } from "#kernel/library/kernel-status.ts";
 import type { CrashedStep } from "../library/kernel-errors.ts";
-import type { StepLimit } from "../rebuild/step-watch.ts";
+import type { StepLimit } from "#kernel/library/step-watch.ts";
 
 import type { ExportedMesh, IgesExportOptions, MeshExportOptions, StepExportOptions } from "./export-options.ts";
 import type {
@@ -14,6 +13,8 @@ import type {
   DistanceTarget,
 } from "./measuring.ts";
 import type { SentResult } from "./result-transport.ts";
+
+export type EvaluationQuality = "final" | "preview";
 
 interface Job<Type extends string> {
   readonly type: Type;

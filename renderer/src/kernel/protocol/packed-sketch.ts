@@ -6,7 +6,7 @@ import type {
 } from "#foundation/model/evaluation/evaluated-sketch.ts";
 import { keepSketchShapes, makeSketchShapes, type SketchShapes } from "#foundation/model/evaluation/sketch-shapes.ts";
 
-import { triplesOf } from "../meshes/write-triples.ts";
+import { triplesOf } from "./write-triples.ts";
 
 /** Points stand in `numbers` and triangles in `shapes`, and here only how many numbers they are. */
 interface PackedProfile extends Pick<EvaluatedProfile, "key" | "center" | "area"> {

@@ -9,7 +9,7 @@ import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { partStep } from "#test/support/kernel/maker-steps.ts";
 import { shapeSteps, type MakeShape } from "#test/support/kernel/shape-steps.ts";
 
-import { polygonFace, turnOf } from "../features/solids/prisms-and-turns.ts";
+import { polygonFace, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import { compoundOf } from "../library/shapes.ts";
 import { transformation } from "../library/transformation.ts";
 import type { ClearanceRequest } from "../protocol/measuring.ts";

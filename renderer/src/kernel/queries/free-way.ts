@@ -2,7 +2,7 @@ import { vecAt, vecCross, vecDot, vecLength, vecScale, vecSub, type Vec3 } from 
 import { inversePlacement, transformDirectionBy } from "#foundation/geometry/placement.ts";
 import type { ResultBody, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 
-import { prismOf } from "../features/solids/prisms-and-turns.ts";
+import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import { withArena } from "../library/arena.ts";
 import { areApart, roughBoxOf } from "../library/geometry/boxes.ts";
 import { quickVolumeOf } from "../library/geometry/quick-volume.ts";

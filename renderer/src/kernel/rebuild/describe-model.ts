@@ -7,8 +7,8 @@ import { withoutStandIns } from "#foundation/model/references/follow-references.
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
 
-import type { EvaluationQuality } from "../client/kernel-client.ts";
-import type { KernelProgress } from "../client/kernel-status.ts";
+import type { EvaluationQuality } from "#kernel/protocol/messages.ts";
+import type { KernelProgress } from "#kernel/library/kernel-status.ts";
 import { describeKernelError, isFatalKernelError } from "../library/describe-error.ts";
 import type { Oc } from "../library/oc.ts";
 import type { ShapeMeasures } from "../measures/shape-measures.ts";
@@ -21,7 +21,7 @@ import { crashInStep } from "./crash-in-step.ts";
 import { featureDigest } from "./prefix-hashes.ts";
 import type { RebuildResult } from "./rebuild-history.ts";
 import { withPresentTexts } from "./step-names.ts";
-import type { StepWatch } from "./step-watch.ts";
+import type { StepWatch } from "#kernel/library/step-watch.ts";
 
 export interface DescribingServices {
   readonly oc: Oc;

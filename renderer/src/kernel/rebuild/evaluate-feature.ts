@@ -13,7 +13,7 @@ import type { FeatureEvaluator, KernelContext } from "../model/kernel-context.ts
 import { leaveOutCopies } from "../references/leave-out-copies.ts";
 import { evaluateSketchFeature } from "../sketches/evaluate-sketch.ts";
 
-import { evaluateByKind } from "./evaluator-registry.ts";
+import { evaluateByKind } from "#kernel/model/evaluator-registry.ts";
 
 /** The kinds that the kernel evaluates itself; modules register theirs. */
 const CORE_EVALUATORS: ReadonlyMap<string, FeatureEvaluator> = new Map<string, FeatureEvaluator>([

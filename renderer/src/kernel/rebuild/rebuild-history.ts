@@ -1,7 +1,7 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { withPresentReferences } from "#foundation/model/references/follow-references.ts";
 
-import type { KernelProgress } from "../client/kernel-status.ts";
+import type { KernelProgress } from "#kernel/library/kernel-status.ts";
 import { closeArenaScope, openArenaScope, pinShape } from "../library/arena.ts";
 import { describeKernelError, isFatalKernelError } from "../library/describe-error.ts";
 import { FeatureError } from "../library/kernel-errors.ts";
@@ -18,7 +18,7 @@ import { followPaintedFaces } from "./follow-painted-faces.ts";
 import { featureDigest, featurePrefixHashes } from "./prefix-hashes.ts";
 import type { StepMemory, StepToApply } from "./step-memory.ts";
 import { fillInNames, withNameMark } from "./step-names.ts";
-import type { StepWatch } from "./step-watch.ts";
+import type { StepWatch } from "#kernel/library/step-watch.ts";
 import type { StoppedSteps } from "./stopped-steps.ts";
 
 export interface RebuildServices {

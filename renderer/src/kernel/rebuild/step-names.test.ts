@@ -5,7 +5,7 @@ import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { boxStep } from "#test/support/kernel/plain-steps.ts";
 import { extrudeStep, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
-import { registerKernelModule } from "./evaluator-registry.ts";
+import { registerKernelModule } from "#kernel/model/evaluator-registry.ts";
 
 registerKernelModule({
   id: "lift",

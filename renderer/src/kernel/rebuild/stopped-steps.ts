@@ -3,7 +3,7 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { CrashedStep } from "../library/kernel-errors.ts";
 
 import type { CheckpointCache } from "./checkpoint-cache.ts";
-import { isStoppedStep } from "./step-watch.ts";
+import { isStoppedStep } from "#kernel/library/step-watch.ts";
 
 interface Failure {
   /** Names the model that the step was to make. */

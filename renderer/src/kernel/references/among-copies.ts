@@ -3,7 +3,7 @@ import type { EdgeRef, FaceRef } from "#foundation/model/references/face-and-edg
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
 import { copiesOf } from "../naming/copy-marks.ts";
-import type { FaceName } from "../naming/face-record.ts";
+import type { FaceName } from "#kernel/topology/face-record.ts";
 
 /** The copied bodies that these faces came with. One without a counter in its key is shared by all of them. */
 export const copiesOfFaces = (faces: readonly (FaceName | undefined)[]): readonly string[] =>

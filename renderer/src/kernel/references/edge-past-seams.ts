@@ -1,7 +1,7 @@
 import { edgeKeyReadings } from "#foundation/model/references/topology-keys.ts";
 
 import { sameFaceIdentity } from "../naming/face-identity.ts";
-import type { FaceRecord } from "../naming/face-record.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
 import { connectedFaces } from "../topology/connected-faces.ts";
 import type { TopologyIndex } from "../topology/topology-index.ts";
 

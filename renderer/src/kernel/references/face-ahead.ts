@@ -4,7 +4,7 @@ import { compareText, stripDuplicateSuffix } from "#foundation/model/references/
 import { withArena } from "../library/arena.ts";
 import { curveEnds, runsWithBorder } from "../library/geometry/edge-geometry.ts";
 import type { Oc } from "../library/oc.ts";
-import type { FaceName } from "../naming/face-record.ts";
+import type { FaceName } from "#kernel/topology/face-record.ts";
 import { faceBeyond } from "../topology/adjacent-faces.ts";
 import type { TopologyIndex } from "../topology/topology-index.ts";
 

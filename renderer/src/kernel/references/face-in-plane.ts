@@ -4,7 +4,7 @@ import { creatingFeatureOf } from "#foundation/model/references/topology-keys.ts
 import type { EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext } from "../model/kernel-context.ts";
 import { sameFaceIdentity } from "../naming/face-identity.ts";
-import type { FaceRecord } from "../naming/face-record.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
 
 import { facesMeantBy } from "./faces-by-key.ts";
 import { faceUnderPoints } from "./flush-face.ts";

@@ -7,7 +7,7 @@ import { creatingFeatureOf, stripDuplicateSuffix } from "#foundation/model/refer
 import { pointToShapeDistance } from "../library/geometry/shape-distance.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext } from "../model/kernel-context.ts";
-import type { FaceName } from "../naming/face-record.ts";
+import type { FaceName } from "#kernel/topology/face-record.ts";
 import { adjacentFaceIndices } from "../topology/adjacent-faces.ts";
 
 import { facesMeantBy, facesWithKey } from "./faces-by-key.ts";

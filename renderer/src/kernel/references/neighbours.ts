@@ -1,6 +1,6 @@
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
-import type { FaceName } from "../naming/face-record.ts";
+import type { FaceName } from "#kernel/topology/face-record.ts";
 import { adjacentFaceIndices } from "../topology/adjacent-faces.ts";
 import type { TopologyIndex } from "../topology/topology-index.ts";
 

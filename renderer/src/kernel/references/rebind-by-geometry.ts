@@ -4,7 +4,7 @@ import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts
 import type { EdgeSignature, FaceSignature } from "#foundation/model/references/face-and-edge-refs.ts";
 import { creatingFeatureOf } from "#foundation/model/references/topology-keys.ts";
 
-import type { FaceGeometry } from "../naming/face-record.ts";
+import type { FaceGeometry } from "#kernel/topology/face-record.ts";
 
 import { positionTolerance } from "./position-tolerance.ts";
 

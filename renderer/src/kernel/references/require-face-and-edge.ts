@@ -5,7 +5,7 @@ import { FeatureError } from "../library/kernel-errors.ts";
 import type { TopoDS_Edge } from "../library/oc.ts";
 import type { EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext, ResolvedFace } from "../model/kernel-context.ts";
-import type { FaceRecord } from "../naming/face-record.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
 
 import { requireBody } from "./require-body.ts";
 

@@ -11,7 +11,7 @@ import { FeatureError } from "../library/kernel-errors.ts";
 import type { TopoDS_Shape } from "../library/oc.ts";
 import type { BodyRecord } from "../model/evaluation-state.ts";
 import type { KernelContext, ResolvedEdges, Warn } from "../model/kernel-context.ts";
-import type { FaceName } from "../naming/face-record.ts";
+import type { FaceName } from "#kernel/topology/face-record.ts";
 import type { TopologyIndex } from "../topology/topology-index.ts";
 
 import { amongCopies, copiesOfFaces, isSameInCopy } from "./among-copies.ts";

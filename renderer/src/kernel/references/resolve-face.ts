@@ -8,7 +8,7 @@ import { withArena } from "../library/arena.ts";
 import { liesBeside, pointToShapeDistance } from "../library/geometry/shape-distance.ts";
 import type { BodyRecord } from "../model/evaluation-state.ts";
 import type { KernelContext, ResolvedFace, Warn } from "../model/kernel-context.ts";
-import type { FaceGeometry } from "../naming/face-record.ts";
+import type { FaceGeometry } from "#kernel/topology/face-record.ts";
 import { adjacentFaceIndices } from "../topology/adjacent-faces.ts";
 
 import { amongCopies, copiesOfFaces, isSameInCopy } from "./among-copies.ts";

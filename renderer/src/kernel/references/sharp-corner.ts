@@ -11,7 +11,7 @@ import type { EdgeRef } from "#foundation/model/references/face-and-edge-refs.ts
 import { edgeKeyReadings } from "#foundation/model/references/topology-keys.ts";
 
 import { sameFaceIdentity } from "../naming/face-identity.ts";
-import type { FaceIdentity, FaceRecord } from "../naming/face-record.ts";
+import type { FaceIdentity, FaceRecord } from "#kernel/topology/face-record.ts";
 
 import { facesMeantBy } from "./faces-by-key.ts";
 

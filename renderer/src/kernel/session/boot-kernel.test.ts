@@ -2,7 +2,7 @@ import { readFileSync } from "node:fs";
 import { createRequire } from "node:module";
 import { afterEach, expect, it, vi } from "vitest";
 
-import type { KernelStatus } from "../client/kernel-status.ts";
+import type { KernelStatus } from "#kernel/library/kernel-status.ts";
 
 import { bootKernel } from "./boot-kernel.ts";
 

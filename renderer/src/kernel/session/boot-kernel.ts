@@ -1,8 +1,8 @@
 import { errorText } from "#foundation/basics/text/error-text.ts";
 
-import type { KernelStatus } from "../client/kernel-status.ts";
+import type { KernelStatus } from "#kernel/library/kernel-status.ts";
 import { loadLibrary } from "../library/load-library.ts";
-import { loadMeshLibrary } from "../meshes/mesh-library.ts";
+import { loadMeshLibrary } from "#kernel/library/mesh-library.ts";
 
 import { KernelSession, type KernelSessionOptions } from "./kernel-session.ts";
 

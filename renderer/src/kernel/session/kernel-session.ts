@@ -2,8 +2,8 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { BodyMesh } from "#foundation/model/evaluation/result-body.ts";
 
-import type { EvaluationQuality } from "../client/kernel-client.ts";
-import type { KernelCapabilities, KernelProgress } from "../client/kernel-status.ts";
+import type { EvaluationQuality } from "#kernel/protocol/messages.ts";
+import type { KernelCapabilities, KernelProgress } from "#kernel/library/kernel-status.ts";
 import { FullLibrary } from "../full-library/client.ts";
 import { needsFullLibrary } from "../full-library/needs-full-library.ts";
 import { isDeleted, unpinShape, withArena } from "../library/arena.ts";
@@ -13,7 +13,7 @@ import { probeFormatCapabilities } from "../library/probe-format-capabilities.ts
 import { FaceMetricsCache } from "../measures/face-metrics-cache.ts";
 import { ShapeMeasures } from "../measures/shape-measures.ts";
 import { BodyResults, type BodyResultOptions, type BodyResultStats } from "../meshes/body-results.ts";
-import type { MeshLibrary } from "../meshes/mesh-library.ts";
+import type { MeshLibrary } from "#kernel/library/mesh-library.ts";
 import type { MeshTolerance } from "../meshes/mesh-tolerance.ts";
 import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
 import type { KernelContext } from "../model/kernel-context.ts";
@@ -38,12 +38,12 @@ import { describeModel, type DescribingServices } from "../rebuild/describe-mode
 import { evaluateFeature } from "../rebuild/evaluate-feature.ts";
 import { rebuildHistory, type RebuildResult, type RebuildServices } from "../rebuild/rebuild-history.ts";
 import { StepMemory } from "../rebuild/step-memory.ts";
-import { StepWatch } from "../rebuild/step-watch.ts";
+import { StepWatch } from "#kernel/library/step-watch.ts";
 import { StoppedSteps } from "../rebuild/stopped-steps.ts";
 import { ShapeInfos } from "../topology/shape-info.ts";
 
 import { CallChain } from "./call-chain.ts";
-import { bodiesToExport, stepExportBodies, tooFineToMesh } from "./exports.ts";
+import { bodiesToExport, stepExportBodies, tooFineToMesh } from "#kernel/exchange/exports.ts";
 import { makeContext, topologyMemo } from "./make-context.ts";
 import { requireOperation, type ModelOperations, type QueriedModel } from "./model-operations.ts";
 

@@ -15,7 +15,7 @@ import type {
   DistanceTarget,
 } from "../protocol/measuring.ts";
 
-import type { StepExportBody } from "./exports.ts";
+import type { StepExportBody } from "#kernel/exchange/exports.ts";
 
 /** A rebuilt model to read; what an operation gets from the library is freed after it. */
 export interface RebuiltModel {

@@ -1,4 +1,4 @@
-import type { KernelStatus } from "../client/kernel-status.ts";
+import type { KernelStatus } from "#kernel/library/kernel-status.ts";
 import { FeatureReceiver, type SentRequest } from "../protocol/feature-transport.ts";
 
 import { createKernelDispatcher, type PostResponse } from "./dispatcher.ts";

@@ -2,7 +2,7 @@ import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { isPinned } from "../library/arena.ts";
 import type { TopoDS_Shape } from "../library/oc.ts";
-import type { FaceRecord } from "../naming/face-record.ts";
+import type { FaceRecord } from "./face-record.ts";
 
 import type { TopologyIndex } from "./topology-index.ts";
 

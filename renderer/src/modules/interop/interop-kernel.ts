@@ -1,5 +1,5 @@
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
-import type { KernelCapabilities } from "#kernel/client/kernel-status.ts";
+import type { KernelCapabilities } from "#kernel/library/kernel-status.ts";
 import { IGES_UNAVAILABLE_REASON } from "#kernel/exchange/iges-support.ts";
 import { kernelUnavailable } from "#store/commands/command-availability.ts";
 import { ENABLED, type Availability } from "#store/commands/command.ts";

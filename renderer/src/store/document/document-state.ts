@@ -10,7 +10,7 @@ import type { PrincipalPlane } from "#foundation/model/references/plane-frame.ts
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import type { SectionPlane } from "#foundation/viewing/section/section-plane.ts";
 import type { KernelActivity, KernelClient, KernelQuery } from "#kernel/client/kernel-client.ts";
-import type { KernelStatus } from "#kernel/client/kernel-status.ts";
+import type { KernelStatus } from "#kernel/library/kernel-status.ts";
 
 import type { CheckRecord } from "../checks/check-record.ts";
 import type { PickSession } from "../picking/pick-session.ts";

@@ -1,5 +1,5 @@
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
-import type { KernelStatus } from "#kernel/client/kernel-status.ts";
+import type { KernelStatus } from "#kernel/library/kernel-status.ts";
 
 import type { DocumentRuntime } from "../document/document-runtime.ts";
 import { isPickTool } from "../tools/active-tool.ts";

@@ -2,7 +2,7 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
-import type { KernelCapabilities } from "#kernel/client/kernel-status.ts";
+import type { KernelCapabilities } from "#kernel/library/kernel-status.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import type { DocumentStore } from "#store/document/document-store.ts";
 

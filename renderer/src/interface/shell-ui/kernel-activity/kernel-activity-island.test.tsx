@@ -1,7 +1,7 @@
 import { cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, expect, it } from "vitest";
 
-import type { KernelProgress } from "#kernel/client/kernel-status.ts";
+import type { KernelProgress } from "#kernel/library/kernel-status.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
 import { KernelActivityIsland } from "./kernel-activity-island.tsx";

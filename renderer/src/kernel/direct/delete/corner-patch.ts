@@ -2,7 +2,7 @@ import { vecAdd, vecDot, vecLength, vecNormalize, vecScale, vecSub, type Vec3 } 
 import { meetingPoint } from "#foundation/geometry/meeting-point.ts";
 import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
 
-import { prismOf } from "../../features/solids/prisms-and-turns.ts";
+import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import type { TopoDS_Shape } from "../../library/oc.ts";
 import { arcThrough, straightEdge } from "../../library/shapes.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";

@@ -1,6 +1,6 @@
 import type { DeleteFaceFeature } from "#foundation/model/feature-kinds/direct-edit/delete-face.ts";
 
-import { keyNewShapeBy } from "../../features/pieces/key-new-shape.ts";
+import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { isFatalKernelError } from "../../library/describe-error.ts";
 import type { EvaluationState } from "../../model/evaluation-state.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";

@@ -1,7 +1,7 @@
 import { vecAdd, vecDot, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
 import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
 
-import { rodOf } from "../../features/solids/prisms-and-turns.ts";
+import { rodOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import { sampleEdges } from "../../library/geometry/edge-geometry.ts";
 import type { TopoDS_Shape } from "../../library/oc.ts";
 import { failingAs } from "../../model/failing-as.ts";

@@ -4,7 +4,7 @@ import { quickVolumeOf } from "#kernel/library/geometry/quick-volume.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import { reworded } from "#kernel/model/failing-as.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
-import type { FaceName } from "#kernel/naming/face-record.ts";
+import type { FaceName } from "#kernel/topology/face-record.ts";
 import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
 import { isFlatFace } from "../../library/geometry/face-geometry.ts";

@@ -1,5 +1,5 @@
 import { vecAdd, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { asPiece, gatherPieces, joinPieces } from "#kernel/features/pieces/join-pieces.ts";
+import { asPiece, gatherPieces, joinPieces } from "#kernel/operations/pieces/join-pieces.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Face, TopoDS_Wire } from "#kernel/library/oc.ts";
 import { explore } from "#kernel/library/shapes.ts";

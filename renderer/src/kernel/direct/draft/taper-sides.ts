@@ -2,7 +2,7 @@ import { toRadians } from "#foundation/basics/math/angles.ts";
 import { vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
-import type { FaceRecord } from "#kernel/naming/face-record.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
 
 import { SMALLEST_TILT } from "../tilt-faces.ts";
 

@@ -9,8 +9,8 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 
-import { nameNewShapeBy } from "../../features/pieces/key-new-shape.ts";
-import { polygonFace, turnOf } from "../../features/solids/prisms-and-turns.ts";
+import { nameNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
+import { polygonFace, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import { circleOfEdge, type CircleInSpace } from "../../library/geometry/circle-of-edge.ts";
 import { faceMidNormal } from "../../library/geometry/face-geometry.ts";
 import { rawEdges } from "../../topology/raw-edges.ts";

@@ -1,4 +1,4 @@
-import { tangentChains } from "../../features/fillet/tangent-chains.ts";
+import { tangentChains } from "#kernel/topology/tangent-chains.ts";
 import type { TopoDS_Edge } from "../../library/oc.ts";
 import type { BodyEdit } from "../body-edit.ts";
 

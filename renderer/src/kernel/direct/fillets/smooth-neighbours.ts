@@ -1,4 +1,4 @@
-import { convexityOfEdge } from "../../topology/edge-convexity.ts";
+import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
 import type { BodyEdit } from "../body-edit.ts";
 
 /** The faces into which this one passes without a kink. */

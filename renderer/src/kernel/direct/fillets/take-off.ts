@@ -1,6 +1,6 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import type { FaceName } from "../../naming/face-record.ts";
+import type { FaceName } from "#kernel/topology/face-record.ts";
 import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
 import { rawEdges } from "../../topology/raw-edges.ts";
 import { areParallel } from "../axis-line.ts";

@@ -22,8 +22,8 @@ import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { partStep } from "#test/support/kernel/maker-steps.ts";
 import { showModel } from "#test/support/kernel/shown-model.ts";
 
-import { interpolatedCurve } from "../../features/solids/interpolated-curve.ts";
-import { prismOf } from "../../features/solids/prisms-and-turns.ts";
+import { interpolatedCurve } from "#kernel/operations/solids/interpolated-curve.ts";
+import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import type { TopoDS_Shape } from "../../library/oc.ts";
 import { requireDirectEditProvider } from "../../operations/direct-edit-provider.ts";
 

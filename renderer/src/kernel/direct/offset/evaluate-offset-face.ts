@@ -4,7 +4,7 @@ import type { OffsetFaceFeature } from "#foundation/model/feature-kinds/direct-e
 
 import type { EvaluationState } from "../../model/evaluation-state.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
-import type { FaceRecord } from "../../naming/face-record.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
 import { areParallel } from "../axis-line.ts";
 import { editBody, type BodyEdit } from "../body-edit.ts";
 import { resolveFacesOfOneBody } from "../faces-of-one-body.ts";

@@ -1,6 +1,6 @@
 import { vecAdd, vecDistance, vecDot, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import { prismOf } from "../../features/solids/prisms-and-turns.ts";
+import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import type { NamedShape } from "../../model/kernel-context.ts";
 import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
 import { areParallel } from "../axis-line.ts";

@@ -1,7 +1,7 @@
 import { vecDistance, vecDot, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
 
-import { keyNewShapeBy } from "../../features/pieces/key-new-shape.ts";
-import { prismOf } from "../../features/solids/prisms-and-turns.ts";
+import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
+import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import { faceNormalAt } from "../../library/geometry/face-normals.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
 import { edgesOf, explore } from "../../library/shapes.ts";

@@ -1,7 +1,7 @@
 import { vecDot, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
 
-import { nameMarkedFaces } from "../../features/pieces/name-marked-faces.ts";
-import { splitWithTimeLimit } from "../../full-library/shape-operations.ts";
+import { nameMarkedFaces } from "#kernel/operations/pieces/name-marked-faces.ts";
+import { splitWithTimeLimit } from "#kernel/operations/shape-operations.ts";
 import { DistinctShapes } from "../../library/distinct-shapes.ts";
 import { faceMidNormal } from "../../library/geometry/face-geometry.ts";
 import { faceNormalAt } from "../../library/geometry/face-normals.ts";

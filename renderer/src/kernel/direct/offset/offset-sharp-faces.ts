@@ -1,6 +1,6 @@
 import { vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
 
-import { rodOf } from "../../features/solids/prisms-and-turns.ts";
+import { rodOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import { isFatalKernelError } from "../../library/describe-error.ts";
 import type { NamedShape } from "../../model/kernel-context.ts";
 import { booleanWithHistory } from "../../operations/boolean.ts";

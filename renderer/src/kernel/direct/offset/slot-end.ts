@@ -3,7 +3,7 @@ import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
 
 import { cornersOf } from "../../library/geometry/edge-geometry.ts";
 import { faceMidNormal } from "../../library/geometry/face-geometry.ts";
-import type { FaceName, FaceRecord } from "../../naming/face-record.ts";
+import type { FaceName, FaceRecord } from "#kernel/topology/face-record.ts";
 import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
 import { areParallel, awayFrom, positionAlong } from "../axis-line.ts";
 import type { BodyEdit } from "../body-edit.ts";

@@ -1,6 +1,6 @@
 import { vecDot } from "#foundation/basics/math/vec3.ts";
 
-import type { FaceIdentity } from "../../naming/face-record.ts";
+import type { FaceIdentity } from "#kernel/topology/face-record.ts";
 import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
 import { areParallel } from "../axis-line.ts";
 import type { BodyEdit } from "../body-edit.ts";

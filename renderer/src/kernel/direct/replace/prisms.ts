@@ -1,15 +1,15 @@
 import { vecAcross, vecAdd, vecDot, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import { nameNewShapeBy } from "../../features/pieces/key-new-shape.ts";
-import { halfSpaceBlock } from "../../features/solids/half-space-block.ts";
-import { prismOf, rodOf } from "../../features/solids/prisms-and-turns.ts";
+import { nameNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
+import { halfSpaceBlock } from "#kernel/operations/solids/half-space-block.ts";
+import { prismOf, rodOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import type { TopoDS_Shape } from "../../library/oc.ts";
 import { solidsOf } from "../../library/shapes.ts";
 import { holdsVolume } from "../../measures/solid-validity.ts";
 import { failingAs } from "../../model/failing-as.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
 import { sameFaceIdentity } from "../../naming/face-identity.ts";
-import type { FaceGeometry, FaceIdentity } from "../../naming/face-record.ts";
+import type { FaceGeometry, FaceIdentity } from "#kernel/topology/face-record.ts";
 import { flipFaceRecord } from "../../naming/move-face-records.ts";
 import { booleanWithHistory } from "../../operations/boolean.ts";
 import type { BodyEdit } from "../body-edit.ts";

@@ -1,6 +1,6 @@
 import { vecDistance, vecDot } from "#foundation/basics/math/vec3.ts";
 
-import type { FaceGeometry, FaceIdentity } from "../../naming/face-record.ts";
+import type { FaceGeometry, FaceIdentity } from "#kernel/topology/face-record.ts";
 
 const PARALLEL = 1 - 1e-7;
 

@@ -1,7 +1,7 @@
 import { vecDistance, vecScale } from "#foundation/basics/math/vec3.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 
-import { prismOf } from "../../features/solids/prisms-and-turns.ts";
+import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import { toVec3 } from "../../library/geometry/edge-geometry.ts";
 import { faceMidNormal } from "../../library/geometry/face-geometry.ts";
 import { nearestParameters } from "../../library/geometry/face-normals.ts";
@@ -9,7 +9,7 @@ import { FeatureError } from "../../library/kernel-errors.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
 import { failingAs } from "../../model/failing-as.ts";
 import type { KernelContext, NamedShape, ResolvedFace } from "../../model/kernel-context.ts";
-import type { FaceRecord } from "../../naming/face-record.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
 import { fitArcs } from "../../sketches/fit-arcs.ts";
 
 import { findOffsetImage } from "./find-offset-image.ts";

@@ -1,6 +1,6 @@
 import { vecCross, vecNormalize, vecSub } from "#foundation/basics/math/vec3.ts";
 
-import { squareFace } from "../../features/solids/square-face.ts";
+import { squareFace } from "#kernel/operations/solids/square-face.ts";
 import { pointOnEdgeAt } from "../../library/geometry/edge-geometry.ts";
 import { faceNormalAt } from "../../library/geometry/face-normals.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";

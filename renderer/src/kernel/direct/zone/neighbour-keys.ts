@@ -1,7 +1,7 @@
 import { vecDot } from "#foundation/basics/math/vec3.ts";
 
 import { faceNormalNear } from "../../library/geometry/face-normals.ts";
-import type { FaceName } from "../../naming/face-record.ts";
+import type { FaceName } from "#kernel/topology/face-record.ts";
 import { numberFaceNames } from "../../naming/name-faces.ts";
 import { baseKeyOf, type BodyEdit } from "../body-edit.ts";
 

@@ -1,5 +1,5 @@
-import { nameNewShapeBy } from "../../features/pieces/key-new-shape.ts";
-import { splitWithTimeLimit } from "../../full-library/shape-operations.ts";
+import { nameNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
+import { splitWithTimeLimit } from "#kernel/operations/shape-operations.ts";
 import { faceMidNormal } from "../../library/geometry/face-geometry.ts";
 import { quickVolumeOf } from "../../library/geometry/quick-volume.ts";
 import { pointToShapeDistance } from "../../library/geometry/shape-distance.ts";

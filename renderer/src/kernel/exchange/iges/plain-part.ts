@@ -2,8 +2,8 @@ import type { GeomAbs_SurfaceType } from "replicad-opencascadejs";
 
 import { withPlainSplines } from "#foundation/formats/step/splines/plain-splines.ts";
 
-import { inOrderOf } from "../../features/solids/sew-faces.ts";
-import { withPlainSweeps } from "../../full-library/shape-operations.ts";
+import { inOrderOf } from "#kernel/operations/solids/sew-faces.ts";
+import { withPlainSweeps } from "#kernel/operations/shape-operations.ts";
 import { writtenFile } from "../../library/memory-files.ts";
 import type { TopoDS_Shape } from "../../library/oc.ts";
 import { edgesOf, facesOf } from "../../library/shapes.ts";

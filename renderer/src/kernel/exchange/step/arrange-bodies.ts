@@ -1,5 +1,5 @@
 import type { AssemblyFolder, StepExportOptions } from "../../protocol/export-options.ts";
-import type { StepExportBody } from "../../session/exports.ts";
+import type { StepExportBody } from "../exports.ts";
 
 /** An assembly of a file. */
 export interface StepAssembly {

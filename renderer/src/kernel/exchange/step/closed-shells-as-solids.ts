@@ -1,4 +1,4 @@
-import { closeSolid, sewShell } from "../../features/solids/sew-faces.ts";
+import { closeSolid, sewShell } from "#kernel/operations/solids/sew-faces.ts";
 import { FeatureError } from "../../library/kernel-errors.ts";
 import type { TopoDS_Shape } from "../../library/oc.ts";
 import { compoundOf, contains, explore, facesOf } from "../../library/shapes.ts";

@@ -11,7 +11,7 @@ import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { faceRef } from "#test/support/kernel/solid-steps.ts";
 import { near } from "#test/support/values/near.ts";
 
-import { scaleUnequally } from "../../full-library/shape-operations.ts";
+import { scaleUnequally } from "#kernel/operations/shape-operations.ts";
 import type { TopoDS_Shape } from "../../library/oc.ts";
 import { writeIges } from "../iges/write-iges.ts";
 

@@ -10,7 +10,7 @@ import type {
 import { parseHexColour } from "#foundation/basics/text/hex-colour.ts";
 
 import type { Oc, TopoDS_Shape } from "../../library/oc.ts";
-import type { PartOccurrence, StepExportBody } from "../../session/exports.ts";
+import type { PartOccurrence, StepExportBody } from "../exports.ts";
 
 import type { StepItem } from "./arrange-bodies.ts";
 import { stepText } from "./step-text.ts";

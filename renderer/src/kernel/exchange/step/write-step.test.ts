@@ -11,7 +11,7 @@ import { judgeStep, solidsInStep } from "#test/support/kernel/step-solids.ts";
 import { withArena } from "../../library/arena.ts";
 import { filletOrChamferWithHistory } from "../../operations/fillet-chamfer.ts";
 import type { StepExportOptions } from "../../protocol/export-options.ts";
-import type { StepExportBody } from "../../session/exports.ts";
+import type { StepExportBody } from "../exports.ts";
 
 import { writeStep } from "./write-step.ts";
 

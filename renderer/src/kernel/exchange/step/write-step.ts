@@ -2,8 +2,8 @@ import type { DisplayUnit } from "#foundation/basics/text/display-units.ts";
 
 import type { Oc } from "../../library/oc.ts";
 import type { StepExportOptions } from "../../protocol/export-options.ts";
-import type { StepExportBody } from "../../session/exports.ts";
-import type { ModelOperations } from "../../session/model-operations.ts";
+import type { StepExportBody } from "../exports.ts";
+import type { KernelContext } from "../../model/kernel-context.ts";
 
 import { arrangeBodies } from "./arrange-bodies.ts";
 import { isAtRisk, lostBodies } from "./lost-bodies.ts";
@@ -18,7 +18,11 @@ const FILE = "export.step";
  * Writes bodies to a STEP file: with names, colours and assemblies, and each copied part once. Fails where a sound body
  * would reach others broken.
  */
-export const writeStep = (({ context }, bodies, options) => {
+export function writeStep(
+  { context }: { readonly context: KernelContext },
+  bodies: readonly StepExportBody[],
+  options: StepExportOptions,
+): Uint8Array {
   const { oc } = context;
   const named = bodies.map((body) => ({ ...body, name: options.names?.[body.id]?.trim() || body.name }));
   const atRisk = named.filter(({ shape }) => isAtRisk(context, shape));
@@ -35,7 +39,7 @@ export const writeStep = (({ context }, bodies, options) => {
   throw new Error(
     `${lost.join(", ")} would be damaged in a STEP file. Change the fillets or walls a little, or export a mesh`,
   );
-}) satisfies ModelOperations["writeStep"];
+}
 
 const textOf = (file: Uint8Array): string => new TextDecoder().decode(file);
 

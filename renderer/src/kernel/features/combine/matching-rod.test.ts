@@ -6,7 +6,7 @@ import type { CombineOperation } from "#kernel/model/kernel-context.ts";
 import { addBlock, emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 
-import { prismOf } from "../solids/prisms-and-turns.ts";
+import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 
 import { combine } from "./combine.ts";
 import { matchingRod } from "./matching-rod.ts";

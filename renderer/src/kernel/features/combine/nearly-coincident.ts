@@ -5,7 +5,7 @@ import { faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
 import { faceNormalAt, nearestParameters } from "#kernel/library/geometry/face-normals.ts";
 import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
-import type { FaceRecord } from "#kernel/naming/face-record.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
 
 /** Up to here, in radians and millimetres, faces may lie so close that the library takes them for one, or not. */
 const NEAR_ANGLE = 1e-3;

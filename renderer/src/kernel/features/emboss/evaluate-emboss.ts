@@ -17,7 +17,7 @@ import { requireBody } from "#kernel/references/require-body.ts";
 import { requireSketch } from "#kernel/references/require-sketch.ts";
 import { drawnPoints } from "#kernel/sketches/drawn-points.ts";
 
-import { joinPieces } from "../pieces/join-pieces.ts";
+import { joinPieces } from "#kernel/operations/pieces/join-pieces.ts";
 
 import type { RoundSurface } from "./develop.ts";
 import { embossPlanar } from "./planar-pieces.ts";

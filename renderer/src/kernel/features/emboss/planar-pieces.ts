@@ -7,8 +7,8 @@ import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { resolveProfiles } from "#kernel/sketches/resolve-profiles.ts";
 
-import { keyNewShape } from "../pieces/key-new-shape.ts";
-import { prismOf } from "../solids/prisms-and-turns.ts";
+import { keyNewShape } from "#kernel/operations/pieces/key-new-shape.ts";
+import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 
 /** One prism for each profile, standing on the plane or sunk into it. */
 export function embossPlanar(

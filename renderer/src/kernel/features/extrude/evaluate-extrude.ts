@@ -5,7 +5,7 @@ import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
-import type { FaceName } from "#kernel/naming/face-record.ts";
+import type { FaceName } from "#kernel/topology/face-record.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
 import { resolveProfiles } from "#kernel/sketches/resolve-profiles.ts";
 

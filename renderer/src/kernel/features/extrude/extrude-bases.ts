@@ -5,11 +5,11 @@ import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { drainList } from "#kernel/library/shapes.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
-import type { FaceName } from "#kernel/naming/face-record.ts";
+import type { FaceName } from "#kernel/topology/face-record.ts";
 
 import { compoundOf } from "../../library/shapes.ts";
-import { joinPieces } from "../pieces/join-pieces.ts";
-import { nameMarkedFaces, sharedName, type MarkedFace } from "../pieces/name-marked-faces.ts";
+import { joinPieces } from "#kernel/operations/pieces/join-pieces.ts";
+import { nameMarkedFaces, sharedName, type MarkedFace } from "#kernel/operations/pieces/name-marked-faces.ts";
 
 import { directionOf, type Span } from "./extent.ts";
 import type { ExtrudeBase, ExtrudeBases } from "./unite-profiles.ts";

@@ -8,7 +8,7 @@ import type { KernelContext, NamedShape, NamingSource } from "#kernel/model/kern
 import { numberFaceNames } from "#kernel/naming/name-faces.ts";
 import { booleanWithHistory } from "#kernel/operations/boolean.ts";
 
-import { halfSpaceBlock } from "../solids/half-space-block.ts";
+import { halfSpaceBlock } from "#kernel/operations/solids/half-space-block.ts";
 
 import type { Trim } from "./extent.ts";
 

@@ -5,7 +5,7 @@ import { compareText, stripDuplicateSuffix } from "#foundation/model/references/
 
 import type { TopoDS_Face } from "../../library/oc.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
-import type { FaceName } from "../../naming/face-record.ts";
+import type { FaceName } from "#kernel/topology/face-record.ts";
 import type { EdgeBlendOptions } from "../../operations/fillet-chamfer.ts";
 import { rawEdges } from "../../topology/raw-edges.ts";
 import type { TopologyIndex } from "../../topology/topology-index.ts";

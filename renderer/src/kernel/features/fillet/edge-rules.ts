@@ -2,7 +2,7 @@ import type { EdgeRule } from "#foundation/model/feature-kinds/document/blends.t
 
 import type { BodyRecord } from "../../model/evaluation-state.ts";
 import type { KernelContext, Warn } from "../../model/kernel-context.ts";
-import { classifyEdgeConvexity, type EdgeConvexity } from "../../topology/edge-convexity.ts";
+import { classifyEdgeConvexity, type EdgeConvexity } from "#kernel/measures/edge-convexity.ts";
 
 const DESCRIPTIONS: Readonly<Record<EdgeRule["kind"], string>> = {
   faceEdges: "edges of a face",

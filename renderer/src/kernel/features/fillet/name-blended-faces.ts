@@ -2,7 +2,7 @@ import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys
 
 import type { FeatureOrder } from "../../model/evaluation-state.ts";
 import type { FallbackKey, KernelContext, NamedShape } from "../../model/kernel-context.ts";
-import type { FaceName } from "../../naming/face-record.ts";
+import type { FaceName } from "#kernel/topology/face-record.ts";
 import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
 import type { OperationResult } from "../../topology/operation-history.ts";
 

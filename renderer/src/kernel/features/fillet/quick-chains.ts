@@ -4,7 +4,7 @@ import { toVec3 } from "../../library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Shape } from "../../library/oc.ts";
 import { edgesOf } from "../../library/shapes.ts";
 
-import { tangentChains, type TangentChains } from "./tangent-chains.ts";
+import { tangentChains, type TangentChains } from "#kernel/topology/tangent-chains.ts";
 
 /** So few edges the library chains sooner than their neighbours are looked at. */
 const FEW = 8;

@@ -3,10 +3,10 @@ import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { sampleEdges } from "../../library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Shape } from "../../library/oc.ts";
 import type { RadiusLaw } from "../../operations/radius-law.ts";
-import { dihedralAngleAt } from "../../topology/edge-convexity.ts";
+import { dihedralAngleAt } from "#kernel/measures/edge-convexity.ts";
 import type { TopologyIndex } from "../../topology/topology-index.ts";
 
-import { tangentChains } from "./tangent-chains.ts";
+import { tangentChains } from "#kernel/topology/tangent-chains.ts";
 
 /** What the size of a fillet measures, other than its radius. */
 export interface FilletMeasure {

@@ -18,9 +18,9 @@ import { faceUnderPoints } from "#kernel/references/flush-face.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
 import { requireSketch } from "#kernel/references/require-sketch.ts";
 
-import { joinPieces } from "../pieces/join-pieces.ts";
-import { keyNewShapeBy } from "../pieces/key-new-shape.ts";
-import { frameSolids } from "../solids/frame-solids.ts";
+import { joinPieces } from "#kernel/operations/pieces/join-pieces.ts";
+import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
+import { frameSolids } from "#kernel/operations/solids/frame-solids.ts";
 
 import { holeFaceRole, holeSection, type HoleSection } from "./section.ts";
 import { depthThroughWall } from "./through-wall.ts";

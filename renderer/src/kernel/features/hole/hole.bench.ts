@@ -7,7 +7,7 @@ import { GrowingModel, stepOf } from "#test/support/kernel/growing-model.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
-import { polygonFace, turnOf } from "../solids/prisms-and-turns.ts";
+import { polygonFace, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 
 const places = Array.from({ length: 200 }, (_, index) => ({
   kind: "point",

@@ -14,8 +14,8 @@ import { edgesOf } from "#kernel/library/shapes.ts";
 import { connectEdges, wireOf } from "#kernel/library/wires.ts";
 import type { ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
 
-import { chainEdges, edgeEnds } from "../path/chain-edges.ts";
-import { outerWireOnly } from "../pieces/closed-solid.ts";
+import { chainEdges, edgeEnds } from "#kernel/library/geometry/chain-edges.ts";
+import { outerWireOnly } from "#kernel/operations/pieces/closed-solid.ts";
 
 /** In radians. */
 const SAME_DIRECTION = 1e-3;

@@ -2,7 +2,7 @@ import { vecAcross, vecDot, vecSub, type Vec3 } from "#foundation/basics/math/ve
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 
 import { outlinePoints } from "../path/outline-path.ts";
-import { piercing } from "../solids/piercing.ts";
+import { piercing } from "#kernel/operations/solids/piercing.ts";
 
 import { wrapped, type Outline } from "./outline.ts";
 

@@ -3,7 +3,7 @@ import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
 import { facesOf } from "#kernel/library/shapes.ts";
 
-import { turnOf } from "../solids/prisms-and-turns.ts";
+import { turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 
 /**
  * Between two circles on one axis the library lofts a cone whose surface ends at them, and a shell can't lengthen that

@@ -11,7 +11,7 @@ import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts"
 import { resolveProfiles, type ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
 
 import { applyOperationMode, labelled } from "../apply-operation.ts";
-import { keyProfileSolid } from "../pieces/key-profile-solid.ts";
+import { keyProfileSolid } from "#kernel/operations/pieces/key-profile-solid.ts";
 
 import { alignableWires } from "./alignable-wires.ts";
 import { checkOrder } from "./check-order.ts";

@@ -4,9 +4,9 @@ import type { Oc, TopoDS_Edge, TopoDS_Wire } from "#kernel/library/oc.ts";
 import { connectEdges, wireOf } from "#kernel/library/wires.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
-import { endsMeet } from "../path/chain-edges.ts";
-import { interpolatedCurve } from "../solids/interpolated-curve.ts";
-import { curveOfSpline, splineOfEdge } from "../solids/spline.ts";
+import { endsMeet } from "#kernel/library/geometry/chain-edges.ts";
+import { interpolatedCurve } from "#kernel/operations/solids/interpolated-curve.ts";
+import { curveOfSpline, splineOfEdge } from "#kernel/operations/solids/spline.ts";
 
 import type { LoftProfile } from "./loft-profile.ts";
 import { NOT_CUT, type LegRange } from "./piece-marks.ts";

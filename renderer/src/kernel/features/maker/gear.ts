@@ -5,7 +5,7 @@ import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { FeatureEvaluator } from "#kernel/model/kernel-context.ts";
 
 import { requireMinimum } from "../require-minimum.ts";
-import { frameSolids, rectangleBetween } from "../solids/frame-solids.ts";
+import { frameSolids, rectangleBetween } from "#kernel/operations/solids/frame-solids.ts";
 
 import { gearToothOutline } from "./gear-outline.ts";
 import { capRole, cylinderRole, fuseAll, generatePart } from "./generated-part.ts";

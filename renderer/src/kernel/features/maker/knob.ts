@@ -4,7 +4,7 @@ import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { FeatureEvaluator } from "#kernel/model/kernel-context.ts";
 
 import { requireMinimum } from "../require-minimum.ts";
-import { frameSolids } from "../solids/frame-solids.ts";
+import { frameSolids } from "#kernel/operations/solids/frame-solids.ts";
 
 import { capRole, cutAll, cylinderRole, generatePart } from "./generated-part.ts";
 import { boreOutline, gripOutline } from "./knob-outline.ts";

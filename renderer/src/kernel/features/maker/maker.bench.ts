@@ -12,8 +12,8 @@ import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 import { partStep, threadStep } from "#test/support/kernel/maker-steps.ts";
 import { circles, extrudeStep, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
-import { polygonFace } from "../solids/prisms-and-turns.ts";
-import { closeSolid, sewShell } from "../solids/sew-faces.ts";
+import { polygonFace } from "#kernel/operations/solids/prisms-and-turns.ts";
+import { closeSolid, sewShell } from "#kernel/operations/solids/sew-faces.ts";
 
 /** The groove of an M6 from height −1 to 21, as a solid of ruled bands. */
 function groove(oc: Oc): TopoDS_Shape {

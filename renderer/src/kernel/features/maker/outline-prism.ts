@@ -5,7 +5,7 @@ import type { ProfileLoop } from "#foundation/model/profiles/sketch-profile.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { buildProfileFace } from "#kernel/sketches/profile-face.ts";
 
-import { prismOf } from "../solids/prisms-and-turns.ts";
+import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 
 /** Counter-clockwise about the frame's axis, from one angle to the other. */
 export const arcAboutAxis = (r: number, from: number, to: number): ArcCurve => ({

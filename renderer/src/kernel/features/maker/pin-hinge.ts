@@ -8,7 +8,7 @@ import { compoundOf } from "#kernel/library/shapes.ts";
 import type { FeatureEvaluator } from "#kernel/model/kernel-context.ts";
 
 import { requireMinimum } from "../require-minimum.ts";
-import { frameSolids, rectangleBetween } from "../solids/frame-solids.ts";
+import { frameSolids, rectangleBetween } from "#kernel/operations/solids/frame-solids.ts";
 
 import { capRole, cutAll, cylinderRole, fuseAll, makerFrame, makerPiece } from "./generated-part.ts";
 

@@ -2,7 +2,7 @@ import { vecDistance, vecLength, vecNormalize, vecScale, vecSub, type Vec3 } fro
 import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Edge } from "#kernel/library/oc.ts";
 
-import { endsMeet, reversedEdge } from "./chain-edges.ts";
+import { endsMeet, reversedEdge } from "#kernel/library/geometry/chain-edges.ts";
 import { SampledPath, type Leg } from "./path-samples.ts";
 
 /** Edges that each start where the one before ends, and the curve along them. */

@@ -12,9 +12,9 @@ import { requireBody } from "#kernel/references/require-body.ts";
 import { resolveProfiles } from "#kernel/sketches/resolve-profiles.ts";
 import { rawEdges } from "#kernel/topology/raw-edges.ts";
 
-import { outerWireOnly } from "../pieces/closed-solid.ts";
+import { outerWireOnly } from "#kernel/operations/pieces/closed-solid.ts";
 
-import { chainEdges } from "./chain-edges.ts";
+import { chainEdges } from "#kernel/library/geometry/chain-edges.ts";
 import { edgePath, type EdgePath } from "./edge-path.ts";
 import { sketchCurveEdges } from "./sketch-curve-edges.ts";
 

@@ -14,10 +14,10 @@ import { transformation } from "#kernel/library/transformation.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import type { ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
 
-import { outerWireOnly, requireClosedSolid } from "../pieces/closed-solid.ts";
-import { keyProfileSolid } from "../pieces/key-profile-solid.ts";
-import { closeSolid, sewShell } from "../solids/sew-faces.ts";
-import { splineOfEdge } from "../solids/spline.ts";
+import { outerWireOnly, requireClosedSolid } from "#kernel/operations/pieces/closed-solid.ts";
+import { keyProfileSolid } from "#kernel/operations/pieces/key-profile-solid.ts";
+import { closeSolid, sewShell } from "#kernel/operations/solids/sew-faces.ts";
+import { splineOfEdge } from "#kernel/operations/solids/spline.ts";
 
 import { checkRevolveAxis, ON_AXIS } from "./axis-check.ts";
 import { screwSurface, type Screw } from "./screw-surface.ts";

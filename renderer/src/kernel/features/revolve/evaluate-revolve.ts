@@ -12,10 +12,10 @@ import { resolveAxis } from "#kernel/references/resolve-axis-and-plane.ts";
 import { resolveProfiles, type ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
 
 import { applyOperationMode, labelled } from "../apply-operation.ts";
-import { requireClosedSolid } from "../pieces/closed-solid.ts";
-import { joinPieces } from "../pieces/join-pieces.ts";
-import { keyProfileSolid } from "../pieces/key-profile-solid.ts";
-import { turnMaker } from "../solids/prisms-and-turns.ts";
+import { requireClosedSolid } from "#kernel/operations/pieces/closed-solid.ts";
+import { joinPieces } from "#kernel/operations/pieces/join-pieces.ts";
+import { keyProfileSolid } from "#kernel/operations/pieces/key-profile-solid.ts";
+import { turnMaker } from "#kernel/operations/solids/prisms-and-turns.ts";
 
 import { checkRevolveAxis } from "./axis-check.ts";
 import { coil } from "./coil.ts";

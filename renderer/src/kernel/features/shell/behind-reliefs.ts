@@ -5,7 +5,7 @@ import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.t
 import type { KernelContext } from "../../model/kernel-context.ts";
 import { faceBeyond } from "../../topology/adjacent-faces.ts";
 import type { TopologyIndex } from "../../topology/topology-index.ts";
-import { asPiece } from "../pieces/join-pieces.ts";
+import { asPiece } from "#kernel/operations/pieces/join-pieces.ts";
 
 import { closeMouths } from "./holes/close-mouths.ts";
 import { requireHollow, type WallOptions } from "./hollow-solid.ts";

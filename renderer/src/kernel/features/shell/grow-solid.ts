@@ -5,9 +5,9 @@ import { pointToShapeDistance } from "../../library/geometry/shape-distance.ts";
 import type { EvaluationState } from "../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
 import { unlessLibraryFails, unlessStepFails } from "../../model/unless-it-fails.ts";
-import type { FaceName, FaceRecord } from "../../naming/face-record.ts";
+import type { FaceName, FaceRecord } from "#kernel/topology/face-record.ts";
 import { OFFSET_TOLERANCE, offsetShapeByJoin } from "../../operations/offset-shape.ts";
-import { asPiece } from "../pieces/join-pieces.ts";
+import { asPiece } from "#kernel/operations/pieces/join-pieces.ts";
 
 import { shellByFace } from "./by-face/shell-by-face.ts";
 import { requireSoundWalls } from "./checks/require-sound-walls.ts";

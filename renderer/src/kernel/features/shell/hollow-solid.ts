@@ -6,7 +6,7 @@ import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
 import { booleanWithHistory } from "../../operations/boolean.ts";
 import { offsetShapeByJoin, type CornerJoin } from "../../operations/offset-shape.ts";
 import { thickSolidWithHistory } from "../../operations/thick-solid.ts";
-import { convexityOfEdge } from "../../topology/edge-convexity.ts";
+import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
 import type { OperationResult } from "../../topology/operation-history.ts";
 
 import { wallsFit, wallsOf, type Walls } from "./checks/walls-fit.ts";

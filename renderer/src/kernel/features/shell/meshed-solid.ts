@@ -1,7 +1,7 @@
 import { isClosedMesh } from "#foundation/geometry/triangles/is-closed-mesh.ts";
 import { buildTriangleTree, type TriangleTree } from "#foundation/geometry/triangles/tree/triangle-tree.ts";
 
-import type { EvaluationQuality } from "../../client/kernel-client.ts";
+import type { EvaluationQuality } from "#kernel/protocol/messages.ts";
 import { withArena } from "../../library/arena.ts";
 import { mergeFaceMeshes } from "../../meshes/merge-face-meshes.ts";
 import { meshTolerance, TESSELLATION_QUALITY } from "../../meshes/mesh-tolerance.ts";

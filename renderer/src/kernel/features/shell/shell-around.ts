@@ -3,10 +3,10 @@ import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys
 
 import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
 import type { KernelContext } from "../../model/kernel-context.ts";
-import type { FaceGeometry } from "../../naming/face-record.ts";
+import type { FaceGeometry } from "#kernel/topology/face-record.ts";
 import { numberFaceNames } from "../../naming/name-faces.ts";
 import { booleanWithHistory } from "../../operations/boolean.ts";
-import { keyNewShapeBy } from "../pieces/key-new-shape.ts";
+import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 
 import type { WallOptions } from "./hollow-solid.ts";
 import type { Hollowing } from "./read-shell.ts";

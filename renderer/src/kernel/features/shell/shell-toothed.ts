@@ -5,10 +5,10 @@ import type { TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
 import { drainList, edgesOf, explore } from "../../library/shapes.ts";
 import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
-import { convexityOfEdge } from "../../topology/edge-convexity.ts";
+import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
 import type { OperationHistory } from "../../topology/operation-history.ts";
-import { keyNewShapeBy } from "../pieces/key-new-shape.ts";
-import { closeSolid, sewShell } from "../solids/sew-faces.ts";
+import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
+import { closeSolid, sewShell } from "#kernel/operations/solids/sew-faces.ts";
 
 import { failForRoom, requireHollow, type WallOptions } from "./hollow-solid.ts";
 import type { Hollowing } from "./read-shell.ts";

@@ -5,7 +5,7 @@ import { withArena } from "../../library/arena.ts";
 import { pointOnEdgeAt } from "../../library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Edge } from "../../library/oc.ts";
 import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
-import type { FaceIdentity } from "../../naming/face-record.ts";
+import type { FaceIdentity } from "#kernel/topology/face-record.ts";
 
 /** In millimetres. */
 const LEAST_RISE = 0.01;

@@ -8,7 +8,7 @@ import {
   type KnownPiece,
 } from "#foundation/model/feature-kinds/modeling/pieces/known-pieces.ts";
 import { pieceBodyId, pieceNumber, type SplitFeature } from "#foundation/model/feature-kinds/modeling/split.ts";
-import { splitWithTimeLimit } from "#kernel/full-library/shape-operations.ts";
+import { splitWithTimeLimit } from "#kernel/operations/shape-operations.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { explore, solidsOf } from "#kernel/library/shapes.ts";

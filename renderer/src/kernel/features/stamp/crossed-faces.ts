@@ -5,7 +5,7 @@ import { areApart, roughBoxOf } from "#kernel/library/geometry/boxes.ts";
 import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
 import type { NamedShape } from "#kernel/model/kernel-context.ts";
-import type { FaceIdentity } from "#kernel/naming/face-record.ts";
+import type { FaceIdentity } from "#kernel/topology/face-record.ts";
 import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 import { distanceToEdge, isWithin, type FlatEdge } from "./flat-edges.ts";

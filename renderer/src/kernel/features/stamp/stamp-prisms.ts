@@ -5,7 +5,7 @@ import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts"
 import type { OperationResult } from "#kernel/topology/operation-history.ts";
 import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
-import { solidOfFaces } from "../solids/solid-of-faces.ts";
+import { solidOfFaces } from "#kernel/operations/solids/solid-of-faces.ts";
 
 import { CrossedFaces } from "./crossed-faces.ts";
 import { prismPart } from "./prism-part.ts";

@@ -4,7 +4,7 @@ import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc } from "#kernel/library/oc.ts";
 
 import { outlinePath, outlinePoints } from "../path/outline-path.ts";
-import type { Section } from "../solids/piercing.ts";
+import type { Section } from "#kernel/operations/solids/piercing.ts";
 
 import { CANNOT_FOLLOW } from "./pipe.ts";
 import type { ProfileOnPath } from "./position.ts";

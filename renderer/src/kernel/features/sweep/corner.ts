@@ -11,9 +11,9 @@ import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { facesOf, solidsOf } from "#kernel/library/shapes.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
-import { requireClosedSolid } from "../pieces/closed-solid.ts";
-import { halfSpaceBlock } from "../solids/half-space-block.ts";
-import { prismOf, turnOf } from "../solids/prisms-and-turns.ts";
+import { requireClosedSolid } from "#kernel/operations/pieces/closed-solid.ts";
+import { halfSpaceBlock } from "#kernel/operations/solids/half-space-block.ts";
+import { prismOf, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 
 /** Where one stretch of a sweep ends and the next begins. */
 export interface Corner {

@@ -13,7 +13,7 @@ import { resolveProfiles } from "#kernel/sketches/resolve-profiles.ts";
 import { applyOperationMode, labelled } from "../apply-operation.ts";
 import { pathFrom } from "../path/edge-path.ts";
 import { resolvePath } from "../path/resolve-path.ts";
-import { joinPieces } from "../pieces/join-pieces.ts";
+import { joinPieces } from "#kernel/operations/pieces/join-pieces.ts";
 
 import { profileOnPath } from "./position.ts";
 import { sweepProfile } from "./sweep-profile.ts";

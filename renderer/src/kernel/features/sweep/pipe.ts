@@ -8,9 +8,9 @@ import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import type { ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
 
 import { forwardEdge } from "../path/forward-edge.ts";
-import { outerWireOnly, requireSoundSolid } from "../pieces/closed-solid.ts";
-import { withFlatSides, type ProfileSolid } from "../solids/flat-sides.ts";
-import { reachOf } from "../solids/piercing.ts";
+import { outerWireOnly, requireSoundSolid } from "#kernel/operations/pieces/closed-solid.ts";
+import { withFlatSides, type ProfileSolid } from "#kernel/operations/solids/flat-sides.ts";
+import { reachOf } from "#kernel/operations/solids/piercing.ts";
 
 import { scaleLaw, type Scaling } from "./scale-law.ts";
 import type { Station } from "./stations.ts";

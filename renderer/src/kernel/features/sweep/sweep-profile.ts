@@ -10,10 +10,10 @@ import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts"
 
 import { edgePath } from "../path/edge-path.ts";
 import { forwardEdge } from "../path/forward-edge.ts";
-import { requireSoundSolid } from "../pieces/closed-solid.ts";
-import { joinPieces } from "../pieces/join-pieces.ts";
-import { keyNewShapeBy } from "../pieces/key-new-shape.ts";
-import { keyProfileSolid } from "../pieces/key-profile-solid.ts";
+import { requireSoundSolid } from "#kernel/operations/pieces/closed-solid.ts";
+import { joinPieces } from "#kernel/operations/pieces/join-pieces.ts";
+import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
+import { keyProfileSolid } from "#kernel/operations/pieces/key-profile-solid.ts";
 
 import { checkCourse } from "./check-course.ts";
 import { cornerSolids } from "./corner.ts";

@@ -5,7 +5,7 @@ import { wireOf } from "#kernel/library/wires.ts";
 import { failingAs } from "#kernel/model/failing-as.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
-import { interpolatedCurve } from "../solids/interpolated-curve.ts";
+import { interpolatedCurve } from "#kernel/operations/solids/interpolated-curve.ts";
 
 import { tightestBend, type Station } from "./stations.ts";
 

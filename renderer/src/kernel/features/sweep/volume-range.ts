@@ -2,7 +2,7 @@ import { vecAngle, vecDistance, vecDot, vecMix, vecSub } from "#foundation/basic
 import { transformDirectionBy, transformPointBy } from "#foundation/geometry/placement.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
-import { reachOf } from "../solids/piercing.ts";
+import { reachOf } from "#kernel/operations/solids/piercing.ts";
 
 import type { ProfileOnPath } from "./position.ts";
 import { scaleAt, type Scaling } from "./scale-law.ts";

@@ -15,7 +15,7 @@ import { circleThroughPoints, type CircleThroughPoints } from "#foundation/geome
 import { toVec3 } from "../../library/geometry/edge-geometry.ts";
 import { faceMidNormal } from "../../library/geometry/face-geometry.ts";
 import type { Oc, TopoDS_Face } from "../../library/oc.ts";
-import type { FaceRecord } from "../../naming/face-record.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
 import type { BrepSurface } from "../../protocol/brep-index.ts";
 
 type Middle = ReturnType<typeof faceMidNormal>;

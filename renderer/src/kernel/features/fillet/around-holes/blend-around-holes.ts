@@ -2,7 +2,7 @@ import { isFatalKernelError } from "../../../library/describe-error.ts";
 import { hasFaces } from "../../../library/shapes.ts";
 import type { EvaluationState, FeatureOrder } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
+import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
 import { namedBoolean } from "../../combine/named-boolean.ts";
 import { findLongerEdges } from "../find-longer-edges.ts";
 import { isPlausible, plainBlend, type BlendFeature } from "../plain-blend.ts";

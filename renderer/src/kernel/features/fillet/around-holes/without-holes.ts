@@ -12,16 +12,16 @@ import type { FeatureOrder } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { liesOnFaceSurface } from "../../../naming/face-identity.ts";
 import { faceBeyond } from "../../../topology/adjacent-faces.ts";
-import { convexityOfEdge, type EdgeConvexity } from "../../../topology/edge-convexity.ts";
+import { convexityOfEdge, type EdgeConvexity } from "#kernel/measures/edge-convexity.ts";
 import type { OperationResult } from "../../../topology/operation-history.ts";
 import { rawEdges } from "../../../topology/raw-edges.ts";
 import { sameEdgeIn } from "../../../topology/same-edge.ts";
-import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
-import { prismOf, rodOf } from "../../solids/prisms-and-turns.ts";
+import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
+import { prismOf, rodOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import { closeHoles } from "../overflow/close-holes.ts";
 import { sizeOf, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";
-import { tangentChains } from "../tangent-chains.ts";
+import { tangentChains } from "#kernel/topology/tangent-chains.ts";
 
 export interface ClosedBody {
   readonly solid: NamedShape;

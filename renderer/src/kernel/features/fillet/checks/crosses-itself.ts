@@ -6,7 +6,7 @@ import { nearestPlaces, pointToShapeDistance, vertexAt } from "../../../library/
 import type { TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
 import { compoundOf } from "../../../library/shapes.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
+import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
 import { blendedEdge, isMadeBy } from "../blended-face.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 

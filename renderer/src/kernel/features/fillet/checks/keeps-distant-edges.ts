@@ -6,7 +6,7 @@ import { pointToShapeDistance } from "../../../library/geometry/shape-distance.t
 import type { TopoDS_Edge, TopoDS_Shape } from "../../../library/oc.ts";
 import { compoundOf } from "../../../library/shapes.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
+import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
 import { rawEdges } from "../../../topology/raw-edges.ts";
 import { quickChains } from "../quick-chains.ts";
 import type { SelectedEdges } from "../select-edges.ts";

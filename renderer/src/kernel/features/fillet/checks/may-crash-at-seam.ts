@@ -1,6 +1,6 @@
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
 
-import { dihedralAngleAt } from "../../../topology/edge-convexity.ts";
+import { dihedralAngleAt } from "#kernel/measures/edge-convexity.ts";
 import { endsOfEdges } from "../../../topology/raw-edges.ts";
 import type { FilletedBody } from "../overflow/edge-sides.ts";
 

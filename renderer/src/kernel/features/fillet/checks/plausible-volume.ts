@@ -1,5 +1,5 @@
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
+import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
 import { isMadeBy } from "../blended-face.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 import { sharpestAngle } from "../sharpest-angle.ts";

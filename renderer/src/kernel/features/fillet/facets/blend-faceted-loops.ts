@@ -4,7 +4,7 @@ import type { KernelContext, NamedShape, NamingSource } from "#kernel/model/kern
 import { booleanWithHistory } from "#kernel/operations/boolean.ts";
 
 import { unlessItFails } from "../../../model/unless-it-fails.ts";
-import { nameNewShapeBy } from "../../pieces/key-new-shape.ts";
+import { nameNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { chamferOptions, isPlainFillet } from "../blend-options.ts";
 import { isPlausible, plainBlend, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";

@@ -14,7 +14,7 @@ import {
 import { curveEnds } from "#kernel/library/geometry/edge-geometry.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
-import { borderDirection } from "../../../topology/edge-convexity.ts";
+import { borderDirection } from "#kernel/measures/edge-convexity.ts";
 import { endsOfEdges } from "../../../topology/raw-edges.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 

@@ -11,8 +11,8 @@ import {
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { straightEdge } from "#kernel/library/shapes.ts";
 
-import { polygonFace } from "../../solids/prisms-and-turns.ts";
-import { closeSolid, sewShell } from "../../solids/sew-faces.ts";
+import { polygonFace } from "#kernel/operations/solids/prisms-and-turns.ts";
+import { closeSolid, sewShell } from "#kernel/operations/solids/sew-faces.ts";
 
 import type { FacetedLoop } from "./faceted-loops.ts";
 

@@ -2,7 +2,7 @@ import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import type { EvaluationState } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
+import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
 import { endsOfEdges } from "../../../topology/raw-edges.ts";
 import { isPlainFillet } from "../blend-options.ts";
 import { blendOnce, type BlendFeature } from "../plain-blend.ts";

@@ -2,7 +2,7 @@ import type { Oc, TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
 import { edgesOf, explore } from "../../../library/shapes.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import { faceBeyond } from "../../../topology/adjacent-faces.ts";
-import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
+import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
 import type { OperationResult } from "../../../topology/operation-history.ts";
 import type { TopologyIndex } from "../../../topology/topology-index.ts";
 import { closeMouths } from "../../shell/holes/close-mouths.ts";

@@ -3,8 +3,8 @@ import { vecCross, vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec
 import { circleOfEdge, type CircleInSpace } from "../../../library/geometry/circle-of-edge.ts";
 import { sampleEdges } from "../../../library/geometry/edge-geometry.ts";
 import type { Oc } from "../../../library/oc.ts";
-import type { FaceRecord } from "../../../naming/face-record.ts";
-import { borderDirection } from "../../../topology/edge-convexity.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
+import { borderDirection } from "#kernel/measures/edge-convexity.ts";
 import { rawEdges } from "../../../topology/raw-edges.ts";
 import type { TopologyIndex } from "../../../topology/topology-index.ts";
 

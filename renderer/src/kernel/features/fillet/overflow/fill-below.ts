@@ -7,8 +7,8 @@ import { edgesOf, explore } from "../../../library/shapes.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import { booleanWithHistory } from "../../../operations/boolean.ts";
 import { faceBeyond } from "../../../topology/adjacent-faces.ts";
-import { prismOf } from "../../solids/prisms-and-turns.ts";
-import { squareFace } from "../../solids/square-face.ts";
+import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
+import { squareFace } from "#kernel/operations/solids/square-face.ts";
 
 /**
  * The body with all space below a flat face filled, so that the face has no holes, and the faces beyond the edges reach

@@ -5,7 +5,7 @@ import { blendBlock, box, roundedOff, type BlendFields, type MakeSolid } from "#
 import { blended, unmerged } from "#test/support/kernel/edited-part.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
 
-import { polygonFace, turnOf } from "../../solids/prisms-and-turns.ts";
+import { polygonFace, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 
 const plate: MakeSolid = (make) => make.box([20, 30, 1]);
 const disc: MakeSolid = (make) => make.cylinder(10, 1);

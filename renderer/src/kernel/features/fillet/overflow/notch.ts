@@ -5,7 +5,7 @@ import type { TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
 import { compoundOf, solidsOf } from "../../../library/shapes.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import { booleanWithHistory } from "../../../operations/boolean.ts";
-import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
+import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
 import type { OperationResult } from "../../../topology/operation-history.ts";
 import { sameEdgeIn } from "../../../topology/same-edge.ts";
 

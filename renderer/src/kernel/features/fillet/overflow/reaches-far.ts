@@ -5,7 +5,7 @@ import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts
 import { rawEdges } from "../../../topology/raw-edges.ts";
 import { isMadeBy } from "../blended-face.ts";
 import type { SelectedEdges } from "../select-edges.ts";
-import { tangentChains } from "../tangent-chains.ts";
+import { tangentChains } from "#kernel/topology/tangent-chains.ts";
 
 /** In radii: room for the fillet itself and for a face that is narrower than it. */
 const FARTHEST = 3;

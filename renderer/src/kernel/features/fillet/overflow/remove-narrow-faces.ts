@@ -5,10 +5,10 @@ import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
 import { curveEnds } from "../../../library/geometry/edge-geometry.ts";
 import type { TopoDS_Shape } from "../../../library/oc.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
-import type { FaceRecord } from "../../../naming/face-record.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
 import { booleanWithHistory } from "../../../operations/boolean.ts";
-import { polygonFace } from "../../solids/prisms-and-turns.ts";
-import { closeSolid, sewShell } from "../../solids/sew-faces.ts";
+import { polygonFace } from "#kernel/operations/solids/prisms-and-turns.ts";
+import { closeSolid, sewShell } from "#kernel/operations/solids/sew-faces.ts";
 import { NO_SOLID, NOT_CLOSED } from "../refine/join-faces.ts";
 
 import { farEdgeOf, type EdgeSide, type FilletedBody } from "./edge-sides.ts";

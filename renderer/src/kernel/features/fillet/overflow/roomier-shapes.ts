@@ -4,12 +4,12 @@ import { turnsInsideOut } from "../../../direct/slabs/room-to-move.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import { unlessLibraryFails } from "../../../model/unless-it-fails.ts";
-import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
+import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
 import { rawEdges } from "../../../topology/raw-edges.ts";
 import { sameEdgeIn } from "../../../topology/same-edge.ts";
 import type { TopologyIndex } from "../../../topology/topology-index.ts";
-import { asPiece } from "../../pieces/join-pieces.ts";
-import { tangentChains } from "../tangent-chains.ts";
+import { asPiece } from "#kernel/operations/pieces/join-pieces.ts";
+import { tangentChains } from "#kernel/topology/tangent-chains.ts";
 
 import { closeHoles } from "./close-holes.ts";
 import { facesBeyond } from "./faces-beyond.ts";

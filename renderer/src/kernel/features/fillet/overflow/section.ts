@@ -4,7 +4,7 @@ import type { Curve2D, LineCurve } from "#foundation/geometry/curves/curve.ts";
 import { FULL_TURN } from "#foundation/geometry/curves/curve.ts";
 import { intersectCurves } from "#foundation/geometry/curves/intersect-curves.ts";
 
-import type { FaceGeometry } from "../../../naming/face-record.ts";
+import type { FaceGeometry } from "#kernel/topology/face-record.ts";
 
 /**
  * The plane square to a straight edge at its middle, as one of its faces sees it: the first coordinate runs out of that

@@ -5,7 +5,7 @@ import { defeatureWithHistory } from "../../../direct/defeature.ts";
 import { FeatureError } from "../../../library/kernel-errors.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { booleanWithHistory } from "../../../operations/boolean.ts";
-import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
+import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
 import { rawEdges } from "../../../topology/raw-edges.ts";
 import type { TopologyIndex } from "../../../topology/topology-index.ts";
 import { keepsDistantEdges } from "../checks/keeps-distant-edges.ts";

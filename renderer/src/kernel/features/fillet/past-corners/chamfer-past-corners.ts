@@ -5,8 +5,8 @@ import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts"
 
 import { unlessItFails } from "../../../model/unless-it-fails.ts";
 import { namedBoolean } from "../../combine/named-boolean.ts";
-import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
-import { polygonFace, prismOf, turnOf } from "../../solids/prisms-and-turns.ts";
+import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
+import { polygonFace, prismOf, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import { bevelSection, mitredRing } from "../facets/mitred-ring.ts";
 import { isPlausible, plainBlend, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";

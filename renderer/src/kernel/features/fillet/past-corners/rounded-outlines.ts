@@ -4,7 +4,7 @@ import { circleOfEdge, type CircleInSpace } from "#kernel/library/geometry/circl
 import { curveEnds } from "#kernel/library/geometry/edge-geometry.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
-import { borderDirection } from "../../../topology/edge-convexity.ts";
+import { borderDirection } from "#kernel/measures/edge-convexity.ts";
 import { closedLoops, describeLoop, type FacetedLoop } from "../facets/faceted-loops.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 

@@ -20,13 +20,13 @@ import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts
 import { unlessItFails } from "../../../model/unless-it-fails.ts";
 import { endsOfEdges, rawEdges } from "../../../topology/raw-edges.ts";
 import { namedBoolean } from "../../combine/named-boolean.ts";
-import { nameNewShapeBy } from "../../pieces/key-new-shape.ts";
-import { polygonFace, prismOf, rodOf } from "../../solids/prisms-and-turns.ts";
+import { nameNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
+import { polygonFace, prismOf, rodOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import { isPlainFillet } from "../blend-options.ts";
 import { findLongerEdges } from "../find-longer-edges.ts";
 import { isPlausible, plainBlend, sizeOf, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";
-import { tangentChains } from "../tangent-chains.ts";
+import { tangentChains } from "#kernel/topology/tangent-chains.ts";
 
 import { below, postTop, type PostTop, type Wall } from "./post-top.ts";
 

@@ -4,8 +4,8 @@ import { areParallel } from "../../../direct/axis-line.ts";
 import { sampleEdges } from "../../../library/geometry/edge-geometry.ts";
 import { pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
-import type { FaceRecord } from "../../../naming/face-record.ts";
-import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
+import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
 import { endsOfEdges, rawEdges } from "../../../topology/raw-edges.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 

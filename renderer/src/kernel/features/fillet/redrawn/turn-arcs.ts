@@ -4,7 +4,7 @@ import { circleOfEdge } from "../../../library/geometry/circle-of-edge.ts";
 import { curveEnds, toVec3 } from "../../../library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face } from "../../../library/oc.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
-import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
+import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
 import { edgeVertices } from "../refine/edge-between.ts";
 import { faceWithEdges } from "../refine/replace-edges.ts";
 import type { SelectedEdges } from "../select-edges.ts";

@@ -5,11 +5,11 @@ import { sampleEdges } from "../../../library/geometry/edge-geometry.ts";
 import type { FeatureOrder } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { liesOnFaceSurface } from "../../../naming/face-identity.ts";
-import type { FaceGeometry, FaceName, FaceRecord } from "../../../naming/face-record.ts";
+import type { FaceGeometry, FaceName, FaceRecord } from "#kernel/topology/face-record.ts";
 import { endsOfEdges, rawEdges } from "../../../topology/raw-edges.ts";
 import { namedBoolean } from "../../combine/named-boolean.ts";
-import { nameNewShapeBy } from "../../pieces/key-new-shape.ts";
-import { polygonFace, turnOf } from "../../solids/prisms-and-turns.ts";
+import { nameNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
+import { polygonFace, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import { findLongerEdges } from "../find-longer-edges.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 

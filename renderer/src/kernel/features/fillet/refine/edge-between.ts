@@ -3,7 +3,7 @@ import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { toVec3 } from "../../../library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Vertex } from "../../../library/oc.ts";
 import { explore } from "../../../library/shapes.ts";
-import { interpolatedCurve } from "../../solids/interpolated-curve.ts";
+import { interpolatedCurve } from "#kernel/operations/solids/interpolated-curve.ts";
 
 /** The vertices of an edge, first the one at which its curve starts. */
 export function edgeVertices(oc: Oc, edge: TopoDS_Edge): readonly [TopoDS_Vertex, TopoDS_Vertex] {

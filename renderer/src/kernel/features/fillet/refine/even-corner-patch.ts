@@ -14,7 +14,7 @@ import { faceNormalAt, nearestParameters } from "../../../library/geometry/face-
 import { pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face } from "../../../library/oc.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
-import { interpolatedCurve } from "../../solids/interpolated-curve.ts";
+import { interpolatedCurve } from "#kernel/operations/solids/interpolated-curve.ts";
 
 import type { PatchBorder } from "./corner-patch.ts";
 

@@ -4,7 +4,7 @@ import { vecDistance, vecLength, vecScale, vecSub, type Vec3 } from "#foundation
 
 import { toVec3 } from "../../../library/geometry/edge-geometry.ts";
 import type { Oc } from "../../../library/oc.ts";
-import { interpolatedCurve } from "../../solids/interpolated-curve.ts";
+import { interpolatedCurve } from "#kernel/operations/solids/interpolated-curve.ts";
 
 import { evenlyBentPoles } from "./cross-section.ts";
 import type { RoundedStrip } from "./rounded-strips.ts";

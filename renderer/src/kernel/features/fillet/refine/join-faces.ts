@@ -2,7 +2,7 @@ import type { TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
 import { compoundOf, explore, facesOf, solidsOf } from "../../../library/shapes.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import type { TopologyIndex } from "../../../topology/topology-index.ts";
-import { closeSolid, sewShell, type JoinedFaces } from "../../solids/sew-faces.ts";
+import { closeSolid, sewShell, type JoinedFaces } from "#kernel/operations/solids/sew-faces.ts";
 
 export const NOT_CLOSED = "Fillet failed: the rebuilt faces do not close up (try G1, or a smaller size)";
 export const NO_SOLID = "Fillet failed: the rebuilt faces do not make a solid";

@@ -4,7 +4,7 @@ import type { TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../../../library/oc
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import type { OperationHistory } from "../../../topology/operation-history.ts";
 import type { TopologyIndex } from "../../../topology/topology-index.ts";
-import type { JoinedFaces } from "../../solids/sew-faces.ts";
+import type { JoinedFaces } from "#kernel/operations/solids/sew-faces.ts";
 
 import { patchCorner, type PatchBorder } from "./corner-patch.ts";
 import { patchEvenCorner } from "./even-corner-patch.ts";

@@ -6,7 +6,7 @@ import type { OperationHistory } from "../../../topology/operation-history.ts";
 import { rawEdges } from "../../../topology/raw-edges.ts";
 import { SMALLEST_BLEND } from "../blend-options.ts";
 import type { SelectedEdges } from "../select-edges.ts";
-import { tangentChains } from "../tangent-chains.ts";
+import { tangentChains } from "#kernel/topology/tangent-chains.ts";
 
 import { rebuildFillet } from "./rebuild-fillet.ts";
 

@@ -7,8 +7,8 @@ import type { EvaluationState } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { unlessItFails } from "../../../model/unless-it-fails.ts";
 import { booleanWithHistory, type BooleanKind } from "../../../operations/boolean.ts";
-import { nameNewShapeBy } from "../../pieces/key-new-shape.ts";
-import { polygonFace, prismOf } from "../../solids/prisms-and-turns.ts";
+import { nameNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
+import { polygonFace, prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import { plainBlend, sizeOf, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 

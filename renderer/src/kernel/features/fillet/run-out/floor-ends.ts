@@ -4,10 +4,10 @@ import { toVec3 } from "../../../library/geometry/edge-geometry.ts";
 import { nearestPlaces, pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
 import type { Oc, TopoDS_Edge } from "../../../library/oc.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
-import type { FaceRecord } from "../../../naming/face-record.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
 import { rawEdges } from "../../../topology/raw-edges.ts";
 import type { SelectedEdges } from "../select-edges.ts";
-import { tangentChains } from "../tangent-chains.ts";
+import { tangentChains } from "#kernel/topology/tangent-chains.ts";
 
 type FlatFace = FaceRecord & { readonly normal: Vec3 };
 

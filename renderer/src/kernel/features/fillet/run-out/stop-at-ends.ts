@@ -20,15 +20,15 @@ import type { TopoDS_Face } from "../../../library/oc.ts";
 import { compoundOf, hasFaces } from "../../../library/shapes.ts";
 import type { FeatureOrder } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import type { FaceRecord } from "../../../naming/face-record.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
 import { rawEdges } from "../../../topology/raw-edges.ts";
 import type { TopologyIndex } from "../../../topology/topology-index.ts";
 import { namedBoolean } from "../../combine/named-boolean.ts";
-import { nameNewShapeBy } from "../../pieces/key-new-shape.ts";
-import { polygonFace, prismOf } from "../../solids/prisms-and-turns.ts";
+import { nameNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
+import { polygonFace, prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import { blendedEdge, isMadeBy } from "../blended-face.ts";
 import type { SelectedEdges } from "../select-edges.ts";
-import { tangentChains } from "../tangent-chains.ts";
+import { tangentChains } from "#kernel/topology/tangent-chains.ts";
 
 /** In millimetres. */
 const SAME_POINT = 1e-5;

@@ -11,7 +11,7 @@ import { isMadeBy } from "../blended-face.ts";
 import { findLongerEdges } from "../find-longer-edges.ts";
 import { isPlausible, plainBlend, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";
-import { tangentChains } from "../tangent-chains.ts";
+import { tangentChains } from "#kernel/topology/tangent-chains.ts";
 
 /**
  * Blends an edge that runs into the corner of earlier fillets, as an upright edge of a box does whose top is rounded. The

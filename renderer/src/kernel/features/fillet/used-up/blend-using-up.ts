@@ -3,7 +3,7 @@ import { compoundOf } from "#kernel/library/shapes.ts";
 import type { EvaluationState, FeatureOrder } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { unlessItFails } from "#kernel/model/unless-it-fails.ts";
-import type { FaceRecord } from "#kernel/naming/face-record.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
 import type { BooleanKind } from "#kernel/operations/boolean.ts";
 
 import { namedBoolean } from "../../combine/named-boolean.ts";

@@ -1,5 +1,5 @@
 import { vecCross, vecDistance, vecLength } from "#foundation/basics/math/vec3.ts";
-import type { FaceIdentity, FaceRecord } from "#kernel/naming/face-record.ts";
+import type { FaceIdentity, FaceRecord } from "#kernel/topology/face-record.ts";
 import { facesWithKey } from "#kernel/references/faces-by-key.ts";
 
 type Cylinder = Extract<FaceIdentity, { type: "cylinder" }>;

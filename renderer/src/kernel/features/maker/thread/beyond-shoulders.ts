@@ -8,7 +8,7 @@ import { crossingSegments } from "#kernel/library/geometry/line-face-crossings.t
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { compoundOf, facesOf } from "#kernel/library/shapes.ts";
 
-import { frameSolids } from "../../solids/frame-solids.ts";
+import { frameSolids } from "#kernel/operations/solids/frame-solids.ts";
 
 import type { ThreadedTube } from "./threaded-tube.ts";
 

@@ -6,7 +6,7 @@ import type { ThreadSize } from "#foundation/model/maker/thread-sizes.ts";
 import type { ThreadSpan } from "#foundation/model/maker/thread-span.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 
-import { rectangleBetween } from "../../solids/frame-solids.ts";
+import { rectangleBetween } from "#kernel/operations/solids/frame-solids.ts";
 
 import type { ThreadedTube } from "./threaded-tube.ts";
 

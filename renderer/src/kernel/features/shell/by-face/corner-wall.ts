@@ -15,7 +15,7 @@ import { faceNormalAt } from "../../../library/geometry/face-normals.ts";
 import type { TopoDS_Shape } from "../../../library/oc.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import { booleanWithHistory } from "../../../operations/boolean.ts";
-import { polygonFace, prismOf, rodOf, turnOf } from "../../solids/prisms-and-turns.ts";
+import { polygonFace, prismOf, rodOf, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 
 import { bentKite } from "./bent-kite.ts";
 import { ringWall } from "./face-wall.ts";

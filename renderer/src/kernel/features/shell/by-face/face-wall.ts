@@ -18,10 +18,10 @@ import { faceNormalAt } from "../../../library/geometry/face-normals.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
 import { edgesOf, explore } from "../../../library/shapes.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import type { FaceIdentity } from "../../../naming/face-record.ts";
-import { borderDirection, convexityOfEdge } from "../../../topology/edge-convexity.ts";
-import { chainEdges, edgeEnds } from "../../path/chain-edges.ts";
-import { polygonFace, prismOf, turnOf } from "../../solids/prisms-and-turns.ts";
+import type { FaceIdentity } from "#kernel/topology/face-record.ts";
+import { borderDirection, convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
+import { chainEdges, edgeEnds } from "#kernel/library/geometry/chain-edges.ts";
+import { polygonFace, prismOf, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 
 import type { InnerEdges } from "./inner-edges.ts";
 import { upToAxis } from "./up-to-axis.ts";

@@ -1,5 +1,5 @@
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import { convexityOfEdge, dihedralAngleAt } from "../../../topology/edge-convexity.ts";
+import { convexityOfEdge, dihedralAngleAt } from "#kernel/measures/edge-convexity.ts";
 import type { Hollowing } from "../read-shell.ts";
 
 /**

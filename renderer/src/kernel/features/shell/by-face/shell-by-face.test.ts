@@ -5,7 +5,7 @@ import { box, context, cutDisc, make, shell, type ShellCase } from "#test/suppor
 import { showModel } from "#test/support/kernel/shown-model.ts";
 import { circles, extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
-import { polygonFace, turnOf } from "../../solids/prisms-and-turns.ts";
+import { polygonFace, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 
 const { oc, volumeOf, isSolidValid } = context;
 

@@ -5,10 +5,10 @@ import type { BodyRecord, EvaluationState } from "../../../model/evaluation-stat
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { unlessLibraryFails } from "../../../model/unless-it-fails.ts";
 import { faceBeyond } from "../../../topology/adjacent-faces.ts";
-import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
+import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
 import { endsOfEdges } from "../../../topology/raw-edges.ts";
 import { namedBoolean } from "../../combine/named-boolean.ts";
-import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
+import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { failForRoom, type WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
 import { wallKey } from "../wall-key.ts";

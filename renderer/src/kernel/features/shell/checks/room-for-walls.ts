@@ -18,10 +18,10 @@ import { triangleOfTree, type TriangleTree } from "#foundation/geometry/triangle
 import { pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
 import { compoundOf } from "../../../library/shapes.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
-import type { FaceRecord } from "../../../naming/face-record.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
 import { OFFSET_TOLERANCE } from "../../../operations/offset-shape.ts";
 import { adjacentFaceIndices } from "../../../topology/adjacent-faces.ts";
-import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
+import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
 import { meshSolid, type MeshedSolid } from "../meshed-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
 

@@ -7,10 +7,10 @@ import { connectEdges, wireOf } from "#kernel/library/wires.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 
 import { blendedSection } from "../../loft/sections.ts";
-import { chainEdges } from "../../path/chain-edges.ts";
-import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
-import { polygonFace, turnOf } from "../../solids/prisms-and-turns.ts";
-import { closeSolid, sewShell } from "../../solids/sew-faces.ts";
+import { chainEdges } from "#kernel/library/geometry/chain-edges.ts";
+import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
+import { polygonFace, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
+import { closeSolid, sewShell } from "#kernel/operations/solids/sew-faces.ts";
 import type { WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
 import { wallKey, wallOrOpeningKey } from "../wall-key.ts";

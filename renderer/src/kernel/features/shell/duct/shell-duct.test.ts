@@ -11,7 +11,7 @@ import { faceMidNormal } from "../../../library/geometry/face-geometry.ts";
 import { pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
 import type { TopoDS_Shape } from "../../../library/oc.ts";
 import { loftThrough } from "../../loft/loft-through.ts";
-import { outerWireOnly } from "../../pieces/closed-solid.ts";
+import { outerWireOnly } from "#kernel/operations/pieces/closed-solid.ts";
 
 const { oc, isSolidValid, topologyOf } = context;
 

@@ -6,7 +6,7 @@ import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts"
 
 import { loftThrough } from "../../loft/loft-through.ts";
 import { blendedSection } from "../../loft/sections.ts";
-import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
+import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { keepsAway } from "../checks/room-for-walls.ts";
 import { requireHollow, type WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";

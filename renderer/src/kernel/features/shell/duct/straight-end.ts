@@ -10,7 +10,7 @@ import {
   vecSub,
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
-import type { FaceIdentity, FaceRecord } from "#kernel/naming/face-record.ts";
+import type { FaceIdentity, FaceRecord } from "#kernel/topology/face-record.ts";
 
 import type { Hollowing } from "../read-shell.ts";
 

@@ -2,7 +2,7 @@ import { BodyEdit } from "../../../direct/body-edit.ts";
 import type { BodyRecord, EvaluationState } from "../../../model/evaluation-state.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import { adjacentFaceIndices } from "../../../topology/adjacent-faces.ts";
-import { asPiece } from "../../pieces/join-pieces.ts";
+import { asPiece } from "#kernel/operations/pieces/join-pieces.ts";
 import type { WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
 import { requestFor } from "../without-faces.ts";

@@ -7,7 +7,7 @@ import type { BodyRecord, EvaluationState } from "../../../model/evaluation-stat
 import { failingAs } from "../../../model/failing-as.ts";
 import type { KernelContext } from "../../../model/kernel-context.ts";
 import { adjacentFaceIndices } from "../../../topology/adjacent-faces.ts";
-import { gatherPieces } from "../../pieces/join-pieces.ts";
+import { gatherPieces } from "#kernel/operations/pieces/join-pieces.ts";
 import { requireHollow, type WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
 import { requestFor, withoutFaces } from "../without-faces.ts";

@@ -6,13 +6,13 @@ import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { drainList, edgesOf, explore } from "#kernel/library/shapes.ts";
 import { locationOf } from "#kernel/library/transformation.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
-import type { FaceRecord } from "#kernel/naming/face-record.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
 import { OFFSET_TOLERANCE } from "#kernel/operations/offset-shape.ts";
 import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
 
-import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
-import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
-import { prismOf } from "../../solids/prisms-and-turns.ts";
+import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
+import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
+import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import { mayLeaveRoom } from "../checks/room-for-walls.ts";
 import { wallKey } from "../wall-key.ts";
 

@@ -4,11 +4,11 @@ import { nearestPlaces } from "../../../library/geometry/shape-distance.ts";
 import { solidsOf } from "../../../library/shapes.ts";
 import type { BodyRecord, EvaluationState } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import type { FaceRecord } from "../../../naming/face-record.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
 import { OFFSET_TOLERANCE } from "../../../operations/offset-shape.ts";
-import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
-import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
-import { prismOf } from "../../solids/prisms-and-turns.ts";
+import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
+import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
+import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import type { WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
 

@@ -6,10 +6,10 @@ import { turnsInsideOut } from "../../../direct/slabs/room-to-move.ts";
 import { FeatureError } from "../../../library/kernel-errors.ts";
 import type { BodyRecord, EvaluationState, FeatureOrder } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape, ResolvedFace } from "../../../model/kernel-context.ts";
-import type { FaceName } from "../../../naming/face-record.ts";
+import type { FaceName } from "#kernel/topology/face-record.ts";
 import { numberFaceNames } from "../../../naming/name-faces.ts";
 import { booleanWithHistory } from "../../../operations/boolean.ts";
-import { gatherPieces } from "../../pieces/join-pieces.ts";
+import { gatherPieces } from "#kernel/operations/pieces/join-pieces.ts";
 
 import { spaceAboveFace } from "./space-above-face.ts";
 

@@ -8,7 +8,7 @@ import type { KernelContext, ResolvedFace } from "../../../model/kernel-context.
 import { sameFaceIdentity } from "../../../naming/face-identity.ts";
 import { flipFaceRecord } from "../../../naming/move-face-records.ts";
 import { booleanWithHistory } from "../../../operations/boolean.ts";
-import { squareFace } from "../../solids/square-face.ts";
+import { squareFace } from "#kernel/operations/solids/square-face.ts";
 
 const TOUCHING = 1e-6;
 

@@ -16,7 +16,7 @@ import type { Oc, TopoDS_Face, TopoDS_Shape, TopoDS_Wire } from "#kernel/library
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
 import { loftThrough } from "../../loft/loft-through.ts";
-import { prismOf, turnOf } from "../../solids/prisms-and-turns.ts";
+import { prismOf, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 
 /** A face that is a piece of a round pipe. */
 export interface Pipe {

@@ -11,7 +11,7 @@ import { handOnMeshOrigin } from "../../../model/replace-shape.ts";
 import { unlessLibraryFails } from "../../../model/unless-it-fails.ts";
 import { booleanWithHistory } from "../../../operations/boolean.ts";
 import { isScan } from "../../is-scan.ts";
-import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
+import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { failForRoom, type WallOptions } from "../hollow-solid.ts";
 import { meshSolid, type MeshedSolid } from "../meshed-solid.ts";
 import type { Hollowing } from "../read-shell.ts";

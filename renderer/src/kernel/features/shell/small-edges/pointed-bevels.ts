@@ -13,8 +13,8 @@ import {
 import { toVec3 } from "../../../library/geometry/edge-geometry.ts";
 import type { TopoDS_Shape } from "../../../library/oc.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
-import { polygonFace, turnOf } from "../../solids/prisms-and-turns.ts";
+import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
+import { polygonFace, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import type { Hollowing } from "../read-shell.ts";
 
 /** In millimetres. */

@@ -1,9 +1,9 @@
 import type { TopoDS_Shape } from "../../../library/oc.ts";
 import type { BodyRecord, EvaluationState } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import type { FaceRecord } from "../../../naming/face-record.ts";
-import { asPiece } from "../../pieces/join-pieces.ts";
-import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
+import { asPiece } from "#kernel/operations/pieces/join-pieces.ts";
+import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { faceWall } from "../by-face/face-wall.ts";
 import { losesWall } from "../checks/room-for-walls.ts";
 import { growSolid } from "../grow-solid.ts";

@@ -6,9 +6,9 @@ import { toVec3 } from "../../../library/geometry/edge-geometry.ts";
 import type { EvaluationState } from "../../../model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { adjacentFaceIndices, faceBeyond } from "../../../topology/adjacent-faces.ts";
-import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
-import { keyNewShapeBy } from "../../pieces/key-new-shape.ts";
-import { polygonFace, prismOf } from "../../solids/prisms-and-turns.ts";
+import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
+import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
+import { polygonFace, prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import { meshSolid, type MeshedSolid } from "../meshed-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
 

@@ -3,12 +3,12 @@ import { vecAdd, vecCross, vecDot, vecLength, vecScale, vecSub, type Vec3 } from
 import type { TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
 import { edgesOf, explore } from "../../../library/shapes.ts";
 import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import type { FaceRecord } from "../../../naming/face-record.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
 import { faceBeyond } from "../../../topology/adjacent-faces.ts";
-import { convexityOfEdge } from "../../../topology/edge-convexity.ts";
-import { chainEdges } from "../../path/chain-edges.ts";
-import { polygonWire } from "../../solids/prisms-and-turns.ts";
-import { closeSolid, sewShell, type JoinedFaces } from "../../solids/sew-faces.ts";
+import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
+import { chainEdges } from "#kernel/library/geometry/chain-edges.ts";
+import { polygonWire } from "#kernel/operations/solids/prisms-and-turns.ts";
+import { closeSolid, sewShell, type JoinedFaces } from "#kernel/operations/solids/sew-faces.ts";
 
 /** In millimetres, and of sines. */
 const SAME = 1e-6;

@@ -2,7 +2,7 @@ import { expect, it } from "vitest";
 
 import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
 
-import type { BodyRecord } from "../model/evaluation-state.ts";
+import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 
 import { stepExportBodies } from "./exports.ts";
 

@@ -1,12 +1,11 @@
 import { nameById } from "#foundation/basics/values/by-id-or-name.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 
-import type { TopoDS_Shape } from "../library/oc.ts";
-import { sharedInstanceGroups } from "../meshes/shared-instance-groups.ts";
-import type { BodyRecord } from "../model/evaluation-state.ts";
-import type { StepExportOptions } from "../protocol/export-options.ts";
-import type { RebuildResult } from "../rebuild/rebuild-history.ts";
-import { rewordErrors } from "../references/missing-reference-words.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { sharedInstanceGroups } from "#kernel/meshes/shared-instance-groups.ts";
+import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { StepExportOptions } from "#kernel/protocol/export-options.ts";
+import { rewordErrors } from "#kernel/references/missing-reference-words.ts";
 
 /** One placing of a part that the file holds once. */
 export interface PartOccurrence {
@@ -26,10 +25,16 @@ export interface StepExportBody {
   readonly occurrence?: PartOccurrence;
 }
 
+interface RebuiltBodies {
+  readonly errors: ReadonlyMap<string, string>;
+  readonly creationOrder: ReadonlySet<string>;
+  readonly state: Pick<EvaluationState, "bodies">;
+}
+
 /** The bodies to write, in the order of their creation. No file is made of a history with a failing step. */
 export function bodiesToExport(
   features: readonly FeatureRecord[],
-  { errors, creationOrder, state }: RebuildResult,
+  { errors, creationOrder, state }: RebuiltBodies,
   bodyIds?: readonly string[],
 ): readonly BodyRecord[] {
   const [failure] = Object.entries(rewordErrors(Object.fromEntries(errors), features));

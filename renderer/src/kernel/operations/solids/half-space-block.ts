@@ -1,5 +1,5 @@
 import { vecDistance, vecDot, vecMidpoint, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { squareFace } from "#kernel/features/solids/square-face.ts";
+import { squareFace } from "./square-face.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 

@@ -1,4 +1,4 @@
-import { FeatureError } from "../library/kernel-errors.ts";
+import { FeatureError } from "./kernel-errors.ts";
 
 export interface StepLimit {
   /** Names the step together with all before it. */

@@ -1,6 +1,6 @@
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
-import type { FaceGeometry, FaceName } from "#kernel/naming/face-record.ts";
+import type { FaceGeometry, FaceName } from "#kernel/topology/face-record.ts";
 import { numberFaceNames } from "#kernel/naming/name-faces.ts";
 
 type Services = Pick<KernelContext, "describeShape" | "withKeys">;

@@ -1,9 +1,9 @@
 import { compareText } from "#foundation/model/references/topology-keys.ts";
 
-import type { TopoDS_Shape } from "../../library/oc.ts";
-import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
-import type { FaceName } from "../../naming/face-record.ts";
-import { numberFaceNames } from "../../naming/name-faces.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import type { FaceName } from "#kernel/topology/face-record.ts";
+import { numberFaceNames } from "#kernel/naming/name-faces.ts";
 
 /** A face of a new shape that the maker of the shape knows the part of. */
 export interface MarkedFace {

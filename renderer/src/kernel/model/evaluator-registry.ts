@@ -1,7 +1,7 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 
-import type { EvaluationState } from "../model/evaluation-state.ts";
-import type { KernelContext } from "../model/kernel-context.ts";
+import type { EvaluationState } from "./evaluation-state.ts";
+import type { KernelContext } from "./kernel-context.ts";
 
 /** A method's type, so that evaluators of one kind of step fit: they get only steps of their own kind. */
 type Evaluator<State, Context> = {

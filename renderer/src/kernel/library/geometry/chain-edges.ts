@@ -1,7 +1,7 @@
 import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { pointOnEdgeAt } from "#kernel/library/geometry/edge-geometry.ts";
-import { FeatureError } from "#kernel/library/kernel-errors.ts";
-import type { Oc, TopoDS_Edge } from "#kernel/library/oc.ts";
+import { pointOnEdgeAt } from "./edge-geometry.ts";
+import { FeatureError } from "../kernel-errors.ts";
+import type { Oc, TopoDS_Edge } from "../oc.ts";
 
 /** Ends this near count as joined, in millimetres. */
 const CHAIN_TOLERANCE = 1e-4;

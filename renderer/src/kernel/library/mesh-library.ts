@@ -1,19 +1,17 @@
-import Manifold, { type ManifoldToplevel } from "manifold-3d";
+import Manifold, { type ManifoldToplevel, type triangulate } from "manifold-3d";
 
 import type { Box3 } from "#foundation/geometry/box3.ts";
 import type { IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
 
-import type { Triangles } from "./face-mesh.ts";
-import type { Triangulate } from "./planar-face-mesh.ts";
-
-type Surface = Pick<Triangles, "positions" | "indices">;
+/** Splits polygons, the outer one anticlockwise and its holes clockwise, into triangles of their corners. */
+export type Triangulate = typeof triangulate;
 
 /** What the kernel asks of the library for plain triangles. */
 export interface MeshLibrary {
   /** Splits outlines in a plane into triangles. */
   readonly triangulate: Triangulate;
   /** The volume that two meshes share; null unless both are closed. */
-  readonly commonVolume: (a: Surface, b: Surface) => number | null;
+  readonly commonVolume: (a: IndexedMesh, b: IndexedMesh) => number | null;
   /** A closed surface around each piece of space where the function is positive. */
   readonly surfacesAround: (
     depthAt: (x: number, y: number, z: number) => number,
@@ -63,7 +61,7 @@ export async function loadMeshLibrary(address?: string): Promise<MeshLibrary> {
   };
 }
 
-function solidOf(manifold: ManifoldToplevel, { positions, indices }: Surface) {
+function solidOf(manifold: ManifoldToplevel, { positions, indices }: IndexedMesh) {
   const mesh = new manifold.Mesh({ numProp: 3, vertProperties: positions, triVerts: indices });
   // Each face brings its own vertices.
   mesh.merge();

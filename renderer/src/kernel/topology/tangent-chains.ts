@@ -1,4 +1,4 @@
-import type { Oc, TopoDS_Edge, TopoDS_Shape } from "../../library/oc.ts";
+import type { Oc, TopoDS_Edge, TopoDS_Shape } from "#kernel/library/oc.ts";
 
 /** Edges that pass smoothly into one another, so that the library rounds them together. */
 export interface TangentChains {

@@ -8,7 +8,7 @@ import { copyOf, edgesOf, explore, facesOf, straightEdge } from "#kernel/library
 import { connectEdges, wireOf } from "#kernel/library/wires.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
-import { chainEdges, edgeEnds } from "../path/chain-edges.ts";
+import { chainEdges, edgeEnds } from "#kernel/library/geometry/chain-edges.ts";
 import type { ProfileShapeHistory } from "../pieces/key-profile-solid.ts";
 
 import { closeSolid, sewShell, type JoinedFaces } from "./sew-faces.ts";

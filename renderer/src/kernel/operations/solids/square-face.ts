@@ -1,6 +1,6 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import type { Oc, TopoDS_Face } from "../../library/oc.ts";
+import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
 
 /** A square in the plane through its centre. */
 export function squareFace(oc: Oc, centre: Vec3, normal: Vec3, size: number): TopoDS_Face {
