@@ -3,13 +3,13 @@
 import { expect, test } from "vitest";
 
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
-import { stepOf } from "#test/support/kernel/growing-model.ts";
-import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
-import { disc, lofted, polyline, revolved, SLANTED, square, swept, xy } from "#test/support/kernel/profile-steps.ts";
-import { blockStep, primitiveStep, worldAxis } from "#test/support/kernel/shown-model.ts";
-import { faceRef, onXY } from "#test/support/kernel/solid-steps.ts";
 
 import { Dice } from "./headless/everyday/everyday-part.ts";
+import { stepOf } from "./support/kernel/growing-model.ts";
+import { openKernelSession } from "./support/kernel/kernel-session.ts";
+import { disc, lofted, polyline, revolved, SLANTED, square, swept, xy } from "./support/kernel/profile-steps.ts";
+import { blockStep, primitiveStep, worldAxis } from "./support/kernel/shown-model.ts";
+import { faceRef, onXY } from "./support/kernel/solid-steps.ts";
 
 const { PI, abs, tan } = Math;
 const ROUNDS = Number(process.env.KORVATH_SEEDS ?? 6);

@@ -6,9 +6,9 @@ import { join } from "node:path";
 import { text } from "node:stream/consumers";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from "vitest";
 
-import { type AgentScript, SCRIPTED_AGENT, writeAgentScript } from "#test/support/agents/agent-script.ts";
-import { AssistantClient, type OpenedSession } from "#test/support/agents/assistant-client.ts";
-import { buildToolServerScript } from "#test/support/agents/tool-server-script.ts";
+import { type AgentScript, SCRIPTED_AGENT, writeAgentScript } from "../../test/support/agents/agent-script.ts";
+import { AssistantClient, type OpenedSession } from "../../test/support/agents/assistant-client.ts";
+import { buildToolServerScript } from "../../test/support/agents/tool-server-script.ts";
 
 let folder: string;
 let mcpServerScript: string;

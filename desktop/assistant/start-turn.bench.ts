@@ -7,11 +7,11 @@ import { monitorEventLoopDelay } from "node:perf_hooks";
 import { setTimeout as delay } from "node:timers/promises";
 import { expect, it, onTestFinished } from "vitest";
 
-import { SCRIPTED_AGENT, writeAgentScript } from "#test/support/agents/agent-script.ts";
-import { AssistantClient } from "#test/support/agents/assistant-client.ts";
-import { buildToolServerScript } from "#test/support/agents/tool-server-script.ts";
-import { report } from "#test/support/bench/report.ts";
-import { removeFolder } from "#test/support/files/remove-folder.ts";
+import { SCRIPTED_AGENT, writeAgentScript } from "../../test/support/agents/agent-script.ts";
+import { AssistantClient } from "../../test/support/agents/assistant-client.ts";
+import { buildToolServerScript } from "../../test/support/agents/tool-server-script.ts";
+import { report } from "../../test/support/bench/report.ts";
+import { removeFolder } from "../../test/support/files/remove-folder.ts";
 
 /** As large as the programs are, each of which is read before it is started. */
 const PROGRAM_BYTES = 330 * 1024 ** 2;

@@ -2,7 +2,7 @@ import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, it, onTestFinished, vi } from "vitest";
 
-import { isRunning, testFolder } from "#test/support/slicers/installed-orca.ts";
+import { isRunning, testFolder } from "../../test/support/slicers/installed-orca.ts";
 
 import { runProcess } from "./run-process.ts";
 

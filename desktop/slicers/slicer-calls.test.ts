@@ -13,8 +13,7 @@ import { writeFile } from "node:fs/promises";
 import { basename, delimiter, dirname, join } from "node:path";
 import { afterEach, expect, it, vi } from "vitest";
 
-import { CHOICE, testFolder, writeProgram } from "#test/support/slicers/installed-orca.ts";
-
+import { CHOICE, testFolder, writeProgram } from "../../test/support/slicers/installed-orca.ts";
 import { CATALOGUE_DOMAIN, CATALOGUE_PAGES } from "../contract/catalogue-addresses.ts";
 
 import { createSlicerServices } from "./slicer-calls.ts";

@@ -4,8 +4,9 @@ import { dirname, join } from "node:path";
 import { expect, it } from "vitest";
 
 import { AGENT_PROVIDERS, type AgentProvider } from "#foundation/model/assistant/agent-providers.ts";
-import type { AgentScript } from "#test/support/agents/agent-script.ts";
-import { makeLogin } from "#test/support/agents/model-server.ts";
+
+import type { AgentScript } from "../support/agents/agent-script.ts";
+import { makeLogin } from "../support/agents/model-server.ts";
 
 import { setUp } from "./set-up.ts";
 

@@ -1,11 +1,11 @@
 import { join } from "node:path";
 import { onTestFinished } from "vitest";
 
-import type { AgentScript } from "#test/support/agents/agent-script.ts";
-import { AssistantClient } from "#test/support/agents/assistant-client.ts";
-import { type ModelServer, startModelServer } from "#test/support/agents/model-server.ts";
-import { buildToolServerScript } from "#test/support/agents/tool-server-script.ts";
-import { removeFolder } from "#test/support/files/remove-folder.ts";
+import type { AgentScript } from "../support/agents/agent-script.ts";
+import { AssistantClient } from "../support/agents/assistant-client.ts";
+import { type ModelServer, startModelServer } from "../support/agents/model-server.ts";
+import { buildToolServerScript } from "../support/agents/tool-server-script.ts";
+import { removeFolder } from "../support/files/remove-folder.ts";
 
 import { type AgentHome, makeAgentHome } from "./agent-home.ts";
 

@@ -3,9 +3,10 @@ import { delimiter, join } from "node:path";
 import { expect, it, onTestFinished } from "vitest";
 
 import { AGENT_PROVIDERS } from "#foundation/model/assistant/agent-providers.ts";
-import { startModelServer } from "#test/support/agents/model-server.ts";
-import { removeFolder } from "#test/support/files/remove-folder.ts";
-import { createAppHome } from "#test/support/program/start-app.ts";
+
+import { startModelServer } from "../support/agents/model-server.ts";
+import { removeFolder } from "../support/files/remove-folder.ts";
+import { createAppHome } from "../support/program/start-app.ts";
 
 import { makeAgentHome } from "./agent-home.ts";
 

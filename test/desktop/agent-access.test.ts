@@ -3,8 +3,9 @@ import { join } from "node:path";
 import { expect, it } from "vitest";
 
 import type { DesktopBridge } from "#interface/host/desktop-bridge.ts";
-import { createAppHome } from "#test/support/program/start-app.ts";
-import { windowAgent } from "#test/support/program/window-agent.ts";
+
+import { createAppHome } from "../support/program/start-app.ts";
+import { windowAgent } from "../support/program/window-agent.ts";
 
 it("lets an agent work in the window, also after the page was loaded again, and keeps its token secret", async () => {
   const home = createAppHome();

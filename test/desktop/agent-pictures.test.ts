@@ -2,9 +2,9 @@
 import { resolve } from "node:path";
 import { expect, it } from "vitest";
 
-import { pixelsOfOwnPng } from "#test/support/files/own-png.ts";
-import { createAppHome } from "#test/support/program/start-app.ts";
-import { agentIn } from "#test/support/program/window-agent.ts";
+import { pixelsOfOwnPng } from "../support/files/own-png.ts";
+import { createAppHome } from "../support/program/start-app.ts";
+import { agentIn } from "../support/program/window-agent.ts";
 
 const VIEWS = [
   { view: "front", section: { axis: "y" } },

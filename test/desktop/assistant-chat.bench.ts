@@ -2,10 +2,10 @@ import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { test } from "vitest";
 
-import { writeAgentScript, type AgentStep } from "#test/support/agents/agent-script.ts";
-import { tasksDuring } from "#test/support/bench/page-tasks.ts";
-import { reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
-import { createAppHome } from "#test/support/program/start-app.ts";
+import { writeAgentScript, type AgentStep } from "../support/agents/agent-script.ts";
+import { tasksDuring } from "../support/bench/page-tasks.ts";
+import { reportAgainstYardstick } from "../support/bench/yardstick.ts";
+import { createAppHome } from "../support/program/start-app.ts";
 
 import { projectText } from "./unsaved-work.ts";
 

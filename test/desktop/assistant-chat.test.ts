@@ -2,10 +2,10 @@ import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, it } from "vitest";
 
-import { writeAgentScript } from "#test/support/agents/agent-script.ts";
-import { byKeys } from "#test/support/program/hands.ts";
-import { isInSight } from "#test/support/program/in-sight.ts";
-import { createAppHome } from "#test/support/program/start-app.ts";
+import { writeAgentScript } from "../support/agents/agent-script.ts";
+import { byKeys } from "../support/program/hands.ts";
+import { isInSight } from "../support/program/in-sight.ts";
+import { createAppHome } from "../support/program/start-app.ts";
 
 import { projectText } from "./unsaved-work.ts";
 

@@ -1,8 +1,8 @@
 import { expect, it } from "vitest";
 
-import { writeAgentScript, type AgentStep } from "#test/support/agents/agent-script.ts";
-import { createAppHome } from "#test/support/program/start-app.ts";
-import { agentIn } from "#test/support/program/window-agent.ts";
+import { writeAgentScript, type AgentStep } from "../support/agents/agent-script.ts";
+import { createAppHome } from "../support/program/start-app.ts";
+import { agentIn } from "../support/program/window-agent.ts";
 
 const BODY = "body:feature-extrude-2";
 

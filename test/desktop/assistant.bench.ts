@@ -1,10 +1,10 @@
 import { it } from "vitest";
 
-import { writeAgentScript } from "#test/support/agents/agent-script.ts";
-import { sendFromPage } from "#test/support/agents/page-turns.ts";
-import { report } from "#test/support/bench/report.ts";
-import { createAppHome } from "#test/support/program/start-app.ts";
-import { agentIn } from "#test/support/program/window-agent.ts";
+import { writeAgentScript } from "../support/agents/agent-script.ts";
+import { sendFromPage } from "../support/agents/page-turns.ts";
+import { report } from "../support/bench/report.ts";
+import { createAppHome } from "../support/program/start-app.ts";
+import { agentIn } from "../support/program/window-agent.ts";
 
 const CALLS = 100;
 

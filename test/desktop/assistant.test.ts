@@ -2,9 +2,9 @@ import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, it } from "vitest";
 
-import { writeAgentScript } from "#test/support/agents/agent-script.ts";
-import { sendFromPage } from "#test/support/agents/page-turns.ts";
-import { createAppHome } from "#test/support/program/start-app.ts";
+import { writeAgentScript } from "../support/agents/agent-script.ts";
+import { sendFromPage } from "../support/agents/page-turns.ts";
+import { createAppHome } from "../support/program/start-app.ts";
 
 const isRunning = (pid: string): boolean => existsSync(`/proc/${pid}`);
 

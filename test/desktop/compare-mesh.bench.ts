@@ -3,13 +3,14 @@ import { join } from "node:path";
 import { expect, test } from "vitest";
 
 import { triangleCount, triangleOf } from "#foundation/geometry/triangles/indexed-mesh.ts";
-import { tasksDuring } from "#test/support/bench/page-tasks.ts";
-import { reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
-import { binaryStl } from "#test/support/files/sample-meshes.ts";
-import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
-import { circles, extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
-import { dropFiles } from "#test/support/program/drop-files.ts";
-import { createAppHome } from "#test/support/program/start-app.ts";
+
+import { tasksDuring } from "../support/bench/page-tasks.ts";
+import { reportAgainstYardstick } from "../support/bench/yardstick.ts";
+import { binaryStl } from "../support/files/sample-meshes.ts";
+import { openKernelSession } from "../support/kernel/kernel-session.ts";
+import { circles, extrudeStep, rectangle, sketchStep } from "../support/kernel/solid-steps.ts";
+import { dropFiles } from "../support/program/drop-files.ts";
+import { createAppHome } from "../support/program/start-app.ts";
 
 import { projectText } from "./unsaved-work.ts";
 

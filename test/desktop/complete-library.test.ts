@@ -1,9 +1,9 @@
 import { readFileSync } from "node:fs";
 import { expect, it } from "vitest";
 
-import { REAL_FILES } from "#test/support/judges/real-files.ts";
-import { createAppHome } from "#test/support/program/start-app.ts";
-import { windowAgent } from "#test/support/program/window-agent.ts";
+import { REAL_FILES } from "../support/judges/real-files.ts";
+import { createAppHome } from "../support/program/start-app.ts";
+import { windowAgent } from "../support/program/window-agent.ts";
 
 it(
   "reads an IGES file and deletes a face with the complete CAD library, under the script policy",

@@ -3,8 +3,8 @@ import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { expect, it } from "vitest";
 
-import { writeAgentScript } from "#test/support/agents/agent-script.ts";
-import { createAppHome } from "#test/support/program/start-app.ts";
+import { writeAgentScript } from "../support/agents/agent-script.ts";
+import { createAppHome } from "../support/program/start-app.ts";
 
 const step = (kind: string, name: string, params: object) => ({
   call: "orvk_call",

@@ -10,9 +10,10 @@ import { serializeProject } from "#foundation/model/project-file/write-project.t
 import { viewProjection } from "#foundation/viewing/camera/camera-matrices.ts";
 import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 import { projectToScreen } from "#foundation/viewing/camera/screen-rays.ts";
-import { blended, drilled } from "#test/support/kernel/edited-part.ts";
-import { importOfSolids } from "#test/support/kernel/import-of-solids.ts";
-import { createAppHome } from "#test/support/program/start-app.ts";
+
+import { blended, drilled } from "../support/kernel/edited-part.ts";
+import { importOfSolids } from "../support/kernel/import-of-solids.ts";
+import { createAppHome } from "../support/program/start-app.ts";
 
 const { PI } = Math;
 const POSE: CameraPose = { target: [20, 15, 12], distance: 130, yaw: -1.15, pitch: 0.7 };

@@ -3,10 +3,11 @@ import { createHash } from "node:crypto";
 import { expect, it } from "vitest";
 
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
-import { lacksJudge } from "#test/support/judges/judges.mjs";
-import { runJudge } from "#test/support/judges/run-judge.ts";
-import { onXY } from "#test/support/kernel/solid-steps.ts";
-import { Modeller } from "#test/support/program/modeller.ts";
+
+import { lacksJudge } from "../support/judges/judges.mjs";
+import { runJudge } from "../support/judges/run-judge.ts";
+import { onXY } from "../support/kernel/solid-steps.ts";
+import { Modeller } from "../support/program/modeller.ts";
 
 const SOLID = { kind: "primitive", suppressed: false, operation: "new", plane: onXY() } as const;
 

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 
-import { enclosure, enclosureParts } from "#test/support/kernel/enclosure.ts";
-import { Modeller } from "#test/support/program/modeller.ts";
+import { enclosure, enclosureParts } from "../support/kernel/enclosure.ts";
+import { Modeller } from "../support/program/modeller.ts";
 
 const PATIENTLY = { timeout: 120_000 };
 

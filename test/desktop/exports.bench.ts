@@ -2,10 +2,10 @@ import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { test } from "vitest";
 
-import { reportLongestTask, tasksDuring } from "#test/support/bench/page-tasks.ts";
-import { binaryStl, torusTriangles } from "#test/support/files/sample-meshes.ts";
-import { dropFiles } from "#test/support/program/drop-files.ts";
-import { createAppHome } from "#test/support/program/start-app.ts";
+import { reportLongestTask, tasksDuring } from "../support/bench/page-tasks.ts";
+import { binaryStl, torusTriangles } from "../support/files/sample-meshes.ts";
+import { dropFiles } from "../support/program/drop-files.ts";
+import { createAppHome } from "../support/program/start-app.ts";
 
 test("the page answers while it exports a mesh of 605,000 triangles", async () => {
   const home = createAppHome();

@@ -4,8 +4,9 @@ import { join } from "node:path";
 import { expect, inject, it } from "vitest";
 
 import { readDwgDrawing } from "#foundation/formats/dwg/read-dwg.ts";
-import { byMouse } from "#test/support/program/hands.ts";
-import { createAppHome } from "#test/support/program/start-app.ts";
+
+import { byMouse } from "../support/program/hands.ts";
+import { createAppHome } from "../support/program/start-app.ts";
 
 /** The command, what is chosen in its dialog, the file, and something that only such a file holds. */
 const EXPORTS: readonly (readonly [string, Readonly<Record<string, string>>, string, RegExp])[] = [

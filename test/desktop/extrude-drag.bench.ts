@@ -6,9 +6,10 @@ import { expect, test } from "vitest";
 
 import type { SentRequest } from "#kernel/protocol/feature-transport.ts";
 import type { KernelResponse } from "#kernel/protocol/messages.ts";
-import { report } from "#test/support/bench/report.ts";
-import { reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
-import { createAppHome } from "#test/support/program/start-app.ts";
+
+import { report } from "../support/bench/report.ts";
+import { reportAgainstYardstick } from "../support/bench/yardstick.ts";
+import { createAppHome } from "../support/program/start-app.ts";
 
 const FRAME_MS = 16;
 /** Previews may take this much longer than bare evaluations: 80 % of their rate. */

@@ -3,7 +3,7 @@ import { mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, it, onTestFinished } from "vitest";
 
-import { createAppHome } from "#test/support/program/start-app.ts";
+import { createAppHome } from "../support/program/start-app.ts";
 
 import { projectText } from "./unsaved-work.ts";
 

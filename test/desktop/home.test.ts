@@ -3,7 +3,7 @@ import { existsSync, readFileSync, readlinkSync, renameSync, rmSync } from "node
 import { join } from "node:path";
 import { expect, it } from "vitest";
 
-import { createAppHome } from "#test/support/program/start-app.ts";
+import { createAppHome } from "../support/program/start-app.ts";
 
 it("starts from a template, and files, copies and finds the saved project on Home", { timeout: 300_000 }, async () => {
   const home = createAppHome();

@@ -3,12 +3,13 @@ import { join } from "node:path";
 import { test } from "vitest";
 
 import { writeDxf } from "#foundation/formats/dxf/write-dxf.ts";
-import { reportLongestTask, tasksDuring } from "#test/support/bench/page-tasks.ts";
-import { perforatedSheet } from "#test/support/files/perforated-sheet.ts";
-import { binaryStl, torusTriangles } from "#test/support/files/sample-meshes.ts";
-import { REAL_FILES } from "#test/support/judges/real-files.ts";
-import { dropFiles } from "#test/support/program/drop-files.ts";
-import { createAppHome } from "#test/support/program/start-app.ts";
+
+import { reportLongestTask, tasksDuring } from "../support/bench/page-tasks.ts";
+import { perforatedSheet } from "../support/files/perforated-sheet.ts";
+import { binaryStl, torusTriangles } from "../support/files/sample-meshes.ts";
+import { REAL_FILES } from "../support/judges/real-files.ts";
+import { dropFiles } from "../support/program/drop-files.ts";
+import { createAppHome } from "../support/program/start-app.ts";
 
 /** Until the view has drawn what came, and its recovery copy is begun. */
 const AFTERMATH_MS = 3000;

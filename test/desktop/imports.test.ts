@@ -4,6 +4,7 @@ import { expect, it } from "vitest";
 
 import { writeDrawingFile } from "#foundation/formats/drawings/write-drawing-file.ts";
 import { readDxfBytes } from "#foundation/formats/dxf/read-dxf.ts";
+
 import {
   binaryStl,
   boxMarkup,
@@ -12,10 +13,10 @@ import {
   package3mf,
   PLATE_DXF,
   utf8,
-} from "#test/support/files/sample-meshes.ts";
-import { REAL_FILES } from "#test/support/judges/real-files.ts";
-import { dropFiles } from "#test/support/program/drop-files.ts";
-import { createAppHome } from "#test/support/program/start-app.ts";
+} from "../support/files/sample-meshes.ts";
+import { REAL_FILES } from "../support/judges/real-files.ts";
+import { dropFiles } from "../support/program/drop-files.ts";
+import { createAppHome } from "../support/program/start-app.ts";
 
 const KIT = modelMarkup(
   `<basematerials id="2"><base displaycolor="#f00"/></basematerials><object id="1" name="Red" pid="2">${boxMarkup(9)}</object>`,

@@ -11,9 +11,10 @@ import { serializeProject } from "#foundation/model/project-file/write-project.t
 import { viewProjection } from "#foundation/viewing/camera/camera-matrices.ts";
 import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 import { projectToScreen } from "#foundation/viewing/camera/screen-rays.ts";
-import { boxAndLid } from "#test/support/kernel/box-and-lid.ts";
-import { byMouse } from "#test/support/program/hands.ts";
-import { createAppHome } from "#test/support/program/start-app.ts";
+
+import { boxAndLid } from "../support/kernel/box-and-lid.ts";
+import { byMouse } from "../support/program/hands.ts";
+import { createAppHome } from "../support/program/start-app.ts";
 
 const POSE: CameraPose = { target: [20, 12, 16], distance: 150, yaw: -0.7, pitch: 0.5, fov: 0 };
 const PATIENTLY = { timeout: 120_000 };

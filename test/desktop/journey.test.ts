@@ -2,11 +2,12 @@ import { readFileSync } from "node:fs";
 import { expect, it } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-import { lacksJudge } from "#test/support/judges/judges.mjs";
-import { runJudge } from "#test/support/judges/run-judge.ts";
-import { byMouse } from "#test/support/program/hands.ts";
-import { Modeller } from "#test/support/program/modeller.ts";
-import { near } from "#test/support/values/near.ts";
+
+import { lacksJudge } from "../support/judges/judges.mjs";
+import { runJudge } from "../support/judges/run-judge.ts";
+import { byMouse } from "../support/program/hands.ts";
+import { Modeller } from "../support/program/modeller.ts";
+import { near } from "../support/values/near.ts";
 
 const BOX = "Body 1";
 const LID = "Body 2";

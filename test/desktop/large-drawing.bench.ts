@@ -3,11 +3,12 @@ import { join } from "node:path";
 import { test } from "vitest";
 
 import { writeDxf } from "#foundation/formats/dxf/write-dxf.ts";
-import { reportLongestTask, tasksDuring } from "#test/support/bench/page-tasks.ts";
-import { perforatedSheet } from "#test/support/files/perforated-sheet.ts";
-import { dropFiles } from "#test/support/program/drop-files.ts";
-import { sketcher } from "#test/support/program/sketcher.ts";
-import { createAppHome } from "#test/support/program/start-app.ts";
+
+import { reportLongestTask, tasksDuring } from "../support/bench/page-tasks.ts";
+import { perforatedSheet } from "../support/files/perforated-sheet.ts";
+import { dropFiles } from "../support/program/drop-files.ts";
+import { sketcher } from "../support/program/sketcher.ts";
+import { createAppHome } from "../support/program/start-app.ts";
 
 test("the page answers while a drawing of 6,254 curves is edited", { timeout: 400_000 }, async () => {
   const home = createAppHome();

@@ -2,11 +2,12 @@
 import { expect, it } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-import { stepOf } from "#test/support/kernel/growing-model.ts";
-import { blockStep, primitiveStep } from "#test/support/kernel/shown-model.ts";
-import { byMouse } from "#test/support/program/hands.ts";
-import { Modeller } from "#test/support/program/modeller.ts";
-import { near } from "#test/support/values/near.ts";
+
+import { stepOf } from "../support/kernel/growing-model.ts";
+import { blockStep, primitiveStep } from "../support/kernel/shown-model.ts";
+import { byMouse } from "../support/program/hands.ts";
+import { Modeller } from "../support/program/modeller.ts";
+import { near } from "../support/values/near.ts";
 
 const round = (name: string, x: number, radius: number, height: number, operation: "join" | "cut") =>
   primitiveStep(name, "cylinder", { center: [x, -20, 0], radius, height, operation, targetBodyId: "body:Plate" });

@@ -5,8 +5,9 @@ import { expect, it } from "vitest";
 
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { serializeProject } from "#foundation/model/project-file/write-project.ts";
-import { createAppHome } from "#test/support/program/start-app.ts";
-import { BOX_AND_LID, LID_PARAMETER } from "#test/support/values/box-and-lid.ts";
+
+import { createAppHome } from "../support/program/start-app.ts";
+import { BOX_AND_LID, LID_PARAMETER } from "../support/values/box-and-lid.ts";
 
 const PATIENTLY = { timeout: 120_000 };
 

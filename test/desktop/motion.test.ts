@@ -2,9 +2,10 @@
 import { expect, it } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-import { byMouse } from "#test/support/program/hands.ts";
-import { Modeller } from "#test/support/program/modeller.ts";
-import type { Position } from "#test/support/program/sketcher.ts";
+
+import { byMouse } from "../support/program/hands.ts";
+import { Modeller } from "../support/program/modeller.ts";
+import type { Position } from "../support/program/sketcher.ts";
 
 const PATIENTLY = { timeout: 120_000 };
 const degrees = (radians: number): number => (radians * 180) / Math.PI;

@@ -6,13 +6,14 @@ import { delimiter, join } from "node:path";
 import { expect, it, onTestFinished } from "vitest";
 
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
-import { lacksJudge } from "#test/support/judges/judges.mjs";
-import { make } from "#test/support/kernel/edited-part.ts";
-import { importOfSolids } from "#test/support/kernel/import-of-solids.ts";
-import { blockStep, primitiveStep } from "#test/support/kernel/shown-model.ts";
-import { serveCatalogue } from "#test/support/program/catalogue-server.ts";
-import { isInSight } from "#test/support/program/in-sight.ts";
-import { Modeller } from "#test/support/program/modeller.ts";
+
+import { lacksJudge } from "../support/judges/judges.mjs";
+import { make } from "../support/kernel/edited-part.ts";
+import { importOfSolids } from "../support/kernel/import-of-solids.ts";
+import { blockStep, primitiveStep } from "../support/kernel/shown-model.ts";
+import { serveCatalogue } from "../support/program/catalogue-server.ts";
+import { isInSight } from "../support/program/in-sight.ts";
+import { Modeller } from "../support/program/modeller.ts";
 
 const PLATE = [
   blockStep("Plate", [0, 0, 0], [60, 40, 10]),

@@ -2,7 +2,7 @@ import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, it } from "vitest";
 
-import { createAppHome } from "#test/support/program/start-app.ts";
+import { createAppHome } from "../support/program/start-app.ts";
 
 it(
   "may list installed fonts, gives way to a tool, and is recovered after the program was killed",

@@ -3,7 +3,7 @@ import { get } from "node:http";
 import { join } from "node:path";
 import { expect, it } from "vitest";
 
-import { createAppHome } from "#test/support/program/start-app.ts";
+import { createAppHome } from "../support/program/start-app.ts";
 
 const commandLineOf = (processId: number | string | undefined): string =>
   readFileSync(`/proc/${processId}/cmdline`, "utf8");

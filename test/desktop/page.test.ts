@@ -2,7 +2,7 @@ import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, it } from "vitest";
 
-import { createAppHome } from "#test/support/program/start-app.ts";
+import { createAppHome } from "../support/program/start-app.ts";
 
 it("keeps the window on its page, whatever that page tries", async () => {
   const { page } = await createAppHome().start();

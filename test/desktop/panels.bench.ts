@@ -2,9 +2,9 @@ import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { test } from "vitest";
 
-import { reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
-import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
-import { createAppHome } from "#test/support/program/start-app.ts";
+import { reportAgainstYardstick } from "../support/bench/yardstick.ts";
+import { extrudeStep, rectangle, sketchStep } from "../support/kernel/solid-steps.ts";
+import { createAppHome } from "../support/program/start-app.ts";
 
 import { projectText } from "./unsaved-work.ts";
 

@@ -2,8 +2,8 @@
 import { resolve } from "node:path";
 import { expect, it } from "vitest";
 
-import { isInSight } from "#test/support/program/in-sight.ts";
-import { createAppHome } from "#test/support/program/start-app.ts";
+import { isInSight } from "../support/program/in-sight.ts";
+import { createAppHome } from "../support/program/start-app.ts";
 
 const PARTS = [
   "assistant-column",

@@ -3,8 +3,9 @@ import { expect, it } from "vitest";
 
 import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
-import { Modeller } from "#test/support/program/modeller.ts";
-import type { Position, Sketcher } from "#test/support/program/sketcher.ts";
+
+import { Modeller } from "../support/program/modeller.ts";
+import type { Position, Sketcher } from "../support/program/sketcher.ts";
 
 const { PI } = Math;
 const PATIENT = { timeout: 1_200_000 };

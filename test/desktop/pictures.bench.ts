@@ -4,10 +4,11 @@ import { expect, test, vi } from "vitest";
 
 import { seededRandom } from "#foundation/basics/math/seeded-random.ts";
 import { encodePng } from "#foundation/formats/pictures/encode-png.ts";
-import { tasksDuring } from "#test/support/bench/page-tasks.ts";
-import { reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
-import { dropFiles } from "#test/support/program/drop-files.ts";
-import { createAppHome } from "#test/support/program/start-app.ts";
+
+import { tasksDuring } from "../support/bench/page-tasks.ts";
+import { reportAgainstYardstick } from "../support/bench/yardstick.ts";
+import { dropFiles } from "../support/program/drop-files.ts";
+import { createAppHome } from "../support/program/start-app.ts";
 
 /** Of noise, which no packing makes smaller. */
 const SIDE = 2250;

@@ -6,10 +6,11 @@ import { expect, it, onTestFinished } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { encodePng } from "#foundation/formats/pictures/encode-png.ts";
-import { exifSegment } from "#test/support/files/jpeg-stream.ts";
-import { lacksJudge } from "#test/support/judges/judges.mjs";
-import { dropFiles } from "#test/support/program/drop-files.ts";
-import { Modeller } from "#test/support/program/modeller.ts";
+
+import { exifSegment } from "../support/files/jpeg-stream.ts";
+import { lacksJudge } from "../support/judges/judges.mjs";
+import { dropFiles } from "../support/program/drop-files.ts";
+import { Modeller } from "../support/program/modeller.ts";
 
 /** A black frame on white paper, which measures 30 × 60 mm in reality. */
 const [WIDTH, HEIGHT] = [600, 1200];

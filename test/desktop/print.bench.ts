@@ -3,15 +3,14 @@ import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { onTestFinished, test } from "vitest";
 
-import { tasksDuring } from "#test/support/bench/page-tasks.ts";
-import { reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
-import { PERFORATED_PLATE_STEPS } from "#test/support/kernel/print-parts.ts";
-import { buildHeadless, HeadlessClient } from "#test/support/program/headless-program.ts";
-import { createAppHome } from "#test/support/program/start-app.ts";
-import { agentIn } from "#test/support/program/window-agent.ts";
-
 import { ENCLOSURE } from "../headless/parts/enclosure.ts";
 import { modelPart } from "../headless/parts/part.ts";
+import { tasksDuring } from "../support/bench/page-tasks.ts";
+import { reportAgainstYardstick } from "../support/bench/yardstick.ts";
+import { PERFORATED_PLATE_STEPS } from "../support/kernel/print-parts.ts";
+import { buildHeadless, HeadlessClient } from "../support/program/headless-program.ts";
+import { createAppHome } from "../support/program/start-app.ts";
+import { agentIn } from "../support/program/window-agent.ts";
 
 import { projectText } from "./unsaved-work.ts";
 

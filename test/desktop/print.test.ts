@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 
-import { Modeller } from "#test/support/program/modeller.ts";
+import { Modeller } from "../support/program/modeller.ts";
 
 const OVERHANG = { name: /^Ignore here: Overhang 90°/u };
 

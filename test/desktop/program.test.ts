@@ -3,9 +3,8 @@ import { join } from "node:path";
 import { chromium } from "playwright-core";
 import { expect, it, onTestFinished } from "vitest";
 
-import { type AppHome, createAppHome } from "#test/support/program/start-app.ts";
-
 import { findChromium } from "../../scripts/find-chromium.mjs";
+import { type AppHome, createAppHome } from "../support/program/start-app.ts";
 
 import { hang } from "./hang.ts";
 import { leaveUnsavedWork, projectText } from "./unsaved-work.ts";

@@ -7,12 +7,13 @@ import type { Page } from "playwright-core";
 import { expect, it } from "vitest";
 
 import type { DesktopBridge } from "#interface/host/desktop-bridge.ts";
-import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
-import { beginProject, writeFiles } from "#test/support/program/random-project.ts";
-import { FILES, RandomRequests } from "#test/support/program/random-requests.ts";
-import { expectSameModel, rebuiltModel } from "#test/support/program/rebuilt-model.ts";
-import { type AppHome, createAppHome } from "#test/support/program/start-app.ts";
-import { agentIn } from "#test/support/program/window-agent.ts";
+
+import { headlessForTests } from "../support/program/headless-for-tests.ts";
+import { beginProject, writeFiles } from "../support/program/random-project.ts";
+import { FILES, RandomRequests } from "../support/program/random-requests.ts";
+import { expectSameModel, rebuiltModel } from "../support/program/rebuilt-model.ts";
+import { type AppHome, createAppHome } from "../support/program/start-app.ts";
+import { agentIn } from "../support/program/window-agent.ts";
 
 const SOAK_MS = 600_000;
 const STEPS = 150;

@@ -2,9 +2,9 @@ import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { expect, it } from "vitest";
 
-import { REAL_FILES } from "#test/support/judges/real-files.ts";
-import { dropFiles } from "#test/support/program/drop-files.ts";
-import { createAppHome } from "#test/support/program/start-app.ts";
+import { REAL_FILES } from "../support/judges/real-files.ts";
+import { dropFiles } from "../support/program/drop-files.ts";
+import { createAppHome } from "../support/program/start-app.ts";
 
 const FLANGE = join(REAL_FILES.importer, "cax-if/io1-cm-214.stp");
 const [IMPORTED, WIDENED] = ["78,234.4 mm³", "77,810.3 mm³"];

@@ -2,11 +2,11 @@ import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test } from "vitest";
 
-import { tasksDuring } from "#test/support/bench/page-tasks.ts";
-import { reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
-import { createAppHome } from "#test/support/program/start-app.ts";
-import { agentIn } from "#test/support/program/window-agent.ts";
-import { reliefOf, roundLoop } from "#test/support/values/reliefs.ts";
+import { tasksDuring } from "../support/bench/page-tasks.ts";
+import { reportAgainstYardstick } from "../support/bench/yardstick.ts";
+import { createAppHome } from "../support/program/start-app.ts";
+import { agentIn } from "../support/program/window-agent.ts";
+import { reliefOf, roundLoop } from "../support/values/reliefs.ts";
 
 import { projectText } from "./unsaved-work.ts";
 

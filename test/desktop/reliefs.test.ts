@@ -2,10 +2,10 @@ import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, it } from "vitest";
 
-import { lacksJudge } from "#test/support/judges/judges.mjs";
-import { makeMedallion } from "#test/support/program/medallion.ts";
-import { createAppHome } from "#test/support/program/start-app.ts";
-import { agentIn } from "#test/support/program/window-agent.ts";
+import { lacksJudge } from "../support/judges/judges.mjs";
+import { makeMedallion } from "../support/program/medallion.ts";
+import { createAppHome } from "../support/program/start-app.ts";
+import { agentIn } from "../support/program/window-agent.ts";
 
 import { projectText } from "./unsaved-work.ts";
 

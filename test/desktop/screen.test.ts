@@ -4,10 +4,9 @@ import { existsSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, it, onTestFinished } from "vitest";
 
-import { lacksJudge } from "#test/support/judges/judges.mjs";
-import { type AppHome, createAppHome, NOBODY } from "#test/support/program/start-app.ts";
-
 import { findChromium } from "../../scripts/find-chromium.mjs";
+import { lacksJudge } from "../support/judges/judges.mjs";
+import { type AppHome, createAppHome, NOBODY } from "../support/program/start-app.ts";
 
 import { hang } from "./hang.ts";
 import { leaveUnsavedWork } from "./unsaved-work.ts";

@@ -2,11 +2,11 @@ import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { test } from "vitest";
 
-import { reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
-import { sketchStep } from "#test/support/kernel/solid-steps.ts";
-import { sketcher } from "#test/support/program/sketcher.ts";
-import { createAppHome } from "#test/support/program/start-app.ts";
-import type { WrittenSketch } from "#test/support/sketch/written-sketch.ts";
+import { reportAgainstYardstick } from "../support/bench/yardstick.ts";
+import { sketchStep } from "../support/kernel/solid-steps.ts";
+import { sketcher } from "../support/program/sketcher.ts";
+import { createAppHome } from "../support/program/start-app.ts";
+import type { WrittenSketch } from "../support/sketch/written-sketch.ts";
 
 import { projectText } from "./unsaved-work.ts";
 

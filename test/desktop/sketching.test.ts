@@ -9,11 +9,12 @@ import { planeCoordinates, frameFromNormal } from "#foundation/model/references/
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 import { EMPTY_SKETCH, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import type { DesktopBridge } from "#interface/host/desktop-bridge.ts";
-import { sketcher, type Position } from "#test/support/program/sketcher.ts";
-import { createAppHome } from "#test/support/program/start-app.ts";
-import { windowAgent } from "#test/support/program/window-agent.ts";
-import { alongArc, handDrawn } from "#test/support/sketch/hand-drawn.ts";
-import { near } from "#test/support/values/near.ts";
+
+import { sketcher, type Position } from "../support/program/sketcher.ts";
+import { createAppHome } from "../support/program/start-app.ts";
+import { windowAgent } from "../support/program/window-agent.ts";
+import { alongArc, handDrawn } from "../support/sketch/hand-drawn.ts";
+import { near } from "../support/values/near.ts";
 
 const PATIENT = { timeout: 600_000 };
 

@@ -2,10 +2,10 @@ import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, it, onTestFinished, vi } from "vitest";
 
-import { lacksJudge } from "#test/support/judges/judges.mjs";
-import { runJudge } from "#test/support/judges/run-judge.ts";
-import { createAppHome } from "#test/support/program/start-app.ts";
-import { CHOICE, installOrca, isRunning, PRINTER, writeProgram } from "#test/support/slicers/installed-orca.ts";
+import { lacksJudge } from "../support/judges/judges.mjs";
+import { runJudge } from "../support/judges/run-judge.ts";
+import { createAppHome } from "../support/program/start-app.ts";
+import { CHOICE, installOrca, isRunning, PRINTER, writeProgram } from "../support/slicers/installed-orca.ts";
 
 const PATIENT = { timeout: 45_000 };
 

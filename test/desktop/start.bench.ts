@@ -3,10 +3,10 @@ import { createServer } from "node:http";
 import { join } from "node:path";
 import { test } from "vitest";
 
-import { startBrowser } from "#desktop/shell/chromium/browser-process.ts";
-import { findBrowser } from "#desktop/shell/chromium/find-browser.ts";
-import { report } from "#test/support/bench/report.ts";
-import { type AppHome, createAppHome } from "#test/support/program/start-app.ts";
+import { startBrowser } from "../../desktop/shell/chromium/browser-process.ts";
+import { findBrowser } from "../../desktop/shell/chromium/find-browser.ts";
+import { report } from "../support/bench/report.ts";
+import { type AppHome, createAppHome } from "../support/program/start-app.ts";
 
 const RUNS = 5;
 

@@ -2,9 +2,10 @@
 import { expect, it } from "vitest";
 
 import { decodePng } from "#foundation/formats/heightmap/read-png.ts";
-import { fingersOn } from "#test/support/program/fingers.ts";
-import { sketcher } from "#test/support/program/sketcher.ts";
-import { createAppHome } from "#test/support/program/start-app.ts";
+
+import { fingersOn } from "../support/program/fingers.ts";
+import { sketcher } from "../support/program/sketcher.ts";
+import { createAppHome } from "../support/program/start-app.ts";
 
 /** An empty project on a phone. */
 async function phone(width: number, height: number) {

@@ -1,7 +1,7 @@
 import { test } from "vitest";
 
-import { reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
-import { createAppHome } from "#test/support/program/start-app.ts";
+import { reportAgainstYardstick } from "../support/bench/yardstick.ts";
+import { createAppHome } from "../support/program/start-app.ts";
 
 const SIZE = 50 * 1024 ** 2;
 

@@ -2,7 +2,8 @@ import { mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 
 import { serializeProject } from "#foundation/model/project-file/write-project.ts";
-import type { AppHome } from "#test/support/program/start-app.ts";
+
+import type { AppHome } from "../support/program/start-app.ts";
 
 export const projectText = (projectName: string): string =>
   serializeProject({

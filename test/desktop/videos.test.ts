@@ -2,12 +2,13 @@ import { existsSync, readFileSync } from "node:fs";
 import { expect, it } from "vitest";
 
 import { readZipDirectory } from "#foundation/basics/bytes/zip/read-zip.ts";
-import { judgedVideo } from "#test/support/judges/judge-video.ts";
-import { lacksJudge } from "#test/support/judges/judges.mjs";
-import { enclosure, enclosureParts } from "#test/support/kernel/enclosure.ts";
-import { Modeller } from "#test/support/program/modeller.ts";
-import { agentIn } from "#test/support/program/window-agent.ts";
-import { jointOf, part } from "#test/support/values/assemblies.ts";
+
+import { judgedVideo } from "../support/judges/judge-video.ts";
+import { lacksJudge } from "../support/judges/judges.mjs";
+import { enclosure, enclosureParts } from "../support/kernel/enclosure.ts";
+import { Modeller } from "../support/program/modeller.ts";
+import { agentIn } from "../support/program/window-agent.ts";
+import { jointOf, part } from "../support/values/assemblies.ts";
 
 const step = (id: string, name: string, distance: number) => ({
   id,

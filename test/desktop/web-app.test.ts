@@ -6,11 +6,11 @@ import { chromium, type Page } from "playwright-core";
 import { expect, inject, it, onTestFinished } from "vitest";
 
 import { BRIDGE_DEFAULT_PORT } from "#interface/host/bridge-address.ts";
-import { writeAgentScript } from "#test/support/agents/agent-script.ts";
-import { removeFolder } from "#test/support/files/remove-folder.ts";
-import { createAppHome } from "#test/support/program/start-app.ts";
 
 import { findChromium } from "../../scripts/find-chromium.mjs";
+import { writeAgentScript } from "../support/agents/agent-script.ts";
+import { removeFolder } from "../support/files/remove-folder.ts";
+import { createAppHome } from "../support/program/start-app.ts";
 
 /** Starts the file that the web app offers, alone in a folder. */
 async function startBridge(webApp: string) {

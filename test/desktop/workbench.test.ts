@@ -2,9 +2,9 @@ import { existsSync } from "node:fs";
 import { join } from "node:path";
 import { expect, it } from "vitest";
 
-import { byKeys, byMouse } from "#test/support/program/hands.ts";
-import { createAppHome } from "#test/support/program/start-app.ts";
-import { windowAgent } from "#test/support/program/window-agent.ts";
+import { byKeys, byMouse } from "../support/program/hands.ts";
+import { createAppHome } from "../support/program/start-app.ts";
+import { windowAgent } from "../support/program/window-agent.ts";
 
 const WAYS = [
   { way: "mouse", handsFor: byMouse },

@@ -4,9 +4,10 @@ import { join, resolve } from "node:path";
 import { beforeAll, beforeEach, expect, test, vi } from "vitest";
 
 import { roundTo } from "#foundation/basics/math/round-to.ts";
-import { lacksJudge } from "#test/support/judges/judges.mjs";
-import { runJudge } from "#test/support/judges/run-judge.ts";
-import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
+
+import { lacksJudge } from "../support/judges/judges.mjs";
+import { runJudge } from "../support/judges/run-judge.ts";
+import { headlessForTests } from "../support/program/headless-for-tests.ts";
 
 import { modelMechanism } from "./parts/mechanism.ts";
 import { Modeller, XY } from "./parts/part.ts";

@@ -1,8 +1,8 @@
 /** An agent rebuilds a downloaded mesh as a body, and holds the one against the other. */
 import { beforeEach, expect, test, vi } from "vitest";
 
-import { binaryStl, drilledPlate } from "#test/support/files/sample-meshes.ts";
-import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
+import { binaryStl, drilledPlate } from "../support/files/sample-meshes.ts";
+import { headlessForTests } from "../support/program/headless-for-tests.ts";
 
 import { Modeller, XY } from "./parts/part.ts";
 

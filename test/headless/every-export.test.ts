@@ -6,7 +6,8 @@ import { beforeAll, expect, test } from "vitest";
 
 import { readDwgDrawing } from "#foundation/formats/dwg/read-dwg.ts";
 import { readDxfBytes } from "#foundation/formats/dxf/read-dxf.ts";
-import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
+
+import { headlessForTests } from "../support/program/headless-for-tests.ts";
 
 const { folder, ask } = headlessForTests();
 

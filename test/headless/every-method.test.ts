@@ -4,12 +4,12 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 
-import { greyPng } from "#test/support/files/grey-png.ts";
-import { lacksJudge } from "#test/support/judges/judges.mjs";
-import { serveCatalogue } from "#test/support/program/catalogue-server.ts";
-import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
-import { CHOICE, installOrca } from "#test/support/slicers/installed-orca.ts";
-import { square } from "#test/support/values/reliefs.ts";
+import { greyPng } from "../support/files/grey-png.ts";
+import { lacksJudge } from "../support/judges/judges.mjs";
+import { serveCatalogue } from "../support/program/catalogue-server.ts";
+import { buildHeadless, HeadlessClient, type HeadlessBuild } from "../support/program/headless-program.ts";
+import { CHOICE, installOrca } from "../support/slicers/installed-orca.ts";
+import { square } from "../support/values/reliefs.ts";
 
 vi.setConfig({ testTimeout: 300_000, hookTimeout: 300_000 });
 

@@ -6,9 +6,9 @@ import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test } from "vitest";
 
-import { stlFlaws } from "#test/support/judges/stl-flaws.ts";
-import { judgeStep } from "#test/support/kernel/step-solids.ts";
-import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
+import { stlFlaws } from "../support/judges/stl-flaws.ts";
+import { judgeStep } from "../support/kernel/step-solids.ts";
+import { headlessForTests } from "../support/program/headless-for-tests.ts";
 
 import { EVERYDAY_PARTS } from "./everyday/all-parts.ts";
 import { Dice } from "./everyday/everyday-part.ts";

@@ -3,8 +3,8 @@ import { readFileSync } from "node:fs";
 import { resolve } from "node:path";
 import { expect, test } from "vitest";
 
-import { REAL_FILES } from "#test/support/judges/real-files.ts";
-import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
+import { REAL_FILES } from "../support/judges/real-files.ts";
+import { headlessForTests } from "../support/program/headless-for-tests.ts";
 
 const { client } = headlessForTests();
 const bodies = async (): Promise<readonly { name: string; color: string; volume: number }[]> =>

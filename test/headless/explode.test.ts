@@ -6,8 +6,9 @@ import { beforeAll, expect, test, vi } from "vitest";
 import { read3mf } from "#foundation/formats/3mf/read-3mf.ts";
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { serializeProject } from "#foundation/model/project-file/write-project.ts";
-import { enclosure, enclosureParts } from "#test/support/kernel/enclosure.ts";
-import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
+
+import { enclosure, enclosureParts } from "../support/kernel/enclosure.ts";
+import { headlessForTests } from "../support/program/headless-for-tests.ts";
 
 const { folder, ask } = headlessForTests();
 

@@ -5,8 +5,9 @@ import { join } from "node:path";
 import { beforeAll, expect, test } from "vitest";
 
 import { readStepProductStructure } from "#foundation/formats/step/product-structure.ts";
-import { solidsInStep } from "#test/support/kernel/step-solids.ts";
-import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
+
+import { solidsInStep } from "../support/kernel/step-solids.ts";
+import { headlessForTests } from "../support/program/headless-for-tests.ts";
 
 import { ENCLOSURE } from "./parts/enclosure.ts";
 import { modelPart } from "./parts/part.ts";

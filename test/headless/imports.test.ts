@@ -3,7 +3,7 @@ import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { beforeEach, expect, test, vi } from "vitest";
 
-import { greyPng } from "#test/support/files/grey-png.ts";
+import { greyPng } from "../support/files/grey-png.ts";
 import {
   binaryStl,
   boxMarkup,
@@ -12,9 +12,9 @@ import {
   modelMarkup,
   package3mf,
   PLATE_DXF,
-} from "#test/support/files/sample-meshes.ts";
-import { REAL_FILES } from "#test/support/judges/real-files.ts";
-import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
+} from "../support/files/sample-meshes.ts";
+import { REAL_FILES } from "../support/judges/real-files.ts";
+import { headlessForTests } from "../support/program/headless-for-tests.ts";
 
 const { folder, ask } = headlessForTests();
 

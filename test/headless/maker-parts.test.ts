@@ -2,9 +2,9 @@
 import { join } from "node:path";
 import { beforeEach, expect, test } from "vitest";
 
-import { lacksJudge } from "#test/support/judges/judges.mjs";
-import { runJudge } from "#test/support/judges/run-judge.ts";
-import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
+import { lacksJudge } from "../support/judges/judges.mjs";
+import { runJudge } from "../support/judges/run-judge.ts";
+import { headlessForTests } from "../support/program/headless-for-tests.ts";
 
 const { client, folder, ask } = headlessForTests();
 

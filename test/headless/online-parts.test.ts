@@ -4,9 +4,9 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 
-import { lacksJudge } from "#test/support/judges/judges.mjs";
-import { serveCatalogue } from "#test/support/program/catalogue-server.ts";
-import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
+import { lacksJudge } from "../support/judges/judges.mjs";
+import { serveCatalogue } from "../support/program/catalogue-server.ts";
+import { buildHeadless, HeadlessClient, type HeadlessBuild } from "../support/program/headless-program.ts";
 
 let build: HeadlessBuild;
 let client: HeadlessClient;

@@ -2,9 +2,9 @@ import { readFileSync, writeFileSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { expect, test } from "vitest";
 
-import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
+import { headlessForTests } from "../support/program/headless-for-tests.ts";
 /** Real parts, modelled from nothing as an agent would, and driven by their parameters afterwards. */
-import { NO_ENTRIES } from "#test/support/values/no-entries.ts";
+import { NO_ENTRIES } from "../support/values/no-entries.ts";
 
 import { BRACKET } from "./parts/bracket.ts";
 import { ENCLOSURE } from "./parts/enclosure.ts";

@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
 
-import { pixelsOfOwnPng } from "#test/support/files/own-png.ts";
-import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
+import { pixelsOfOwnPng } from "../support/files/own-png.ts";
+import { headlessForTests } from "../support/program/headless-for-tests.ts";
 /** An agent that has nothing but pictures to judge its work by. */
-import { NO_ENTRIES } from "#test/support/values/no-entries.ts";
+import { NO_ENTRIES } from "../support/values/no-entries.ts";
 
 const { client } = headlessForTests();
 

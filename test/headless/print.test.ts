@@ -2,9 +2,9 @@
 import { readFileSync } from "node:fs";
 import { expect, test, vi } from "vitest";
 
-import { lacksJudge } from "#test/support/judges/judges.mjs";
-import { judgedFile, runJudge } from "#test/support/judges/run-judge.ts";
-import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
+import { lacksJudge } from "../support/judges/judges.mjs";
+import { judgedFile, runJudge } from "../support/judges/run-judge.ts";
+import { headlessForTests } from "../support/program/headless-for-tests.ts";
 
 import { Modeller, XY } from "./parts/part.ts";
 

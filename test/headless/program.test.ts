@@ -5,7 +5,7 @@ import { tmpdir } from "node:os";
 import { dirname, join } from "node:path";
 import { afterAll, beforeAll, expect, it, test } from "vitest";
 
-import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
+import { buildHeadless, HeadlessClient, type HeadlessBuild } from "../support/program/headless-program.ts";
 
 let build: HeadlessBuild;
 let folder = "";

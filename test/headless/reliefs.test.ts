@@ -1,12 +1,12 @@
 /** An agent carves reliefs and joins meshes in the built program. */
 import { beforeEach, expect, test, vi } from "vitest";
 
-import { greyPng } from "#test/support/files/grey-png.ts";
-import { binaryStl, boxTriangles, moved, turned, type Triangle } from "#test/support/files/sample-meshes.ts";
-import { lacksJudge } from "#test/support/judges/judges.mjs";
-import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
-import { makeMedallion } from "#test/support/program/medallion.ts";
-import { square } from "#test/support/values/reliefs.ts";
+import { greyPng } from "../support/files/grey-png.ts";
+import { binaryStl, boxTriangles, moved, turned, type Triangle } from "../support/files/sample-meshes.ts";
+import { lacksJudge } from "../support/judges/judges.mjs";
+import { headlessForTests } from "../support/program/headless-for-tests.ts";
+import { makeMedallion } from "../support/program/medallion.ts";
+import { square } from "../support/values/reliefs.ts";
 
 const { ask } = headlessForTests();
 

@@ -4,9 +4,10 @@ import { join } from "node:path";
 import { expect, test } from "vitest";
 
 import { readZipDirectory } from "#foundation/basics/bytes/zip/read-zip.ts";
-import { massError, massOfMesh, simulateRobot } from "#test/support/judges/mujoco.ts";
-import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
-import { near } from "#test/support/values/near.ts";
+
+import { massError, massOfMesh, simulateRobot } from "../support/judges/mujoco.ts";
+import { headlessForTests } from "../support/program/headless-for-tests.ts";
+import { near } from "../support/values/near.ts";
 
 import { Modeller, XY } from "./parts/part.ts";
 

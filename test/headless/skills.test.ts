@@ -1,7 +1,7 @@
 /** An agent that follows a skill to the letter gets what the skill promises. */
 import { expect, test } from "vitest";
 
-import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
+import { headlessForTests } from "../support/program/headless-for-tests.ts";
 
 const { client, ask } = headlessForTests();
 

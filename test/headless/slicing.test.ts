@@ -1,9 +1,9 @@
 /** An agent slices with the built program. */
 import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
 
-import { lacksJudge } from "#test/support/judges/judges.mjs";
-import { buildHeadless, type HeadlessBuild, HeadlessClient } from "#test/support/program/headless-program.ts";
-import { CHOICE, installOrca, PRINTER } from "#test/support/slicers/installed-orca.ts";
+import { lacksJudge } from "../support/judges/judges.mjs";
+import { buildHeadless, type HeadlessBuild, HeadlessClient } from "../support/program/headless-program.ts";
+import { CHOICE, installOrca, PRINTER } from "../support/slicers/installed-orca.ts";
 
 let build: HeadlessBuild;
 beforeAll(() => {

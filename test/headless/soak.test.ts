@@ -7,10 +7,10 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, it } from "vitest";
 
-import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
-import { beginProject, beginWithBox, writeFiles } from "#test/support/program/random-project.ts";
-import { RandomRequests, type ApiDescription } from "#test/support/program/random-requests.ts";
-import { expectSameModel, rebuiltModel, wasStopped } from "#test/support/program/rebuilt-model.ts";
+import { buildHeadless, HeadlessClient, type HeadlessBuild } from "../support/program/headless-program.ts";
+import { beginProject, beginWithBox, writeFiles } from "../support/program/random-project.ts";
+import { RandomRequests, type ApiDescription } from "../support/program/random-requests.ts";
+import { expectSameModel, rebuiltModel, wasStopped } from "../support/program/rebuilt-model.ts";
 
 const IS_SOAK = process.env["npm_lifecycle_event"] === "soak";
 const SOAK_MS = 600_000;

@@ -1,9 +1,10 @@
 import { expect, test } from "vitest";
 
 import { PROJECT_TEMPLATES } from "#modules/templates/templates-module.ts";
-import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
-import { near } from "#test/support/values/near.ts";
-import { NO_ENTRIES } from "#test/support/values/no-entries.ts";
+
+import { headlessForTests } from "../support/program/headless-for-tests.ts";
+import { near } from "../support/values/near.ts";
+import { NO_ENTRIES } from "../support/values/no-entries.ts";
 
 import { disc, Modeller, offCorner } from "./parts/part.ts";
 

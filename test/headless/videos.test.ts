@@ -5,9 +5,10 @@ import { join } from "node:path";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 
 import { decodePng } from "#foundation/formats/heightmap/read-png.ts";
-import { judgedVideo } from "#test/support/judges/judge-video.ts";
-import { lacksJudge } from "#test/support/judges/judges.mjs";
-import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
+
+import { judgedVideo } from "../support/judges/judge-video.ts";
+import { lacksJudge } from "../support/judges/judges.mjs";
+import { buildHeadless, HeadlessClient, type HeadlessBuild } from "../support/program/headless-program.ts";
 
 import { Modeller, XY } from "./parts/part.ts";
 

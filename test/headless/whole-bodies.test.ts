@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from "vitest";
 
-import { headlessForTests } from "#test/support/program/headless-for-tests.ts";
-import { near } from "#test/support/values/near.ts";
+import { headlessForTests } from "../support/program/headless-for-tests.ts";
+import { near } from "../support/values/near.ts";
 /** The steps that place, copy and divide whole bodies, as an agent makes them: by selectors, and with the defaults. */
-import { NO_ENTRIES } from "#test/support/values/no-entries.ts";
+import { NO_ENTRIES } from "../support/values/no-entries.ts";
 
 import { Modeller, onFace, XY } from "./parts/part.ts";
 

@@ -2,7 +2,7 @@
 import { readFileSync } from "node:fs";
 import { test, vi } from "vitest";
 
-import { Modeller } from "#test/support/program/modeller.ts";
+import { Modeller } from "../support/program/modeller.ts";
 
 vi.setConfig({ testTimeout: 900_000 });
 

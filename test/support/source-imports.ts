@@ -6,6 +6,7 @@ const IMPORT = /(\bfrom\s*|\bimport\s*\(?\s*|new URL\(\s*)["']([#.][^"'?]*)/g;
 export interface SourceImport {
   /** From the repository's root, as all paths here. */
   readonly target: string;
+  readonly isRelative: boolean;
   /** Named by its address to be started as a worker, or read. */
   readonly isAddress: boolean;
 }
@@ -15,6 +16,7 @@ export function importsIn(file: string, text: string): SourceImport[] {
     target: specifier.startsWith("#")
       ? specifier.replace(/^#(?!desktop\/|test\/)/, "renderer/src/").replace("#", "")
       : normalize(join(dirname(file), specifier)),
+    isRelative: specifier.startsWith("."),
     isAddress: opening.startsWith("new"),
   }));
 }

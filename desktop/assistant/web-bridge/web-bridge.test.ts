@@ -5,8 +5,8 @@ import { join } from "node:path";
 import { text } from "node:stream/consumers";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from "vitest";
 
-import { SCRIPTED_AGENT, writeAgentScript } from "#test/support/agents/agent-script.ts";
-import { buildToolServerScript } from "#test/support/agents/tool-server-script.ts";
+import { SCRIPTED_AGENT, writeAgentScript } from "../../../test/support/agents/agent-script.ts";
+import { buildToolServerScript } from "../../../test/support/agents/tool-server-script.ts";
 
 import { AssistantBridgeServer } from "./bridge-server.ts";
 

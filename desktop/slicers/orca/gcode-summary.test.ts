@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 
-import { judgedFile } from "#test/support/judges/run-judge.ts";
+import { judgedFile } from "../../../test/support/judges/run-judge.ts";
 
 import { gcodeHeadAndTail, parseGcodeSummary } from "./gcode-summary.ts";
 

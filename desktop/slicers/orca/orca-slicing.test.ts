@@ -4,10 +4,10 @@ import { dirname, join } from "node:path";
 import { describe, expect, it, vi } from "vitest";
 
 import { write3mf } from "#foundation/formats/3mf/write-3mf.ts";
-import { lacksJudge } from "#test/support/judges/judges.mjs";
-import { CHOICE, installOrca, isRunning, PRINTER } from "#test/support/slicers/installed-orca.ts";
-import { boxBody } from "#test/support/view/box-body.ts";
 
+import { lacksJudge } from "../../../test/support/judges/judges.mjs";
+import { CHOICE, installOrca, isRunning, PRINTER } from "../../../test/support/slicers/installed-orca.ts";
+import { boxBody } from "../../../test/support/view/box-body.ts";
 import { killRunningProcesses } from "../../processes/run-process.ts";
 
 import { parseGcodeSummary } from "./gcode-summary.ts";

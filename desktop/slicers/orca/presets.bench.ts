@@ -2,9 +2,9 @@ import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test } from "vitest";
 
-import { compare } from "#test/support/bench/measure.ts";
-import { report } from "#test/support/bench/report.ts";
-import { testFolder, type VendorPresets, writeVendor } from "#test/support/slicers/installed-orca.ts";
+import { compare } from "../../../test/support/bench/measure.ts";
+import { report } from "../../../test/support/bench/report.ts";
+import { testFolder, type VendorPresets, writeVendor } from "../../../test/support/slicers/installed-orca.ts";
 
 import { OrcaSlicing } from "./orca-slicing.ts";
 

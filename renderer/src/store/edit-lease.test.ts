@@ -10,7 +10,7 @@ import {
   requestLeaseStop,
   runAsLeaseHolder,
   runUnderLease,
-} from "./edit-lease.ts";
+} from "#store/edit-lease.ts";
 
 const number = (id = ""): number => Number(id.split("-")[1]);
 const assistant = { holder: "assistant", label: "Assistant" } as const;

@@ -1,4 +1,4 @@
-import { createStore } from "./observable.ts";
+import { createStore } from "#store/observable.ts";
 
 /** The right of one writer, the assistant or an outside agent, to edit the document while the user only looks on. */
 export interface EditLease {

@@ -1,6 +1,5 @@
 import { classifyInputEnvironment, type InputEnvironment } from "#foundation/viewing/input/input-environment.ts";
-
-import { createStore } from "./observable.ts";
+import { createStore } from "#store/observable.ts";
 
 interface InputEnvironmentState {
   readonly environment: InputEnvironment;

@@ -3,12 +3,11 @@ import { beforeEach, expect, it, onTestFinished, vi } from "vitest";
 import { EMPTY_ASSEMBLY, EMPTY_ASSEMBLY_DOCUMENT } from "#foundation/model/assembly/assembly-document.ts";
 import { bodyItemKey, folderItemKey } from "#foundation/model/items/item-keys.ts";
 import { EMPTY_ITEMS_META, itemsMetaOf } from "#foundation/model/items/items-meta.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { acquireLease, releaseLease, runUnderLease } from "#store/edit-lease.ts";
+import { itemsStore } from "#store/items-store.ts";
+import { setNotifier } from "#store/notices.ts";
 import { assemblyOf, jointOf } from "#test/support/values/assemblies.ts";
-
-import { documentStore } from "./document/document-store.ts";
-import { acquireLease, releaseLease, runUnderLease } from "./edit-lease.ts";
-import { itemsStore } from "./items-store.ts";
-import { setNotifier } from "./notices.ts";
 
 const items = itemsStore.getState;
 const nut = bodyItemKey("body:nut");

@@ -10,13 +10,12 @@ import {
   type ItemsFolder,
   type ItemsMeta,
 } from "#foundation/model/items/items-meta.ts";
-
-import { componentOfFolder, jointOfFolder, nameComponentOfFolder } from "./assembly/component-folders.ts";
-import { folderUndo } from "./assembly/folder-undo.ts";
-import { documentStore } from "./document/document-store.ts";
-import { leaseBlocksEdits } from "./edit-lease.ts";
-import { notify } from "./notices.ts";
-import { createStore } from "./observable.ts";
+import { componentOfFolder, jointOfFolder, nameComponentOfFolder } from "#store/assembly/component-folders.ts";
+import { folderUndo } from "#store/assembly/folder-undo.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { leaseBlocksEdits } from "#store/edit-lease.ts";
+import { notify } from "#store/notices.ts";
+import { createStore } from "#store/observable.ts";
 
 interface NewFolder {
   readonly name?: string;

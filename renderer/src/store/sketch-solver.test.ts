@@ -2,8 +2,7 @@ import { expect, it } from "vitest";
 
 import { EMPTY_SKETCH } from "#foundation/model/sketch/sketch.ts";
 import type { SketchSolver, SolveRequest } from "#foundation/sketch-solver/solve-request.ts";
-
-import { getSketchSolver, setSketchSolverFactory, setSolverParameterSource } from "./sketch-solver.ts";
+import { getSketchSolver, setSketchSolverFactory, setSolverParameterSource } from "#store/sketch-solver.ts";
 
 it("makes one solver when it is needed, tells it the document's parameters, and replaces it", async () => {
   const log: string[] = [];

@@ -1,6 +1,6 @@
 import { useStore } from "zustand";
 
-import type { Store } from "./observable.ts";
+import type { Store } from "#store/observable.ts";
 
 /** Renders a component again when what it selects is another value; a selector must not build new lists or records. */
 export const useSelected = <State, Selected>(store: Store<State>, select: (state: State) => Selected): Selected =>

@@ -1,10 +1,9 @@
 import { expect, it, vi } from "vitest";
 
 import { cylinderBody } from "#test/support/view/cylinder-body.ts";
-
-import { LargeMeshes } from "./mesh/large-meshes.ts";
-import { prepareMesh, silhouettesIfCheap } from "./mesh/mesh-prep.ts";
-import { curvedFaceFlags } from "./mesh/silhouette-candidates.ts";
+import { LargeMeshes } from "#view/mesh/large-meshes.ts";
+import { prepareMesh, silhouettesIfCheap } from "#view/mesh/mesh-prep.ts";
+import { curvedFaceFlags } from "#view/mesh/silhouette-candidates.ts";
 
 it("prepares a large mesh beside the page", async () => {
   const worker = new Worker(new URL("./meshPrep.worker.ts", import.meta.url), { type: "module" });

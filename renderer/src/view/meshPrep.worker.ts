@@ -1,5 +1,5 @@
-import type { MeshPrepReply, MeshPrepRequest } from "./mesh/mesh-prep-messages.ts";
-import { prepareMesh } from "./mesh/mesh-prep.ts";
+import type { MeshPrepReply, MeshPrepRequest } from "#view/mesh/mesh-prep-messages.ts";
+import { prepareMesh } from "#view/mesh/mesh-prep.ts";
 
 self.addEventListener("message", ({ data: { id, items } }: MessageEvent<MeshPrepRequest>) => {
   const reply: MeshPrepReply = { id, results: items.map(({ mesh, curved }) => prepareMesh(mesh, curved)) };

@@ -1,4 +1,4 @@
-import type { HeadlessClient } from "#test/support/program/headless-program.ts";
+import type { HeadlessClient } from "../../support/program/headless-program.ts";
 
 type Client = Pick<HeadlessClient, "ask">;
 

@@ -1,10 +1,11 @@
 /** Drives the main process's side of the assistant as the window does. */
 import { setTimeout as delay } from "node:timers/promises";
 
-import { createAssistant } from "#desktop/assistant/assistant-calls.ts";
-import type { HarnessHostOptions } from "#desktop/assistant/host/harness-options.ts";
 import type { AgentProvider } from "#foundation/model/assistant/agent-providers.ts";
 import type { ToolRequest } from "#interface/host/assistant-bridge.ts";
+
+import { createAssistant } from "../../../desktop/assistant/assistant-calls.ts";
+import type { HarnessHostOptions } from "../../../desktop/assistant/host/harness-options.ts";
 
 type Payload = Readonly<Record<string, unknown>>;
 

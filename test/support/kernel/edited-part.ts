@@ -1,14 +1,14 @@
 import { vecAdd, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { EdgeRef, FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { registerDirectEditModule } from "#kernel/features/direct-edit-module.ts";
-import { polygonFace, prismOf, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { edgesOf } from "#kernel/library/shapes.ts";
 import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
+import { evaluateByKind } from "#kernel/model/evaluator-registry.ts";
 import { booleanWithHistory } from "#kernel/operations/boolean.ts";
 import { filletOrChamferWithHistory } from "#kernel/operations/fillet-chamfer.ts";
-import { evaluateByKind } from "#kernel/model/evaluator-registry.ts";
+import { polygonFace, prismOf, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 
 import { addBlock, emptyModel } from "./kernel-context.ts";
 import { solidMaker } from "./kernel-solids.ts";

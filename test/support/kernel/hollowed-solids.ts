@@ -2,10 +2,10 @@ import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts
 import type { ShellFeature } from "#foundation/model/feature-kinds/document/shell.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { evaluateShell } from "#kernel/features/shell/evaluate-shell.ts";
-import { polygonFace, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 import { filletOrChamferWithHistory, type EdgeBlendKind } from "#kernel/operations/fillet-chamfer.ts";
+import { polygonFace, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 
 import { addBlock, emptyModel } from "./kernel-context.ts";
 import { solidMaker } from "./kernel-solids.ts";

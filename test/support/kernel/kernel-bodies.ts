@@ -1,8 +1,8 @@
+import { loadMeshLibrary, type MeshLibrary } from "#kernel/library/mesh-library.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { FaceMetricsCache } from "#kernel/measures/face-metrics-cache.ts";
 import { ShapeMeasures } from "#kernel/measures/shape-measures.ts";
 import { BodyResults, type BodyResultOptions } from "#kernel/meshes/body-results.ts";
-import { loadMeshLibrary, type MeshLibrary } from "#kernel/library/mesh-library.ts";
 import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 import { describeFace } from "#kernel/naming/describe-face.ts";
 import { edgeKeysFromFaces } from "#kernel/naming/edge-keys.ts";

@@ -1,13 +1,13 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { disambiguateKeys } from "#foundation/model/references/topology-keys.ts";
+import { loadMeshLibrary } from "#kernel/library/mesh-library.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { StepWatch } from "#kernel/library/step-watch.ts";
 import { FaceMetricsCache } from "#kernel/measures/face-metrics-cache.ts";
 import { ShapeMeasures } from "#kernel/measures/shape-measures.ts";
-import { loadMeshLibrary } from "#kernel/library/mesh-library.ts";
 import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { restoreCheckpoint } from "#kernel/rebuild/checkpoint.ts";
-import { StepWatch } from "#kernel/library/step-watch.ts";
 import { makeContext, topologyMemo } from "#kernel/session/make-context.ts";
 import { ShapeInfos } from "#kernel/topology/shape-info.ts";
 

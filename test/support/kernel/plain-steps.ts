@@ -3,10 +3,10 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { LibraryObject } from "#kernel/library/arena.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
-import type { KernelContext } from "#kernel/model/kernel-context.ts";
-import type { FaceRecord } from "#kernel/topology/face-record.ts";
 import { registerKernelModule } from "#kernel/model/evaluator-registry.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
 
 interface BoxStep extends FeatureRecord {
   readonly kind: "testBox";

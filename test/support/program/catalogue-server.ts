@@ -8,8 +8,7 @@ import { createServer } from "node:https";
 import { join } from "node:path";
 import { gzipSync } from "node:zlib";
 
-import { CATALOGUE_DOMAIN } from "#desktop/contract/catalogue-addresses.ts";
-
+import { CATALOGUE_DOMAIN } from "../../../desktop/contract/catalogue-addresses.ts";
 import { findChromium } from "../../../scripts/find-chromium.mjs";
 
 const MEDIA = `https://media.${CATALOGUE_DOMAIN}`;

@@ -2,9 +2,10 @@
 import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 
-import { greyPng } from "#test/support/files/grey-png.ts";
-import type { RandomRequests } from "#test/support/program/random-requests.ts";
-import { square } from "#test/support/values/reliefs.ts";
+import { greyPng } from "../files/grey-png.ts";
+import { square } from "../values/reliefs.ts";
+
+import type { RandomRequests } from "./random-requests.ts";
 
 type Ask = (method: string, params?: object) => Promise<unknown>;
 type Request = readonly [method: string, params: object];

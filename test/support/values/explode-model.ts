@@ -3,7 +3,8 @@ import { EMPTY_ASSEMBLY, type AssemblyDocument } from "#foundation/model/assembl
 import type { BodyTransformContext } from "#foundation/model/body-transforms/body-transforms.ts";
 import { bodyTransformContext } from "#foundation/model/body-transforms/transform-context.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
-import { boxBody } from "#test/support/view/box-body.ts";
+
+import { boxBody } from "../view/box-body.ts";
 
 type Corners = readonly [min: Vec3, max: Vec3];
 

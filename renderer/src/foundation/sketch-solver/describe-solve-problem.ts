@@ -1,4 +1,4 @@
-import { sketchItemLabel } from "../sketch-edit/item-labels.ts";
+import { sketchItemLabel } from "#foundation/sketch-edit/item-labels.ts";
 
 import type { RefusedSketch } from "./solve-request.ts";
 

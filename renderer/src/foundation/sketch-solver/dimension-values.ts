@@ -1,7 +1,6 @@
 import { evaluateFormulas } from "#foundation/model/expressions/evaluate-formulas.ts";
 import { entityMap, type Sketch, type SketchDimension } from "#foundation/model/sketch/sketch.ts";
-
-import { measureSketchDimension } from "../sketch-edit/dimensions/measure-dimension.ts";
+import { measureSketchDimension } from "#foundation/sketch-edit/dimensions/measure-dimension.ts";
 
 export type DimensionValues =
   | { readonly ok: true; readonly values: ReadonlyMap<string, number> }

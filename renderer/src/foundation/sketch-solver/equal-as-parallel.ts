@@ -1,7 +1,6 @@
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
-
-import { measureSketchDimension } from "../sketch-edit/dimensions/measure-dimension.ts";
-import { sketchIndex } from "../sketch-edit/sketch-index.ts";
+import { measureSketchDimension } from "#foundation/sketch-edit/dimensions/measure-dimension.ts";
+import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
 /**
  * Parallel lines in place of equal ones; nothing where other constraints are named too. The equal legs between two

@@ -4,11 +4,10 @@ import { expect, test } from "vitest";
 import { dist2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { addConstraints, addRectangle } from "#foundation/model/sketch/shapes.ts";
 import { EMPTY_SKETCH, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { SketchComposer } from "#foundation/sketch-edit/composer.ts";
+import { addSlotShape } from "#foundation/sketch-edit/shapes/slot.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { writtenSketch } from "#test/support/sketch/written-sketch.ts";
-
-import { SketchComposer } from "../sketch-edit/composer.ts";
-import { addSlotShape } from "../sketch-edit/shapes/slot.ts";
 
 const pointsOf = ({ entities }: Sketch): readonly Vec2[] =>
   entities.flatMap((entity) => (entity.kind === "point" ? [[entity.x, entity.y] as const] : []));

@@ -1,10 +1,9 @@
 import { expect, it } from "vitest";
 
+import { trimSketchCurve } from "#foundation/sketch-edit/trim/trim-curve.ts";
 import { aslant, aslantSketch, isDrawnAt } from "#test/support/sketch/edited-sketch.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
-
-import { trimSketchCurve } from "../sketch-edit/trim/trim-curve.ts";
 
 import { describeSolveProblem } from "./describe-solve-problem.ts";
 import { solveEdit } from "./solve-edit.ts";

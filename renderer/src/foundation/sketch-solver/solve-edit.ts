@@ -1,9 +1,8 @@
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { dist2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
-
-import { makeReferenceDimensions } from "../sketch-edit/dimensions/dimension-edits.ts";
-import type { SketchEdit } from "../sketch-edit/sketch-edit.ts";
+import { makeReferenceDimensions } from "#foundation/sketch-edit/dimensions/dimension-edits.ts";
+import type { SketchEdit } from "#foundation/sketch-edit/sketch-edit.ts";
 
 import { areEqual, equalAsParallel } from "./equal-as-parallel.ts";
 import type { SketchSolver, SolveResult } from "./solve-request.ts";

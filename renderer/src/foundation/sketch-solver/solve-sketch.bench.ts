@@ -4,12 +4,11 @@ import { directionAt, rotate2 } from "#foundation/basics/math/direction.ts";
 import { add2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { addCircle, addRectangle } from "#foundation/model/sketch/shapes.ts";
 import { EMPTY_SKETCH, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { linearSketchPattern } from "#foundation/sketch-edit/copy/linear-pattern.ts";
 import { report } from "#test/support/bench/report.ts";
 import { reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { writtenSketch } from "#test/support/sketch/written-sketch.ts";
-
-import { linearSketchPattern } from "../sketch-edit/copy/linear-pattern.ts";
 
 import type { SolveRequest } from "./solve-request.ts";
 

@@ -1,14 +1,13 @@
 import { beforeAll, beforeEach, expect, it } from "vitest";
 
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
+import { shellUiCoreModule } from "#interface/shell-ui/core-module.ts";
+import { projectFileStore } from "#interface/shell-ui/project-file/project-file-store.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { registerProjectTemplates, type ProjectTemplate } from "#store/modules/project-templates.ts";
 import { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
 import { ApiClient } from "#test/support/program/api-client.ts";
-
-import { shellUiCoreModule } from "../shell-ui/core-module.ts";
-import { projectFileStore } from "../shell-ui/project-file/project-file-store.ts";
 
 import { agentApiModule } from "./agent-api-module.ts";
 import { appSessionHost } from "./session/app-session-host.ts";

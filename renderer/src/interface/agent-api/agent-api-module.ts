@@ -1,9 +1,8 @@
+import { projectFileStore } from "#interface/shell-ui/project-file/project-file-store.ts";
 import type { ApiContribution } from "#store/api/api-contribution.ts";
 import { COMMAND_GROUP_ORDER } from "#store/commands/command-group-order.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import type { CoreModule } from "#store/modules/core-module.ts";
-
-import { projectFileStore } from "../shell-ui/project-file/project-file-store.ts";
 
 import { COMMANDS_API } from "./commands/command-methods.ts";
 import { LEASE_API } from "./commands/lease-methods.ts";

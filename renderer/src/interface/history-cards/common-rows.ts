@@ -5,9 +5,8 @@ import {
   OPERATION_LABELS,
   type BodyOperation,
 } from "#foundation/model/feature-kinds/body-operation.ts";
+import { optionsOf } from "#interface/kit/choices/options-of.ts";
 import type { FeaturePatch } from "#store/document/document-state.ts";
-
-import { optionsOf } from "../kit/choices/options-of.ts";
 
 import type { ChoiceRow, NumberRow } from "./step-row.ts";
 

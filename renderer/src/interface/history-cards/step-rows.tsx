@@ -4,16 +4,15 @@ import type { ReactNode } from "react";
 import { isString } from "#foundation/basics/values/value-tests.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { expressionScopeAt } from "#foundation/model/parameters/sketch-dimension-names.ts";
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
+import { LabelledSelect } from "#interface/kit/choices/labelled-select.tsx";
+import { classNames } from "#interface/kit/class-names.ts";
+import { ExpressionField } from "#interface/kit/fields/expression-field.tsx";
+import { UnitValueField } from "#interface/kit/fields/unit-value-field.tsx";
+import { historyCardClasses } from "#interface/kit/panels/panel-classes.ts";
+import type { HistoryCardProps, HistoryCardSpec } from "#interface/ui-modules/history-cards.ts";
 import type { DocumentState, FeaturePatch } from "#store/document/document-state.ts";
 import { parameterValues } from "#store/document/parameter-values.ts";
-
-import { IconButton } from "../kit/buttons/icon-button.tsx";
-import { LabelledSelect } from "../kit/choices/labelled-select.tsx";
-import { classNames } from "../kit/class-names.ts";
-import { ExpressionField } from "../kit/fields/expression-field.tsx";
-import { UnitValueField } from "../kit/fields/unit-value-field.tsx";
-import { historyCardClasses } from "../kit/panels/panel-classes.ts";
-import type { HistoryCardProps, HistoryCardSpec } from "../ui-modules/history-cards.ts";
 
 import type { StepRow } from "./step-row.ts";
 

@@ -2,7 +2,7 @@ import { cleanup, render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { afterEach, expect, it, vi } from "vitest";
 
-import { NumberField } from "../kit/fields/number-field.tsx";
+import { NumberField } from "#interface/kit/fields/number-field.tsx";
 
 import { ExportDialogFrame } from "./export-dialog-frame.tsx";
 

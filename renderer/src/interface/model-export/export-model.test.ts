@@ -1,5 +1,8 @@
 import { afterAll, afterEach, beforeAll, expect, it, vi } from "vitest";
 
+import { getHost } from "#interface/host/get-host.ts";
+import { shellUiCoreModule } from "#interface/shell-ui/core-module.ts";
+import { openSketchStore } from "#interface/shell-ui/project-file/open-sketch.ts";
 import { findCommand } from "#store/commands/command-registry.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { defineStoreSlice, type StoreSliceContext } from "#store/document/store-slice.ts";
@@ -10,10 +13,6 @@ import { setNotifier } from "#store/notices.ts";
 import { everybodyReacted, ScriptedKernel, scriptedResult } from "#test/support/kernel/scripted-kernel.ts";
 import { boxDraft, registerBoxTool } from "#test/support/program/box-tool.ts";
 import { scannedTriangle } from "#test/support/values/scanned-triangle.ts";
-
-import { getHost } from "../host/get-host.ts";
-import { shellUiCoreModule } from "../shell-ui/core-module.ts";
-import { openSketchStore } from "../shell-ui/project-file/open-sketch.ts";
 
 import { exportBody, exportModel } from "./export-model.ts";
 import { countExportTriangles, exportStlFile, type StlExportRequest } from "./export-stl-file.ts";

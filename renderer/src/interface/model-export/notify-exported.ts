@@ -1,10 +1,9 @@
 import { quotedNames } from "#foundation/basics/text/quoted-names.ts";
+import { openSketchStore } from "#interface/shell-ui/project-file/open-sketch.ts";
+import { hasOpenToolChange } from "#interface/shell-ui/project-file/open-tool-change.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { notify } from "#store/notices.ts";
-
-import { openSketchStore } from "../shell-ui/project-file/open-sketch.ts";
-import { hasOpenToolChange } from "../shell-ui/project-file/open-tool-change.ts";
 
 /** Warns when the file isn't yet the part that the user has in mind. */
 export function notifyExported(text: string, missing = missingInFile(documentStore.getState(), "export")): void {

@@ -1,6 +1,5 @@
 import { fileStem } from "#foundation/basics/text/file-stem.ts";
-
-import { getHost } from "../host/get-host.ts";
+import { getHost } from "#interface/host/get-host.ts";
 
 export interface FileType {
   readonly label: string;

@@ -1,9 +1,8 @@
 import { useRef, type ReactNode } from "react";
 
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { ModalDialog } from "#interface/kit/layers/modal-dialog.tsx";
 import { useSelected } from "#store/use-selected.ts";
-
-import { Button } from "../kit/buttons/button.tsx";
-import { ModalDialog } from "../kit/layers/modal-dialog.tsx";
 
 import { projectFileStore } from "./project-file/project-file-store.ts";
 import { uiStore } from "./ui-store.ts";

@@ -1,7 +1,7 @@
 import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, expect, it, vi } from "vitest";
 
-import type { WindowBridge } from "../host/desktop-bridge.ts";
+import type { WindowBridge } from "#interface/host/desktop-bridge.ts";
 
 import { TitleBar } from "./title-bar.tsx";
 

@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useState, type MouseEvent, type ReactNode } from "react";
 
-import type { WindowBridge } from "../host/desktop-bridge.ts";
+import type { WindowBridge } from "#interface/host/desktop-bridge.ts";
 
 import { BrandMark } from "./brand-mark.tsx";
 

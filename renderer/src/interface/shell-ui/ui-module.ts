@@ -1,4 +1,4 @@
-import type { UiModule } from "../ui-modules/ui-module.ts";
+import type { UiModule } from "#interface/ui-modules/ui-module.ts";
 
 import { HistoryPanel } from "./history/history-panel.tsx";
 import { ItemsPanel } from "./items/items-panel.tsx";

@@ -1,10 +1,9 @@
 import { useRef, type ReactNode } from "react";
 
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { ModalDialog } from "#interface/kit/layers/modal-dialog.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
-
-import { Button } from "../kit/buttons/button.tsx";
-import { ModalDialog } from "../kit/layers/modal-dialog.tsx";
 
 import type { PendingAction } from "./project-file/project-file-state.ts";
 import { projectFileStore } from "./project-file/project-file-store.ts";

@@ -1,6 +1,6 @@
 import { useRef, type ReactNode } from "react";
 
-import { usePublishedMeasure } from "../kit/panels/published-measure.ts";
+import { usePublishedMeasure } from "#interface/kit/panels/published-measure.ts";
 
 import "./card-dock.css";
 

@@ -1,4 +1,4 @@
-import { withUnit } from "../kit/fields/number-text.ts";
+import { withUnit } from "#interface/kit/fields/number-text.ts";
 
 import type { ActionOption, ChoiceOption, ToolOption } from "./tool-option.ts";
 

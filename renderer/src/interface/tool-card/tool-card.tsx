@@ -3,15 +3,14 @@ import ChevronRight from "lucide-react/icons/chevron-right";
 import X from "lucide-react/icons/x";
 import type { PointerEventHandler, ReactNode, Ref } from "react";
 
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
+import { classNames } from "#interface/kit/class-names.ts";
+import { blurAfterPointerClick } from "#interface/kit/focus.ts";
+import { KeyCaps } from "#interface/kit/key-caps.tsx";
+import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
+import { Spinner } from "#interface/kit/status/spinner.tsx";
 import { editLeaseStore } from "#store/edit-lease.ts";
 import { useSelected } from "#store/use-selected.ts";
-
-import { IconButton } from "../kit/buttons/icon-button.tsx";
-import { classNames } from "../kit/class-names.ts";
-import { blurAfterPointerClick } from "../kit/focus.ts";
-import { KeyCaps } from "../kit/key-caps.tsx";
-import { Tooltip } from "../kit/layers/tooltip.tsx";
-import { Spinner } from "../kit/status/spinner.tsx";
 
 import { splitAdvancedOptions } from "./option-rows.ts";
 import { toolCardMoreStore } from "./tool-card-more-store.ts";

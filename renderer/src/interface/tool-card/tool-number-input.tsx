@@ -1,12 +1,11 @@
 import type { ReactNode } from "react";
 
 import { formatUnitNumber } from "#foundation/basics/text/display-units.ts";
-
-import { TextField } from "../kit/fields/field.tsx";
-import { fieldUnit, formatRounded, typedValue } from "../kit/fields/number-text.ts";
-import { useTextEntry } from "../kit/fields/text-entry.ts";
-import { NO_NUMBER } from "../kit/fields/unit-value-field.tsx";
-import { useLengthUnit } from "../kit/fields/use-length-unit.ts";
+import { TextField } from "#interface/kit/fields/field.tsx";
+import { fieldUnit, formatRounded, typedValue } from "#interface/kit/fields/number-text.ts";
+import { useTextEntry } from "#interface/kit/fields/text-entry.ts";
+import { NO_NUMBER } from "#interface/kit/fields/unit-value-field.tsx";
+import { useLengthUnit } from "#interface/kit/fields/use-length-unit.ts";
 
 interface ToolNumberInputProps {
   readonly value: number;

@@ -9,15 +9,15 @@ import TextAlignStart from "lucide-react/icons/text-align-start";
 import X from "lucide-react/icons/x";
 import { useEffect, useRef, type ReactNode } from "react";
 
-import { Button } from "../kit/buttons/button.tsx";
-import { Checkbox } from "../kit/choices/checkbox.tsx";
-import { SegmentedControl } from "../kit/choices/segmented-control.tsx";
-import { Select } from "../kit/choices/select.tsx";
-import { TextField } from "../kit/fields/field.tsx";
-import { blurAfterPointerClick } from "../kit/focus.ts";
-import { Tooltip } from "../kit/layers/tooltip.tsx";
-import { spokenName } from "../kit/spoken-name.ts";
-import type { Icon } from "../ui-modules/icons.ts";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { Checkbox } from "#interface/kit/choices/checkbox.tsx";
+import { SegmentedControl } from "#interface/kit/choices/segmented-control.tsx";
+import { Select } from "#interface/kit/choices/select.tsx";
+import { TextField } from "#interface/kit/fields/field.tsx";
+import { blurAfterPointerClick } from "#interface/kit/focus.ts";
+import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
+import { spokenName } from "#interface/kit/spoken-name.ts";
+import type { Icon } from "#interface/ui-modules/icons.ts";
 
 import { optionPresentation } from "./option-rows.ts";
 import { ToolNumberInput } from "./tool-number-input.tsx";

@@ -1,6 +1,6 @@
 import { useId, type ReactNode } from "react";
 
-import { Spinner } from "../kit/status/spinner.tsx";
+import { Spinner } from "#interface/kit/status/spinner.tsx";
 
 import { groupOptionRows, type OptionRow } from "./option-rows.ts";
 import { ToolActionButton, ToolOptionControl } from "./tool-option-control.tsx";

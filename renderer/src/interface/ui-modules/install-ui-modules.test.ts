@@ -1,8 +1,7 @@
 import { expect, it } from "vitest";
 
+import { listViewportDomOverlays } from "#interface/viewport/page-overlays.ts";
 import { viewportToolFor } from "#view/extensions/viewport-tools.ts";
-
-import { listViewportDomOverlays } from "../viewport/page-overlays.ts";
 
 import { historyCardFor } from "./history-cards.ts";
 import { registeredCommandIcon, registeredFeatureIcon, type Icon } from "./icons.ts";

@@ -1,11 +1,10 @@
+import { registerToolPanel } from "#interface/tool-card/tool-panels.ts";
+import { registerViewportDomOverlay } from "#interface/viewport/page-overlays.ts";
 import { registerDatumProvider } from "#view/extensions/datum-providers.ts";
 import { registerViewportClick } from "#view/extensions/viewport-clicks.ts";
 import { registerViewportMode } from "#view/extensions/viewport-modes.ts";
 import { registerViewportOverlay } from "#view/extensions/viewport-overlays.ts";
 import { registerViewportTool } from "#view/extensions/viewport-tools.ts";
-
-import { registerToolPanel } from "../tool-card/tool-panels.ts";
-import { registerViewportDomOverlay } from "../viewport/page-overlays.ts";
 
 import { registerFolderBadge } from "./folder-badges.ts";
 import { registerHistoryCard } from "./history-cards.ts";

@@ -1,9 +1,8 @@
 import type { ComponentType } from "react";
 
+import type { ChromeLayout } from "#interface/kit/buttons/chrome-button.tsx";
 import type { UiStateName } from "#store/commands/ui-state.ts";
 import { extensionRegistry } from "#view/extensions/extension-registry.ts";
-
-import type { ChromeLayout } from "../kit/buttons/chrome-button.tsx";
 
 /** A button of the cluster at the bottom right. */
 export interface ModeButton {

@@ -1,11 +1,10 @@
+import type { ToolPanel } from "#interface/tool-card/tool-panels.ts";
+import type { ViewportDomOverlay } from "#interface/viewport/page-overlays.ts";
 import type { DatumProvider } from "#view/extensions/datum-providers.ts";
 import type { ViewportClick } from "#view/extensions/viewport-clicks.ts";
 import type { ViewportMode } from "#view/extensions/viewport-modes.ts";
 import type { ViewportOverlay } from "#view/extensions/viewport-overlays.ts";
 import type { ViewportTool } from "#view/extensions/viewport-tool.ts";
-
-import type { ToolPanel } from "../tool-card/tool-panels.ts";
-import type { ViewportDomOverlay } from "../viewport/page-overlays.ts";
 
 import type { ItemsFolderBadge } from "./folder-badges.ts";
 import type { HistoryCardSpec } from "./history-cards.ts";

@@ -1,9 +1,8 @@
+import { installEscapeRouting, registerEscapeHandler } from "#interface/kit/layers/escape-chain.ts";
 import { isBarePress } from "#store/commands/key-strings.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { viewportModeOwnsKeyboard } from "#view/extensions/viewport-modes.ts";
 import { chooseFilter, filterForKey } from "#view/input/box-selection.ts";
-
-import { installEscapeRouting, registerEscapeHandler } from "../kit/layers/escape-chain.ts";
 
 import type { ViewSession } from "./view-session.ts";
 

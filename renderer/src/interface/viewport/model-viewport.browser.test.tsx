@@ -7,6 +7,8 @@ import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 import { DEFAULT_PREFERENCES } from "#foundation/viewing/preferences/preferences.ts";
+import { projectThumbnail } from "#interface/shell-ui/project-file/thumbnail.ts";
+import { uiStore } from "#interface/shell-ui/ui-store.ts";
 import { currentCameraPose } from "#store/camera-channel.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { createStore } from "#store/observable.ts";
@@ -14,12 +16,10 @@ import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
 import { cylinderBody } from "#test/support/view/cylinder-body.ts";
-import { registerSceneTransformSource } from "#view/extensions/body-transforms.ts";
-import { registerViewportTool } from "#view/extensions/viewport-tools.ts";
 
 import "../theme.css";
-import { projectThumbnail } from "../shell-ui/project-file/thumbnail.ts";
-import { uiStore } from "../shell-ui/ui-store.ts";
+import { registerSceneTransformSource } from "#view/extensions/body-transforms.ts";
+import { registerViewportTool } from "#view/extensions/viewport-tools.ts";
 
 import { ModelViewport } from "./model-viewport.tsx";
 

@@ -1,14 +1,13 @@
 import type { ReactNode } from "react";
 
+import { Callout } from "#interface/kit/status/callout.tsx";
+import { uiStore } from "#interface/shell-ui/ui-store.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 import { chooseFilter } from "#view/input/box-selection.ts";
 import type { SelectionBox } from "#view/input/view-marks.ts";
 import { boxSelectionMode, SELECTION_FILTERS } from "#view/picking/window-select.ts";
-
-import { Callout } from "../kit/status/callout.tsx";
-import { uiStore } from "../shell-ui/ui-store.ts";
 
 import { HandleLabels } from "./labels/handle-labels.tsx";
 import { listViewportDomOverlays } from "./page-overlays.ts";

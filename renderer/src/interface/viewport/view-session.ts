@@ -8,6 +8,9 @@ import { worldPerPixel } from "#foundation/viewing/camera/camera-matrices.ts";
 import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 import { itemBounds } from "#foundation/viewing/camera/item-bounds.ts";
 import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
+import { setThumbnailRenderer } from "#interface/shell-ui/project-file/thumbnail.ts";
+import { uiStore } from "#interface/shell-ui/ui-store.ts";
+import { toolCardMoreStore } from "#interface/tool-card/tool-card-more-store.ts";
 import { setCameraPoseSource } from "#store/camera-channel.ts";
 import { changedBesides } from "#store/document/changed-besides.ts";
 import { documentStore } from "#store/document/document-store.ts";
@@ -45,10 +48,6 @@ import { documentSceneReader, sceneAtRest, type DocumentScene } from "#view/scen
 import type { SceneInputs } from "#view/scene/scene-inputs.ts";
 import { environmentStore } from "#view/scene/surroundings/environment-store.ts";
 import type { SnapView } from "#view/snapping/snap-view.ts";
-
-import { setThumbnailRenderer } from "../shell-ui/project-file/thumbnail.ts";
-import { uiStore } from "../shell-ui/ui-store.ts";
-import { toolCardMoreStore } from "../tool-card/tool-card-more-store.ts";
 
 import { frameInputs } from "./frame-inputs.ts";
 import { HeldBodies } from "./held-bodies.ts";

@@ -1,6 +1,5 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
-
-import type { BodyPair, ClearancePair } from "../protocol/measuring.ts";
+import type { BodyPair, ClearancePair } from "#kernel/protocol/measuring.ts";
 
 import type { KernelClient } from "./kernel-client.ts";
 

@@ -1,11 +1,10 @@
 import { expect, it, onTestFinished, vi } from "vitest";
 
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { serveKernel } from "#kernel/session/serve-kernel.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { boxStep, editStep } from "#test/support/kernel/plain-steps.ts";
 import { NO_ENTRIES } from "#test/support/values/no-entries.ts";
-
-import { serveKernel } from "../session/serve-kernel.ts";
 
 import { WorkerKernelAdapter } from "./worker-kernel-adapter.ts";
 

@@ -1,6 +1,7 @@
 import { sumOf } from "#foundation/basics/math/sum-of.ts";
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { loadingStatus, type KernelProgress, type KernelStatus } from "#kernel/library/kernel-status.ts";
 
 import {
   KERNEL_CHANNELS,
@@ -12,7 +13,6 @@ import {
   type KernelQuery,
   type Unsubscribe,
 } from "./kernel-client.ts";
-import { loadingStatus, type KernelProgress, type KernelStatus } from "#kernel/library/kernel-status.ts";
 import { isKernelTimeout } from "./kernel-timeout-error.ts";
 
 interface Job {

@@ -1,13 +1,13 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
-
-import type { BrepBodyIndex } from "../protocol/brep-index.ts";
+import type { KernelProgress, KernelStatus } from "#kernel/library/kernel-status.ts";
+import type { BrepBodyIndex } from "#kernel/protocol/brep-index.ts";
 import type {
   ExportedMesh,
   IgesExportOptions,
   MeshExportOptions,
   StepExportOptions,
-} from "../protocol/export-options.ts";
+} from "#kernel/protocol/export-options.ts";
 import type {
   ClearanceRequest,
   ClearanceResult,
@@ -15,10 +15,8 @@ import type {
   ComparisonResult,
   DistanceResult,
   DistanceTarget,
-} from "../protocol/measuring.ts";
-
-import type { EvaluationQuality } from "../protocol/messages.ts";
-import type { KernelProgress, KernelStatus } from "#kernel/library/kernel-status.ts";
+} from "#kernel/protocol/measuring.ts";
+import type { EvaluationQuality } from "#kernel/protocol/messages.ts";
 
 /** In order of precedence: the document itself, previews of tools and checks before a commit, then the rest. */
 export const KERNEL_CHANNELS = ["document", "preview", "background"] as const;

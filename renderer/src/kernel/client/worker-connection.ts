@@ -1,8 +1,7 @@
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
-
-import { FeatureSender } from "../protocol/feature-transport.ts";
-import type { KernelRequest, KernelResponse } from "../protocol/messages.ts";
-import { ResultReceiver } from "../protocol/result-transport.ts";
+import { FeatureSender } from "#kernel/protocol/feature-transport.ts";
+import type { KernelRequest, KernelResponse } from "#kernel/protocol/messages.ts";
+import { ResultReceiver } from "#kernel/protocol/result-transport.ts";
 
 export type KernelWorker = Pick<Worker, "addEventListener" | "postMessage" | "terminate">;
 

@@ -1,6 +1,6 @@
-import type { KernelRequest } from "../protocol/messages.ts";
-
 import type { KernelProgress } from "#kernel/library/kernel-status.ts";
+import type { KernelRequest } from "#kernel/protocol/messages.ts";
+
 import type { ReceivedResponse, WorkerConnection } from "./worker-connection.ts";
 
 export interface JobOptions {

@@ -3,13 +3,12 @@ import { afterEach, describe, expect, it, onTestFinished, vi } from "vitest";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { EMPTY_EVALUATION, type EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
-
-import { FeatureReceiver, type SentRequest } from "../protocol/feature-transport.ts";
-import type { KernelRequest, KernelResponse } from "../protocol/messages.ts";
-import { ResultSender } from "../protocol/result-transport.ts";
+import type { KernelStatus } from "#kernel/library/kernel-status.ts";
+import { FeatureReceiver, type SentRequest } from "#kernel/protocol/feature-transport.ts";
+import type { KernelRequest, KernelResponse } from "#kernel/protocol/messages.ts";
+import { ResultSender } from "#kernel/protocol/result-transport.ts";
 
 import type { EvaluationHandle, EvaluationRequest, KernelChannel, KernelQuery } from "./kernel-client.ts";
-import type { KernelStatus } from "#kernel/library/kernel-status.ts";
 import { WorkerKernelAdapter } from "./worker-kernel-adapter.ts";
 import type { SupervisorOptions } from "./worker-supervisor.ts";
 

@@ -1,14 +1,14 @@
 import { isRecord } from "#foundation/basics/values/value-tests.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
-
-import type { BrepBodyIndex } from "../protocol/brep-index.ts";
+import type { KernelProgress, KernelStatus } from "#kernel/library/kernel-status.ts";
+import type { BrepBodyIndex } from "#kernel/protocol/brep-index.ts";
 import type {
   ExportedMesh,
   IgesExportOptions,
   MeshExportOptions,
   StepExportOptions,
-} from "../protocol/export-options.ts";
+} from "#kernel/protocol/export-options.ts";
 import type {
   BodyPair,
   ClearanceRequest,
@@ -17,12 +17,11 @@ import type {
   ComparisonResult,
   DistanceResult,
   DistanceTarget,
-} from "../protocol/measuring.ts";
-import type { KernelQuestion } from "../protocol/messages.ts";
+} from "#kernel/protocol/measuring.ts";
+import type { KernelQuestion } from "#kernel/protocol/messages.ts";
 
 import { KernelAdapter } from "./kernel-adapter.ts";
 import type { EvaluationRequest, KernelClient, KernelQuery } from "./kernel-client.ts";
-import type { KernelProgress, KernelStatus } from "#kernel/library/kernel-status.ts";
 import type { KernelWorker } from "./worker-connection.ts";
 import { WorkerSupervisor, type SupervisorOptions } from "./worker-supervisor.ts";
 

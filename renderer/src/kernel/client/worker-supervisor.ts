@@ -1,11 +1,10 @@
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
-
-import type { CrashedStep } from "../library/kernel-errors.ts";
-import type { KernelQuestion } from "../protocol/messages.ts";
+import type { CrashedStep } from "#kernel/library/kernel-errors.ts";
+import { loadingStatus, type KernelStatus } from "#kernel/library/kernel-status.ts";
 import { isStoppedStep, stoppedStep, type StepLimit } from "#kernel/library/step-watch.ts";
+import type { KernelQuestion } from "#kernel/protocol/messages.ts";
 
 import type { KernelQuery } from "./kernel-client.ts";
-import { loadingStatus, type KernelStatus } from "#kernel/library/kernel-status.ts";
 import { KernelTimeoutError } from "./kernel-timeout-error.ts";
 import { QueryCancelledError } from "./query-cancelled-error.ts";
 import { WorkWatch } from "./work-watch.ts";

@@ -1,18 +1,23 @@
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
-
+import { MODELLING_LIMIT_MS } from "#kernel/full-library/client.ts";
+import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { solidsOf } from "#kernel/library/shapes.ts";
+import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type {
+  FallbackKey,
+  KernelContext,
+  NamedShape,
+  ResolvedFace,
+  RoleGenerator,
+} from "#kernel/model/kernel-context.ts";
+import { numberFaceNames } from "#kernel/naming/name-faces.ts";
 import { joinPieces } from "#kernel/operations/pieces/join-pieces.ts";
 import { closeSolid } from "#kernel/operations/solids/sew-faces.ts";
-import { MODELLING_LIMIT_MS } from "../full-library/client.ts";
-import { isFatalKernelError } from "../library/describe-error.ts";
-import type { Oc, TopoDS_Shape } from "../library/oc.ts";
-import { solidsOf } from "../library/shapes.ts";
-import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
-import type { FallbackKey, KernelContext, NamedShape, ResolvedFace, RoleGenerator } from "../model/kernel-context.ts";
+import { facesWithKey } from "#kernel/references/faces-by-key.ts";
 import type { FaceName } from "#kernel/topology/face-record.ts";
-import { numberFaceNames } from "../naming/name-faces.ts";
-import { facesWithKey } from "../references/faces-by-key.ts";
-import type { OperationResult } from "../topology/operation-history.ts";
-import type { TopologyIndex } from "../topology/topology-index.ts";
+import type { OperationResult } from "#kernel/topology/operation-history.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 import { Misfit } from "./misfit.ts";
 

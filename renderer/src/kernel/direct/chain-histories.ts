@@ -1,5 +1,5 @@
-import type { TopoDS_Shape } from "../library/oc.ts";
-import type { OperationHistory } from "../topology/operation-history.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { OperationHistory } from "#kernel/topology/operation-history.ts";
 
 /** The history of an operation on the result of another one, as if both had been one. */
 export function chainHistories(first: OperationHistory, second: OperationHistory): OperationHistory {

@@ -1,10 +1,9 @@
 import { vecDot } from "#foundation/basics/math/vec3.ts";
-
-import { areApart, roughBoxOf } from "../library/geometry/boxes.ts";
-import { toVec3 } from "../library/geometry/edge-geometry.ts";
-import type { Oc, TopoDS_Face } from "../library/oc.ts";
-import { compoundOf, contains, listOfShapes } from "../library/shapes.ts";
-import { adjacentFaceIndices } from "../topology/adjacent-faces.ts";
+import { areApart, roughBoxOf } from "#kernel/library/geometry/boxes.ts";
+import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
+import { compoundOf, contains, listOfShapes } from "#kernel/library/shapes.ts";
+import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
 
 import type { BodyEdit } from "./body-edit.ts";
 

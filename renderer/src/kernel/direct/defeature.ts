@@ -1,12 +1,12 @@
+import { DistinctShapes, numberedShapes } from "#kernel/library/distinct-shapes.ts";
+import { faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
+import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { facesOf } from "#kernel/library/shapes.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { removeFaces } from "#kernel/operations/shape-operations.ts";
-import { DistinctShapes, numberedShapes } from "../library/distinct-shapes.ts";
-import { faceMidNormal } from "../library/geometry/face-geometry.ts";
-import { pointToShapeDistance } from "../library/geometry/shape-distance.ts";
-import type { TopoDS_Shape } from "../library/oc.ts";
-import { facesOf } from "../library/shapes.ts";
-import type { KernelContext } from "../model/kernel-context.ts";
-import { adjacentFaceIndices } from "../topology/adjacent-faces.ts";
-import type { OperationResult } from "../topology/operation-history.ts";
+import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
+import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
 import type { BodyEdit } from "./body-edit.ts";
 

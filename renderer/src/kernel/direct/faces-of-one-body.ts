@@ -1,8 +1,7 @@
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
-
-import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
-import type { KernelContext, ResolvedFace } from "../model/kernel-context.ts";
-import { requireBody } from "../references/require-body.ts";
+import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, ResolvedFace } from "#kernel/model/kernel-context.ts";
+import { requireBody } from "#kernel/references/require-body.ts";
 
 export interface FacesOfBody {
   readonly body: BodyRecord;

@@ -4,6 +4,8 @@ import { expect, it } from "vitest";
 import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { placementMatrix, transformPointBy } from "#foundation/geometry/placement.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { writeIges } from "#kernel/exchange/iges/write-iges.ts";
+import { transformation } from "#kernel/library/transformation.ts";
 import { REAL_FILES } from "#test/support/judges/real-files.ts";
 import { blended, drilled, halvedRod, make, plate, ramp, unmerged } from "#test/support/kernel/edited-part.ts";
 import { importOfSolids } from "#test/support/kernel/import-of-solids.ts";
@@ -11,9 +13,6 @@ import { importOf } from "#test/support/kernel/import-steps.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { faceRef } from "#test/support/kernel/solid-steps.ts";
-
-import { writeIges } from "../exchange/iges/write-iges.ts";
-import { transformation } from "../library/transformation.ts";
 
 const { PI } = Math;
 

@@ -1,4 +1,4 @@
-import { FeatureError } from "../library/kernel-errors.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
 
 /** Moved faces that don't meet their neighbours, or the fillets between them, as they should: perhaps only by a hair. */
 export class Misfit extends FeatureError {}

@@ -1,8 +1,7 @@
 import { vecLength, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { isVec3 } from "#foundation/basics/values/value-tests.ts";
 import { UNIT_MATRIX, type RigidTransform } from "#foundation/geometry/placement.ts";
-
-import { FeatureError } from "../library/kernel-errors.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
 
 /** In millimetres; anything shorter is no move. */
 export const SHORTEST_MOVE = 1e-6;

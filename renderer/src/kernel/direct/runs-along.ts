@@ -1,5 +1,4 @@
 import { vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
-
 import type { FaceGeometry } from "#kernel/topology/face-record.ts";
 
 import { areParallel } from "./axis-line.ts";

@@ -1,10 +1,9 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-
-import { faceArea, isFlatFace } from "../library/geometry/face-geometry.ts";
-import type { Oc, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
-import { isNullCall } from "../library/repairs/null-call.ts";
-import { edgesOf, explore, facesOf, require3dShape } from "../library/shapes.ts";
-import type { OperationResult } from "../topology/operation-history.ts";
+import { faceArea, isFlatFace } from "#kernel/library/geometry/face-geometry.ts";
+import type { Oc, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { isNullCall } from "#kernel/library/repairs/null-call.ts";
+import { edgesOf, explore, facesOf, require3dShape } from "#kernel/library/shapes.ts";
+import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
 /** The library takes smaller angles, in radians, for none. */
 export const SMALLEST_TILT = 1e-4;

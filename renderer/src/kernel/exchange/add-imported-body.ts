@@ -1,9 +1,8 @@
 import { rigidTransformOf } from "#foundation/geometry/placement.ts";
 import { featureBodyId } from "#foundation/model/document/project-document.ts";
-
-import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
-import type { KernelContext } from "../model/kernel-context.ts";
-import { transformFaceRecord } from "../naming/move-face-records.ts";
+import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { transformFaceRecord } from "#kernel/naming/move-face-records.ts";
 
 import { isSamePart, motionBetween, type ImportedPart } from "./imported-part.ts";
 

@@ -2,16 +2,15 @@ import { readFileSync } from "node:fs";
 import { expect, it } from "vitest";
 
 import type { ImportStepFeature } from "#foundation/model/feature-kinds/document/imports.ts";
+import { FullLibrary } from "#kernel/full-library/client.ts";
+import { compoundOf, facesOf } from "#kernel/library/shapes.ts";
+import { BODY_COLORS } from "#kernel/model/add-body.ts";
 import { REAL_FILES } from "#test/support/judges/real-files.ts";
 import { importOfSolids } from "#test/support/kernel/import-of-solids.ts";
 import { importOf } from "#test/support/kernel/import-steps.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
-
-import { FullLibrary } from "../full-library/client.ts";
-import { compoundOf, facesOf } from "../library/shapes.ts";
-import { BODY_COLORS } from "../model/add-body.ts";
 
 const ASSEMBLY = `${REAL_FILES.importer}/cax-if/as1_pe_203.stp`;
 const CUBE = `${REAL_FILES.importer}/rounded-cube/rounded-cube.step`;

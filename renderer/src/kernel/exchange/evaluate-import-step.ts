@@ -1,10 +1,9 @@
 import { base64ToBytes } from "#foundation/basics/bytes/base64.ts";
 import type { ImportStepFeature } from "#foundation/model/feature-kinds/document/imports.ts";
-
-import { hasFaces, require3dShape } from "../library/shapes.ts";
-import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
-import { asFailure } from "../model/failing-as.ts";
-import type { FeatureEvaluator, KernelContext } from "../model/kernel-context.ts";
+import { hasFaces, require3dShape } from "#kernel/library/shapes.ts";
+import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import { asFailure } from "#kernel/model/failing-as.ts";
+import type { FeatureEvaluator, KernelContext } from "#kernel/model/kernel-context.ts";
 
 import { addImportedBody } from "./add-imported-body.ts";
 import { importIges } from "./iges/import-iges.ts";

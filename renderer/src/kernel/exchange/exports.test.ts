@@ -1,8 +1,7 @@
 import { expect, it } from "vitest";
 
-import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
-
 import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
+import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
 
 import { stepExportBodies } from "./exports.ts";
 

@@ -1,6 +1,5 @@
 import { nameById } from "#foundation/basics/values/by-id-or-name.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
-
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { sharedInstanceGroups } from "#kernel/meshes/shared-instance-groups.ts";
 import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";

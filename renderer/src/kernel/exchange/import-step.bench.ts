@@ -2,15 +2,14 @@ import { readFileSync } from "node:fs";
 import { test } from "vitest";
 
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
+import { withArena } from "#kernel/library/arena.ts";
+import { readAsFile } from "#kernel/library/memory-files.ts";
+import { meshTolerance, TESSELLATION_QUALITY } from "#kernel/meshes/mesh-tolerance.ts";
 import { report } from "#test/support/bench/report.ts";
 import { REAL_FILES } from "#test/support/judges/real-files.ts";
 import { importOf } from "#test/support/kernel/import-steps.ts";
 import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
-
-import { withArena } from "../library/arena.ts";
-import { readAsFile } from "../library/memory-files.ts";
-import { meshTolerance, TESSELLATION_QUALITY } from "../meshes/mesh-tolerance.ts";
 
 const RUNS = 7;
 

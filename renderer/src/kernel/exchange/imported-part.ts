@@ -1,8 +1,7 @@
 import type { TopLoc_Location } from "replicad-opencascadejs";
 
 import { isRigidPose } from "#foundation/geometry/rigid-pose.ts";
-
-import type { TopoDS_Shape } from "../library/oc.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 
 export interface ImportedPart {
   /** A solid, or a shell or compound of faces. */

@@ -1,9 +1,8 @@
 import { expect, it, vi } from "vitest";
 
+import { FullLibrary } from "#kernel/full-library/client.ts";
+import { compoundOf, facesOf } from "#kernel/library/shapes.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
-
-import { FullLibrary } from "../full-library/client.ts";
-import { compoundOf, facesOf } from "../library/shapes.ts";
 
 import { repairImportedParts, repairReportLines } from "./repair-parts.ts";
 

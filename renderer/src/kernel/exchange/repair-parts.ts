@@ -1,10 +1,9 @@
 import { quotedNames } from "#foundation/basics/text/quoted-names.ts";
-
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { contains, hasFaces, require3dShape } from "#kernel/library/shapes.ts";
+import { isValidShape } from "#kernel/library/valid-shape.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { healShape } from "#kernel/operations/shape-operations.ts";
-import type { TopoDS_Shape } from "../library/oc.ts";
-import { contains, hasFaces, require3dShape } from "../library/shapes.ts";
-import { isValidShape } from "../library/valid-shape.ts";
-import type { KernelContext } from "../model/kernel-context.ts";
 
 import { isSamePart, motionBetween, type ImportedPart } from "./imported-part.ts";
 

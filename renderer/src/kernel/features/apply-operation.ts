@@ -1,11 +1,10 @@
 import { featureBodyId } from "#foundation/model/document/project-document.ts";
 import type { BodyOperation } from "#foundation/model/feature-kinds/body-operation.ts";
-
-import { FeatureError } from "../library/kernel-errors.ts";
-import { holdsVolume } from "../measures/solid-validity.ts";
-import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
-import type { KernelContext, NamedShape } from "../model/kernel-context.ts";
-import { requireBody, targetBodyOrLast } from "../references/require-body.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import { holdsVolume } from "#kernel/measures/solid-validity.ts";
+import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { requireBody, targetBodyOrLast } from "#kernel/references/require-body.ts";
 
 import { changesNothing } from "./combine/changes-nothing.ts";
 import { leavesLoosePiece } from "./combine/leaves-loose-piece.ts";

@@ -1,15 +1,14 @@
 import { featureBodyId } from "#foundation/model/document/project-document.ts";
 import type { BooleanFeature, BooleanOperation } from "#foundation/model/feature-kinds/document/boolean-and-move.ts";
-
-import { FeatureError } from "../library/kernel-errors.ts";
-import { holdsVolume } from "../measures/solid-validity.ts";
-import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
-import type { CombineOperation, KernelContext } from "../model/kernel-context.ts";
-import { requireBody } from "../references/require-body.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import { holdsVolume } from "#kernel/measures/solid-validity.ts";
+import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { CombineOperation, KernelContext } from "#kernel/model/kernel-context.ts";
+import { gatherPieces } from "#kernel/operations/pieces/join-pieces.ts";
+import { requireBody } from "#kernel/references/require-body.ts";
 
 import { changesNothing } from "./combine/changes-nothing.ts";
 import { leavesLoosePiece } from "./combine/leaves-loose-piece.ts";
-import { gatherPieces } from "#kernel/operations/pieces/join-pieces.ts";
 
 const OPERATIONS: Readonly<Record<BooleanOperation, CombineOperation>> = {
   union: "join",

@@ -11,10 +11,9 @@ import {
   type ComponentInstanceFeature,
   type InstancePlacement,
 } from "#foundation/model/feature-kinds/assembly/component-instance.ts";
-
-import { movedFaceStyles } from "../meshes/current-face-styles.ts";
-import type { EvaluationState } from "../model/evaluation-state.ts";
-import type { KernelContext } from "../model/kernel-context.ts";
+import { movedFaceStyles } from "#kernel/meshes/current-face-styles.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
 import { motionAfter, transformedBody } from "./transform-body.ts";
 

@@ -1,17 +1,16 @@
 import { toRadians } from "#foundation/basics/math/angles.ts";
 import { vecDot, vecNegate, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { MAX_DRAFT_ANGLE, type DraftFeature } from "#foundation/model/feature-kinds/modeling/draft.ts";
-
-import { runsThroughOthers } from "../direct/crossing-faces.ts";
-import { draftFaces, type DraftMessages } from "../direct/draft/draft-faces.ts";
-import { resolveFacesOfOneBody } from "../direct/faces-of-one-body.ts";
-import { tiltFaces, type FaceTilt } from "../direct/tilt-faces.ts";
-import { FeatureError } from "../library/kernel-errors.ts";
-import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
-import type { KernelContext, NamedShape, ResolvedFace } from "../model/kernel-context.ts";
-import { handOnMeshOrigin, replaceShape } from "../model/replace-shape.ts";
+import { runsThroughOthers } from "#kernel/direct/crossing-faces.ts";
+import { draftFaces, type DraftMessages } from "#kernel/direct/draft/draft-faces.ts";
+import { resolveFacesOfOneBody } from "#kernel/direct/faces-of-one-body.ts";
+import { tiltFaces, type FaceTilt } from "#kernel/direct/tilt-faces.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape, ResolvedFace } from "#kernel/model/kernel-context.ts";
+import { handOnMeshOrigin, replaceShape } from "#kernel/model/replace-shape.ts";
+import { resolvePlane } from "#kernel/references/resolve-axis-and-plane.ts";
 import type { FaceGeometry } from "#kernel/topology/face-record.ts";
-import { resolvePlane } from "../references/resolve-axis-and-plane.ts";
 
 /** In degrees. */
 const MIN_ANGLE = 0.05;

@@ -1,5 +1,5 @@
-import type { KernelContext, NamedShape } from "../model/kernel-context.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 
 /** The library needs minutes for the walls of as many small faces, even on a ball. */
 const MANY_FACES = 500;

@@ -1,10 +1,10 @@
-import { registerDirectEditModule } from "./direct-edit-module.ts";
 import { registerKernelModule, type KernelModule } from "#kernel/model/evaluator-registry.ts";
 
 import { evaluateAlign } from "./align/evaluate-align.ts";
 import { evaluateComponentInstance } from "./component-instance.ts";
 import { evaluateConstructionAxis } from "./construction/axes.ts";
 import { evaluateConstructionPlane } from "./construction/planes.ts";
+import { registerDirectEditModule } from "./direct-edit-module.ts";
 import { evaluateDraft } from "./draft.ts";
 import { evaluateEmboss } from "./emboss/evaluate-emboss.ts";
 import { evaluateHole } from "./hole/evaluate-hole.ts";

@@ -7,15 +7,14 @@ import { frameFromNormal, type PlaneFrame } from "#foundation/model/references/p
 import { EMPTY_SKETCH, type SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import { fitProjectedCurve } from "#foundation/sketch-edit/project/fit-edge.ts";
 import { addProjectedGeometry } from "#foundation/sketch-edit/project/projected-geometry.ts";
-
-import { FeatureError } from "../library/kernel-errors.ts";
-import type { EvaluationState } from "../model/evaluation-state.ts";
-import type { KernelContext } from "../model/kernel-context.ts";
-import { listedBodies, listedOnce } from "../references/require-body.ts";
-import { requireFace } from "../references/require-face-and-edge.ts";
-import { requireSketchStep } from "../references/require-sketch.ts";
-import { resolveAxis, resolvePlane } from "../references/resolve-axis-and-plane.ts";
-import { edgePolylines, edgesAround } from "../sketches/projections/projected-edges.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { listedBodies, listedOnce } from "#kernel/references/require-body.ts";
+import { requireFace } from "#kernel/references/require-face-and-edge.ts";
+import { requireSketchStep } from "#kernel/references/require-sketch.ts";
+import { resolveAxis, resolvePlane } from "#kernel/references/resolve-axis-and-plane.ts";
+import { edgePolylines, edgesAround } from "#kernel/sketches/projections/projected-edges.ts";
 
 import { deriveSketch, transformFrame } from "./placement/derive-sketch.ts";
 import { addTransformedCopy, transformBodyInPlace } from "./transform-body.ts";

@@ -1,8 +1,7 @@
 import type { MoveFeature } from "#foundation/model/feature-kinds/document/boolean-and-move.ts";
-
-import type { EvaluationState } from "../model/evaluation-state.ts";
-import type { KernelContext } from "../model/kernel-context.ts";
-import { requireBody } from "../references/require-body.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { requireBody } from "#kernel/references/require-body.ts";
 
 import { wayOfHold } from "./placement/way-of-hold.ts";
 import { transformBodyInPlace } from "./transform-body.ts";

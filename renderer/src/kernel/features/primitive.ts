@@ -10,18 +10,17 @@ import {
 } from "#foundation/model/feature-kinds/modeling/primitive.ts";
 import { frameOnPlane } from "#foundation/model/references/face-frame.ts";
 import { planePoint, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
-
-import { FeatureError } from "../library/kernel-errors.ts";
-import type { Oc, TopoDS_Shape } from "../library/oc.ts";
-import type { EvaluationState } from "../model/evaluation-state.ts";
-import { failingAs } from "../model/failing-as.ts";
-import type { KernelContext } from "../model/kernel-context.ts";
-import type { FaceGeometry } from "#kernel/topology/face-record.ts";
-import { resolvePlane } from "../references/resolve-axis-and-plane.ts";
-
-import { applyOperationMode, labelled } from "./apply-operation.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import { failingAs } from "#kernel/model/failing-as.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { polygonFace, prismOf, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
+import { resolvePlane } from "#kernel/references/resolve-axis-and-plane.ts";
+import type { FaceGeometry } from "#kernel/topology/face-record.ts";
+
+import { applyOperationMode, labelled } from "./apply-operation.ts";
 
 /** In millimetres. */
 const MAX_SIZE = 100_000;

@@ -1,12 +1,11 @@
 import type { ReplaceBodyFeature } from "#foundation/model/feature-kinds/recognition/replace-body.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
-
-import { FeatureError } from "../library/kernel-errors.ts";
-import type { EvaluationState } from "../model/evaluation-state.ts";
-import { replaceShape } from "../model/replace-shape.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import { replaceShape } from "#kernel/model/replace-shape.ts";
+import { numberFaceNames } from "#kernel/naming/name-faces.ts";
+import { requireBody } from "#kernel/references/require-body.ts";
 import type { FaceRecord } from "#kernel/topology/face-record.ts";
-import { numberFaceNames } from "../naming/name-faces.ts";
-import { requireBody } from "../references/require-body.ts";
 
 export function evaluateReplaceBody(
   { bodyId, withBodyId, faceKeys = {} }: ReplaceBodyFeature,

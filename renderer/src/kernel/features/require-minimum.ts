@@ -1,7 +1,6 @@
 import { formatMm } from "#foundation/basics/text/format-mm.ts";
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
-
-import { FeatureError } from "../library/kernel-errors.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
 
 /** To the library a length like this has no end, and some of its searches then have none either. */
 const ENDLESS = 1e100;

@@ -11,23 +11,22 @@ import {
 } from "#foundation/basics/math/vec3.ts";
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
 import type { RibFeature } from "#foundation/model/feature-kinds/modeling/rib.ts";
+import { lineFaceCrossings } from "#kernel/library/geometry/line-face-crossings.ts";
+import { nearestPlaces, pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { compoundOf, hasFaces, solidsOf, straightEdge } from "#kernel/library/shapes.ts";
 import { failingAs } from "#kernel/model/failing-as.ts";
-import { sketchLineEnds } from "#kernel/references/sketch-line.ts";
-
-import { lineFaceCrossings } from "../library/geometry/line-face-crossings.ts";
-import { nearestPlaces, pointToShapeDistance } from "../library/geometry/shape-distance.ts";
-import { FeatureError } from "../library/kernel-errors.ts";
-import type { TopoDS_Shape } from "../library/oc.ts";
-import { compoundOf, hasFaces, solidsOf, straightEdge } from "../library/shapes.ts";
-import type { FeatureEvaluator, KernelContext } from "../model/kernel-context.ts";
-import { booleanWithHistory } from "../operations/boolean.ts";
-import { targetBodyOrLast } from "../references/require-body.ts";
-import { requireSketch, type PlacedSketch } from "../references/require-sketch.ts";
-
+import type { FeatureEvaluator, KernelContext } from "#kernel/model/kernel-context.ts";
+import { booleanWithHistory } from "#kernel/operations/boolean.ts";
 import { joinPieces } from "#kernel/operations/pieces/join-pieces.ts";
 import { keyNewShape } from "#kernel/operations/pieces/key-new-shape.ts";
-import { requireMinimum } from "./require-minimum.ts";
 import { frameSolids, rectangleBetween } from "#kernel/operations/solids/frame-solids.ts";
+import { targetBodyOrLast } from "#kernel/references/require-body.ts";
+import { requireSketch, type PlacedSketch } from "#kernel/references/require-sketch.ts";
+import { sketchLineEnds } from "#kernel/references/sketch-line.ts";
+
+import { requireMinimum } from "./require-minimum.ts";
 
 type Line = readonly [Vec3, Vec3];
 

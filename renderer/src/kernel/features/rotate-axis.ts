@@ -6,13 +6,12 @@ import {
   type PlacementStep,
 } from "#foundation/geometry/placement.ts";
 import type { RotateAxisFeature } from "#foundation/model/feature-kinds/modeling/rotate-axis.ts";
-
-import { FeatureError } from "../library/kernel-errors.ts";
-import type { EvaluationState } from "../model/evaluation-state.ts";
-import type { KernelContext } from "../model/kernel-context.ts";
-import { requireDirectEditProvider } from "../operations/direct-edit-provider.ts";
-import { requireBody } from "../references/require-body.ts";
-import { resolveAxis } from "../references/resolve-axis-and-plane.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { requireDirectEditProvider } from "#kernel/operations/direct-edit-provider.ts";
+import { requireBody } from "#kernel/references/require-body.ts";
+import { resolveAxis } from "#kernel/references/resolve-axis-and-plane.ts";
 
 import { moveItems } from "./placement/move-items.ts";
 import { turnSketchRegions } from "./placement/turn-sketch-regions.ts";

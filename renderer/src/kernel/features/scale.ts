@@ -5,12 +5,11 @@ import {
   MIN_SCALE_FACTOR,
   type ScaleFeature,
 } from "#foundation/model/feature-kinds/modeling/scale.ts";
-
-import { FeatureError } from "../library/kernel-errors.ts";
-import type { EvaluationState } from "../model/evaluation-state.ts";
-import type { KernelContext } from "../model/kernel-context.ts";
-import { replaceShape } from "../model/replace-shape.ts";
-import { requireBodies } from "../references/require-body.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { replaceShape } from "#kernel/model/replace-shape.ts";
+import { requireBodies } from "#kernel/references/require-body.ts";
 
 import { isUniform, nonUniformScaleProblem, scaledBody } from "./placement/scale-body.ts";
 import { addTransformedCopy } from "./transform-body.ts";

@@ -1,11 +1,10 @@
 import type { FaceStyle } from "#foundation/model/evaluation/result-body.ts";
 import type { SetAppearanceFeature } from "#foundation/model/feature-kinds/document/appearance.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
-
-import { FeatureError } from "../library/kernel-errors.ts";
-import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
-import type { KernelContext } from "../model/kernel-context.ts";
-import { requireBody } from "../references/require-body.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { requireBody } from "#kernel/references/require-body.ts";
 
 /** Colours a body and styles single faces of it; whatever styles they had before go. */
 export function evaluateSetAppearance(

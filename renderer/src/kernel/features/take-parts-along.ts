@@ -2,16 +2,15 @@ import { footOnLine, vecAdd, vecDistance, vecDot, vecScale, vecSub, type Vec3 } 
 import { shiftSteps } from "#foundation/geometry/placement.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { TakesParts } from "#foundation/model/references/part-seat.ts";
-
-import { isOnAxis } from "./maker/round-seats.ts";
-import { transformBodyInPlace } from "./transform-body.ts";
+import { areParallel } from "#kernel/direct/axis-line.ts";
 import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
 import type { BodyRecord, PartStand } from "#kernel/model/evaluation-state.ts";
 import type { FeatureEvaluator, KernelContext } from "#kernel/model/kernel-context.ts";
-import type { FaceRecord } from "#kernel/topology/face-record.ts";
 import { facesWithKey } from "#kernel/references/faces-by-key.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
 
-import { areParallel } from "#kernel/direct/axis-line.ts";
+import { isOnAxis } from "./maker/round-seats.ts";
+import { transformBodyInPlace } from "./transform-body.ts";
 
 const SAME_PLACE = 2e-3;
 const SAME_SIZE = 1e-6;

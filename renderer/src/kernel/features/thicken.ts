@@ -2,25 +2,24 @@ import { vecDot, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
 import { formatMm } from "#foundation/basics/text/format-mm.ts";
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
 import type { ThickenFeature, ThickenSource } from "#foundation/model/feature-kinds/modeling/thicken.ts";
-
-import { turnsInsideOut } from "../direct/slabs/room-to-move.ts";
-import { thickenFace } from "../direct/slabs/thicken-face.ts";
-import { FeatureError } from "../library/kernel-errors.ts";
-import type { TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
-import { copyOf, facesOf } from "../library/shapes.ts";
-import type { EvaluationState } from "../model/evaluation-state.ts";
-import { failingAs } from "../model/failing-as.ts";
-import type { FeatureEvaluator, KernelContext } from "../model/kernel-context.ts";
-import type { FaceGeometry } from "#kernel/topology/face-record.ts";
-import { offsetShapeByJoin } from "../operations/offset-shape.ts";
-import { requireBody } from "../references/require-body.ts";
-import { resolveProfiles } from "../sketches/resolve-profiles.ts";
-
-import { applyOperationMode, labelled } from "./apply-operation.ts";
+import { turnsInsideOut } from "#kernel/direct/slabs/room-to-move.ts";
+import { thickenFace } from "#kernel/direct/slabs/thicken-face.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { copyOf, facesOf } from "#kernel/library/shapes.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import { failingAs } from "#kernel/model/failing-as.ts";
+import type { FeatureEvaluator, KernelContext } from "#kernel/model/kernel-context.ts";
+import { offsetShapeByJoin } from "#kernel/operations/offset-shape.ts";
 import { joinPieces } from "#kernel/operations/pieces/join-pieces.ts";
 import { keyNewShape } from "#kernel/operations/pieces/key-new-shape.ts";
-import { requireMinimum } from "./require-minimum.ts";
 import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
+import { requireBody } from "#kernel/references/require-body.ts";
+import { resolveProfiles } from "#kernel/sketches/resolve-profiles.ts";
+import type { FaceGeometry } from "#kernel/topology/face-record.ts";
+
+import { applyOperationMode, labelled } from "./apply-operation.ts";
+import { requireMinimum } from "./require-minimum.ts";
 
 /** Where the solid begins along the normal, in thicknesses. */
 const START = { outside: 0, inside: -1, both: -0.5 } as const;

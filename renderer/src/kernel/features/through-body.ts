@@ -8,13 +8,11 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 import type { PointAndNormal } from "#foundation/model/references/resolve-plane.ts";
-
-import type { Oc, TopoDS_Shape } from "../library/oc.ts";
-import type { KernelContext, NamedShape } from "../model/kernel-context.ts";
-import type { FaceIdentity } from "#kernel/topology/face-record.ts";
-
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import { squareFace } from "#kernel/operations/solids/square-face.ts";
+import type { FaceIdentity } from "#kernel/topology/face-record.ts";
 
 /** A ball that holds the whole body: what a tool has to get through. */
 export interface Reach {

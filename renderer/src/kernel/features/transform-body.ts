@@ -10,16 +10,15 @@ import {
   type RigidTransform,
 } from "#foundation/geometry/placement.ts";
 import type { CopySeats } from "#foundation/model/references/part-seat.ts";
-
-import { transformation } from "../library/transformation.ts";
-import { movedFaceStyles } from "../meshes/current-face-styles.ts";
-import type { BodyRecord, EvaluationState, PartStand } from "../model/evaluation-state.ts";
-import { failingAs } from "../model/failing-as.ts";
-import type { KernelContext, NamedShape } from "../model/kernel-context.ts";
-import { handOnMeshOrigin, replaceShape } from "../model/replace-shape.ts";
-import { markAsCopy } from "../naming/copy-marks.ts";
-import { transformFaceRecord } from "../naming/move-face-records.ts";
-import { nameFacesByIdentity } from "../naming/name-faces.ts";
+import { transformation } from "#kernel/library/transformation.ts";
+import { movedFaceStyles } from "#kernel/meshes/current-face-styles.ts";
+import type { BodyRecord, EvaluationState, PartStand } from "#kernel/model/evaluation-state.ts";
+import { failingAs } from "#kernel/model/failing-as.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { handOnMeshOrigin, replaceShape } from "#kernel/model/replace-shape.ts";
+import { markAsCopy } from "#kernel/naming/copy-marks.ts";
+import { transformFaceRecord } from "#kernel/naming/move-face-records.ts";
+import { nameFacesByIdentity } from "#kernel/naming/name-faces.ts";
 
 import { seatCopy } from "./maker/seat-copy.ts";
 

@@ -8,11 +8,10 @@ import {
 } from "#foundation/geometry/placement.ts";
 import { rotationAnglesOf, roundStepValue } from "#foundation/geometry/rotation-angles.ts";
 import { transformCopyId, type TransformFeature } from "#foundation/model/feature-kinds/modeling/transform.ts";
-
-import { FeatureError } from "../library/kernel-errors.ts";
-import type { EvaluationState } from "../model/evaluation-state.ts";
-import type { KernelContext } from "../model/kernel-context.ts";
-import { requireBodies } from "../references/require-body.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { requireBodies } from "#kernel/references/require-body.ts";
 
 import { moveBody } from "./placement/move-items.ts";
 import { wayOfHold } from "./placement/way-of-hold.ts";

@@ -1,10 +1,9 @@
 import { vecSub } from "#foundation/basics/math/vec3.ts";
 import { shiftSteps } from "#foundation/geometry/placement.ts";
 import type { TranslateFeature } from "#foundation/model/feature-kinds/modeling/translate.ts";
-
-import { FeatureError } from "../library/kernel-errors.ts";
-import type { EvaluationState } from "../model/evaluation-state.ts";
-import type { KernelContext } from "../model/kernel-context.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
 import { moveItems } from "./placement/move-items.ts";
 import { wayOfHold } from "./placement/way-of-hold.ts";

@@ -1,9 +1,8 @@
 import { afterEach, expect, it, vi } from "vitest";
 
+import type { KernelWorker } from "#kernel/client/worker-connection.ts";
 import { startFullLibraryThread } from "#test/support/kernel/full-library-thread.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
-
-import type { KernelWorker } from "../client/worker-connection.ts";
 
 import { FullLibrary } from "./client.ts";
 import type { FullLibraryResponse } from "./messages.ts";

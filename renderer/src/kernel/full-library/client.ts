@@ -1,4 +1,4 @@
-import type { KernelWorker } from "../client/worker-connection.ts";
+import type { KernelWorker } from "#kernel/client/worker-connection.ts";
 
 import type { AnswerOf, FullLibraryRequest, FullLibraryResponse, InputOf, OperationName } from "./messages.ts";
 

@@ -1,5 +1,5 @@
-import { readAsFile, writtenFile } from "../library/memory-files.ts";
-import type { Oc, TopoDS_Shape } from "../library/oc.ts";
+import { readAsFile, writtenFile } from "#kernel/library/memory-files.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 
 import type { ShapeBytes } from "./worker/shapes.ts";
 

@@ -1,5 +1,4 @@
 import type { KernelStatus } from "./kernel-status.ts";
-
 import type { Oc } from "./oc.ts";
 import { openLibrary } from "./open-library.ts";
 

@@ -1,5 +1,4 @@
 import type { KernelCapabilities } from "./kernel-status.ts";
-
 import type { Oc } from "./oc.ts";
 
 /** IGES is the complete library's, and counts as there before that has loaded. */

@@ -1,11 +1,9 @@
 import { vecCross, vecDistance, vecDot, vecNormalize, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
-
 import { withArena } from "#kernel/library/arena.ts";
 import { runsWithBorder, toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
 import { faceNormalAt } from "#kernel/library/geometry/face-normals.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face } from "#kernel/library/oc.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
-
 import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 export type EdgeConvexity = "smooth" | "concave" | "convex";

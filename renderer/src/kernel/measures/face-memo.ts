@@ -1,8 +1,7 @@
 import { addToList } from "#foundation/basics/values/lists-by-key.ts";
-
-import { pinShape, unpinShape } from "../library/arena.ts";
-import { hashShape } from "../library/distinct-shapes.ts";
-import type { Oc, TopoDS_Face } from "../library/oc.ts";
+import { pinShape, unpinShape } from "#kernel/library/arena.ts";
+import { hashShape } from "#kernel/library/distinct-shapes.ts";
+import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
 
 interface Entry<Note> {
   readonly hash: number;

@@ -2,12 +2,11 @@ import type { Bnd_Box } from "replicad-opencascadejs";
 
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
 import type { Box3 } from "#foundation/geometry/box3.ts";
-
-import { libraryBoxOf } from "../library/geometry/boxes.ts";
-import type { Oc, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
-import { isValidShape } from "../library/valid-shape.ts";
-import type { ValidityMode } from "../topology/shape-info.ts";
-import type { TopologyIndex } from "../topology/topology-index.ts";
+import { libraryBoxOf } from "#kernel/library/geometry/boxes.ts";
+import type { Oc, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { isValidShape } from "#kernel/library/valid-shape.ts";
+import type { ValidityMode } from "#kernel/topology/shape-info.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 import { FaceMemo } from "./face-memo.ts";
 import { isClosed } from "./solid-validity.ts";

@@ -1,11 +1,10 @@
 import { beforeAll, describe, expect, it } from "vitest";
 
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { facesOf } from "#kernel/library/shapes.ts";
 import { openBodyWorkshop, type BodyWorkshop } from "#test/support/kernel/kernel-bodies.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 import { near } from "#test/support/values/near.ts";
-
-import type { TopoDS_Shape } from "../library/oc.ts";
-import { facesOf } from "../library/shapes.ts";
 
 let workshop: BodyWorkshop;
 let solids: ReturnType<typeof solidMaker>;

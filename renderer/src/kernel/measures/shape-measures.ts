@@ -1,9 +1,8 @@
 import type { Box3 } from "#foundation/geometry/box3.ts";
-
-import { withArena } from "../library/arena.ts";
-import type { TopoDS_Shape } from "../library/oc.ts";
-import type { ShapeInfos, ValidityMode } from "../topology/shape-info.ts";
-import type { TopologyIndex } from "../topology/topology-index.ts";
+import { withArena } from "#kernel/library/arena.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { ShapeInfos, ValidityMode } from "#kernel/topology/shape-info.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 import { extent, type FaceMetricsCache } from "./face-metrics-cache.ts";
 import { holdsVolume } from "./solid-validity.ts";

@@ -1,5 +1,5 @@
-import type { Oc } from "../library/oc.ts";
-import type { TopologyIndex } from "../topology/topology-index.ts";
+import type { Oc } from "#kernel/library/oc.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 /** Rounding leaves something of a body that was cut away. */
 const MIN_SOLID_VOLUME = 1e-9;

@@ -1,6 +1,5 @@
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
-
-import type { BodyRecord } from "../model/evaluation-state.ts";
+import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 
 import { currentFaceStyles } from "./current-face-styles.ts";
 

@@ -1,5 +1,5 @@
-import type { TopoDS_Shape } from "../library/oc.ts";
-import type { BodyRecord } from "../model/evaluation-state.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 import type { FaceRecord } from "#kernel/topology/face-record.ts";
 
 import { isAsFineAs, type MeshTolerance } from "./mesh-tolerance.ts";

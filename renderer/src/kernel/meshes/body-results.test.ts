@@ -1,10 +1,9 @@
 import { beforeAll, expect, it } from "vitest";
 
+import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
+import type { EvaluationQuality } from "#kernel/protocol/messages.ts";
 import { openBodyWorkshop, type BodyWorkshop } from "#test/support/kernel/kernel-bodies.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
-
-import type { EvaluationQuality } from "#kernel/protocol/messages.ts";
-import type { BodyRecord } from "../model/evaluation-state.ts";
 
 import type { BodyResult } from "./body-results.ts";
 

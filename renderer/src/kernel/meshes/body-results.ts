@@ -1,9 +1,8 @@
 import type { BodyMesh, ResultBody } from "#foundation/model/evaluation/result-body.ts";
-
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { FaceMetricsCache } from "#kernel/measures/face-metrics-cache.ts";
+import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 import type { EvaluationQuality } from "#kernel/protocol/messages.ts";
-import type { TopoDS_Shape } from "../library/oc.ts";
-import type { FaceMetricsCache } from "../measures/face-metrics-cache.ts";
-import type { BodyRecord } from "../model/evaluation-state.ts";
 
 import { resultBody } from "./body-geometry.ts";
 import { BodyResultCache } from "./body-result-cache.ts";

@@ -1,16 +1,15 @@
 import { expect, it } from "vitest";
 
 import { vecCross, vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { loadMeshLibrary } from "#kernel/library/mesh-library.ts";
+import { polygonFace, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
+import { triplesOf } from "#kernel/protocol/write-triples.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
-
-import { polygonFace, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 
 import { mendConeMesh } from "./cone-face-mesh.ts";
 import { extractEdgeMesh, extractMesh } from "./extract-mesh.ts";
 import type { Triangles } from "./face-mesh.ts";
-import { loadMeshLibrary } from "#kernel/library/mesh-library.ts";
-import { triplesOf } from "#kernel/protocol/write-triples.ts";
 
 const { triangulate } = await loadMeshLibrary();
 const { oc, topologyOf, describeFace } = emptyModel().context;

@@ -14,18 +14,17 @@ import {
   vecSub,
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
-
-import { coneOfFace, type Cone } from "../library/geometry/cone-of-face.ts";
-import type { Oc, TopoDS_Face } from "../library/oc.ts";
+import { coneOfFace, type Cone } from "#kernel/library/geometry/cone-of-face.ts";
+import type { Triangulate } from "#kernel/library/mesh-library.ts";
+import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
+import { triplesOf, writeTriples } from "#kernel/protocol/write-triples.ts";
 
 import type { Triangles } from "./face-mesh.ts";
 import type { MeshTolerance } from "./mesh-tolerance.ts";
-import type { Triangulate } from "#kernel/library/mesh-library.ts";
 import { planarFaceMesh } from "./planar-face-mesh.ts";
 import type { Polyline } from "./polyline.ts";
 import { splitInnerEdges } from "./split-inner-edges.ts";
 import { withoutCollapsed } from "./without-collapsed.ts";
-import { triplesOf, writeTriples } from "#kernel/protocol/write-triples.ts";
 
 interface Node {
   readonly point: Vec3;

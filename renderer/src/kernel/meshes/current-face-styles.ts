@@ -1,7 +1,6 @@
 import type { FaceStyle, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
-
-import type { BodyRecord } from "../model/evaluation-state.ts";
+import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 import type { FaceRecord } from "#kernel/topology/face-record.ts";
 
 type FaceStyles = Readonly<Record<string, FaceStyle>>;

@@ -9,12 +9,11 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 import { edgeCourse } from "#foundation/model/evaluation/edge-points.ts";
-
+import { writeTriples } from "#kernel/protocol/write-triples.ts";
 import type { FaceIdentity } from "#kernel/topology/face-record.ts";
 
 import type { Triangles } from "./face-mesh.ts";
 import type { Polyline } from "./polyline.ts";
-import { writeTriples } from "#kernel/protocol/write-triples.ts";
 
 /**
  * Meshes a cylinder between two like arcs, such as the wall of a hole or a rounded edge, in a tenth of the time that the

@@ -1,9 +1,8 @@
 import { vecCross, vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { addToList } from "#foundation/basics/values/lists-by-key.ts";
-
-import { hashShape } from "../library/distinct-shapes.ts";
-import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
-import { compoundOf } from "../library/shapes.ts";
+import { hashShape } from "#kernel/library/distinct-shapes.ts";
+import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { compoundOf } from "#kernel/library/shapes.ts";
 
 import type { Triangles } from "./face-mesh.ts";
 import type { MeshTolerance } from "./mesh-tolerance.ts";

@@ -1,8 +1,7 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
-
-import type { Oc, TopoDS_Face } from "../library/oc.ts";
-import { FaceMemo } from "../measures/face-memo.ts";
+import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
+import { FaceMemo } from "#kernel/measures/face-memo.ts";
 import type { FaceRecord } from "#kernel/topology/face-record.ts";
 
 import type { FaceMesh } from "./face-mesh.ts";

@@ -10,11 +10,10 @@ import {
 } from "#foundation/geometry/placement.ts";
 import { moveEdges, moveFaces, moveMesh } from "#foundation/model/evaluation/move-mesh.ts";
 import type { BodyInstance, ResultBody } from "#foundation/model/evaluation/result-body.ts";
-
-import type { TopoDS_Shape } from "../library/oc.ts";
-import type { BodyRecord, InstanceRecord, RigidCopy } from "../model/evaluation-state.ts";
-import { shownNames } from "../naming/copy-marks.ts";
-import { edgeKeysFromFaces } from "../naming/edge-keys.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { BodyRecord, InstanceRecord, RigidCopy } from "#kernel/model/evaluation-state.ts";
+import { shownNames } from "#kernel/naming/copy-marks.ts";
+import { edgeKeysFromFaces } from "#kernel/naming/edge-keys.ts";
 import type { FaceName } from "#kernel/topology/face-record.ts";
 
 import { resultBody, type BodyGeometry } from "./body-geometry.ts";

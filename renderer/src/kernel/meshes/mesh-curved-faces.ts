@@ -1,11 +1,11 @@
-import type { Oc } from "../library/oc.ts";
-import type { TopologyIndex } from "../topology/topology-index.ts";
+import type { Triangulate } from "#kernel/library/mesh-library.ts";
+import type { Oc } from "#kernel/library/oc.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 import { mendConeMesh } from "./cone-face-mesh.ts";
 import { extractEdgeMesh, extractMesh } from "./extract-mesh.ts";
 import type { FaceMesh } from "./face-mesh.ts";
 import type { MeshTolerance } from "./mesh-tolerance.ts";
-import type { Triangulate } from "#kernel/library/mesh-library.ts";
 import { isSamePolyline, type Polyline } from "./polyline.ts";
 
 const LAST_ROUND = 2;

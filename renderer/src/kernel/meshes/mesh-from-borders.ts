@@ -1,10 +1,9 @@
 import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
-
+import type { Triangulate } from "#kernel/library/mesh-library.ts";
 import type { FaceGeometry } from "#kernel/topology/face-record.ts";
 
 import { cylinderFaceMesh } from "./cylinder-face-mesh.ts";
 import type { Triangles } from "./face-mesh.ts";
-import type { Triangulate } from "#kernel/library/mesh-library.ts";
 import { planarFaceMesh } from "./planar-face-mesh.ts";
 import type { Polyline } from "./polyline.ts";
 

@@ -1,10 +1,10 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { Triangulate } from "#kernel/library/mesh-library.ts";
+import { writeTriples } from "#kernel/protocol/write-triples.ts";
 
 import { closedLoops } from "./closed-loops.ts";
 import type { Triangles } from "./face-mesh.ts";
 import type { Polyline } from "./polyline.ts";
-import type { Triangulate } from "#kernel/library/mesh-library.ts";
-import { writeTriples } from "#kernel/protocol/write-triples.ts";
 
 type Point = [x: number, y: number];
 type Polygon = Point[];

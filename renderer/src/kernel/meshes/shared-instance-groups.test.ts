@@ -1,9 +1,8 @@
 import { beforeAll, expect, it } from "vitest";
 
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
-
-import type { Oc, TopoDS_Shape } from "../library/oc.ts";
-import type { BodyRecord } from "../model/evaluation-state.ts";
 
 import { sharedInstanceGroups } from "./shared-instance-groups.ts";
 

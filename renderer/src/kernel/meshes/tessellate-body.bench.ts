@@ -1,11 +1,10 @@
 import { it } from "vitest";
 
+import { withArena } from "#kernel/library/arena.ts";
 import { measure } from "#test/support/bench/measure.ts";
 import { report } from "#test/support/bench/report.ts";
 import { openBodyWorkshop } from "#test/support/kernel/kernel-bodies.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
-
-import { withArena } from "../library/arena.ts";
 
 import { meshTolerance, TESSELLATION_QUALITY } from "./mesh-tolerance.ts";
 

@@ -2,13 +2,12 @@ import { beforeAll, expect, it } from "vitest";
 
 import { vecCross, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { BodyMesh, ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { edgesOf } from "#kernel/library/shapes.ts";
+import { filletOrChamferWithHistory } from "#kernel/operations/fillet-chamfer.ts";
+import { polygonFace, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import { openBodyWorkshop, type BodyWorkshop } from "#test/support/kernel/kernel-bodies.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
-
-import { polygonFace, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
-import type { TopoDS_Shape } from "../library/oc.ts";
-import { edgesOf } from "../library/shapes.ts";
-import { filletOrChamferWithHistory } from "../operations/fillet-chamfer.ts";
 
 let workshop: BodyWorkshop;
 let solids: ReturnType<typeof solidMaker>;

@@ -1,21 +1,20 @@
 import { shareBuffer } from "#foundation/basics/bytes/share-buffer.ts";
 import type { BodyMesh, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
-
-import { withArena } from "../library/arena.ts";
-import type { Oc, TopoDS_Shape } from "../library/oc.ts";
-import type { ShapeMeasures, Timed } from "../measures/shape-measures.ts";
-import type { BodyRecord } from "../model/evaluation-state.ts";
-import { shownNames } from "../naming/copy-marks.ts";
+import { withArena } from "#kernel/library/arena.ts";
+import type { Triangulate } from "#kernel/library/mesh-library.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { ShapeMeasures, Timed } from "#kernel/measures/shape-measures.ts";
+import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
+import { shownNames } from "#kernel/naming/copy-marks.ts";
+import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
 import type { FaceRecord } from "#kernel/topology/face-record.ts";
-import { adjacentFaceIndices } from "../topology/adjacent-faces.ts";
-import type { TopologyIndex } from "../topology/topology-index.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 import type { BodyGeometry } from "./body-geometry.ts";
 import type { FaceLook, FaceMeshCache } from "./face-mesh-cache.ts";
 import type { FaceMesh } from "./face-mesh.ts";
 import { mergeFaceMeshes } from "./merge-face-meshes.ts";
 import { affordableTolerance, type MeshTolerance } from "./mesh-tolerance.ts";
-import type { Triangulate } from "#kernel/library/mesh-library.ts";
 import type { Polyline } from "./polyline.ts";
 import { tessellateFaces, type FaceMeshes } from "./tessellate-faces.ts";
 

@@ -1,13 +1,13 @@
-import type { Oc } from "../library/oc.ts";
+import type { Triangulate } from "#kernel/library/mesh-library.ts";
+import type { Oc } from "#kernel/library/oc.ts";
 import type { FaceGeometry } from "#kernel/topology/face-record.ts";
-import type { TopologyIndex } from "../topology/topology-index.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 import { extractEdgeMesh } from "./extract-mesh.ts";
 import type { FaceMesh } from "./face-mesh.ts";
 import { meshCurvedFaces } from "./mesh-curved-faces.ts";
 import { borderMesherOf } from "./mesh-from-borders.ts";
 import { isAsFineAs, isSameTolerance, type MeshTolerance } from "./mesh-tolerance.ts";
-import type { Triangulate } from "#kernel/library/mesh-library.ts";
 import { isSamePolyline, type Polyline } from "./polyline.ts";
 import { needleMesherOf, tubeMesherOf } from "./tube-face-mesh.ts";
 import { VertexPositions } from "./vertex-positions.ts";

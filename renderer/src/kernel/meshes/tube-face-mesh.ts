@@ -13,15 +13,14 @@ import {
 } from "#foundation/basics/math/vec3.ts";
 import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
 import { edgeCourse } from "#foundation/model/evaluation/edge-points.ts";
-
-import { toVec3 } from "../library/geometry/edge-geometry.ts";
-import type { Oc, TopoDS_Face } from "../library/oc.ts";
+import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
+import { writeTriples } from "#kernel/protocol/write-triples.ts";
 
 import type { Triangles } from "./face-mesh.ts";
 import type { BorderMesher } from "./mesh-from-borders.ts";
 import type { MeshTolerance } from "./mesh-tolerance.ts";
 import type { Polyline } from "./polyline.ts";
-import { writeTriples } from "#kernel/protocol/write-triples.ts";
 
 interface Node {
   readonly point: Vec3;

@@ -8,8 +8,7 @@ import type { SketchProfile } from "#foundation/model/profiles/sketch-profile.ts
 import type { MovedReference } from "#foundation/model/references/follow-references.ts";
 import type { SeatName } from "#foundation/model/references/part-seat.ts";
 import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
-
-import type { TopoDS_Shape } from "../library/oc.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { FaceRecord } from "#kernel/topology/face-record.ts";
 
 /** Says that one shape is another, moved: one mesh serves both. It keeps neither of them alive. */

@@ -1,4 +1,4 @@
-import { FeatureError } from "../library/kernel-errors.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
 
 import type { KernelContext } from "./kernel-context.ts";
 

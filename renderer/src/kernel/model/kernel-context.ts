@@ -2,14 +2,13 @@ import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { ErrorRefs } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { EdgeRef, FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
-
-import type { FullLibrary } from "../full-library/client.ts";
-import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
+import type { FullLibrary } from "#kernel/full-library/client.ts";
 import type { MeshLibrary } from "#kernel/library/mesh-library.ts";
-import type { FaceGeometry, FaceName, FaceRecord } from "#kernel/topology/face-record.ts";
+import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { StepWatch } from "#kernel/library/step-watch.ts";
-import type { OperationHistory } from "../topology/operation-history.ts";
-import type { TopologyIndex } from "../topology/topology-index.ts";
+import type { FaceGeometry, FaceName, FaceRecord } from "#kernel/topology/face-record.ts";
+import type { OperationHistory } from "#kernel/topology/operation-history.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 import type { BodyRecord, EvaluationState, FeatureOrder } from "./evaluation-state.ts";
 

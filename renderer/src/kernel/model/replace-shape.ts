@@ -1,4 +1,4 @@
-import type { TopoDS_Shape } from "../library/oc.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 
 import type { BodyRecord, EvaluationState } from "./evaluation-state.ts";
 import type { KernelContext, NamedShape } from "./kernel-context.ts";

@@ -1,5 +1,5 @@
-import { isFatalKernelError } from "../library/describe-error.ts";
-import { FeatureError } from "../library/kernel-errors.ts";
+import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
 
 import type { KernelContext } from "./kernel-context.ts";
 

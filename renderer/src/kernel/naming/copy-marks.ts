@@ -1,6 +1,5 @@
 import type { ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
-
 import type { FaceName } from "#kernel/topology/face-record.ts";
 
 // The faces of a copied body bear the same keys as the original's, and once both are joined only counters tell them apart,

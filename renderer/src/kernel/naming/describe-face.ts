@@ -1,12 +1,11 @@
 import { vecCross, vecDot, vecNormalize, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { SurfaceKind } from "#foundation/model/references/face-and-edge-refs.ts";
-
-import { toVec3 } from "../library/geometry/edge-geometry.ts";
-import { faceMidNormal } from "../library/geometry/face-geometry.ts";
-import type { Oc, TopoDS_Face } from "../library/oc.ts";
+import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import { faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
+import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
+import type { FaceGeometry } from "#kernel/topology/face-record.ts";
 
 import { cylinderIdentity } from "./face-identity.ts";
-import type { FaceGeometry } from "#kernel/topology/face-record.ts";
 
 const SURFACE_KIND: Readonly<Partial<Record<string, SurfaceKind>>> = {
   GeomAbs_Plane: "plane",

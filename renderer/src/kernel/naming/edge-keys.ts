@@ -1,6 +1,5 @@
 import { compareText, disambiguateKeys } from "#foundation/model/references/topology-keys.ts";
-
-import type { TopologyIndex } from "../topology/topology-index.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 /** The key of each edge, made from the keys of its faces; an edge with one face has it on both sides. */
 export function edgeKeysFromFaces(

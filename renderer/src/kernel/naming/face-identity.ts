@@ -9,7 +9,6 @@ import {
   vecSub,
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
-
 import type { FaceIdentity } from "#kernel/topology/face-record.ts";
 
 const PARALLEL = 1 - 1e-7;

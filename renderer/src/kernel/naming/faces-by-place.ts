@@ -1,8 +1,8 @@
 import { vecDistance, vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { countBelow } from "#foundation/basics/values/count-below.ts";
+import type { FaceGeometry } from "#kernel/topology/face-record.ts";
 
 import { sameFaceIdentity } from "./face-identity.ts";
-import type { FaceGeometry } from "#kernel/topology/face-record.ts";
 
 /** Faces of a part that stand in rows and columns hardly ever line up across this direction. */
 const OBLIQUE: Vec3 = [0.354_1, 0.512_3, 0.782_4];

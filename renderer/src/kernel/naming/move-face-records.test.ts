@@ -1,17 +1,16 @@
 import { beforeAll, expect, it } from "vitest";
 
 import { composePlacements, type PlacementStep } from "#foundation/geometry/placement.ts";
+import type { Oc } from "#kernel/library/oc.ts";
+import { edgesOf, facesOf } from "#kernel/library/shapes.ts";
+import { filletOrChamferWithHistory } from "#kernel/operations/fillet-chamfer.ts";
+import type { FaceGeometry } from "#kernel/topology/face-record.ts";
 import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 import { rounded } from "#test/support/values/rounded.ts";
 
-import type { Oc } from "../library/oc.ts";
-import { edgesOf, facesOf } from "../library/shapes.ts";
-import { filletOrChamferWithHistory } from "../operations/fillet-chamfer.ts";
-
 import { describeFace } from "./describe-face.ts";
 import { sameFaceIdentity } from "./face-identity.ts";
-import type { FaceGeometry } from "#kernel/topology/face-record.ts";
 import { flipFaceRecord, transformFaceRecord, translateFaceRecord } from "./move-face-records.ts";
 
 let oc: Oc;

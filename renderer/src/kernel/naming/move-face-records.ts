@@ -1,8 +1,8 @@
 import { vecAdd, vecDot, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { transformDirectionBy, transformPointBy, type RigidTransform } from "#foundation/geometry/placement.ts";
+import type { FaceGeometry, FaceIdentity } from "#kernel/topology/face-record.ts";
 
 import { cylinderIdentity } from "./face-identity.ts";
-import type { FaceGeometry, FaceIdentity } from "#kernel/topology/face-record.ts";
 
 /** The record of the face after the placement: its keys stay. */
 export const transformFaceRecord = <Face extends FaceGeometry>(face: Face, placement: RigidTransform): Face => ({

@@ -1,8 +1,8 @@
 import { expect, it } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-
 import type { FaceRecord } from "#kernel/topology/face-record.ts";
+
 import { translateFaceRecord } from "./move-face-records.ts";
 import { nameFacesByIdentity } from "./name-faces.ts";
 

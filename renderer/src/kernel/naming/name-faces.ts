@@ -1,9 +1,8 @@
 import { disambiguateKeys, keyOrder, stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
-
-import type { FeatureOrder } from "../model/evaluation-state.ts";
-import type { FaceOrigin } from "../topology/face-history.ts";
-
+import type { FeatureOrder } from "#kernel/model/evaluation-state.ts";
+import type { FaceOrigin } from "#kernel/topology/face-history.ts";
 import type { FaceGeometry, FaceName, FaceRecord } from "#kernel/topology/face-record.ts";
+
 import { FacesByPlace } from "./faces-by-place.ts";
 
 type Fallback = (face: number, names: readonly (FaceName | null)[]) => string;

@@ -1,18 +1,17 @@
 import { beforeAll, expect, it } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { NamedShape, NamingSource, RoleGenerator } from "#kernel/model/kernel-context.ts";
+import { booleanWithHistory, type BooleanKind } from "#kernel/operations/boolean.ts";
+import { filletOrChamferWithHistory } from "#kernel/operations/fillet-chamfer.ts";
+import { thickSolidWithHistory } from "#kernel/operations/thick-solid.ts";
+import { buildTopologyIndex } from "#kernel/topology/build-topology-index.ts";
+import type { OperationHistory, OperationResult } from "#kernel/topology/operation-history.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 import { rounded } from "#test/support/values/rounded.ts";
-
-import type { Oc, TopoDS_Shape } from "../library/oc.ts";
-import type { NamedShape, NamingSource, RoleGenerator } from "../model/kernel-context.ts";
-import { booleanWithHistory, type BooleanKind } from "../operations/boolean.ts";
-import { filletOrChamferWithHistory } from "../operations/fillet-chamfer.ts";
-import { thickSolidWithHistory } from "../operations/thick-solid.ts";
-import { buildTopologyIndex } from "../topology/build-topology-index.ts";
-import type { OperationHistory, OperationResult } from "../topology/operation-history.ts";
-import type { TopologyIndex } from "../topology/topology-index.ts";
 
 import { describeFace } from "./describe-face.ts";
 import { edgeKeysFromFaces } from "./edge-keys.ts";

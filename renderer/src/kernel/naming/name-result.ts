@@ -1,10 +1,10 @@
-import type { TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
-import type { FeatureOrder } from "../model/evaluation-state.ts";
-import type { FallbackKey, KernelContext, NamingSource, RoleGenerator } from "../model/kernel-context.ts";
-import { collectFaceHistory } from "../topology/face-history.ts";
-import type { OperationHistory } from "../topology/operation-history.ts";
-
+import type { TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { FeatureOrder } from "#kernel/model/evaluation-state.ts";
+import type { FallbackKey, KernelContext, NamingSource, RoleGenerator } from "#kernel/model/kernel-context.ts";
+import { collectFaceHistory } from "#kernel/topology/face-history.ts";
 import type { FaceRecord } from "#kernel/topology/face-record.ts";
+import type { OperationHistory } from "#kernel/topology/operation-history.ts";
+
 import { flipFaceRecord } from "./move-face-records.ts";
 import { nameFacesFromHistory, withKeys } from "./name-faces.ts";
 

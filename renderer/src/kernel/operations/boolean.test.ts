@@ -1,15 +1,14 @@
 import { expect, it } from "vitest";
 
+import { quickVolumeOf } from "#kernel/library/geometry/quick-volume.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { facesOf } from "#kernel/library/shapes.ts";
+import { isValidShape } from "#kernel/library/valid-shape.ts";
 import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 
-import { polygonFace, turnOf } from "./solids/prisms-and-turns.ts";
-import { quickVolumeOf } from "../library/geometry/quick-volume.ts";
-import type { TopoDS_Shape } from "../library/oc.ts";
-import { facesOf } from "../library/shapes.ts";
-import { isValidShape } from "../library/valid-shape.ts";
-
 import { booleanWithHistory, type BooleanKind } from "./boolean.ts";
+import { polygonFace, turnOf } from "./solids/prisms-and-turns.ts";
 
 const oc = await loadKernelLibrary();
 const make = solidMaker(oc);

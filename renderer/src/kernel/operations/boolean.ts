@@ -1,8 +1,8 @@
-import { isFatalKernelError } from "../library/describe-error.ts";
-import { numberedShapes } from "../library/distinct-shapes.ts";
-import type { Oc, TopoDS_Shape } from "../library/oc.ts";
-import { copyOf, edgesOf, explore, facesOf, listOfShapes, require3dShape } from "../library/shapes.ts";
-import type { OperationResult } from "../topology/operation-history.ts";
+import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import { numberedShapes } from "#kernel/library/distinct-shapes.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { copyOf, edgesOf, explore, facesOf, listOfShapes, require3dShape } from "#kernel/library/shapes.ts";
+import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
 import { hasLostBall } from "./has-lost-ball.ts";
 import { hasSplitRoundFace } from "./has-split-round-face.ts";

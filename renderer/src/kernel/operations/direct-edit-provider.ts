@@ -1,8 +1,7 @@
 import type { PlacementStep } from "#foundation/geometry/placement.ts";
 import type { EdgeRef, FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
-
-import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
-import type { KernelContext } from "../model/kernel-context.ts";
+import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
 /** Motions of single faces and edges; they change the body in place. */
 export interface DirectEditProvider {

@@ -1,12 +1,12 @@
 import type { BRepFilletAPI_MakeFillet, NCollection_Array1_gp_Pnt2d } from "replicad-opencascadejs";
 
-import { edgeLength } from "../library/geometry/edge-geometry.ts";
-import { widestGap } from "../library/geometry/widest-gap.ts";
-import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
-import { isNullCall } from "../library/repairs/null-call.ts";
-import { undoCrash } from "../library/repairs/undo-crash.ts";
-import { edgesOf, require3dShape } from "../library/shapes.ts";
-import type { OperationResult } from "../topology/operation-history.ts";
+import { edgeLength } from "#kernel/library/geometry/edge-geometry.ts";
+import { widestGap } from "#kernel/library/geometry/widest-gap.ts";
+import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { isNullCall } from "#kernel/library/repairs/null-call.ts";
+import { undoCrash } from "#kernel/library/repairs/undo-crash.ts";
+import { edgesOf, require3dShape } from "#kernel/library/shapes.ts";
+import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
 import { historyOf } from "./maker-history.ts";
 import { closedRamp, sliceRadiusLaw, type RadiusLaw } from "./radius-law.ts";

@@ -1,5 +1,5 @@
-import type { Oc, TopoDS_Shape } from "../library/oc.ts";
-import { edgesOf, facesOf } from "../library/shapes.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { edgesOf, facesOf } from "#kernel/library/shapes.ts";
 
 /** Whether a part of a ball has no border but points: the rest of a cap whose rim the library has joined wrongly. */
 export const hasLostBall = (oc: Oc, shape: TopoDS_Shape): boolean =>

@@ -1,10 +1,9 @@
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
-
-import { hashShape } from "../library/distinct-shapes.ts";
-import { toVec3 } from "../library/geometry/edge-geometry.ts";
-import { nearestParameters } from "../library/geometry/face-normals.ts";
-import type { Oc, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
-import { explore, facesOf } from "../library/shapes.ts";
+import { hashShape } from "#kernel/library/distinct-shapes.ts";
+import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import { nearestParameters } from "#kernel/library/geometry/face-normals.ts";
+import type { Oc, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { explore, facesOf } from "#kernel/library/shapes.ts";
 
 /** In millimetres. */
 const ON_SURFACE = 1e-5;

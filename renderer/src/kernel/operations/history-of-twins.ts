@@ -1,5 +1,5 @@
-import type { TopoDS_Shape } from "../library/oc.ts";
-import type { OperationHistory } from "../topology/operation-history.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { OperationHistory } from "#kernel/topology/operation-history.ts";
 
 /** The history of an operation on a twin of a shape, such as a copy, as if it had been the shape itself. */
 export function historyOfTwins(

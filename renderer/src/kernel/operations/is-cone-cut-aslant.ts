@@ -1,5 +1,5 @@
-import type { Oc, TopoDS_Shape } from "../library/oc.ts";
-import { edgesOf, facesOf } from "../library/shapes.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { edgesOf, facesOf } from "#kernel/library/shapes.ts";
 
 const CONICS: ReadonlySet<string> = new Set(["GeomAbs_Ellipse", "GeomAbs_Parabola", "GeomAbs_Hyperbola"]);
 

@@ -1,8 +1,8 @@
 import type { BRepBuilderAPI_MakeShape } from "replicad-opencascadejs";
 
-import { isDeleted } from "../library/arena.ts";
-import { drainList } from "../library/shapes.ts";
-import type { OperationHistory } from "../topology/operation-history.ts";
+import { isDeleted } from "#kernel/library/arena.ts";
+import { drainList } from "#kernel/library/shapes.ts";
+import type { OperationHistory } from "#kernel/topology/operation-history.ts";
 
 /** The history that the library's own operation object keeps. */
 export const historyOf = (maker: BRepBuilderAPI_MakeShape): OperationHistory => ({

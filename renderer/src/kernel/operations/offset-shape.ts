@@ -1,7 +1,7 @@
-import type { Oc, TopoDS_Shape } from "../library/oc.ts";
-import { undoCrash } from "../library/repairs/undo-crash.ts";
-import { require3dShape } from "../library/shapes.ts";
-import type { OperationResult } from "../topology/operation-history.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { undoCrash } from "#kernel/library/repairs/undo-crash.ts";
+import { require3dShape } from "#kernel/library/shapes.ts";
+import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
 import { historyOf } from "./maker-history.ts";
 

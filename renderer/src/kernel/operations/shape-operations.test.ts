@@ -1,10 +1,9 @@
 import { expect, it } from "vitest";
 
-import { addBlock, emptyModel } from "#test/support/kernel/kernel-context.ts";
-import { near } from "#test/support/values/near.ts";
-
 import { facesOf, solidsOf } from "#kernel/library/shapes.ts";
 import { isValidShape } from "#kernel/library/valid-shape.ts";
+import { addBlock, emptyModel } from "#test/support/kernel/kernel-context.ts";
+import { near } from "#test/support/values/near.ts";
 
 import { healShape, removeFaces, scaleUnequally, splitWithTimeLimit } from "./shape-operations.ts";
 

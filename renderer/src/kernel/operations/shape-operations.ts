@@ -1,13 +1,11 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-
+import { shapeFromBytes, shapeToBytes } from "#kernel/full-library/shape-bytes.ts";
+import type { ShapeWithImages } from "#kernel/full-library/worker/face-images.ts";
 import { DistinctShapes, numberedShapes } from "#kernel/library/distinct-shapes.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { facesOf, require3dShape } from "#kernel/library/shapes.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import type { OperationHistory, OperationResult } from "#kernel/topology/operation-history.ts";
-
-import { shapeFromBytes, shapeToBytes } from "#kernel/full-library/shape-bytes.ts";
-import type { ShapeWithImages } from "#kernel/full-library/worker/face-images.ts";
 
 // The operations of the complete library on the kernel's own shapes. What comes back is all new objects, and unchecked.
 // Each rejects with an ordinary error when the library throws, crashes or runs out of time.

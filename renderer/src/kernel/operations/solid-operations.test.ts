@@ -1,18 +1,17 @@
 import { beforeAll, describe, expect, it } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { describeEdge } from "#kernel/library/geometry/edge-geometry.ts";
+import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
+import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { edgesOf, facesOf } from "#kernel/library/shapes.ts";
+import { isValidShape } from "#kernel/library/valid-shape.ts";
+import { describeFace } from "#kernel/naming/describe-face.ts";
 import { GrowingModel } from "#test/support/kernel/growing-model.ts";
 import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 import { partStep } from "#test/support/kernel/maker-steps.ts";
 import { rounded } from "#test/support/values/rounded.ts";
-
-import { describeEdge } from "../library/geometry/edge-geometry.ts";
-import { pointToShapeDistance } from "../library/geometry/shape-distance.ts";
-import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
-import { edgesOf, facesOf } from "../library/shapes.ts";
-import { isValidShape } from "../library/valid-shape.ts";
-import { describeFace } from "../naming/describe-face.ts";
 
 import { filletOrChamferWithHistory, type EdgeBlendOptions } from "./fillet-chamfer.ts";
 import { offsetShapeByJoin } from "./offset-shape.ts";

@@ -1,6 +1,6 @@
-import type { Oc, TopoDS_Shape } from "../library/oc.ts";
-import { listOfShapes, require3dShape } from "../library/shapes.ts";
-import type { OperationResult } from "../topology/operation-history.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { listOfShapes, require3dShape } from "#kernel/library/shapes.ts";
+import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
 import { historyOf } from "./maker-history.ts";
 

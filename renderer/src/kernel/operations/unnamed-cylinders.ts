@@ -1,8 +1,7 @@
 import { vecCross, vecDistance, vecLength, vecMidpoint, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-
-import { toVec3 } from "../library/geometry/edge-geometry.ts";
-import type { Oc, TopoDS_Shape } from "../library/oc.ts";
-import { facesOf } from "../library/shapes.ts";
+import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { facesOf } from "#kernel/library/shapes.ts";
 
 /** In millimetres. */
 const ON_SURFACE = 1e-4;

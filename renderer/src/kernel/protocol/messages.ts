@@ -1,7 +1,6 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
-
+import type { CrashedStep } from "#kernel/library/kernel-errors.ts";
 import type { KernelProgress, KernelStatus } from "#kernel/library/kernel-status.ts";
-import type { CrashedStep } from "../library/kernel-errors.ts";
 import type { StepLimit } from "#kernel/library/step-watch.ts";
 
 import type { ExportedMesh, IgesExportOptions, MeshExportOptions, StepExportOptions } from "./export-options.ts";

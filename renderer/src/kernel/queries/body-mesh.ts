@@ -1,10 +1,9 @@
 import type { RigidTransform } from "#foundation/geometry/placement.ts";
-
-import { isFatalKernelError } from "../library/describe-error.ts";
-import type { TopoDS_Shape } from "../library/oc.ts";
-import { meshTolerance, TESSELLATION_QUALITY } from "../meshes/mesh-tolerance.ts";
-import type { BodyRecord } from "../model/evaluation-state.ts";
-import type { QueriedModel } from "../session/model-operations.ts";
+import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { meshTolerance, TESSELLATION_QUALITY } from "#kernel/meshes/mesh-tolerance.ts";
+import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
+import type { QueriedModel } from "#kernel/session/model-operations.ts";
 
 import { buildClearanceMesh, type ClearanceMesh } from "./mesh-bound/clearance-mesh.ts";
 import type { MeshedShapes } from "./missed-nearest.ts";

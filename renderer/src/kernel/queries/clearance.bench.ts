@@ -1,11 +1,10 @@
 import { expect, it } from "vitest";
 
 import { axisAngleMatrix, columnMatrixOf } from "#foundation/geometry/placement.ts";
+import type { ClearanceRequest } from "#kernel/protocol/measuring.ts";
 import { report } from "#test/support/bench/report.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { shapeSteps, type MakeShape } from "#test/support/kernel/shape-steps.ts";
-
-import type { ClearanceRequest } from "../protocol/measuring.ts";
 
 import { measureClearance } from "./clearance.ts";
 

@@ -4,16 +4,15 @@ import { beforeAll, expect, it, vi } from "vitest";
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { axisAngleMatrix, columnMatrixOf, transformPointBy, UNIT_MATRIX } from "#foundation/geometry/placement.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { compoundOf } from "#kernel/library/shapes.ts";
+import { transformation } from "#kernel/library/transformation.ts";
+import { polygonFace, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
+import type { ClearanceRequest } from "#kernel/protocol/measuring.ts";
+import type { KernelSession } from "#kernel/session/kernel-session.ts";
 import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { partStep } from "#test/support/kernel/maker-steps.ts";
 import { shapeSteps, type MakeShape } from "#test/support/kernel/shape-steps.ts";
-
-import { polygonFace, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
-import { compoundOf } from "../library/shapes.ts";
-import { transformation } from "../library/transformation.ts";
-import type { ClearanceRequest } from "../protocol/measuring.ts";
-import type { KernelSession } from "../session/kernel-session.ts";
 
 import { measureClearance } from "./clearance.ts";
 import { measureDistance } from "./distance.ts";

@@ -1,9 +1,8 @@
 import { NO_PLACEMENT, rigidTransformOf } from "#foundation/geometry/placement.ts";
 import { isIdentityPose, isRigidPose } from "#foundation/geometry/rigid-pose.ts";
-
-import { withArena } from "../library/arena.ts";
-import type { BodyPair, ClearancePair, ClearanceRequest, ClearanceResult } from "../protocol/measuring.ts";
-import type { QueriedModel } from "../session/model-operations.ts";
+import { withArena } from "#kernel/library/arena.ts";
+import type { BodyPair, ClearancePair, ClearanceRequest, ClearanceResult } from "#kernel/protocol/measuring.ts";
+import type { QueriedModel } from "#kernel/session/model-operations.ts";
 
 import { clearanceMeshOf } from "./body-mesh.ts";
 import { exactClearance, type Clearance } from "./exact-clearance.ts";

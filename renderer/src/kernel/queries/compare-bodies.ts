@@ -1,15 +1,14 @@
 import type { BOPAlgo_GlueEnum } from "replicad-opencascadejs";
 
 import { hausdorffDistance } from "#foundation/geometry/triangles/tree/hausdorff-distance.ts";
-
-import { withArena } from "../library/arena.ts";
-import { isFatalKernelError } from "../library/describe-error.ts";
-import { quickVolumeOf } from "../library/geometry/quick-volume.ts";
-import type { Oc, TopoDS_Shape } from "../library/oc.ts";
-import { copyOf, drainList, listOfShapes, solidsOf } from "../library/shapes.ts";
-import { affordableTolerance, type MeshTolerance } from "../meshes/mesh-tolerance.ts";
-import type { BodyComparison, ComparisonRequest, ComparisonResult } from "../protocol/measuring.ts";
-import type { QueriedModel } from "../session/model-operations.ts";
+import { withArena } from "#kernel/library/arena.ts";
+import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import { quickVolumeOf } from "#kernel/library/geometry/quick-volume.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { copyOf, drainList, listOfShapes, solidsOf } from "#kernel/library/shapes.ts";
+import { affordableTolerance, type MeshTolerance } from "#kernel/meshes/mesh-tolerance.ts";
+import type { BodyComparison, ComparisonRequest, ComparisonResult } from "#kernel/protocol/measuring.ts";
+import type { QueriedModel } from "#kernel/session/model-operations.ts";
 
 import { queriedBody } from "./queried-body.ts";
 

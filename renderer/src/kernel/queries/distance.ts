@@ -1,11 +1,10 @@
 import { vecAt } from "#foundation/basics/math/vec3.ts";
 import { NO_PLACEMENT } from "#foundation/geometry/placement.ts";
 import type { Triangle } from "#foundation/geometry/triangles/tree/triangle-distance.ts";
-
-import { vertexAt } from "../library/geometry/shape-distance.ts";
-import type { TopoDS_Shape } from "../library/oc.ts";
-import type { DistanceResult, DistanceTarget } from "../protocol/measuring.ts";
-import type { QueriedModel } from "../session/model-operations.ts";
+import { vertexAt } from "#kernel/library/geometry/shape-distance.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { DistanceResult, DistanceTarget } from "#kernel/protocol/measuring.ts";
+import type { QueriedModel } from "#kernel/session/model-operations.ts";
 
 import { clearanceMeshOf, meshedFacesOf, shownTolerance } from "./body-mesh.ts";
 import { clearanceMeshOfPiece } from "./mesh-bound/clearance-mesh.ts";

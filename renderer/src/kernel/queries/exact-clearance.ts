@@ -1,12 +1,11 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-
-import { isFatalKernelError } from "../library/describe-error.ts";
-import { roughBoxOf } from "../library/geometry/boxes.ts";
-import { toVec3 } from "../library/geometry/edge-geometry.ts";
-import type { Oc, TopoDS_Shape } from "../library/oc.ts";
-import { hasFaces } from "../library/shapes.ts";
-import { booleanWithHistory } from "../operations/boolean.ts";
-import type { ClearancePair } from "../protocol/measuring.ts";
+import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import { roughBoxOf } from "#kernel/library/geometry/boxes.ts";
+import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { hasFaces } from "#kernel/library/shapes.ts";
+import { booleanWithHistory } from "#kernel/operations/boolean.ts";
+import type { ClearancePair } from "#kernel/protocol/measuring.ts";
 
 import type { Nearest } from "./nearest-between.ts";
 import { PairMemory } from "./pair-memory.ts";

@@ -1,12 +1,11 @@
 import { vecAt, vecCross, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { inversePlacement, transformDirectionBy } from "#foundation/geometry/placement.ts";
 import type { ResultBody, ResultFace } from "#foundation/model/evaluation/result-body.ts";
-
+import { withArena } from "#kernel/library/arena.ts";
+import { areApart, roughBoxOf } from "#kernel/library/geometry/boxes.ts";
+import { quickVolumeOf } from "#kernel/library/geometry/quick-volume.ts";
 import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
-import { withArena } from "../library/arena.ts";
-import { areApart, roughBoxOf } from "../library/geometry/boxes.ts";
-import { quickVolumeOf } from "../library/geometry/quick-volume.ts";
-import type { QueriedModel } from "../session/model-operations.ts";
+import type { QueriedModel } from "#kernel/session/model-operations.ts";
 
 import { commonOf } from "./exact-clearance.ts";
 import { posedShape, type PosedBody } from "./posed-body.ts";

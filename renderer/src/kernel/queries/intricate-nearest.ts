@@ -1,8 +1,7 @@
 import type { NearestPoints } from "#foundation/geometry/triangles/tree/triangle-distance.ts";
-
-import { withArena } from "../library/arena.ts";
-import type { Oc } from "../library/oc.ts";
-import type { QueriedModel } from "../session/model-operations.ts";
+import { withArena } from "#kernel/library/arena.ts";
+import type { Oc } from "#kernel/library/oc.ts";
+import type { QueriedModel } from "#kernel/session/model-operations.ts";
 
 import { clearanceMeshOf, meshedFacesOf } from "./body-mesh.ts";
 import { mayLieInside } from "./mesh-bound/containment.ts";

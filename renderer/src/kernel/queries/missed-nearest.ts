@@ -1,11 +1,10 @@
 import { vecDistance, vecMix, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { inversePlacement, transformPointBy, type RigidTransform } from "#foundation/geometry/placement.ts";
 import type { NearestPoints } from "#foundation/geometry/triangles/tree/triangle-distance.ts";
-
-import { withArena } from "../library/arena.ts";
-import { toVec3 } from "../library/geometry/edge-geometry.ts";
-import { nearestPlaces, vertexAt } from "../library/geometry/shape-distance.ts";
-import type { Oc, TopoDS_Shape } from "../library/oc.ts";
+import { withArena } from "#kernel/library/arena.ts";
+import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import { nearestPlaces, vertexAt } from "#kernel/library/geometry/shape-distance.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 
 import { isBesideCurved } from "./mesh-bound/beside-curved.ts";
 import type { ClearanceMesh } from "./mesh-bound/clearance-mesh.ts";

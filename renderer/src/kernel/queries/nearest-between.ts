@@ -1,12 +1,11 @@
 import { vecAdd, vecDistance, vecNormalize, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
+import { withArena } from "#kernel/library/arena.ts";
 import { libraryBoxOf } from "#kernel/library/geometry/boxes.ts";
-
-import { withArena } from "../library/arena.ts";
-import { toVec3 } from "../library/geometry/edge-geometry.ts";
-import { nearestPlaces, pointToShapeDistance, vertexAt } from "../library/geometry/shape-distance.ts";
-import type { Oc, TopoDS_Shape } from "../library/oc.ts";
-import { explore, facesOf, solidsOf } from "../library/shapes.ts";
-import type { DistanceResult } from "../protocol/measuring.ts";
+import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import { nearestPlaces, pointToShapeDistance, vertexAt } from "#kernel/library/geometry/shape-distance.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { explore, facesOf, solidsOf } from "#kernel/library/shapes.ts";
+import type { DistanceResult } from "#kernel/protocol/measuring.ts";
 
 export interface Nearest extends DistanceResult {
   /** Some of one lies inside a solid of the other. */

@@ -1,6 +1,5 @@
 import { NO_PLACEMENT } from "#foundation/geometry/placement.ts";
-
-import type { QueriedModel } from "../session/model-operations.ts";
+import type { QueriedModel } from "#kernel/session/model-operations.ts";
 
 import { meshedFacesOf } from "./body-mesh.ts";
 import { intricateNearest } from "./intricate-nearest.ts";

@@ -1,4 +1,4 @@
-import type { TopoDS_Shape } from "../library/oc.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 
 /** What was found out about two shapes, for as long as both live: most edits leave them as they are. */
 export class PairMemory<Value extends object> {

@@ -1,8 +1,7 @@
 import { NO_PLACEMENT, type RigidTransform } from "#foundation/geometry/placement.ts";
-
-import type { Oc, TopoDS_Shape } from "../library/oc.ts";
-import { transformation } from "../library/transformation.ts";
-import type { BodyRecord } from "../model/evaluation-state.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { transformation } from "#kernel/library/transformation.ts";
+import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 
 export interface PosedBody {
   readonly body: BodyRecord;

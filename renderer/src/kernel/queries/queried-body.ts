@@ -1,5 +1,5 @@
-import type { BodyRecord } from "../model/evaluation-state.ts";
-import type { RebuiltModel } from "../session/model-operations.ts";
+import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
+import type { RebuiltModel } from "#kernel/session/model-operations.ts";
 
 export function queriedBody({ state }: RebuiltModel, bodyId: string): BodyRecord {
   const body = state.bodies.get(bodyId);

@@ -4,9 +4,8 @@ import type { ErrorRefs, ImagePlacement } from "#foundation/model/evaluation/eva
 import type { SketchProfile } from "#foundation/model/profiles/sketch-profile.ts";
 import type { MovedReference } from "#foundation/model/references/follow-references.ts";
 import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
-
-import type { TopoDS_Shape } from "../library/oc.ts";
-import type { BodyRecord, EvaluationState, FeatureOrder } from "../model/evaluation-state.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { BodyRecord, EvaluationState, FeatureOrder } from "#kernel/model/evaluation-state.ts";
 
 import { WatchedMap } from "./watched-map.ts";
 

@@ -1,6 +1,6 @@
-import { describeKernelError } from "../library/describe-error.ts";
-import { KernelFailure } from "../library/kernel-errors.ts";
-import type { Oc } from "../library/oc.ts";
+import { describeKernelError } from "#kernel/library/describe-error.ts";
+import { KernelFailure } from "#kernel/library/kernel-errors.ts";
+import type { Oc } from "#kernel/library/oc.ts";
 
 /** Names the step that crashed the library, so that the next worker can build the rest without it. */
 export function crashInStep(oc: Oc, error: unknown, hash: string, advice: string): KernelFailure {

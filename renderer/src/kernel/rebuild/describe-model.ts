@@ -6,14 +6,14 @@ import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { withoutStandIns } from "#foundation/model/references/follow-references.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
-
-import type { EvaluationQuality } from "#kernel/protocol/messages.ts";
+import { describeKernelError, isFatalKernelError } from "#kernel/library/describe-error.ts";
 import type { KernelProgress } from "#kernel/library/kernel-status.ts";
-import { describeKernelError, isFatalKernelError } from "../library/describe-error.ts";
-import type { Oc } from "../library/oc.ts";
-import type { ShapeMeasures } from "../measures/shape-measures.ts";
-import type { BodyResults } from "../meshes/body-results.ts";
-import { rewordErrors } from "../references/missing-reference-words.ts";
+import type { Oc } from "#kernel/library/oc.ts";
+import type { StepWatch } from "#kernel/library/step-watch.ts";
+import type { ShapeMeasures } from "#kernel/measures/shape-measures.ts";
+import type { BodyResults } from "#kernel/meshes/body-results.ts";
+import type { EvaluationQuality } from "#kernel/protocol/messages.ts";
+import { rewordErrors } from "#kernel/references/missing-reference-words.ts";
 
 import type { CheckpointCache } from "./checkpoint-cache.ts";
 import { addWarning } from "./checkpoint.ts";
@@ -21,7 +21,6 @@ import { crashInStep } from "./crash-in-step.ts";
 import { featureDigest } from "./prefix-hashes.ts";
 import type { RebuildResult } from "./rebuild-history.ts";
 import { withPresentTexts } from "./step-names.ts";
-import type { StepWatch } from "#kernel/library/step-watch.ts";
 
 export interface DescribingServices {
   readonly oc: Oc;

@@ -1,19 +1,17 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
-
-import { evaluateImportStep } from "../exchange/evaluate-import-step.ts";
-import { evaluateMeshSolid } from "../exchange/mesh-solid/evaluate-mesh-solid.ts";
-import { evaluateBoolean } from "../features/boolean.ts";
-import { evaluateExtrude } from "../features/extrude/evaluate-extrude.ts";
-import { evaluateFilletChamfer } from "../features/fillet/evaluate-fillet-chamfer.ts";
-import { evaluateMove } from "../features/move.ts";
-import { evaluateSetAppearance } from "../features/set-appearance.ts";
-import { evaluateShell } from "../features/shell/evaluate-shell.ts";
-import type { EvaluationState } from "../model/evaluation-state.ts";
-import type { FeatureEvaluator, KernelContext } from "../model/kernel-context.ts";
-import { leaveOutCopies } from "../references/leave-out-copies.ts";
-import { evaluateSketchFeature } from "../sketches/evaluate-sketch.ts";
-
+import { evaluateImportStep } from "#kernel/exchange/evaluate-import-step.ts";
+import { evaluateMeshSolid } from "#kernel/exchange/mesh-solid/evaluate-mesh-solid.ts";
+import { evaluateBoolean } from "#kernel/features/boolean.ts";
+import { evaluateExtrude } from "#kernel/features/extrude/evaluate-extrude.ts";
+import { evaluateFilletChamfer } from "#kernel/features/fillet/evaluate-fillet-chamfer.ts";
+import { evaluateMove } from "#kernel/features/move.ts";
+import { evaluateSetAppearance } from "#kernel/features/set-appearance.ts";
+import { evaluateShell } from "#kernel/features/shell/evaluate-shell.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import { evaluateByKind } from "#kernel/model/evaluator-registry.ts";
+import type { FeatureEvaluator, KernelContext } from "#kernel/model/kernel-context.ts";
+import { leaveOutCopies } from "#kernel/references/leave-out-copies.ts";
+import { evaluateSketchFeature } from "#kernel/sketches/evaluate-sketch.ts";
 
 /** The kinds that the kernel evaluates itself; modules register theirs. */
 const CORE_EVALUATORS: ReadonlyMap<string, FeatureEvaluator> = new Map<string, FeatureEvaluator>([

@@ -1,8 +1,7 @@
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
-
-import type { BodyRecord } from "../model/evaluation-state.ts";
-import type { KernelContext } from "../model/kernel-context.ts";
-import { likestNeighbours, neighboursOfFace } from "../references/neighbours.ts";
+import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { likestNeighbours, neighboursOfFace } from "#kernel/references/neighbours.ts";
 
 /**
  * Has painted faces keep their styles when a step makes faces that share a key change numbers, as a hole in one half of

@@ -1,15 +1,15 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { withPresentReferences } from "#foundation/model/references/follow-references.ts";
-
+import { closeArenaScope, openArenaScope, pinShape } from "#kernel/library/arena.ts";
+import { describeKernelError, isFatalKernelError } from "#kernel/library/describe-error.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { KernelProgress } from "#kernel/library/kernel-status.ts";
-import { closeArenaScope, openArenaScope, pinShape } from "../library/arena.ts";
-import { describeKernelError, isFatalKernelError } from "../library/describe-error.ts";
-import { FeatureError } from "../library/kernel-errors.ts";
-import type { Oc } from "../library/oc.ts";
-import type { EvaluationState } from "../model/evaluation-state.ts";
-import type { KernelContext } from "../model/kernel-context.ts";
-import { timePhase } from "../model/phase-times.ts";
-import type { ShapeInfos } from "../topology/shape-info.ts";
+import type { Oc } from "#kernel/library/oc.ts";
+import type { StepWatch } from "#kernel/library/step-watch.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { timePhase } from "#kernel/model/phase-times.ts";
+import type { ShapeInfos } from "#kernel/topology/shape-info.ts";
 
 import type { CheckpointCache } from "./checkpoint-cache.ts";
 import { captureCheckpoint, restoreCheckpoint, type Checkpoint, type RebuildState } from "./checkpoint.ts";
@@ -18,7 +18,6 @@ import { followPaintedFaces } from "./follow-painted-faces.ts";
 import { featureDigest, featurePrefixHashes } from "./prefix-hashes.ts";
 import type { StepMemory, StepToApply } from "./step-memory.ts";
 import { fillInNames, withNameMark } from "./step-names.ts";
-import type { StepWatch } from "#kernel/library/step-watch.ts";
 import type { StoppedSteps } from "./stopped-steps.ts";
 
 export interface RebuildServices {

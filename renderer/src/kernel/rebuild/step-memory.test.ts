@@ -3,10 +3,9 @@ import { expect, it } from "vitest";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { withPresentReferences } from "#foundation/model/references/follow-references.ts";
+import type { KernelSession } from "#kernel/session/kernel-session.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { circles, extrudeStep, faceRef, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
-
-import type { KernelSession } from "../session/kernel-session.ts";
 
 const block = (distance: number, fields = {}) => extrudeStep("block", "outline", { distance, ...fields });
 const outline = sketchStep("outline", rectangle([0, 0], 40, 30));

@@ -1,7 +1,6 @@
 import { isMovedBody, type MovedReference } from "#foundation/model/references/follow-references.ts";
-
-import { isDeleted } from "../library/arena.ts";
-import type { BodyRecord, FeatureOrder } from "../model/evaluation-state.ts";
+import { isDeleted } from "#kernel/library/arena.ts";
+import type { BodyRecord, FeatureOrder } from "#kernel/model/evaluation-state.ts";
 
 import { sameMembers, type Checkpoint, type RebuildState } from "./checkpoint.ts";
 import type { MapReads, WatchedMap } from "./watched-map.ts";

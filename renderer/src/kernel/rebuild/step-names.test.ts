@@ -1,11 +1,10 @@
 import { expect, it } from "vitest";
 
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { registerKernelModule } from "#kernel/model/evaluator-registry.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { boxStep } from "#test/support/kernel/plain-steps.ts";
 import { extrudeStep, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
-
-import { registerKernelModule } from "#kernel/model/evaluator-registry.ts";
 
 registerKernelModule({
   id: "lift",

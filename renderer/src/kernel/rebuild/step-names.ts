@@ -1,8 +1,7 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluatedSketch, ProjectionStatus } from "#foundation/model/evaluation/evaluated-sketch.ts";
 import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
-
-import { missingReferencesReworder } from "../references/missing-reference-words.ts";
+import { missingReferencesReworder } from "#kernel/references/missing-reference-words.ts";
 
 import type { RebuildState } from "./checkpoint.ts";
 

@@ -1,9 +1,8 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
-
-import type { CrashedStep } from "../library/kernel-errors.ts";
+import type { CrashedStep } from "#kernel/library/kernel-errors.ts";
+import { isStoppedStep } from "#kernel/library/step-watch.ts";
 
 import type { CheckpointCache } from "./checkpoint-cache.ts";
-import { isStoppedStep } from "#kernel/library/step-watch.ts";
 
 interface Failure {
   /** Names the model that the step was to make. */

@@ -1,8 +1,7 @@
 import { sameContent } from "#foundation/basics/values/same-content.ts";
 import type { EdgeRef, FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
-
-import { copiesOf } from "../naming/copy-marks.ts";
+import { copiesOf } from "#kernel/naming/copy-marks.ts";
 import type { FaceName } from "#kernel/topology/face-record.ts";
 
 /** The copied bodies that these faces came with. One without a counter in its key is shared by all of them. */

@@ -5,12 +5,11 @@ import { drawingFrame, hasTurnedAway } from "#foundation/model/references/face-f
 import { isSameReach, wayOfSpan, type FaceReach } from "#foundation/model/references/face-reach.ts";
 import { planePoint, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
-
-import type { Oc, TopoDS_Shape } from "../library/oc.ts";
-import { compoundOf } from "../library/shapes.ts";
-import { locationOf } from "../library/transformation.ts";
-import type { BodyRecord } from "../model/evaluation-state.ts";
-import type { KernelContext } from "../model/kernel-context.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { compoundOf } from "#kernel/library/shapes.ts";
+import { locationOf } from "#kernel/library/transformation.ts";
+import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
 import { facesWithKey } from "./faces-by-key.ts";
 import { flushNames } from "./flush-face.ts";

@@ -1,9 +1,8 @@
 import { edgeKeyReadings } from "#foundation/model/references/topology-keys.ts";
-
-import { sameFaceIdentity } from "../naming/face-identity.ts";
+import { sameFaceIdentity } from "#kernel/naming/face-identity.ts";
+import { connectedFaces } from "#kernel/topology/connected-faces.ts";
 import type { FaceRecord } from "#kernel/topology/face-record.ts";
-import { connectedFaces } from "../topology/connected-faces.ts";
-import type { TopologyIndex } from "../topology/topology-index.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 import { flushFaces } from "./face-in-plane.ts";
 import { facesMeantBy } from "./faces-by-key.ts";

@@ -1,12 +1,11 @@
 import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { compareText, stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
-
-import { withArena } from "../library/arena.ts";
-import { curveEnds, runsWithBorder } from "../library/geometry/edge-geometry.ts";
-import type { Oc } from "../library/oc.ts";
+import { withArena } from "#kernel/library/arena.ts";
+import { curveEnds, runsWithBorder } from "#kernel/library/geometry/edge-geometry.ts";
+import type { Oc } from "#kernel/library/oc.ts";
+import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
 import type { FaceName } from "#kernel/topology/face-record.ts";
-import { faceBeyond } from "../topology/adjacent-faces.ts";
-import type { TopologyIndex } from "../topology/topology-index.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 type Topology = Pick<TopologyIndex, "faces" | "edges" | "faceEdges" | "edgeFaces">;
 type Ends = readonly [start: Vec3, end: Vec3];

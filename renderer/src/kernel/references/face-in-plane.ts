@@ -1,9 +1,8 @@
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { creatingFeatureOf } from "#foundation/model/references/topology-keys.ts";
-
-import type { EvaluationState } from "../model/evaluation-state.ts";
-import type { KernelContext } from "../model/kernel-context.ts";
-import { sameFaceIdentity } from "../naming/face-identity.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { sameFaceIdentity } from "#kernel/naming/face-identity.ts";
 import type { FaceRecord } from "#kernel/topology/face-record.ts";
 
 import { facesMeantBy } from "./faces-by-key.ts";

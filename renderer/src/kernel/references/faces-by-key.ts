@@ -1,6 +1,5 @@
 import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
-
 import type { FaceName } from "#kernel/topology/face-record.ts";
 
 const known = new WeakMap<readonly FaceName[], ReadonlyMap<string, readonly number[]>>();

@@ -1,6 +1,6 @@
-import { FeatureError } from "../library/kernel-errors.ts";
-import type { BodyRecord } from "../model/evaluation-state.ts";
-import type { Warn } from "../model/kernel-context.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
+import type { Warn } from "#kernel/model/kernel-context.ts";
 
 import { positionTolerance } from "./position-tolerance.ts";
 

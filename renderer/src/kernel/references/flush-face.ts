@@ -3,12 +3,11 @@ import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts
 import { drawingFrame, recordedAxes } from "#foundation/model/references/face-frame.ts";
 import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import { creatingFeatureOf, stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
-
-import { pointToShapeDistance } from "../library/geometry/shape-distance.ts";
-import type { EvaluationState } from "../model/evaluation-state.ts";
-import type { KernelContext } from "../model/kernel-context.ts";
+import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
 import type { FaceName } from "#kernel/topology/face-record.ts";
-import { adjacentFaceIndices } from "../topology/adjacent-faces.ts";
 
 import { facesMeantBy, facesWithKey } from "./faces-by-key.ts";
 import { requireBody } from "./require-body.ts";

@@ -5,10 +5,9 @@ import { isRecord, isString } from "#foundation/basics/values/value-tests.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EdgeRef, FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
-
-import { FeatureError } from "../library/kernel-errors.ts";
-import type { EvaluationState } from "../model/evaluation-state.ts";
-import type { KernelContext } from "../model/kernel-context.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
 type Services = Pick<KernelContext, "resolveFace" | "resolveEdges">;
 

@@ -1,8 +1,7 @@
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
-
+import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
 import type { FaceName } from "#kernel/topology/face-record.ts";
-import { adjacentFaceIndices } from "../topology/adjacent-faces.ts";
-import type { TopologyIndex } from "../topology/topology-index.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 type Adjacency = Pick<TopologyIndex, "faceEdges" | "edgeFaces">;
 type Keys = ReadonlySet<string>;

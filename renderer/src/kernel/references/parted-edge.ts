@@ -1,6 +1,5 @@
 import type { EdgeRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { compareText, creatingFeatureOf } from "#foundation/model/references/topology-keys.ts";
-
 import type { FaceName } from "#kernel/topology/face-record.ts";
 
 // A wall that is flush with the end of its plate has one face with it, which bears the plate's name. The wall's upper

@@ -3,7 +3,6 @@ import { isVec3 } from "#foundation/basics/values/value-tests.ts";
 import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
 import type { EdgeSignature, FaceSignature } from "#foundation/model/references/face-and-edge-refs.ts";
 import { creatingFeatureOf } from "#foundation/model/references/topology-keys.ts";
-
 import type { FaceGeometry } from "#kernel/topology/face-record.ts";
 
 import { positionTolerance } from "./position-tolerance.ts";

@@ -1,5 +1,5 @@
-import { FeatureError } from "../library/kernel-errors.ts";
-import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
 
 /** The body as it is now; the step fails when there is none. */
 export function requireBody({ bodies }: Pick<EvaluationState, "bodies">, bodyId: string): BodyRecord {

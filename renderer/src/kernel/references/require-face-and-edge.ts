@@ -1,10 +1,9 @@
 import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
 import type { EdgeRef, FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
-
-import { FeatureError } from "../library/kernel-errors.ts";
-import type { TopoDS_Edge } from "../library/oc.ts";
-import type { EvaluationState } from "../model/evaluation-state.ts";
-import type { KernelContext, ResolvedFace } from "../model/kernel-context.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { TopoDS_Edge } from "#kernel/library/oc.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, ResolvedFace } from "#kernel/model/kernel-context.ts";
 import type { FaceRecord } from "#kernel/topology/face-record.ts";
 
 import { requireBody } from "./require-body.ts";

@@ -2,9 +2,8 @@ import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-ske
 import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import { withGeometry, type SketchEntity, type SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import { followSources } from "#foundation/sketch-solver/follow-sources.ts";
-
-import { FeatureError } from "../library/kernel-errors.ts";
-import type { EvaluationState } from "../model/evaluation-state.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 
 export interface PlacedSketch {
   readonly name: string;

@@ -5,11 +5,10 @@ import type { AxisRef } from "#foundation/model/references/axis-refs.ts";
 import type { EdgeRef, FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { frameFromNormal, principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
+import { evaluateSketchFeature } from "#kernel/sketches/evaluate-sketch.ts";
 import { addBlock, answerOrMessage, emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 import { writtenSketch } from "#test/support/sketch/written-sketch.ts";
-
-import { evaluateSketchFeature } from "../sketches/evaluate-sketch.ts";
 
 import { resolveAxis, resolvePlane } from "./resolve-axis-and-plane.ts";
 

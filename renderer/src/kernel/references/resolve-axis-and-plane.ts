@@ -6,12 +6,11 @@ import type { EdgeRef } from "#foundation/model/references/face-and-edge-refs.ts
 import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
 import type { PointAndNormal } from "#foundation/model/references/resolve-plane.ts";
-
-import { toVec3 } from "../library/geometry/edge-geometry.ts";
-import { FeatureError } from "../library/kernel-errors.ts";
-import type { Oc, TopoDS_Edge } from "../library/oc.ts";
-import type { EvaluationState } from "../model/evaluation-state.ts";
-import type { KernelContext } from "../model/kernel-context.ts";
+import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { Oc, TopoDS_Edge } from "#kernel/library/oc.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
 import { faceInPlane } from "./face-in-plane.ts";
 import { requireBody } from "./require-body.ts";

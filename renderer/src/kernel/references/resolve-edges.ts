@@ -4,15 +4,14 @@ import {
   edgeKeyReadings,
   stripDuplicateSuffix,
 } from "#foundation/model/references/topology-keys.ts";
-
-import { withArena } from "../library/arena.ts";
-import { liesBeside, pointToShapeDistance } from "../library/geometry/shape-distance.ts";
-import { FeatureError } from "../library/kernel-errors.ts";
-import type { TopoDS_Shape } from "../library/oc.ts";
-import type { BodyRecord } from "../model/evaluation-state.ts";
-import type { KernelContext, ResolvedEdges, Warn } from "../model/kernel-context.ts";
+import { withArena } from "#kernel/library/arena.ts";
+import { liesBeside, pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, ResolvedEdges, Warn } from "#kernel/model/kernel-context.ts";
 import type { FaceName } from "#kernel/topology/face-record.ts";
-import type { TopologyIndex } from "../topology/topology-index.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 import { amongCopies, copiesOfFaces, isSameInCopy } from "./among-copies.ts";
 import { edgePastSeams, isFlushSeam } from "./edge-past-seams.ts";

@@ -3,13 +3,12 @@ import { sameContent } from "#foundation/basics/values/same-content.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { recordedAxes } from "#foundation/model/references/face-frame.ts";
 import { creatingFeatureOf } from "#foundation/model/references/topology-keys.ts";
-
-import { withArena } from "../library/arena.ts";
-import { liesBeside, pointToShapeDistance } from "../library/geometry/shape-distance.ts";
-import type { BodyRecord } from "../model/evaluation-state.ts";
-import type { KernelContext, ResolvedFace, Warn } from "../model/kernel-context.ts";
+import { withArena } from "#kernel/library/arena.ts";
+import { liesBeside, pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
+import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, ResolvedFace, Warn } from "#kernel/model/kernel-context.ts";
+import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
 import type { FaceGeometry } from "#kernel/topology/face-record.ts";
-import { adjacentFaceIndices } from "../topology/adjacent-faces.ts";
 
 import { amongCopies, copiesOfFaces, isSameInCopy } from "./among-copies.ts";
 import { facesMeantBy, hasMerged } from "./faces-by-key.ts";

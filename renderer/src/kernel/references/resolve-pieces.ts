@@ -2,9 +2,8 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import type { MovedReference } from "#foundation/model/references/follow-references.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
-
-import type { BodyRecord } from "../model/evaluation-state.ts";
-import type { KernelContext, Warn } from "../model/kernel-context.ts";
+import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, Warn } from "#kernel/model/kernel-context.ts";
 
 import { amongCopies, copiesOfFaces } from "./among-copies.ts";
 import { facesMeantBy } from "./faces-by-key.ts";

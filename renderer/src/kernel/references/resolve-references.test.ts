@@ -2,10 +2,9 @@ import { describe, expect, it } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { EdgeRef, FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
+import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 import { addBlock, answerOrMessage, emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
-
-import type { BodyRecord } from "../model/evaluation-state.ts";
 
 import { rebindFaceByGeometry } from "./rebind-by-geometry.ts";
 

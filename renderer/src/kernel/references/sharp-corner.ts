@@ -9,8 +9,7 @@ import {
 } from "#foundation/basics/math/vec3.ts";
 import type { EdgeRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { edgeKeyReadings } from "#foundation/model/references/topology-keys.ts";
-
-import { sameFaceIdentity } from "../naming/face-identity.ts";
+import { sameFaceIdentity } from "#kernel/naming/face-identity.ts";
 import type { FaceIdentity, FaceRecord } from "#kernel/topology/face-record.ts";
 
 import { facesMeantBy } from "./faces-by-key.ts";

@@ -9,8 +9,7 @@ import {
 } from "#foundation/geometry/placement.ts";
 import type { FaceSignature } from "#foundation/model/references/face-and-edge-refs.ts";
 import { drawingFrame } from "#foundation/model/references/face-frame.ts";
-
-import type { BodyRecord } from "../model/evaluation-state.ts";
+import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 
 /**
  * What was recorded of a flat face, where steps have taken its body since, as when a copy gets another place. What was

@@ -1,8 +1,7 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { planePoint } from "#foundation/model/references/plane-frame.ts";
 import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
-
-import { FeatureError } from "../library/kernel-errors.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
 
 import type { PlacedSketch } from "./require-sketch.ts";
 

@@ -1,7 +1,6 @@
 import { errorText } from "#foundation/basics/text/error-text.ts";
-
 import type { KernelStatus } from "#kernel/library/kernel-status.ts";
-import { loadLibrary } from "../library/load-library.ts";
+import { loadLibrary } from "#kernel/library/load-library.ts";
 import { loadMeshLibrary } from "#kernel/library/mesh-library.ts";
 
 import { KernelSession, type KernelSessionOptions } from "./kernel-session.ts";

@@ -1,6 +1,6 @@
-import { describeKernelError, isFatalKernelError } from "../library/describe-error.ts";
-import { KernelFailure } from "../library/kernel-errors.ts";
-import type { Oc } from "../library/oc.ts";
+import { describeKernelError, isFatalKernelError } from "#kernel/library/describe-error.ts";
+import { KernelFailure } from "#kernel/library/kernel-errors.ts";
+import type { Oc } from "#kernel/library/oc.ts";
 
 /** Runs calls strictly one after the other, until one of them breaks the library: from then on all fail alike. */
 export class CallChain {

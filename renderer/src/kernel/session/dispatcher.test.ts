@@ -1,9 +1,8 @@
 import { expect, it } from "vitest";
 
+import type { KernelRequest, KernelResponse } from "#kernel/protocol/messages.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { boxStep, editStep } from "#test/support/kernel/plain-steps.ts";
-
-import type { KernelRequest, KernelResponse } from "../protocol/messages.ts";
 
 import { createKernelDispatcher } from "./dispatcher.ts";
 import type { KernelSession } from "./kernel-session.ts";

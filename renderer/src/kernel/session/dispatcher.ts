@@ -1,10 +1,9 @@
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import type { BodyMesh, ResultBody } from "#foundation/model/evaluation/result-body.ts";
-
-import { KernelFailure } from "../library/kernel-errors.ts";
-import type { KernelRequest, KernelResponse, SideJobFailure } from "../protocol/messages.ts";
-import { buffersOfSketch } from "../protocol/packed-sketch.ts";
-import { ResultSender } from "../protocol/result-transport.ts";
+import { KernelFailure } from "#kernel/library/kernel-errors.ts";
+import type { KernelRequest, KernelResponse, SideJobFailure } from "#kernel/protocol/messages.ts";
+import { buffersOfSketch } from "#kernel/protocol/packed-sketch.ts";
+import { ResultSender } from "#kernel/protocol/result-transport.ts";
 
 import type { KernelSession } from "./kernel-session.ts";
 

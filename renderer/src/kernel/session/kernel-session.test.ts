@@ -2,11 +2,10 @@ import { describe, expect, it } from "vitest";
 
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
+import { isDeleted } from "#kernel/library/arena.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { appliedSteps, boxStep, editStep, libraryObjects } from "#test/support/kernel/plain-steps.ts";
 import { NO_ENTRIES } from "#test/support/values/no-entries.ts";
-
-import { isDeleted } from "../library/arena.ts";
 
 import type { EvaluateOptions, KernelSession } from "./kernel-session.ts";
 

@@ -1,30 +1,30 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { BodyMesh } from "#foundation/model/evaluation/result-body.ts";
-
-import type { EvaluationQuality } from "#kernel/protocol/messages.ts";
+import { bodiesToExport, stepExportBodies, tooFineToMesh } from "#kernel/exchange/exports.ts";
+import { FullLibrary } from "#kernel/full-library/client.ts";
+import { needsFullLibrary } from "#kernel/full-library/needs-full-library.ts";
+import { isDeleted, unpinShape, withArena } from "#kernel/library/arena.ts";
+import type { CrashedStep } from "#kernel/library/kernel-errors.ts";
 import type { KernelCapabilities, KernelProgress } from "#kernel/library/kernel-status.ts";
-import { FullLibrary } from "../full-library/client.ts";
-import { needsFullLibrary } from "../full-library/needs-full-library.ts";
-import { isDeleted, unpinShape, withArena } from "../library/arena.ts";
-import type { CrashedStep } from "../library/kernel-errors.ts";
-import type { Oc, TopoDS_Shape } from "../library/oc.ts";
-import { probeFormatCapabilities } from "../library/probe-format-capabilities.ts";
-import { FaceMetricsCache } from "../measures/face-metrics-cache.ts";
-import { ShapeMeasures } from "../measures/shape-measures.ts";
-import { BodyResults, type BodyResultOptions, type BodyResultStats } from "../meshes/body-results.ts";
 import type { MeshLibrary } from "#kernel/library/mesh-library.ts";
-import type { MeshTolerance } from "../meshes/mesh-tolerance.ts";
-import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
-import type { KernelContext } from "../model/kernel-context.ts";
-import { endPhaseTimes, startPhaseTimes, timePhase } from "../model/phase-times.ts";
-import type { BrepBodyIndex } from "../protocol/brep-index.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { probeFormatCapabilities } from "#kernel/library/probe-format-capabilities.ts";
+import { StepWatch } from "#kernel/library/step-watch.ts";
+import { FaceMetricsCache } from "#kernel/measures/face-metrics-cache.ts";
+import { ShapeMeasures } from "#kernel/measures/shape-measures.ts";
+import { BodyResults, type BodyResultOptions, type BodyResultStats } from "#kernel/meshes/body-results.ts";
+import type { MeshTolerance } from "#kernel/meshes/mesh-tolerance.ts";
+import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { endPhaseTimes, startPhaseTimes, timePhase } from "#kernel/model/phase-times.ts";
+import type { BrepBodyIndex } from "#kernel/protocol/brep-index.ts";
 import type {
   ExportedMesh,
   IgesExportOptions,
   MeshExportOptions,
   StepExportOptions,
-} from "../protocol/export-options.ts";
+} from "#kernel/protocol/export-options.ts";
 import type {
   ClearanceRequest,
   ClearanceResult,
@@ -32,18 +32,17 @@ import type {
   ComparisonResult,
   DistanceResult,
   DistanceTarget,
-} from "../protocol/measuring.ts";
-import { CheckpointCache, type CheckpointCacheStats } from "../rebuild/checkpoint-cache.ts";
-import { describeModel, type DescribingServices } from "../rebuild/describe-model.ts";
-import { evaluateFeature } from "../rebuild/evaluate-feature.ts";
-import { rebuildHistory, type RebuildResult, type RebuildServices } from "../rebuild/rebuild-history.ts";
-import { StepMemory } from "../rebuild/step-memory.ts";
-import { StepWatch } from "#kernel/library/step-watch.ts";
-import { StoppedSteps } from "../rebuild/stopped-steps.ts";
-import { ShapeInfos } from "../topology/shape-info.ts";
+} from "#kernel/protocol/measuring.ts";
+import type { EvaluationQuality } from "#kernel/protocol/messages.ts";
+import { CheckpointCache, type CheckpointCacheStats } from "#kernel/rebuild/checkpoint-cache.ts";
+import { describeModel, type DescribingServices } from "#kernel/rebuild/describe-model.ts";
+import { evaluateFeature } from "#kernel/rebuild/evaluate-feature.ts";
+import { rebuildHistory, type RebuildResult, type RebuildServices } from "#kernel/rebuild/rebuild-history.ts";
+import { StepMemory } from "#kernel/rebuild/step-memory.ts";
+import { StoppedSteps } from "#kernel/rebuild/stopped-steps.ts";
+import { ShapeInfos } from "#kernel/topology/shape-info.ts";
 
 import { CallChain } from "./call-chain.ts";
-import { bodiesToExport, stepExportBodies, tooFineToMesh } from "#kernel/exchange/exports.ts";
 import { makeContext, topologyMemo } from "./make-context.ts";
 import { requireOperation, type ModelOperations, type QueriedModel } from "./model-operations.ts";
 

@@ -1,11 +1,11 @@
 import type { BodyMesh, ResultBody } from "#foundation/model/evaluation/result-body.ts";
-
-import type { TopoDS_Shape } from "../library/oc.ts";
-import type { MeshTolerance } from "../meshes/mesh-tolerance.ts";
-import type { BodyRecord, EvaluationState } from "../model/evaluation-state.ts";
-import type { KernelContext } from "../model/kernel-context.ts";
-import type { BrepBodyIndex } from "../protocol/brep-index.ts";
-import type { IgesExportOptions, StepExportOptions } from "../protocol/export-options.ts";
+import type { StepExportBody } from "#kernel/exchange/exports.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { MeshTolerance } from "#kernel/meshes/mesh-tolerance.ts";
+import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import type { BrepBodyIndex } from "#kernel/protocol/brep-index.ts";
+import type { IgesExportOptions, StepExportOptions } from "#kernel/protocol/export-options.ts";
 import type {
   ClearanceRequest,
   ClearanceResult,
@@ -13,9 +13,7 @@ import type {
   ComparisonResult,
   DistanceResult,
   DistanceTarget,
-} from "../protocol/measuring.ts";
-
-import type { StepExportBody } from "#kernel/exchange/exports.ts";
+} from "#kernel/protocol/measuring.ts";
 
 /** A rebuilt model to read; what an operation gets from the library is freed after it. */
 export interface RebuiltModel {

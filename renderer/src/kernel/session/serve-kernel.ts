@@ -1,5 +1,5 @@
 import type { KernelStatus } from "#kernel/library/kernel-status.ts";
-import { FeatureReceiver, type SentRequest } from "../protocol/feature-transport.ts";
+import { FeatureReceiver, type SentRequest } from "#kernel/protocol/feature-transport.ts";
 
 import { createKernelDispatcher, type PostResponse } from "./dispatcher.ts";
 import type { KernelSession } from "./kernel-session.ts";

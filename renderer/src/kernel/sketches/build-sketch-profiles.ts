@@ -11,10 +11,9 @@ import { planePoint, type PlaneFrame } from "#foundation/model/references/plane-
 import { splineBeziers } from "#foundation/model/sketch/entity-curves.ts";
 import { pointOf, type SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
-
-import { withArena } from "../library/arena.ts";
-import { isFatalKernelError } from "../library/describe-error.ts";
-import type { KernelContext } from "../model/kernel-context.ts";
+import { withArena } from "#kernel/library/arena.ts";
+import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
 import { fillPolygon } from "./fill-polygon.ts";
 import { buildProfileFace } from "./profile-face.ts";

@@ -5,16 +5,15 @@ import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import { haveEdgesParted } from "#foundation/sketch-edit/project/have-edges-parted.ts";
 import { projectedEntityIds } from "#foundation/sketch-edit/project/projected-geometry.ts";
 import { followSources } from "#foundation/sketch-solver/follow-sources.ts";
-
-import { FeatureError } from "../library/kernel-errors.ts";
-import type { EvaluationState } from "../model/evaluation-state.ts";
-import { reworded } from "../model/failing-as.ts";
-import type { KernelContext } from "../model/kernel-context.ts";
-import { drawingOnFace } from "../references/drawing-on-face.ts";
-import { faceWithPieces } from "../references/face-in-plane.ts";
-import { faceUnderPoints } from "../references/flush-face.ts";
-import { requireBody } from "../references/require-body.ts";
-import { requireDatum } from "../references/resolve-axis-and-plane.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import { reworded } from "#kernel/model/failing-as.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { drawingOnFace } from "#kernel/references/drawing-on-face.ts";
+import { faceWithPieces } from "#kernel/references/face-in-plane.ts";
+import { faceUnderPoints } from "#kernel/references/flush-face.ts";
+import { requireBody } from "#kernel/references/require-body.ts";
+import { requireDatum } from "#kernel/references/resolve-axis-and-plane.ts";
 
 import { buildSketchProfiles, type SketchProfiles } from "./build-sketch-profiles.ts";
 import { drawnPoints } from "./drawn-points.ts";

@@ -1,12 +1,11 @@
 import type { TopAbs_Orientation } from "replicad-opencascadejs";
 
 import { vecCross, vecDot, vecNegate, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
-
-import { numberedShapes } from "../library/distinct-shapes.ts";
-import { toVec3 } from "../library/geometry/edge-geometry.ts";
-import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape, TopoDS_Vertex } from "../library/oc.ts";
-import { explore } from "../library/shapes.ts";
-import type { ResolvedFace } from "../model/kernel-context.ts";
+import { numberedShapes } from "#kernel/library/distinct-shapes.ts";
+import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape, TopoDS_Vertex } from "#kernel/library/oc.ts";
+import { explore } from "#kernel/library/shapes.ts";
+import type { ResolvedFace } from "#kernel/model/kernel-context.ts";
 
 /** A copy of a planar face of a body, and what became of each edge around it. */
 export interface FaceCopy {

@@ -7,9 +7,8 @@ import type { BezierSegment } from "#foundation/geometry/curves/bezier.ts";
 import { isClosedCurve, type ArcCurve, type EllipseCurve } from "#foundation/geometry/curves/curve.ts";
 import type { ProfilePiece } from "#foundation/model/profiles/sketch-profile.ts";
 import { planePoint, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
-
-import { cubicKnots } from "../library/geometry/cubic-knots.ts";
-import type { Oc, TopoDS_Edge } from "../library/oc.ts";
+import { cubicKnots } from "#kernel/library/geometry/cubic-knots.ts";
+import type { Oc, TopoDS_Edge } from "#kernel/library/oc.ts";
 
 import { asCubic, evenSpeedKnots, smoothRuns } from "./smooth-runs.ts";
 

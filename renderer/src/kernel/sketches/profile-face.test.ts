@@ -5,13 +5,12 @@ import { reverseCurve } from "#foundation/geometry/curves/sub-curve.ts";
 import type { ProfileLoop, SketchProfile } from "#foundation/model/profiles/sketch-profile.ts";
 import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import { frameFromNormal, principalPlaneFrame, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import { withArena } from "#kernel/library/arena.ts";
+import { faceArea, faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
+import { edgesOf } from "#kernel/library/shapes.ts";
+import { isValidShape } from "#kernel/library/valid-shape.ts";
 import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
 import { writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
-
-import { withArena } from "../library/arena.ts";
-import { faceArea, faceMidNormal } from "../library/geometry/face-geometry.ts";
-import { edgesOf } from "../library/shapes.ts";
-import { isValidShape } from "../library/valid-shape.ts";
 
 import { buildProfileFace } from "./profile-face.ts";
 

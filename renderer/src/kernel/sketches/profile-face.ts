@@ -2,9 +2,8 @@ import { vecCross, vecDot } from "#foundation/basics/math/vec3.ts";
 import { withoutBridges } from "#foundation/model/profiles/following/whole-sides/without-bridges.ts";
 import type { ProfileLoop, ProfilePiece, SketchProfile } from "#foundation/model/profiles/sketch-profile.ts";
 import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
-
-import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Wire } from "../library/oc.ts";
-import { connectEdges, wireOf } from "../library/wires.ts";
+import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Wire } from "#kernel/library/oc.ts";
+import { connectEdges, wireOf } from "#kernel/library/wires.ts";
 
 import { pieceEdges } from "./piece-edges.ts";
 

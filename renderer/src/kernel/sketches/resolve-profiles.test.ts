@@ -2,11 +2,10 @@ import { describe, expect, it } from "vitest";
 
 import type { ExtrudeProfile } from "#foundation/model/feature-kinds/profile-ref.ts";
 import type { RegionMemoryEntry } from "#foundation/model/sketch/sketch.ts";
+import { pointOnEdgeAt } from "#kernel/library/geometry/edge-geometry.ts";
 import { addBlock, emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 import { circle, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
-
-import { pointOnEdgeAt } from "../library/geometry/edge-geometry.ts";
 
 import { evaluateSketchFeature } from "./evaluate-sketch.ts";
 import { resolveProfiles } from "./resolve-profiles.ts";

@@ -12,14 +12,13 @@ import { planePoint } from "#foundation/model/references/plane-frame.ts";
 import { compareText } from "#foundation/model/references/topology-keys.ts";
 import { withGeometry, type SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import { followSources } from "#foundation/sketch-solver/follow-sources.ts";
-
-import { pointOnEdgeAt, sampleEdges } from "../library/geometry/edge-geometry.ts";
-import { FeatureError } from "../library/kernel-errors.ts";
-import type { TopoDS_Edge, TopoDS_Face } from "../library/oc.ts";
-import type { EvaluationState } from "../model/evaluation-state.ts";
-import { reworded } from "../model/failing-as.ts";
-import type { KernelContext } from "../model/kernel-context.ts";
-import { requireBody } from "../references/require-body.ts";
+import { pointOnEdgeAt, sampleEdges } from "#kernel/library/geometry/edge-geometry.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { TopoDS_Edge, TopoDS_Face } from "#kernel/library/oc.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import { reworded } from "#kernel/model/failing-as.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { requireBody } from "#kernel/references/require-body.ts";
 
 import { fitArcs } from "./fit-arcs.ts";
 import { pieceKeys } from "./piece-keys.ts";

@@ -1,11 +1,10 @@
 import { beforeAll, expect, it } from "vitest";
 
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { edgesOf, facesOf } from "#kernel/library/shapes.ts";
 import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 import { rounded } from "#test/support/values/rounded.ts";
-
-import type { Oc, TopoDS_Shape } from "../library/oc.ts";
-import { edgesOf, facesOf } from "../library/shapes.ts";
 
 import { buildTopologyIndex } from "./build-topology-index.ts";
 

@@ -1,8 +1,8 @@
-import { isDeleted, pinShape, unpinShape, withArena } from "../library/arena.ts";
-import { DistinctShapes } from "../library/distinct-shapes.ts";
-import { describeEdge } from "../library/geometry/edge-geometry.ts";
-import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
-import { contains, explore } from "../library/shapes.ts";
+import { isDeleted, pinShape, unpinShape, withArena } from "#kernel/library/arena.ts";
+import { DistinctShapes } from "#kernel/library/distinct-shapes.ts";
+import { describeEdge } from "#kernel/library/geometry/edge-geometry.ts";
+import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { contains, explore } from "#kernel/library/shapes.ts";
 
 import type { TopologyIndex } from "./topology-index.ts";
 

@@ -1,4 +1,4 @@
-import type { TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
+import type { TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
 
 import type { OperationHistory } from "./operation-history.ts";
 import type { TopologyIndex } from "./topology-index.ts";

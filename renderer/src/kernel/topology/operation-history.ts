@@ -1,4 +1,4 @@
-import type { TopoDS_Shape } from "../library/oc.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 
 /**
  * What an operation did to the faces, edges and vertices of its sources. Naming reads this and never an object of the

@@ -1,7 +1,6 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-
-import { curveEnds } from "../library/geometry/edge-geometry.ts";
-import type { Oc, TopoDS_Edge } from "../library/oc.ts";
+import { curveEnds } from "#kernel/library/geometry/edge-geometry.ts";
+import type { Oc, TopoDS_Edge } from "#kernel/library/oc.ts";
 
 import type { TopologyIndex } from "./topology-index.ts";
 

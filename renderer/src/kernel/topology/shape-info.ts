@@ -1,9 +1,8 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { isPinned } from "#kernel/library/arena.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 
-import { isPinned } from "../library/arena.ts";
-import type { TopoDS_Shape } from "../library/oc.ts";
 import type { FaceRecord } from "./face-record.ts";
-
 import type { TopologyIndex } from "./topology-index.ts";
 
 /** How a shape is checked, from the cheapest to the dearest. */

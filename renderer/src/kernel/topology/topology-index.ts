@@ -1,6 +1,5 @@
 import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
-
-import type { TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../library/oc.ts";
+import type { TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
 
 /** The distinct faces and edges of a shape, numbered once, with their adjacency. */
 export interface TopologyIndex {

@@ -1,6 +1,6 @@
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
-import type { KernelCapabilities } from "#kernel/library/kernel-status.ts";
 import { IGES_UNAVAILABLE_REASON } from "#kernel/exchange/iges-support.ts";
+import type { KernelCapabilities } from "#kernel/library/kernel-status.ts";
 import { kernelUnavailable } from "#store/commands/command-availability.ts";
 import { ENABLED, type Availability } from "#store/commands/command.ts";
 import type { DocumentState } from "#store/document/document-state.ts";

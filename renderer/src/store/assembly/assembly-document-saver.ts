@@ -1,9 +1,8 @@
 import { EMPTY_ASSEMBLY_DOCUMENT, type AssemblyDocument } from "#foundation/model/assembly/assembly-document.ts";
 import type { ProjectFileField } from "#foundation/model/document/project-file-fields.ts";
-
-import { documentStore } from "../document/document-store.ts";
-import { fieldSaver } from "../project-file/field-saver.ts";
-import type { ProjectFileSaver } from "../project-file/saver-registry.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { fieldSaver } from "#store/project-file/field-saver.ts";
+import type { ProjectFileSaver } from "#store/project-file/saver-registry.ts";
 
 interface PartSaver<Part extends keyof AssemblyDocument> extends Pick<ProjectFileSaver, "id" | "order"> {
   readonly part: Part;

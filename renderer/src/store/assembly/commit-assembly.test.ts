@@ -2,10 +2,9 @@ import { expect, it } from "vitest";
 
 import { EMPTY_ASSEMBLY_DOCUMENT, type Assembly } from "#foundation/model/assembly/assembly-document.ts";
 import { removeJoint, updateJoint } from "#foundation/model/assembly/edits/joints.ts";
+import { documentStore } from "#store/document/document-store.ts";
 import { assemblyOf, jointOf } from "#test/support/values/assemblies.ts";
 import { studyOf } from "#test/support/values/mechanisms.ts";
-
-import { documentStore } from "../document/document-store.ts";
 
 import { commitAssembly } from "./commit-assembly.ts";
 import { applyPoseValues, getPose, keepPoseWithDocument } from "./live-pose.ts";

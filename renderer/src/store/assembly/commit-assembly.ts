@@ -4,8 +4,7 @@ import { validateAssembly } from "#foundation/model/assembly/validate-assembly.t
 import { ProjectFileError } from "#foundation/model/document/validation-context.ts";
 import { FEATURE_CONTEXT } from "#foundation/model/document/validation-contexts.ts";
 import { pruneTracks } from "#foundation/model/motion/prune-tracks.ts";
-
-import { documentStore } from "../document/document-store.ts";
+import { documentStore } from "#store/document/document-store.ts";
 
 export const currentAssembly = (): Assembly => documentStore.getState().assemblyDocument.assembly;
 

@@ -1,8 +1,7 @@
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import type { AssemblyComponent, AssemblyJoint } from "#foundation/model/assembly/assembly-document.ts";
 import { MAX_NAME } from "#foundation/model/assembly/validate-assembly.ts";
-
-import { documentStore } from "../document/document-store.ts";
+import { documentStore } from "#store/document/document-store.ts";
 
 export const componentOfFolder = (folderId: string): AssemblyComponent | undefined =>
   documentStore.getState().assemblyDocument.assembly.components.find((each) => each.folderId === folderId);

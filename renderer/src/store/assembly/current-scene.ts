@@ -5,10 +5,9 @@ import { sceneOfContext } from "#foundation/model/assembly/pose-source.ts";
 import type { BodyTransformContext } from "#foundation/model/body-transforms/body-transforms.ts";
 import { bodyTransformContext } from "#foundation/model/body-transforms/transform-context.ts";
 import type { ItemsMeta } from "#foundation/model/items/items-meta.ts";
-
-import type { DocumentState } from "../document/document-state.ts";
-import { documentStore } from "../document/document-store.ts";
-import { itemsStore } from "../items-store.ts";
+import type { DocumentState } from "#store/document/document-state.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { itemsStore } from "#store/items-store.ts";
 
 const contextOf = rememberLast(
   (

@@ -5,8 +5,7 @@ import {
   type ItemsFolder,
   type ItemsMeta,
 } from "#foundation/model/items/items-meta.ts";
-
-import { documentStore } from "../document/document-store.ts";
+import { documentStore } from "#store/document/document-store.ts";
 
 import { componentOfFolder, jointOfFolder } from "./component-folders.ts";
 

@@ -1,9 +1,8 @@
 import { clampDofValues, type DofValues } from "#foundation/model/assembly/kinematics/dof-values.ts";
 import { dofsById } from "#foundation/model/assembly/kinematics/dofs.ts";
-
-import type { DocumentFields } from "../document/document-state.ts";
-import { documentStore } from "../document/document-store.ts";
-import { createStore } from "../observable.ts";
+import type { DocumentFields } from "#store/document/document-state.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { createStore } from "#store/observable.ts";
 
 import { currentAssembly } from "./commit-assembly.ts";
 

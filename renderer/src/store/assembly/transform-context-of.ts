@@ -1,8 +1,7 @@
 import type { BodyTransformContext } from "#foundation/model/body-transforms/body-transforms.ts";
 import { bodyTransformContext } from "#foundation/model/body-transforms/transform-context.ts";
-
-import type { DocumentState } from "../document/document-state.ts";
-import { itemsStore } from "../items-store.ts";
+import type { DocumentState } from "#store/document/document-state.ts";
+import { itemsStore } from "#store/items-store.ts";
 
 type Model = Pick<DocumentState, "assemblyDocument" | "features" | "parameters" | "evaluation">;
 

@@ -1,8 +1,7 @@
 import type { AssemblyScene } from "#foundation/model/assembly/assembly-scene.ts";
-
-import { documentStore } from "../document/document-store.ts";
-import { itemsStore } from "../items-store.ts";
-import { useSelected } from "../use-selected.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { itemsStore } from "#store/items-store.ts";
+import { useSelected } from "#store/use-selected.ts";
 
 import { currentAssemblyScene } from "./current-scene.ts";
 

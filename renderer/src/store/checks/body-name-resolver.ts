@@ -1,8 +1,7 @@
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import { bodyDisplayName } from "#foundation/model/items/items-meta.ts";
-
-import { itemsStore } from "../items-store.ts";
+import { itemsStore } from "#store/items-store.ts";
 
 import type { BodyNames } from "./check-kinds.ts";
 

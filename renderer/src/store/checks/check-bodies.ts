@@ -5,8 +5,7 @@ import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { isMeshBodyId } from "#foundation/model/reference-mesh/display-body.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
-
-import { selectedBodyIds } from "../tools/selected-references.ts";
+import { selectedBodyIds } from "#store/tools/selected-references.ts";
 
 import type { BodyNames, CheckParams } from "./check-kinds.ts";
 

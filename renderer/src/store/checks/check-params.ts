@@ -1,6 +1,5 @@
 import { validateSchema } from "#foundation/basics/json-schema/validate-schema.ts";
-
-import { apiSchemaDefs } from "../api/api-registry.ts";
+import { apiSchemaDefs } from "#store/api/api-registry.ts";
 
 import type { CheckKind, CheckParams } from "./check-kinds.ts";
 

@@ -1,7 +1,6 @@
 import type { BodyTransformContext } from "#foundation/model/body-transforms/body-transforms.ts";
-
-import { transformContextOf } from "../assembly/transform-context-of.ts";
-import { documentStore } from "../document/document-store.ts";
+import { transformContextOf } from "#store/assembly/transform-context-of.ts";
+import { documentStore } from "#store/document/document-store.ts";
 
 import type { CheckRunContext } from "./check-kinds.ts";
 

@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, it } from "vitest";
 
-import { documentStore } from "../document/document-store.ts";
-import { acquireLease, releaseLease } from "../edit-lease.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { acquireLease, releaseLease } from "#store/edit-lease.ts";
 
 import { registerCheckKind, type CheckKind, type CheckParams } from "./check-kinds.ts";
 import { checkRange, rangeOf, rangeProblem, rangeSchema } from "./check-ranges.ts";

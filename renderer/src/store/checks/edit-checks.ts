@@ -1,8 +1,7 @@
 import { CodedError } from "#foundation/basics/text/coded-error.ts";
-
-import { documentStore } from "../document/document-store.ts";
-import { newRecordId } from "../document/new-record-id.ts";
-import { leaseBlocksEdits, leaseBusyMessage } from "../edit-lease.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { newRecordId } from "#store/document/new-record-id.ts";
+import { leaseBlocksEdits, leaseBusyMessage } from "#store/edit-lease.ts";
 
 import { getCheckKind, listCheckKinds, type CheckKind, type CheckParams } from "./check-kinds.ts";
 import { checkParamsProblems } from "./check-params.ts";

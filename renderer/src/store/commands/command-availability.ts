@@ -1,4 +1,4 @@
-import type { DocumentState } from "../document/document-state.ts";
+import type { DocumentState } from "#store/document/document-state.ts";
 
 import { ENABLED, type Availability } from "./command.ts";
 import { isSketchSessionOpen } from "./sketch-session-probe.ts";

@@ -1,6 +1,6 @@
 import { beforeAll, expect, it, test } from "vitest";
 
-import { documentStore } from "../document/document-store.ts";
+import { documentStore } from "#store/document/document-store.ts";
 
 import { registerCommands } from "./command-registry.ts";
 import { scoreCommand, searchCommands, type CommandSearchResult } from "./command-search.ts";

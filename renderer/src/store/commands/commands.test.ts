@@ -1,19 +1,18 @@
 import { afterEach, beforeAll, beforeEach, expect, it, test } from "vitest";
 
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
+import type { DocumentState } from "#store/document/document-state.ts";
+import { createDocumentStore, type DocumentStore } from "#store/document/document-store.ts";
+import { acquireLease, releaseLease, runAsLeaseHolder } from "#store/edit-lease.ts";
+import { commandsModule } from "#store/modules/commands-module.ts";
+import { installModules } from "#store/modules/install-modules.ts";
+import { setNotifier } from "#store/notices.ts";
+import { registerPickPlan } from "#store/picking/pick-plans.ts";
+import { acceptPick, removePick } from "#store/picking/pick-session.ts";
+import { acceptBody, acceptOtherBody } from "#store/picking/pick-tests.ts";
+import { selectedOfKind } from "#store/tools/selected-references.ts";
 import { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
 import { registeredCommand } from "#test/support/program/registered-command.ts";
-
-import type { DocumentState } from "../document/document-state.ts";
-import { createDocumentStore, type DocumentStore } from "../document/document-store.ts";
-import { acquireLease, releaseLease, runAsLeaseHolder } from "../edit-lease.ts";
-import { commandsModule } from "../modules/commands-module.ts";
-import { installModules } from "../modules/install-modules.ts";
-import { setNotifier } from "../notices.ts";
-import { registerPickPlan } from "../picking/pick-plans.ts";
-import { acceptPick, removePick } from "../picking/pick-session.ts";
-import { acceptBody, acceptOtherBody } from "../picking/pick-tests.ts";
-import { selectedOfKind } from "../tools/selected-references.ts";
 
 import { commandList, commandShortcut, onCommandsChanged, registerCommands } from "./command-registry.ts";
 import { ENABLED, type Availability, type Command } from "./command.ts";

@@ -1,4 +1,4 @@
-import type { DocumentState } from "../document/document-state.ts";
+import type { DocumentState } from "#store/document/document-state.ts";
 
 import { commandList } from "./command-registry.ts";
 import type { Availability } from "./command.ts";

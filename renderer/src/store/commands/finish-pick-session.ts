@@ -1,7 +1,7 @@
-import type { DocumentState } from "../document/document-state.ts";
-import { notify } from "../notices.ts";
-import { advancePickSession, pickedItems } from "../picking/pick-session.ts";
-import { isPickTool } from "../tools/active-tool.ts";
+import type { DocumentState } from "#store/document/document-state.ts";
+import { notify } from "#store/notices.ts";
+import { advancePickSession, pickedItems } from "#store/picking/pick-session.ts";
+import { isPickTool } from "#store/tools/active-tool.ts";
 
 import { getCommand } from "./command-registry.ts";
 

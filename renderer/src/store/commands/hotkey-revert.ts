@@ -1,5 +1,5 @@
 /** A letter runs its command at once. When a second one shows that a name was being typed, that is taken back. */
-import { documentStore } from "../document/document-store.ts";
+import { documentStore } from "#store/document/document-store.ts";
 
 /** Compares some state with what it was when the probe was made. */
 export interface HotkeyRevertProbe {

@@ -1,8 +1,8 @@
-import type { DocumentState } from "../document/document-state.ts";
-import { commandsBlocked, leaseBusyMessage } from "../edit-lease.ts";
-import { notify } from "../notices.ts";
-import { PICK_PLANS } from "../picking/pick-plans.ts";
-import { selectionFitsPickPlan } from "../picking/pick-session.ts";
+import type { DocumentState } from "#store/document/document-state.ts";
+import { commandsBlocked, leaseBusyMessage } from "#store/edit-lease.ts";
+import { notify } from "#store/notices.ts";
+import { PICK_PLANS } from "#store/picking/pick-plans.ts";
+import { selectionFitsPickPlan } from "#store/picking/pick-session.ts";
 
 import { kernelUnavailable } from "./command-availability.ts";
 import { commandEffect, type Availability, type Command } from "./command.ts";

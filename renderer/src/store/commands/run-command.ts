@@ -1,4 +1,4 @@
-import { documentStore } from "../document/document-store.ts";
+import { documentStore } from "#store/document/document-store.ts";
 
 import { findCommand } from "./command-registry.ts";
 

@@ -1,6 +1,5 @@
 import type { SelectionKind } from "#foundation/model/selection/selection-item.ts";
-
-import type { EditLease } from "../edit-lease.ts";
+import type { EditLease } from "#store/edit-lease.ts";
 
 /** What the window is about at the moment; the first that applies, in this order. */
 export type UiStateName = "home" | "agent" | "mode" | "tool" | "selection" | "idle";

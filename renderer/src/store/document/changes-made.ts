@@ -1,4 +1,4 @@
-import { isSketchSessionOpen } from "../commands/sketch-session-probe.ts";
+import { isSketchSessionOpen } from "#store/commands/sketch-session-probe.ts";
 
 import type { DocumentState } from "./document-state.ts";
 import type { DocumentStore } from "./document-store.ts";

@@ -6,15 +6,14 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import { edgeRefAt } from "#foundation/model/evaluation/find-topology.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
 import { isSameStep } from "#foundation/model/references/follow-references.ts";
+import { setNotifier } from "#store/notices.ts";
+import { pickPlaneReference } from "#store/tools/picked-references.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
 import { primitiveStep, worldAxis } from "#test/support/kernel/shown-model.ts";
 import { circles, extrudeStep, faceRef, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { near } from "#test/support/values/near.ts";
 import { NO_ENTRIES } from "#test/support/values/no-entries.ts";
-
-import { setNotifier } from "../notices.ts";
-import { pickPlaneReference } from "../tools/picked-references.ts";
 
 import { createDocumentStore } from "./document-store.ts";
 

@@ -5,9 +5,8 @@ import { rewriteSketchDimensionRefs } from "#foundation/model/parameters/dimensi
 import type { Parameter } from "#foundation/model/parameters/parameter.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { followModel } from "#foundation/sketch-solver/follow-model.ts";
-
-import { endPreview } from "../evaluation/tool-preview.ts";
-import { notify } from "../notices.ts";
+import { endPreview } from "#store/evaluation/tool-preview.ts";
+import { notify } from "#store/notices.ts";
 
 import { changedHistory, recordStep, type DocumentRuntime } from "./document-runtime.ts";
 import type { HistorySnapshot } from "./document-state.ts";

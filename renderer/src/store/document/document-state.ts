@@ -11,10 +11,9 @@ import type { SelectionItem } from "#foundation/model/selection/selection-item.t
 import type { SectionPlane } from "#foundation/viewing/section/section-plane.ts";
 import type { KernelActivity, KernelClient, KernelQuery } from "#kernel/client/kernel-client.ts";
 import type { KernelStatus } from "#kernel/library/kernel-status.ts";
-
-import type { CheckRecord } from "../checks/check-record.ts";
-import type { PickSession } from "../picking/pick-session.ts";
-import type { ActiveTool, FeatureDraft } from "../tools/active-tool.ts";
+import type { CheckRecord } from "#store/checks/check-record.ts";
+import type { PickSession } from "#store/picking/pick-session.ts";
+import type { ActiveTool, FeatureDraft } from "#store/tools/active-tool.ts";
 
 import type { RenderMode } from "./display-modes.ts";
 import type { CameraPreset, PanelVisibility, ViewState } from "./view-state.ts";

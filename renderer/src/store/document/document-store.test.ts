@@ -4,10 +4,9 @@ import { beforeAll, beforeEach, expect, it, test } from "vitest";
 import { EMPTY_ASSEMBLY } from "#foundation/model/assembly/assembly-document.ts";
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { acquireLease, releaseLease, runUnderLease } from "#store/edit-lease.ts";
+import { setNotifier } from "#store/notices.ts";
 import { everybodyReacted, ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
-
-import { acquireLease, releaseLease, runUnderLease } from "../edit-lease.ts";
-import { setNotifier } from "../notices.ts";
 
 import type { DocumentState, FeaturePatch } from "./document-state.ts";
 import { createDocumentStore, type DocumentStore } from "./document-store.ts";

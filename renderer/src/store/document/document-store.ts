@@ -1,12 +1,11 @@
 import { EMPTY_ASSEMBLY_DOCUMENT } from "#foundation/model/assembly/assembly-document.ts";
 import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
-
-import { attachKernel } from "../evaluation/attach-kernel.ts";
-import { cancelKernelWork } from "../evaluation/cancel-kernel-work.ts";
-import { evaluateDocument } from "../evaluation/document-evaluation.ts";
-import { whenSettled } from "../evaluation/settled.ts";
-import { createStore, type Store } from "../observable.ts";
-import { setSolverParameterSource } from "../sketch-solver.ts";
+import { attachKernel } from "#store/evaluation/attach-kernel.ts";
+import { cancelKernelWork } from "#store/evaluation/cancel-kernel-work.ts";
+import { evaluateDocument } from "#store/evaluation/document-evaluation.ts";
+import { whenSettled } from "#store/evaluation/settled.ts";
+import { createStore, type Store } from "#store/observable.ts";
+import { setSolverParameterSource } from "#store/sketch-solver.ts";
 
 import { commitActions } from "./actions/commit-actions.ts";
 import { editActions } from "./actions/edit-actions.ts";

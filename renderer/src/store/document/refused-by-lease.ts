@@ -1,5 +1,5 @@
-import { leaseBlocksEdits, leaseBusyMessage } from "../edit-lease.ts";
-import { notify } from "../notices.ts";
+import { leaseBlocksEdits, leaseBusyMessage } from "#store/edit-lease.ts";
+import { notify } from "#store/notices.ts";
 
 /** Whether another writer's lease refuses an edit; the user is told so. */
 export function refusedByLease(): boolean {

@@ -1,8 +1,7 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
-
-import { activeFeatures } from "../evaluation/active-features.ts";
-import { evaluateDocument, rememberEvaluation } from "../evaluation/document-evaluation.ts";
+import { activeFeatures } from "#store/evaluation/active-features.ts";
+import { evaluateDocument, rememberEvaluation } from "#store/evaluation/document-evaluation.ts";
 
 import type { DocumentRuntime } from "./document-runtime.ts";
 import type { DocumentFields } from "./document-state.ts";

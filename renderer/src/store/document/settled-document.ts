@@ -1,4 +1,4 @@
-import { whenSavedStateLoaded } from "../project-file/saver-registry.ts";
+import { whenSavedStateLoaded } from "#store/project-file/saver-registry.ts";
 
 import { changesMade } from "./changes-made.ts";
 import type { DocumentState } from "./document-state.ts";

@@ -1,17 +1,16 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
-
-import { makeRoomForTool } from "../evaluation/commit-check.ts";
-import { rememberEvaluation } from "../evaluation/document-evaluation.ts";
-import type { DetachedEvaluation } from "../evaluation/evaluate-in-turn.ts";
-import { updatePreviewTool, type PreviewTool } from "../evaluation/tool-preview.ts";
+import { makeRoomForTool } from "#store/evaluation/commit-check.ts";
+import { rememberEvaluation } from "#store/evaluation/document-evaluation.ts";
+import type { DetachedEvaluation } from "#store/evaluation/evaluate-in-turn.ts";
+import { updatePreviewTool, type PreviewTool } from "#store/evaluation/tool-preview.ts";
 import {
   evaluateCheck,
   evaluateDetached,
   type DetachedOptions,
   type TrialResult,
-} from "../evaluation/trial-evaluation.ts";
+} from "#store/evaluation/trial-evaluation.ts";
 
 import { commitFeatures, type FeatureCommit } from "./commit-features.ts";
 import type { DocumentRuntime } from "./document-runtime.ts";

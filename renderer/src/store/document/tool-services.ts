@@ -1,7 +1,6 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
-
-import type { RegisteredTool } from "../tools/active-tool.ts";
+import type { RegisteredTool } from "#store/tools/active-tool.ts";
 
 /** How a tool changes the document when it is finished. */
 export interface ToolCommitContext {

@@ -1,8 +1,7 @@
 import { expect, it } from "vitest";
 
+import { createDocumentStore } from "#store/document/document-store.ts";
 import { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
-
-import { createDocumentStore } from "../document/document-store.ts";
 
 const loading = { status: "loading", message: "Loading CAD kernel…", progress: 0.5, loadMs: null } as const;
 

@@ -1,6 +1,6 @@
-import type { DocumentRuntime } from "../document/document-runtime.ts";
-import type { DocumentState } from "../document/document-state.ts";
-import { isPreviewPending } from "../tools/active-tool.ts";
+import type { DocumentRuntime } from "#store/document/document-runtime.ts";
+import type { DocumentState } from "#store/document/document-state.ts";
+import { isPreviewPending } from "#store/tools/active-tool.ts";
 
 /** Resolves once no evaluation, preview or commit check is under way. */
 export async function whenSettled(runtime: DocumentRuntime): Promise<void> {

@@ -3,17 +3,16 @@ import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-r
 import { reuseBodies } from "#foundation/model/evaluation/reuse-bodies.ts";
 import { withPartsOnFaces } from "#foundation/model/feature-kinds/maker/parts-on-faces.ts";
 import type { EvaluationHandle, EvaluationOutcome, KernelClient } from "#kernel/client/kernel-client.ts";
-
-import type { DocumentRuntime } from "../document/document-runtime.ts";
+import type { DocumentRuntime } from "#store/document/document-runtime.ts";
 import {
   isFeatureTool,
   isPickTool,
   type FeatureTool,
   type RegisteredTool,
   type ToolPreview,
-} from "../tools/active-tool.ts";
-import { draftToFeature } from "../tools/draft-tools.ts";
-import { getTool } from "../tools/tool-registry.ts";
+} from "#store/tools/active-tool.ts";
+import { draftToFeature } from "#store/tools/draft-tools.ts";
+import { getTool } from "#store/tools/tool-registry.ts";
 
 import { activeFeatures } from "./active-features.ts";
 import { whenPlaceIsFree } from "./evaluate-in-turn.ts";

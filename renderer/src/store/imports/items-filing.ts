@@ -2,9 +2,8 @@ import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { bodyItemKey, meshItemKey } from "#foundation/model/items/item-keys.ts";
 import { meshSizeProblem } from "#foundation/model/reference-mesh/mesh-payload.ts";
 import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
-
-import type { DocumentStore } from "../document/document-store.ts";
-import { itemsStore } from "../items-store.ts";
+import type { DocumentStore } from "#store/document/document-store.ts";
+import { itemsStore } from "#store/items-store.ts";
 
 export interface FiledMesh {
   readonly mesh: ReferenceMesh;

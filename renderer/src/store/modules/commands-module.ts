@@ -1,8 +1,8 @@
-import { COMMAND_GROUP_ORDER } from "../commands/command-group-order.ts";
-import { finishPickSession } from "../commands/finish-pick-session.ts";
-import { HISTORY_COMMANDS } from "../commands/history-commands.ts";
-import { setPickSessionFinisher } from "../picking/pick-session-finisher.ts";
-import { CORE_SAVERS } from "../project-file/core-savers.ts";
+import { COMMAND_GROUP_ORDER } from "#store/commands/command-group-order.ts";
+import { finishPickSession } from "#store/commands/finish-pick-session.ts";
+import { HISTORY_COMMANDS } from "#store/commands/history-commands.ts";
+import { setPickSessionFinisher } from "#store/picking/pick-session-finisher.ts";
+import { CORE_SAVERS } from "#store/project-file/core-savers.ts";
 
 import type { CoreModule } from "./core-module.ts";
 

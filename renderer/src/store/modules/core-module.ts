@@ -1,13 +1,12 @@
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
-
-import type { ApiContribution } from "../api/api-contribution.ts";
-import type { CheckKind } from "../checks/check-kinds.ts";
-import type { Command } from "../commands/command.ts";
-import type { StoreSlice } from "../document/store-slice.ts";
-import type { PickPlan } from "../picking/pick-plan.ts";
-import type { ProjectFileSaver } from "../project-file/saver-registry.ts";
-import type { DraftTool } from "../tools/draft-tool.ts";
-import type { ToolDefinition } from "../tools/tool-registry.ts";
+import type { ApiContribution } from "#store/api/api-contribution.ts";
+import type { CheckKind } from "#store/checks/check-kinds.ts";
+import type { Command } from "#store/commands/command.ts";
+import type { StoreSlice } from "#store/document/store-slice.ts";
+import type { PickPlan } from "#store/picking/pick-plan.ts";
+import type { ProjectFileSaver } from "#store/project-file/saver-registry.ts";
+import type { DraftTool } from "#store/tools/draft-tool.ts";
+import type { ToolDefinition } from "#store/tools/tool-registry.ts";
 
 import type { ProjectTemplate } from "./project-templates.ts";
 

@@ -1,11 +1,10 @@
 import { expect, it } from "vitest";
 
+import { findCommand } from "#store/commands/command-registry.ts";
+import { ENABLED, type Command } from "#store/commands/command.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { defineStoreSlice } from "#store/document/store-slice.ts";
 import { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
-
-import { findCommand } from "../commands/command-registry.ts";
-import { ENABLED, type Command } from "../commands/command.ts";
-import { documentStore } from "../document/document-store.ts";
-import { defineStoreSlice } from "../document/store-slice.ts";
 
 import type { CoreModule } from "./core-module.ts";
 import { installModules, startModules } from "./install-modules.ts";

@@ -1,11 +1,11 @@
-import { registerApi } from "../api/api-registry.ts";
-import { registerCheckKind } from "../checks/check-kinds.ts";
-import { registerCommands } from "../commands/command-registry.ts";
-import { documentStore } from "../document/document-store.ts";
-import { registerPickPlan } from "../picking/pick-plans.ts";
-import { registerProjectFileSaver } from "../project-file/saver-registry.ts";
-import { registerDraftTool } from "../tools/draft-tools.ts";
-import { registerTool } from "../tools/tool-registry.ts";
+import { registerApi } from "#store/api/api-registry.ts";
+import { registerCheckKind } from "#store/checks/check-kinds.ts";
+import { registerCommands } from "#store/commands/command-registry.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { registerPickPlan } from "#store/picking/pick-plans.ts";
+import { registerProjectFileSaver } from "#store/project-file/saver-registry.ts";
+import { registerDraftTool } from "#store/tools/draft-tools.ts";
+import { registerTool } from "#store/tools/tool-registry.ts";
 
 import type { CoreModule, ModuleStart } from "./core-module.ts";
 import { registerProjectTemplates } from "./project-templates.ts";

@@ -1,4 +1,4 @@
-import type { DocumentState } from "../document/document-state.ts";
+import type { DocumentState } from "#store/document/document-state.ts";
 
 type PickSessionFinisher = (state: DocumentState) => void;
 

@@ -1,9 +1,8 @@
 import { expect, it, onTestFinished, vi } from "vitest";
 
 import { DEFAULT_PREFERENCES, parsePreferences } from "#foundation/viewing/preferences/preferences.ts";
-
-import { deviceStorage, type DeviceStorage } from "../device-storage.ts";
-import { setNotifier } from "../notices.ts";
+import { deviceStorage, type DeviceStorage } from "#store/device-storage.ts";
+import { setNotifier } from "#store/notices.ts";
 
 import {
   createPreferencesStore,

@@ -4,10 +4,9 @@ import {
   parsePreferences,
   type Preferences,
 } from "#foundation/viewing/preferences/preferences.ts";
-
-import { deviceStorage, type DeviceStorage } from "../device-storage.ts";
-import { notify } from "../notices.ts";
-import { createStore, type Store } from "../observable.ts";
+import { deviceStorage, type DeviceStorage } from "#store/device-storage.ts";
+import { notify } from "#store/notices.ts";
+import { createStore, type Store } from "#store/observable.ts";
 
 export const PREFERENCES_STORAGE_KEY = "vovarovad.korvath.preferences.v1";
 

@@ -1,9 +1,8 @@
 import { ITEMS_FIELD } from "#foundation/model/items/items-field.ts";
 import { EMPTY_ITEMS_META, itemsMetaOf, pruneItemsMeta } from "#foundation/model/items/items-meta.ts";
-
-import { documentStore } from "../document/document-store.ts";
-import { savedViewState } from "../document/saved-view-state.ts";
-import { itemsStore } from "../items-store.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { savedViewState } from "#store/document/saved-view-state.ts";
+import { itemsStore } from "#store/items-store.ts";
 
 import { fieldSaver } from "./field-saver.ts";
 import type { ProjectFileSaver } from "./saver-registry.ts";

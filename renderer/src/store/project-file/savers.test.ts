@@ -2,9 +2,8 @@ import { afterAll, beforeAll, expect, it } from "vitest";
 
 import type { ProjectDocument } from "#foundation/model/document/project-document.ts";
 import { EMPTY_ITEMS_META } from "#foundation/model/items/items-meta.ts";
-
-import { documentStore } from "../document/document-store.ts";
-import { itemsStore } from "../items-store.ts";
+import { documentStore } from "#store/document/document-store.ts";
+import { itemsStore } from "#store/items-store.ts";
 
 import { CORE_SAVERS } from "./core-savers.ts";
 import {

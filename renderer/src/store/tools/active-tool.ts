@@ -1,6 +1,5 @@
 import type { ErrorRefs, EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
-
-import type { PickSession } from "../picking/pick-session.ts";
+import type { PickSession } from "#store/picking/pick-session.ts";
 
 /**
  * "preview": the tool can make its step; "collectingReferences": it still needs picks; "numericEditing": one of its

@@ -3,8 +3,7 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
-
-import type { DocumentFields } from "../document/document-state.ts";
+import type { DocumentFields } from "#store/document/document-state.ts";
 
 import type { FeatureDraft } from "./active-tool.ts";
 import type { DraftPick } from "./draft-pick.ts";

@@ -1,6 +1,6 @@
-import { kernelUnavailable } from "../commands/command-availability.ts";
-import type { Command } from "../commands/command.ts";
-import type { DocumentState } from "../document/document-state.ts";
+import { kernelUnavailable } from "#store/commands/command-availability.ts";
+import type { Command } from "#store/commands/command.ts";
+import type { DocumentState } from "#store/document/document-state.ts";
 
 import { createDraft } from "./draft-tools.ts";
 

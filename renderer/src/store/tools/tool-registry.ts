@@ -1,7 +1,6 @@
 import { keyedRegistry } from "#foundation/basics/registry/keyed-registry.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
-
-import type { ToolCommitContext } from "../document/tool-services.ts";
+import type { ToolCommitContext } from "#store/document/tool-services.ts";
 
 import { isFeatureTool, isPickTool, type ActiveTool, type RegisteredTool } from "./active-tool.ts";
 

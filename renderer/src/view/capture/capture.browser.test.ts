@@ -4,8 +4,7 @@ import { DEFAULT_CAMERA } from "#foundation/viewing/camera/camera-pose.ts";
 import { cylinderBody } from "#test/support/view/cylinder-body.ts";
 import { testColours } from "#test/support/view/scene-colours.ts";
 import { ViewCanvas } from "#test/support/view/view-canvas.ts";
-
-import { PLAIN_SCENE } from "../scene/scene-inputs.ts";
+import { PLAIN_SCENE } from "#view/scene/scene-inputs.ts";
 
 import { captureViewImage } from "./capture.ts";
 import { registerViewCapture, renderViewPng } from "./view-capture.ts";

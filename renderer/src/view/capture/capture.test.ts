@@ -4,10 +4,9 @@ import { transformPoint4 } from "#foundation/basics/math/matrix4.ts";
 import { cameraEye, DEFAULT_CAMERA, viewDirection } from "#foundation/viewing/camera/camera-pose.ts";
 import { cylinderBody } from "#test/support/view/cylinder-body.ts";
 import { testColours } from "#test/support/view/scene-colours.ts";
-
-import type { RenderFrame } from "../render/frame.ts";
-import { PLAIN_SCENE, type SceneInputs } from "../scene/scene-inputs.ts";
-import { DEFAULT_ENVIRONMENT } from "../scene/surroundings/environment.ts";
+import type { RenderFrame } from "#view/render/frame.ts";
+import { PLAIN_SCENE, type SceneInputs } from "#view/scene/scene-inputs.ts";
+import { DEFAULT_ENVIRONMENT } from "#view/scene/surroundings/environment.ts";
 
 import { captureViewImage, type CaptureOptions, type CaptureSource } from "./capture.ts";
 import { liveViewportSize, registerViewCapture, renderViewPixels } from "./view-capture.ts";

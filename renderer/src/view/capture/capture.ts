@@ -1,12 +1,11 @@
 import { vecDot, vecNormalize, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { cameraEye, isOrthographic, type CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 import { fovFromTanHalf, tanHalfFov } from "#foundation/viewing/camera/field-of-view.ts";
-
-import type { RenderFrame, Rgb } from "../render/frame.ts";
-import type { ViewRenderer } from "../render/view-renderer.ts";
-import { buildScene } from "../scene/build-scene.ts";
-import type { SceneInputs } from "../scene/scene-inputs.ts";
-import type { DepthOfField } from "../scene/surroundings/environment.ts";
+import type { RenderFrame, Rgb } from "#view/render/frame.ts";
+import type { ViewRenderer } from "#view/render/view-renderer.ts";
+import { buildScene } from "#view/scene/build-scene.ts";
+import type { SceneInputs } from "#view/scene/scene-inputs.ts";
+import type { DepthOfField } from "#view/scene/surroundings/environment.ts";
 
 import { depthOfFieldBlur } from "./depth-of-field.ts";
 import { straightenAlpha } from "./straight-alpha.ts";

@@ -1,4 +1,4 @@
-import type { DepthOfField } from "../scene/surroundings/environment.ts";
+import type { DepthOfField } from "#view/scene/surroundings/environment.ts";
 
 type Lens = Pick<DepthOfField, "fStop" | "maxBlur">;
 

@@ -1,7 +1,6 @@
 import { mat4Multiply, type Matrix4 } from "#foundation/basics/math/matrix4.ts";
 import { rememberLast } from "#foundation/basics/values/remember-last.ts";
-
-import type { BodyTransforms } from "../scene/scene-inputs.ts";
+import type { BodyTransforms } from "#view/scene/scene-inputs.ts";
 
 import { extensionRegistry } from "./extension-registry.ts";
 

@@ -1,7 +1,6 @@
 import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
-
-import type { SceneDatum } from "../scene/scene-inputs.ts";
+import type { SceneDatum } from "#view/scene/scene-inputs.ts";
 
 import { extensionRegistry } from "./extension-registry.ts";
 

@@ -1,6 +1,6 @@
 import { expect, it, onTestFinished, vi } from "vitest";
 
-import type { BodyTransforms } from "../scene/scene-inputs.ts";
+import type { BodyTransforms } from "#view/scene/scene-inputs.ts";
 
 import { currentBodyTransforms, registerSceneTransformSource } from "./body-transforms.ts";
 import { extensionRegistry } from "./extension-registry.ts";

@@ -1,6 +1,5 @@
 import type { BodyTransforms as ExactTransforms } from "#foundation/model/body-transforms/body-transforms.ts";
-
-import type { BodyTransforms } from "../scene/scene-inputs.ts";
+import type { BodyTransforms } from "#view/scene/scene-inputs.ts";
 
 /**
  * Turns exact places into those of the 3D view. A body that stays where it was keeps its matrix, and so all that the

@@ -4,8 +4,7 @@ import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
-
-import type { PickTarget } from "../picking/pick-target.ts";
+import type { PickTarget } from "#view/picking/pick-target.ts";
 
 import { extensionRegistry } from "./extension-registry.ts";
 

@@ -1,8 +1,7 @@
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
-
-import type { DrawBatch } from "../render/frame.ts";
-import type { BodyTransforms } from "../scene/scene-inputs.ts";
+import type { DrawBatch } from "#view/render/frame.ts";
+import type { BodyTransforms } from "#view/scene/scene-inputs.ts";
 
 import { extensionRegistry } from "./extension-registry.ts";
 

@@ -2,10 +2,9 @@ import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-r
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
-
-import type { DragPointer, DragSession } from "../handles/drag-session.ts";
-import type { ToolView } from "../handles/tool-view.ts";
-import type { PickTarget } from "../picking/pick-target.ts";
+import type { DragPointer, DragSession } from "#view/handles/drag-session.ts";
+import type { ToolView } from "#view/handles/tool-view.ts";
+import type { PickTarget } from "#view/picking/pick-target.ts";
 
 export interface ToolViewContext {
   readonly state: DocumentState;

@@ -1,4 +1,4 @@
-import { featureViewportTool } from "../handles/feature-tool.ts";
+import { featureViewportTool } from "#view/handles/feature-tool.ts";
 
 import type { ViewportTool } from "./viewport-tool.ts";
 

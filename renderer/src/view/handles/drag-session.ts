@@ -1,9 +1,8 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
-
-import type { PointerType } from "../input/pointer-event.ts";
-import type { PickTarget } from "../picking/pick-target.ts";
-import type { SnapView } from "../snapping/snap-view.ts";
+import type { PointerType } from "#view/input/pointer-event.ts";
+import type { PickTarget } from "#view/picking/pick-target.ts";
+import type { SnapView } from "#view/snapping/snap-view.ts";
 
 /** The pointer at one moment of a drag. Places are in logical pixels of the page. */
 export interface DragPointer {

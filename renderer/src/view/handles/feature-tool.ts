@@ -11,8 +11,7 @@ import {
   draftPicksSketchLines,
 } from "#store/tools/draft-tools.ts";
 import { referencedItems } from "#store/tools/referenced-items.ts";
-
-import type { ToolViewContext, ViewportTool } from "../extensions/viewport-tool.ts";
+import type { ToolViewContext, ViewportTool } from "#view/extensions/viewport-tool.ts";
 
 import { chipLabel } from "./chip-label.ts";
 import { draftHandleId, featureHandles } from "./feature-handles.ts";

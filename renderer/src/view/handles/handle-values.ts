@@ -1,8 +1,7 @@
 import { vecDot } from "#foundation/basics/math/vec3.ts";
 import { documentStore } from "#store/document/document-store.ts";
-
-import { viewportToolFor } from "../extensions/viewport-tools.ts";
-import { activeToolView } from "../scene/document-scene.ts";
+import { viewportToolFor } from "#view/extensions/viewport-tools.ts";
+import { activeToolView } from "#view/scene/document-scene.ts";
 
 import { moveSection, tiltSection } from "./section-values.ts";
 import type { AxisHandle } from "./tool-view.ts";

@@ -2,11 +2,10 @@ import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
-
-import type { Rgb } from "../render/frame.ts";
-import type { BodyTransforms, ExtrudeArrow, MoveGizmo, SceneGuides } from "../scene/scene-inputs.ts";
-import type { RotationSnap } from "../snapping/rotation-targets.ts";
-import type { DragAxis } from "../snapping/snap-index.ts";
+import type { Rgb } from "#view/render/frame.ts";
+import type { BodyTransforms, ExtrudeArrow, MoveGizmo, SceneGuides } from "#view/scene/scene-inputs.ts";
+import type { RotationSnap } from "#view/snapping/rotation-targets.ts";
+import type { DragAxis } from "#view/snapping/snap-index.ts";
 
 /** An arrow that changes a length. */
 export interface AxisHandle {

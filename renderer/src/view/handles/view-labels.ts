@@ -1,10 +1,9 @@
 import { vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
 import { sectionArrow, sectionTiltRings } from "#foundation/viewing/section/section-plane.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
-
-import { toolOrSketchActive } from "../extensions/tool-or-measure-active.ts";
-import { activeToolView } from "../scene/document-scene.ts";
-import type { SceneSection } from "../scene/scene-inputs.ts";
+import { toolOrSketchActive } from "#view/extensions/tool-or-measure-active.ts";
+import { activeToolView } from "#view/scene/document-scene.ts";
+import type { SceneSection } from "#view/scene/scene-inputs.ts";
 
 import { arcPoint } from "./arc-point.ts";
 import { applyHandleValue } from "./handle-values.ts";

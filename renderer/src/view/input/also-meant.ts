@@ -1,9 +1,8 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import type { PlaneEquation } from "#foundation/viewing/section/section-plane.ts";
-
-import { pickedItem } from "../picking/picked-item.ts";
-import { shownFaceHits } from "../picking/surface-point.ts";
+import { pickedItem } from "#view/picking/picked-item.ts";
+import { shownFaceHits } from "#view/picking/surface-point.ts";
 
 import type { ViewPort } from "./view-port.ts";
 

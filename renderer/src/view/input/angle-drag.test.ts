@@ -7,9 +7,8 @@ import { DEFAULT_CAMERA, type CameraPose } from "#foundation/viewing/camera/came
 import { projectToScreen, screenRay } from "#foundation/viewing/camera/screen-rays.ts";
 import { applyStandardView, type StandardView } from "#foundation/viewing/camera/standard-views.ts";
 import { near } from "#test/support/values/near.ts";
-
-import { arcPoint } from "../handles/arc-point.ts";
-import type { AngleHandle } from "../handles/tool-view.ts";
+import { arcPoint } from "#view/handles/arc-point.ts";
+import type { AngleHandle } from "#view/handles/tool-view.ts";
 
 import { grabAngle } from "./angle-drag.ts";
 

@@ -11,8 +11,7 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 import { intersectRayPlane, type Ray } from "#foundation/viewing/camera/screen-rays.ts";
-
-import type { AngleHandle } from "../handles/tool-view.ts";
+import type { AngleHandle } from "#view/handles/tool-view.ts";
 
 const DEGREES = 180 / Math.PI;
 

@@ -3,9 +3,8 @@ import type { SelectionItemOf } from "#foundation/model/selection/selection-item
 import { viewedCut } from "#store/document/view-state.ts";
 import type { FeatureDraft } from "#store/tools/active-tool.ts";
 import { draftAwaitsPlace } from "#store/tools/draft-tools.ts";
-
-import type { ViewportClickContext } from "../extensions/viewport-clicks.ts";
-import { shownFaceHits } from "../picking/surface-point.ts";
+import type { ViewportClickContext } from "#view/extensions/viewport-clicks.ts";
+import { shownFaceHits } from "#view/picking/surface-point.ts";
 
 /** The new part stands in the middle of the model until it is put somewhere, which is often right there. */
 export function faceBehindPreview(

@@ -1,10 +1,9 @@
 import { projectToScreen } from "#foundation/viewing/camera/screen-rays.ts";
 import { documentStore } from "#store/document/document-store.ts";
-
-import { viewportModeBoxSelect } from "../extensions/viewport-modes.ts";
-import { rectangleBetween } from "../picking/screen-rectangle.ts";
-import { selectionKey } from "../picking/selection-key.ts";
-import { boxSelectionMode, mergeSelection, SELECTION_FILTERS, windowSelect } from "../picking/window-select.ts";
+import { viewportModeBoxSelect } from "#view/extensions/viewport-modes.ts";
+import { rectangleBetween } from "#view/picking/screen-rectangle.ts";
+import { selectionKey } from "#view/picking/selection-key.ts";
+import { boxSelectionMode, mergeSelection, SELECTION_FILTERS, windowSelect } from "#view/picking/window-select.ts";
 
 import type { DraggedBox } from "./view-actions.ts";
 import type { ViewPort } from "./view-port.ts";

@@ -7,11 +7,10 @@ import { documentStore } from "#store/document/document-store.ts";
 import { viewedCut } from "#store/document/view-state.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
-
-import { overlapCandidates, type CandidateNames, type CandidateRow } from "../picking/candidates.ts";
-import type { PickTarget } from "../picking/pick-target.ts";
-import { nearestEdgesOnScreen } from "../picking/ray-picks.ts";
-import { shownFaceHits } from "../picking/surface-point.ts";
+import { overlapCandidates, type CandidateNames, type CandidateRow } from "#view/picking/candidates.ts";
+import type { PickTarget } from "#view/picking/pick-target.ts";
+import { nearestEdgesOnScreen } from "#view/picking/ray-picks.ts";
+import { shownFaceHits } from "#view/picking/surface-point.ts";
 
 import type { PointerType } from "./pointer-event.ts";
 import type { ViewPort } from "./view-port.ts";

@@ -4,7 +4,6 @@ import { boundsCentre, type Bounds } from "#foundation/model/evaluation/visible-
 import { pointOnRayAtDepth, viewDepth } from "#foundation/viewing/camera/camera-matrices.ts";
 import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
-
 import {
   NEAR_RADIUS_PX,
   nearestCoarseDepth,
@@ -12,10 +11,10 @@ import {
   surfaceDepthAt,
   type PointerDepth,
   type ScreenBox,
-} from "../picking/pointer-depth.ts";
-import type { DepthPoint } from "../picking/pointer-depth.ts";
-import type { FrameDepth } from "../render/frame.ts";
-import type { ViewRenderer } from "../render/view-renderer.ts";
+} from "#view/picking/pointer-depth.ts";
+import type { DepthPoint } from "#view/picking/pointer-depth.ts";
+import type { FrameDepth } from "#view/render/frame.ts";
+import type { ViewRenderer } from "#view/render/view-renderer.ts";
 
 type DepthReader = Pick<
   ViewRenderer,

@@ -10,9 +10,8 @@ import { isFeatureTool, type FeatureDraft } from "#store/tools/active-tool.ts";
 import type { DraftPick } from "#store/tools/draft-pick.ts";
 import { defineDraftTool, registerDraftTool } from "#store/tools/draft-tools.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
-
-import type { PickTarget } from "../picking/pick-target.ts";
-import { pickedItem } from "../picking/picked-item.ts";
+import type { PickTarget } from "#view/picking/pick-target.ts";
+import { pickedItem } from "#view/picking/picked-item.ts";
 
 import { clickDraft } from "./draft-click.ts";
 

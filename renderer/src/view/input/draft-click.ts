@@ -16,10 +16,9 @@ import {
   draftPicksMeshes,
 } from "#store/tools/draft-tools.ts";
 import { referencedItems } from "#store/tools/referenced-items.ts";
-
-import type { PickTarget } from "../picking/pick-target.ts";
-import { pickedItem } from "../picking/picked-item.ts";
-import { rayFaceHitPoint, rayFaceHits } from "../picking/ray-picks.ts";
+import type { PickTarget } from "#view/picking/pick-target.ts";
+import { pickedItem } from "#view/picking/picked-item.ts";
+import { rayFaceHitPoint, rayFaceHits } from "#view/picking/ray-picks.ts";
 
 /** What the pointer hit: as it was drawn, and as it would be selected. */
 export interface DraftClick {

@@ -1,19 +1,18 @@
 import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
 import { documentStore } from "#store/document/document-store.ts";
-
-import { toolOrSketchActive } from "../extensions/tool-or-measure-active.ts";
-import { viewportToolFor } from "../extensions/viewport-tools.ts";
-import { axisDragGrab } from "../handles/axis-drag.ts";
-import type { DragPointer, DragSession } from "../handles/drag-session.ts";
-import { applyArrowValue, applyHandleValue } from "../handles/handle-values.ts";
-import { roundToStep } from "../handles/round-to-step.ts";
-import type { AngleHandle, AxisHandle } from "../handles/tool-view.ts";
-import { activeToolView } from "../scene/document-scene.ts";
-import { shownHandles } from "../scene/handles/scene-handles.ts";
-import { createAngleSnapper } from "../snapping/angle-snapper.ts";
-import { createAxisSnapper, SNAP_RADIUS_PX, snapDragValue } from "../snapping/drag-snapping.ts";
-import { clearSnapTarget, showSnapTarget } from "../snapping/published-snap.ts";
+import { toolOrSketchActive } from "#view/extensions/tool-or-measure-active.ts";
+import { viewportToolFor } from "#view/extensions/viewport-tools.ts";
+import { axisDragGrab } from "#view/handles/axis-drag.ts";
+import type { DragPointer, DragSession } from "#view/handles/drag-session.ts";
+import { applyArrowValue, applyHandleValue } from "#view/handles/handle-values.ts";
+import { roundToStep } from "#view/handles/round-to-step.ts";
+import type { AngleHandle, AxisHandle } from "#view/handles/tool-view.ts";
+import { activeToolView } from "#view/scene/document-scene.ts";
+import { shownHandles } from "#view/scene/handles/scene-handles.ts";
+import { createAngleSnapper } from "#view/snapping/angle-snapper.ts";
+import { createAxisSnapper, SNAP_RADIUS_PX, snapDragValue } from "#view/snapping/drag-snapping.ts";
+import { clearSnapTarget, showSnapTarget } from "#view/snapping/published-snap.ts";
 
 import { grabAngle } from "./angle-drag.ts";
 import { clickDraftHandle } from "./draft-click.ts";

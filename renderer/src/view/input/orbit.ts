@@ -1,7 +1,6 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
-
-import type { DepthPoint } from "../picking/pointer-depth.ts";
+import type { DepthPoint } from "#view/picking/pointer-depth.ts";
 
 import type { ViewPort } from "./view-port.ts";
 

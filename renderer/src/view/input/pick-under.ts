@@ -1,8 +1,7 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { findBody, findEdge } from "#foundation/model/evaluation/find-topology.ts";
-
-import type { PickTarget } from "../picking/pick-target.ts";
-import { distanceToSegments } from "../picking/ray-picks.ts";
+import type { PickTarget } from "#view/picking/pick-target.ts";
+import { distanceToSegments } from "#view/picking/ray-picks.ts";
 
 import type { ViewPort } from "./view-port.ts";
 

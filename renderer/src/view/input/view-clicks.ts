@@ -8,20 +8,19 @@ import { viewedCut } from "#store/document/view-state.ts";
 import { notify } from "#store/notices.ts";
 import { isFeatureTool, isPickTool, type ActiveTool, type FeatureDraft } from "#store/tools/active-tool.ts";
 import { rememberPickPoint } from "#store/tools/pick-point.ts";
-
 import {
   dispatchViewportClick,
   dispatchViewportClickDuringTool,
   type ViewportClickContext,
-} from "../extensions/viewport-clicks.ts";
-import { viewportModeOpensOnDoubleClick, viewportModeTap } from "../extensions/viewport-modes.ts";
-import { viewportToolFor } from "../extensions/viewport-tools.ts";
-import { needsChooser, type CandidateRow } from "../picking/candidates.ts";
-import type { PickTarget } from "../picking/pick-target.ts";
-import { isHandle, pickedItem } from "../picking/picked-item.ts";
-import { selectionKey } from "../picking/selection-key.ts";
-import { surfacePoint } from "../picking/surface-point.ts";
-import { pointAtRest } from "../scene/bodies/transformed-bodies.ts";
+} from "#view/extensions/viewport-clicks.ts";
+import { viewportModeOpensOnDoubleClick, viewportModeTap } from "#view/extensions/viewport-modes.ts";
+import { viewportToolFor } from "#view/extensions/viewport-tools.ts";
+import { needsChooser, type CandidateRow } from "#view/picking/candidates.ts";
+import type { PickTarget } from "#view/picking/pick-target.ts";
+import { isHandle, pickedItem } from "#view/picking/picked-item.ts";
+import { selectionKey } from "#view/picking/selection-key.ts";
+import { surfacePoint } from "#view/picking/surface-point.ts";
+import { pointAtRest } from "#view/scene/bodies/transformed-bodies.ts";
 
 import { alsoMeant } from "./also-meant.ts";
 import { faceBehindPreview } from "./behind-preview.ts";

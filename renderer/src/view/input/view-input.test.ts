@@ -7,10 +7,9 @@ import { projectToScreen, screenRay } from "#foundation/viewing/camera/screen-ra
 import { DEFAULT_PREFERENCES, type Preferences } from "#foundation/viewing/preferences/preferences.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
-
-import { registerViewportMode } from "../extensions/viewport-modes.ts";
-import type { PickTarget } from "../picking/pick-target.ts";
-import { documentSceneReader } from "../scene/document-scene.ts";
+import { registerViewportMode } from "#view/extensions/viewport-modes.ts";
+import type { PickTarget } from "#view/picking/pick-target.ts";
+import { documentSceneReader } from "#view/scene/document-scene.ts";
 
 import { CameraDriver } from "./camera-driver.ts";
 import { palmRejector } from "./palm-rejector.ts";

@@ -1,10 +1,9 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { createStore, type Store } from "#store/observable.ts";
-
-import type { CandidateRow } from "../picking/candidates.ts";
-import type { PickTarget } from "../picking/pick-target.ts";
-import type { DepthPoint } from "../picking/pointer-depth.ts";
-import type { SelectionFilter } from "../picking/window-select.ts";
+import type { CandidateRow } from "#view/picking/candidates.ts";
+import type { PickTarget } from "#view/picking/pick-target.ts";
+import type { DepthPoint } from "#view/picking/pointer-depth.ts";
+import type { SelectionFilter } from "#view/picking/window-select.ts";
 
 /** A box that is being drawn. */
 export interface SelectionBox {

@@ -4,11 +4,10 @@ import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
 import type { Store } from "#store/observable.ts";
-
-import type { PickTarget } from "../picking/pick-target.ts";
-import type { DepthPoint } from "../picking/pointer-depth.ts";
-import type { DocumentScene } from "../scene/document-scene.ts";
-import type { SnapView } from "../snapping/snap-view.ts";
+import type { PickTarget } from "#view/picking/pick-target.ts";
+import type { DepthPoint } from "#view/picking/pointer-depth.ts";
+import type { DocumentScene } from "#view/scene/document-scene.ts";
+import type { SnapView } from "#view/snapping/snap-view.ts";
 
 import type { CameraDriver } from "./camera-driver.ts";
 import type { ViewMarks } from "./view-marks.ts";

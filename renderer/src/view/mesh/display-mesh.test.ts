@@ -3,8 +3,7 @@ import { expect, it } from "vitest";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { near } from "#test/support/values/near.ts";
 import { cylinderBody } from "#test/support/view/cylinder-body.ts";
-
-import { isStatic } from "../render/frame.ts";
+import { isStatic } from "#view/render/frame.ts";
 
 import { displayMeshOf } from "./display-mesh.ts";
 import { facesByStyle } from "./face-styles.ts";

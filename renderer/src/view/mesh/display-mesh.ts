@@ -1,7 +1,6 @@
 import type { BodyMesh, ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { isSeam } from "#foundation/model/evaluation/seam.ts";
-
-import { markStatic } from "../render/frame.ts";
+import { markStatic } from "#view/render/frame.ts";
 
 /** A run of a body's edge segments. */
 export interface SegmentRange {

@@ -1,6 +1,5 @@
 import type { FaceStyle, ResultBody } from "#foundation/model/evaluation/result-body.ts";
-
-import { markStatic } from "../render/frame.ts";
+import { markStatic } from "#view/render/frame.ts";
 
 /** The triangles of all faces that look the same: three vertices each. */
 export interface StyledTriangles {

@@ -1,6 +1,5 @@
 import type { BodyMesh, ResultBody } from "#foundation/model/evaluation/result-body.ts";
-
-import { markStatic } from "../render/frame.ts";
+import { markStatic } from "#view/render/frame.ts";
 
 import { deliverFaceIndex, hasFaceIndex, vertexFaceIndex } from "./display-mesh.ts";
 import { curvedFaceFlags, silhouetteCandidates } from "./silhouette-candidates.ts";

@@ -1,6 +1,5 @@
 import type { BodyMesh, ResultBody } from "#foundation/model/evaluation/result-body.ts";
-
-import { markStatic } from "../render/frame.ts";
+import { markStatic } from "#view/render/frame.ts";
 
 const curvatures = new WeakMap<BodyMesh, Float32Array>();
 

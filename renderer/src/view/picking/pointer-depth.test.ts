@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 
-import type { FrameDepth } from "../render/frame.ts";
+import type { FrameDepth } from "#view/render/frame.ts";
 
 import { linearDepth, nearestCoarseDepth, nearestScreenBoxDepth, surfaceDepthAt } from "./pointer-depth.ts";
 

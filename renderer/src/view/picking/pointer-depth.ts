@@ -1,8 +1,7 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-
-import type { FrameDepth } from "../render/frame.ts";
-import type { CoarseDepthMap, DepthWindow } from "../render/picking/pick-depths.ts";
+import type { FrameDepth } from "#view/render/frame.ts";
+import type { CoarseDepthMap, DepthWindow } from "#view/render/picking/pick-depths.ts";
 
 /**
  * How a depth was found: on the surface under the pointer, near the pointer, on whatever is nearest to it, in the middle

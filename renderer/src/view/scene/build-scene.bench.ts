@@ -5,8 +5,7 @@ import { measure } from "#test/support/bench/measure.ts";
 import { reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
 import { cylinderBody } from "#test/support/view/cylinder-body.ts";
 import { testColours } from "#test/support/view/scene-colours.ts";
-
-import { prepareMeshHere } from "../mesh/mesh-prep.ts";
+import { prepareMeshHere } from "#view/mesh/mesh-prep.ts";
 
 import { sceneComposer } from "./build-scene.ts";
 import { PLAIN_SCENE, type SceneInputs } from "./scene-inputs.ts";

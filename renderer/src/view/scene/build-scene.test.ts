@@ -8,9 +8,8 @@ import type { RenderMode } from "#store/document/display-modes.ts";
 import { near } from "#test/support/values/near.ts";
 import { cylinderBody } from "#test/support/view/cylinder-body.ts";
 import { testColours as colors } from "#test/support/view/scene-colours.ts";
-
-import { meshSilhouettes, prepareMeshHere } from "../mesh/mesh-prep.ts";
-import type { DrawBatch, LineBatch } from "../render/frame.ts";
+import { meshSilhouettes, prepareMeshHere } from "#view/mesh/mesh-prep.ts";
+import type { DrawBatch, LineBatch } from "#view/render/frame.ts";
 
 import { buildScene, sceneComposer, type ComposedScene } from "./build-scene.ts";
 import { PLAIN_SCENE, type SceneInputs, type SceneSection } from "./scene-inputs.ts";

@@ -9,11 +9,10 @@ import {
   sectionPlaneEquation,
   type PlaneCorners,
 } from "#foundation/viewing/section/section-plane.ts";
-
-import { meshPrepRevision } from "../mesh/mesh-prep.ts";
-import { PickTable } from "../picking/pick-table.ts";
-import { curvatureRange } from "../render/curvature-colours.ts";
-import type { ContactShadow, DrawBatch, PickBatch, RenderFrame, SectionCaps } from "../render/frame.ts";
+import { meshPrepRevision } from "#view/mesh/mesh-prep.ts";
+import { PickTable } from "#view/picking/pick-table.ts";
+import { curvatureRange } from "#view/render/curvature-colours.ts";
+import type { ContactShadow, DrawBatch, PickBatch, RenderFrame, SectionCaps } from "#view/render/frame.ts";
 
 import { bodyBatches, type BodyBatches } from "./bodies/body-batches.ts";
 import { bodyLook, bodyParts, type BodyLook } from "./bodies/body-look.ts";

@@ -1,7 +1,6 @@
 import { vecAdd, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
-
-import { PickTable } from "../picking/pick-table.ts";
-import type { DrawBatch, PickBatch, Rgb } from "../render/frame.ts";
+import { PickTable } from "#view/picking/pick-table.ts";
+import type { DrawBatch, PickBatch, Rgb } from "#view/render/frame.ts";
 
 import { FlatShape, type Quad } from "./handles/flat-shape.ts";
 import type { PickPart } from "./pick-part.ts";

@@ -11,10 +11,9 @@ import { createDocumentStore } from "#store/document/document-store.ts";
 import { registerDraftTool } from "#store/tools/draft-tools.ts";
 import { extrudeStep } from "#test/support/kernel/solid-steps.ts";
 import { cylinderBody } from "#test/support/view/cylinder-body.ts";
-
-import { registerViewportOverlay, type OverlayBatches } from "../extensions/viewport-overlays.ts";
-import { registerViewportTool } from "../extensions/viewport-tools.ts";
-import { EMPTY_HANDLES } from "../handles/tool-view.ts";
+import { registerViewportOverlay, type OverlayBatches } from "#view/extensions/viewport-overlays.ts";
+import { registerViewportTool } from "#view/extensions/viewport-tools.ts";
+import { EMPTY_HANDLES } from "#view/handles/tool-view.ts";
 
 import { documentSceneReader, type DocumentScene } from "./document-scene.ts";
 import type { HandleMarks } from "./handles/scene-handles.ts";

@@ -14,13 +14,12 @@ import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { pickedItems, stepTakesSketchCurves } from "#store/picking/pick-session.ts";
 import { isPickTool, type ActiveTool } from "#store/tools/active-tool.ts";
 import { isPreviewTool } from "#store/tools/tool-registry.ts";
-
-import { providedDatums } from "../extensions/datum-providers.ts";
-import { toolOrSketchActive } from "../extensions/tool-or-measure-active.ts";
-import { drawingPlaneNormal, viewportModeHiddenFeatureIds } from "../extensions/viewport-modes.ts";
-import { viewportOverlayBatches } from "../extensions/viewport-overlays.ts";
-import { viewportToolFor } from "../extensions/viewport-tools.ts";
-import type { BodyReplacement, ToolView } from "../handles/tool-view.ts";
+import { providedDatums } from "#view/extensions/datum-providers.ts";
+import { toolOrSketchActive } from "#view/extensions/tool-or-measure-active.ts";
+import { drawingPlaneNormal, viewportModeHiddenFeatureIds } from "#view/extensions/viewport-modes.ts";
+import { viewportOverlayBatches } from "#view/extensions/viewport-overlays.ts";
+import { viewportToolFor } from "#view/extensions/viewport-tools.ts";
+import type { BodyReplacement, ToolView } from "#view/handles/tool-view.ts";
 
 import { errorEdges } from "./bodies/error-edges.ts";
 import { placedBounds, sceneBodyTransforms } from "./bodies/placed-bounds.ts";

@@ -1,6 +1,5 @@
 import { parseHexColour } from "#foundation/basics/text/hex-colour.ts";
-
-import type { Rgb } from "../render/frame.ts";
+import type { Rgb } from "#view/render/frame.ts";
 
 const UNREADABLE: Rgb = [0.6, 0.6, 0.6];
 

@@ -3,10 +3,9 @@ import { findEdge, findFace } from "#foundation/model/evaluation/find-topology.t
 import type { ResultBody, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import { meshBodyId } from "#foundation/model/reference-mesh/display-body.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
-
-import { displayMeshOf, type SegmentRange } from "../mesh/display-mesh.ts";
-import { selectionKey } from "../picking/selection-key.ts";
-import type { DrawBatch, LineBatch, Rgb, Rgba } from "../render/frame.ts";
+import { displayMeshOf, type SegmentRange } from "#view/mesh/display-mesh.ts";
+import { selectionKey } from "#view/picking/selection-key.ts";
+import type { DrawBatch, LineBatch, Rgb, Rgba } from "#view/render/frame.ts";
 
 import type { ShownBody } from "./bodies/shown-bodies.ts";
 import type { SceneColours, SceneContent } from "./scene-inputs.ts";

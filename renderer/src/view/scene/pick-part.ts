@@ -1,7 +1,6 @@
 import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
-
-import type { PickTable } from "../picking/pick-table.ts";
-import type { PickBatch } from "../render/frame.ts";
+import type { PickTable } from "#view/picking/pick-table.ts";
+import type { PickBatch } from "#view/render/frame.ts";
 
 /** What can be hit of one part of the scene. */
 export interface PickPart {

@@ -2,8 +2,7 @@ import { vecAdd, vecDistance, vecScale, vecSub, type Vec3 } from "#foundation/ba
 import { faceBounds } from "#foundation/model/evaluation/face-bounds.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
-
-import { arcPoint } from "../handles/arc-point.ts";
+import { arcPoint } from "#view/handles/arc-point.ts";
 
 import { extrudeArrowTip, moveArrows } from "./handles/handles.ts";
 import type { SceneHandles } from "./scene-inputs.ts";

@@ -9,9 +9,8 @@ import type { SelectionItem } from "#foundation/model/selection/selection-item.t
 import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 import type { Section } from "#foundation/viewing/section/section-plane.ts";
 import type { RenderMode } from "#store/document/display-modes.ts";
-
-import type { AxisIndex } from "../picking/pick-target.ts";
-import type { DrawBatch, Rgb } from "../render/frame.ts";
+import type { AxisIndex } from "#view/picking/pick-target.ts";
+import type { DrawBatch, Rgb } from "#view/render/frame.ts";
 
 import type { Environment } from "./surroundings/environment.ts";
 

@@ -2,8 +2,7 @@ import { vecDistance, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts"
 import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 import { cameraClipRange, viewHeightAt, viewProjection } from "#foundation/viewing/camera/camera-matrices.ts";
 import { isOrthographic, shadingEyePoint, type CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
-
-import type { FrameDepth, RenderFrame } from "../render/frame.ts";
+import type { FrameDepth, RenderFrame } from "#view/render/frame.ts";
 
 import type { SceneInputs } from "./scene-inputs.ts";
 

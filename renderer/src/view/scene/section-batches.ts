@@ -5,9 +5,8 @@ import {
   type PlaneCorners,
   type PlaneEquation,
 } from "#foundation/viewing/section/section-plane.ts";
-
-import { PickTable } from "../picking/pick-table.ts";
-import type { CappedBody, FlatBatch, LineBatch, Rgb } from "../render/frame.ts";
+import { PickTable } from "#view/picking/pick-table.ts";
+import type { CappedBody, FlatBatch, LineBatch, Rgb } from "#view/render/frame.ts";
 
 import { edgeColour, type BodyLook } from "./bodies/body-look.ts";
 import { placedBatches } from "./bodies/placed-batches.ts";

@@ -2,8 +2,7 @@ import type { Matrix4 } from "#foundation/basics/math/matrix4.ts";
 import { cutOutline, heightsOverPlane } from "#foundation/geometry/triangles/cut-outline.ts";
 import type { BodyMesh } from "#foundation/model/evaluation/result-body.ts";
 import type { PlaneEquation } from "#foundation/viewing/section/section-plane.ts";
-
-import { markStatic } from "../render/frame.ts";
+import { markStatic } from "#view/render/frame.ts";
 
 interface KnownOutline {
   readonly plane: PlaneEquation;

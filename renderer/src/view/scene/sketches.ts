@@ -3,10 +3,9 @@ import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 import type { EvaluatedCurve, EvaluatedSketch } from "#foundation/model/evaluation/evaluated-sketch.ts";
 import { joinedSegments, sketchShapes, type SketchShapes } from "#foundation/model/evaluation/sketch-shapes.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
-
-import { PickTable } from "../picking/pick-table.ts";
-import type { PickTarget } from "../picking/pick-target.ts";
-import { selectionKey } from "../picking/selection-key.ts";
+import { PickTable } from "#view/picking/pick-table.ts";
+import type { PickTarget } from "#view/picking/pick-target.ts";
+import { selectionKey } from "#view/picking/selection-key.ts";
 import {
   markStatic,
   type DrawBatch,
@@ -14,7 +13,7 @@ import {
   type PickBatch,
   type Rgb,
   type Rgba,
-} from "../render/frame.ts";
+} from "#view/render/frame.ts";
 
 import { PICK_LINE_WIDTH_PX } from "./bodies/body-picks.ts";
 import { FlatShape } from "./handles/flat-shape.ts";

@@ -2,8 +2,7 @@ import { expect, it } from "vitest";
 
 import { orthographicMatrix } from "#foundation/basics/math/matrix4.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
-
-import type { DragPointer } from "../handles/drag-session.ts";
+import type { DragPointer } from "#view/handles/drag-session.ts";
 
 import { AxisSnapper } from "./axis-snapper.ts";
 import { snapDragValue } from "./drag-snapping.ts";

@@ -1,10 +1,9 @@
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
-
-import type { DragPointer } from "../handles/drag-session.ts";
-import { effectiveGridStep } from "../handles/grid-step.ts";
-import { roundToStep } from "../handles/round-to-step.ts";
+import type { DragPointer } from "#view/handles/drag-session.ts";
+import { effectiveGridStep } from "#view/handles/grid-step.ts";
+import { roundToStep } from "#view/handles/round-to-step.ts";
 
 import { AxisSnapper } from "./axis-snapper.ts";
 import { clearSnapTarget, showSnapTarget } from "./published-snap.ts";

@@ -4,8 +4,7 @@ import { nearestHit } from "#foundation/geometry/triangles/tree/ray-triangle.ts"
 import { faceBounds } from "#foundation/model/evaluation/face-bounds.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
-
-import { boxEntry, distanceToSegment } from "../picking/ray-picks.ts";
+import { boxEntry, distanceToSegment } from "#view/picking/ray-picks.ts";
 
 import type { SnapFeature } from "./snap-features.ts";
 import { isSameView, projectToPage, type SnapView } from "./snap-view.ts";

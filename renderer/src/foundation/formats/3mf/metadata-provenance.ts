@@ -1,4 +1,4 @@
-import { buildProvenance, isHttpUrl, type Provenance } from "../../model/provenance/provenance.ts";
+import { buildProvenance, isHttpUrl, type Provenance } from "#foundation/model/provenance/provenance.ts";
 
 /** None for a title alone, which nearly every file has. */
 export function provenanceFromMetadata(metadata: ReadonlyMap<string, string>): Provenance | undefined {

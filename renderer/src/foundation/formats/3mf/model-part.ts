@@ -1,4 +1,5 @@
-import { NO_PLACEMENT, type RigidTransform } from "../../geometry/placement.ts";
+import { NO_PLACEMENT, type RigidTransform } from "#foundation/geometry/placement.ts";
+
 import type { ReadProgress } from "../mesh-files/imported-mesh-file.ts";
 import { wordsOf } from "../mesh-files/text-lines.ts";
 

@@ -1,6 +1,7 @@
-import { vecCross, vecDot } from "../../basics/math/vec3.ts";
-import { formatCount } from "../../basics/text/count-text.ts";
-import { placementProduct, transformPointBy, type RigidTransform } from "../../geometry/placement.ts";
+import { vecCross, vecDot } from "#foundation/basics/math/vec3.ts";
+import { formatCount } from "#foundation/basics/text/count-text.ts";
+import { placementProduct, transformPointBy, type RigidTransform } from "#foundation/geometry/placement.ts";
+
 import type { ParsedMesh } from "../mesh-files/imported-mesh-file.ts";
 import { MeshAccumulator } from "../mesh-files/mesh-accumulator.ts";
 

@@ -1,5 +1,6 @@
-import { readZipDirectory, readZipEntry, type PackedEntry } from "../../basics/bytes/zip/read-zip.ts";
-import { errorText } from "../../basics/text/error-text.ts";
+import { readZipDirectory, readZipEntry, type PackedEntry } from "#foundation/basics/bytes/zip/read-zip.ts";
+import { errorText } from "#foundation/basics/text/error-text.ts";
+
 import {
   baseNameOf,
   withDistinctNames,

@@ -1,6 +1,6 @@
-import { vecAdd, vecCross, vecDot, vecSub, type Vec3 } from "../../basics/math/vec3.ts";
-import { maxHoleEdges } from "../../geometry/triangles/fill-holes.ts";
-import { triangulateHoleLoop } from "../../geometry/triangles/triangulate-loop.ts";
+import { vecAdd, vecCross, vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { maxHoleEdges } from "#foundation/geometry/triangles/fill-holes.ts";
+import { triangulateHoleLoop } from "#foundation/geometry/triangles/triangulate-loop.ts";
 
 import type { MeshAccumulator } from "./mesh-accumulator.ts";
 

@@ -1,6 +1,7 @@
-import type { Vec3 } from "../../basics/math/vec3.ts";
-import { countText } from "../../basics/text/count-text.ts";
-import type { Provenance } from "../../model/provenance/provenance.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { countText } from "#foundation/basics/text/count-text.ts";
+import type { Provenance } from "#foundation/model/provenance/provenance.ts";
+
 import { fileExtension, type MeshImportFormat } from "../import-format.ts";
 
 /** Every triangle has three vertices of its own, and each array a buffer of its own. */

@@ -1,4 +1,5 @@
-import { vecAdd, vecScale, type Vec3 } from "../../basics/math/vec3.ts";
+import { vecAdd, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
+
 import { hexColour } from "../hex-colour.ts";
 
 /** The one colour that stands for those of an object's vertices. */

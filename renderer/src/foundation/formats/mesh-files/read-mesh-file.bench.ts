@@ -5,13 +5,12 @@ import { join } from "node:path";
 import { deflateRawSync } from "node:zlib";
 import { expect, onTestFinished, test } from "vitest";
 
+import { crc32 } from "#foundation/basics/bytes/zip/crc32.ts";
+import { writeZip } from "#foundation/basics/bytes/zip/write-zip.ts";
 import { inTurns } from "#test/support/bench/in-turns.ts";
 import { report } from "#test/support/bench/report.ts";
 import { binaryStl, meshMarkup, modelMarkup, torus, torusTriangles, utf8 } from "#test/support/files/sample-meshes.ts";
 import { lacksJudge } from "#test/support/judges/judges.mjs";
-
-import { crc32 } from "../../basics/bytes/zip/crc32.ts";
-import { writeZip } from "../../basics/bytes/zip/write-zip.ts";
 
 import { parseMeshFile } from "./read-mesh-file.ts";
 

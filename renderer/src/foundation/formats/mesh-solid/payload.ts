@@ -1,6 +1,5 @@
 import { dataViewOf } from "#foundation/basics/bytes/data-view-of.ts";
-
-import type { IndexedMesh } from "../../geometry/triangles/indexed-mesh.ts";
+import type { IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
 
 // The mesh that a Mesh to Solid step keeps, little-endian: "OMS1", the numbers of vertices and of triangles, then three
 // 32-bit floats for each vertex and three vertex numbers for each triangle.

@@ -1,5 +1,6 @@
-import type { Vec3 } from "../../basics/math/vec3.ts";
-import { countText } from "../../basics/text/count-text.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { countText } from "#foundation/basics/text/count-text.ts";
+
 import { addPolygon } from "../mesh-files/add-polygon.ts";
 import {
   baseNameOf,

@@ -1,4 +1,4 @@
-import { addToList } from "../../basics/values/lists-by-key.ts";
+import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 
 import { cornersOf, type IndexedMesh } from "./indexed-mesh.ts";
 

@@ -1,4 +1,4 @@
-import { vecAdd, vecScale } from "../../basics/math/vec3.ts";
+import { vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
 
 import { findBoundaryLoops } from "./boundary-loops.ts";
 import { cornersOf, pointOf, sidesOf, triangleCount, type IndexedMesh } from "./indexed-mesh.ts";

@@ -1,4 +1,4 @@
-import { add2, scale2, sub2, type Vec2 } from "../../basics/math/vec2.ts";
+import { add2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 
 /** The algebraic least-squares fit; null for fewer than three points, or points in a line. */
 export function fitCircle2D(points: readonly Vec2[]): { readonly centre: Vec2; readonly radius: number } | null {

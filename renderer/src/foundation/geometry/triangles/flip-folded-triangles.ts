@@ -1,4 +1,4 @@
-import { vecDistance, vecDot, vecLength, type Vec3 } from "../../basics/math/vec3.ts";
+import { vecDistance, vecDot, vecLength, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import {
   areaVector,

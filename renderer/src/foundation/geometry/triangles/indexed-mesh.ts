@@ -1,4 +1,4 @@
-import { vecAt, vecCross, vecDot, vecNormalize, vecScale, vecSub, type Vec3 } from "../../basics/math/vec3.ts";
+import { vecAt, vecCross, vecDot, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { coordinateRange } from "./coordinate-range.ts";
 

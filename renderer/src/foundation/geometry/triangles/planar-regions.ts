@@ -1,4 +1,4 @@
-import { vecAdd, vecDot, vecNormalize, vecScale, type Vec3 } from "../../basics/math/vec3.ts";
+import { vecAdd, vecDot, vecNormalize, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { regionBoundaryLoops } from "./boundary-loops.ts";
 import {

@@ -1,4 +1,4 @@
-import type { Vec3 } from "../../basics/math/vec3.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
 type Row = [number, number, number];
 type Matrix = [Row, Row, Row];

@@ -1,5 +1,5 @@
-import { cross2, sub2, type Vec2 } from "../../basics/math/vec2.ts";
-import { vecDot, vecNormalize, type Vec3 } from "../../basics/math/vec3.ts";
+import { cross2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { vecDot, vecNormalize, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { flatFrame } from "./flat-frame.ts";
 import { areaVector, pointOf, type IndexedMesh } from "./indexed-mesh.ts";

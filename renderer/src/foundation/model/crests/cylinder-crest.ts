@@ -1,6 +1,6 @@
 import { vecAcross, vecAt, vecDot, vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { faceCorners } from "#foundation/model/evaluation/face-corners.ts";
 
+import { faceCorners } from "../evaluation/face-corners.ts";
 import { cylinderOfFace } from "../evaluation/face-cylinder.ts";
 import { faceRefOf } from "../evaluation/find-topology.ts";
 import type { ResultBody, ResultFace } from "../evaluation/result-body.ts";

@@ -1,12 +1,13 @@
 import { expect, it } from "vitest";
 
 import { vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { registerDocumentModel } from "#foundation/model/document-model.ts";
-import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { circles, extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { near } from "#test/support/values/near.ts";
+
+import { registerDocumentModel } from "../document-model.ts";
+import type { FeatureRecord } from "../document/project-document.ts";
 
 import { bodyMotion } from "./body-motion.ts";
 

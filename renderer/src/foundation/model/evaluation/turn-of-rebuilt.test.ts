@@ -1,9 +1,10 @@
 import { expect, it } from "vitest";
 
-import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { partStep } from "#test/support/kernel/maker-steps.ts";
 import { near } from "#test/support/values/near.ts";
+
+import { registerDocumentModel } from "../document-model.ts";
 
 import { turnOfRebuilt } from "./turn-of-rebuilt.ts";
 

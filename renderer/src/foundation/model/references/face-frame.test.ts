@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 
-import { vecDot, vecNormalize, type Vec3 } from "../../basics/math/vec3.ts";
+import { vecDot, vecNormalize, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { faceFrame, recordedAxes } from "./face-frame.ts";
 import { frameFromNormal } from "./plane-frame.ts";

@@ -2,6 +2,7 @@ import { beforeAll, beforeEach, expect, it } from "vitest";
 
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
+import { shellUiCoreModule } from "#interface/shell-ui/core-module.ts";
 import { commandList, registerCommands } from "#store/commands/command-registry.ts";
 import type { Command } from "#store/commands/command.ts";
 import { commandsModule } from "#store/modules/commands-module.ts";
@@ -9,7 +10,6 @@ import { installModules } from "#store/modules/install-modules.ts";
 import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { ApiClient, openDocument, type TestDocument } from "#test/support/program/api-client.ts";
 
-import { shellUiCoreModule } from "../../shell-ui/core-module.ts";
 import { agentApiModule } from "../agent-api-module.ts";
 
 import { apiEquivalentFor } from "./command-equivalents.ts";

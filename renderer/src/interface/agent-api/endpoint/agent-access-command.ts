@@ -1,7 +1,6 @@
+import { getHost } from "#interface/host/get-host.ts";
 import type { Command } from "#store/commands/command.ts";
 import { notify } from "#store/notices.ts";
-
-import { getHost } from "../../host/get-host.ts";
 
 import { automationEndpointStore } from "./endpoint-store.ts";
 

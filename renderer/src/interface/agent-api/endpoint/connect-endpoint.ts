@@ -1,7 +1,7 @@
+import { getHost } from "#interface/host/get-host.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
-import { getHost } from "../../host/get-host.ts";
 import { handleJsonRpcText } from "../errors/json-rpc.ts";
 import { AgentApiSession } from "../session/agent-api-session.ts";
 import { appSessionHost } from "../session/app-session-host.ts";

@@ -1,8 +1,7 @@
 import { errorText } from "#foundation/basics/text/error-text.ts";
+import type { AutomationStatus } from "#interface/host/desktop-bridge.ts";
+import { getHost } from "#interface/host/get-host.ts";
 import { createStore } from "#store/observable.ts";
-
-import type { AutomationStatus } from "../../host/desktop-bridge.ts";
-import { getHost } from "../../host/get-host.ts";
 
 /** Whether agents outside the program can reach the window, and what they did. */
 interface AutomationEndpointState {

@@ -1,13 +1,13 @@
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from "vitest";
 
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
+import type { AutomationBridge, AutomationStatus } from "#interface/host/desktop-bridge.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { currentLease, requestLeaseStop } from "#store/edit-lease.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { setNotifier } from "#store/notices.ts";
 import { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
 
-import type { AutomationBridge, AutomationStatus } from "../../host/desktop-bridge.ts";
 import { agentApiModule } from "../agent-api-module.ts";
 
 import { agentAccessCommands } from "./agent-access-command.ts";

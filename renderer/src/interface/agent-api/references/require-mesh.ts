@@ -1,7 +1,8 @@
 import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
-import { ApiError } from "#interface/agent-api/errors/api-error.ts";
-import type { ApiHandlerContext } from "#interface/agent-api/session/handler-context.ts";
 import { referenceMeshById } from "#store/document/reference-mesh-by-id.ts";
+
+import { ApiError } from "../errors/api-error.ts";
+import type { ApiHandlerContext } from "../session/handler-context.ts";
 
 /** By its id, or by that of the body that shows it. */
 export function requireMesh(context: ApiHandlerContext, meshId: string, hint: string): ReferenceMesh {

@@ -1,7 +1,6 @@
 import { nonEmptyStringSchema, objectSchema } from "#foundation/basics/json-schema/schema-pieces.ts";
+import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import type { ApiMethod } from "#store/api/api-contribution.ts";
-
-import { ApiError } from "../../agent-api/errors/api-error.ts";
 
 import { markupAttachments } from "./markup-attachments.ts";
 

@@ -6,13 +6,13 @@ import X from "lucide-react/icons/x";
 import { useEffect, useRef, type KeyboardEvent, type ReactNode } from "react";
 
 import { countText } from "#foundation/basics/text/count-text.ts";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
+import { useFreeTextEscape } from "#interface/kit/layers/escape-chain.ts";
+import { keepToItself } from "#interface/kit/layers/overlay-layer.tsx";
+import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
-import { Button } from "../../kit/buttons/button.tsx";
-import { IconButton } from "../../kit/buttons/icon-button.tsx";
-import { useFreeTextEscape } from "../../kit/layers/escape-chain.ts";
-import { keepToItself } from "../../kit/layers/overlay-layer.tsx";
-import { Tooltip } from "../../kit/layers/tooltip.tsx";
 import { assistantStore } from "../runtime/assistant-store.ts";
 
 import { quickEditActions, quickEditStore, type QuickEditState } from "./quick-edit-store.ts";

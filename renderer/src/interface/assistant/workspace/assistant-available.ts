@@ -1,4 +1,4 @@
-import { getHost } from "../../host/get-host.ts";
+import { getHost } from "#interface/host/get-host.ts";
 
 /** Whether this window can reach agents, or could once it is paired. */
 export function hasAssistant(): boolean {

@@ -1,6 +1,6 @@
+import { getHost } from "#interface/host/get-host.ts";
 import { ENABLED, type Availability, type Command } from "#store/commands/command.ts";
 
-import { getHost } from "../../host/get-host.ts";
 import { assistantActions } from "../runtime/assistant-actions.ts";
 import { assistantStore } from "../runtime/assistant-store.ts";
 

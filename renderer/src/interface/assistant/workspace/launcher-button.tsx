@@ -1,9 +1,9 @@
 import Bot from "lucide-react/icons/bot";
 import type { ReactNode } from "react";
 
+import { ChromeButton, type ChromeLayout } from "#interface/kit/buttons/chrome-button.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
-import { ChromeButton, type ChromeLayout } from "../../kit/buttons/chrome-button.tsx";
 import { assistantActions } from "../runtime/assistant-actions.ts";
 import { assistantStore } from "../runtime/assistant-store.ts";
 

@@ -4,11 +4,11 @@ import { vecMidpoint, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { findEdge, findFace } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
+import { keepToItself } from "#interface/kit/layers/overlay-layer.tsx";
+import type { ViewportHost } from "#interface/viewport/page-overlays.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { keepToItself } from "../../kit/layers/overlay-layer.tsx";
-import type { ViewportHost } from "../../viewport/page-overlays.ts";
 import { assistantActions } from "../runtime/assistant-actions.ts";
 import { assistantStore } from "../runtime/assistant-store.ts";
 import { pickLetter } from "../runtime/picks/pick-request.ts";

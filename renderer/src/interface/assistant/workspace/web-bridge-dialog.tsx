@@ -1,11 +1,10 @@
 import { useEffect, useState, type ReactNode } from "react";
 
+import type { WebBridgeControl, WebBridgeStatus } from "#interface/host/assistant-bridge.ts";
+import { getHost } from "#interface/host/get-host.ts";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { ModalDialog } from "#interface/kit/layers/modal-dialog.tsx";
 import { useSelected } from "#store/use-selected.ts";
-
-import type { WebBridgeControl, WebBridgeStatus } from "../../host/assistant-bridge.ts";
-import { getHost } from "../../host/get-host.ts";
-import { Button } from "../../kit/buttons/button.tsx";
-import { ModalDialog } from "../../kit/layers/modal-dialog.tsx";
 
 import { webBridgeDialogStore } from "./web-bridge-dialog-store.ts";
 

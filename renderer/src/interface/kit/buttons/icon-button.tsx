@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 
-import type { Icon } from "../../ui-modules/icons.ts";
+import type { Icon } from "#interface/ui-modules/icons.ts";
+
 import { classNames } from "../class-names.ts";
 import { Tooltip } from "../layers/tooltip.tsx";
 

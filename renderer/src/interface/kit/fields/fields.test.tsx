@@ -3,10 +3,10 @@ import { userEvent } from "@testing-library/user-event";
 import { cloneElement } from "react";
 import { afterEach, expect, it, vi } from "vitest";
 
+import { ToolNumberInput } from "#interface/tool-card/tool-number-input.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 
-import { ToolNumberInput } from "../../tool-card/tool-number-input.tsx";
 import { registerEscapeHandler, useEscapeHandler } from "../layers/escape-chain.ts";
 import { ModalDialog } from "../layers/modal-dialog.tsx";
 import { Menu } from "../menus/menu.tsx";

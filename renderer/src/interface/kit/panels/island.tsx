@@ -1,7 +1,8 @@
 import X from "lucide-react/icons/x";
 import { useRef, type ReactNode } from "react";
 
-import type { Icon } from "../../ui-modules/icons.ts";
+import type { Icon } from "#interface/ui-modules/icons.ts";
+
 import { IconButton } from "../buttons/icon-button.tsx";
 import { useEscapeWithin } from "../layers/escape-chain.ts";
 

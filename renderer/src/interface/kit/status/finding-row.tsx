@@ -1,6 +1,7 @@
 import type { KeyboardEvent, MouseEventHandler, ReactNode } from "react";
 
-import type { Icon } from "../../ui-modules/icons.ts";
+import type { Icon } from "#interface/ui-modules/icons.ts";
+
 import { Tooltip } from "../layers/tooltip.tsx";
 import { rightStackClasses } from "../panels/panel-classes.ts";
 

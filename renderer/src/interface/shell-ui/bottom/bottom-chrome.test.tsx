@@ -2,9 +2,9 @@ import { act, cleanup, render, screen } from "@testing-library/react";
 import { afterEach, expect, it } from "vitest";
 
 import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
+import { registerPanel } from "#interface/ui-modules/panels.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
-import { registerPanel } from "../../ui-modules/panels.ts";
 import { useChrome } from "../frame/use-chrome.ts";
 import { uiStore } from "../ui-store.ts";
 

@@ -1,10 +1,15 @@
 import type { ReactNode } from "react";
 
+import {
+  ChromeButton,
+  ChromeGroup,
+  ChromeSeparator,
+  type ChromeLayout,
+} from "#interface/kit/buttons/chrome-button.tsx";
 import { regionLocked, regionVisible } from "#store/commands/chrome-regions.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { ChromeButton, ChromeGroup, ChromeSeparator, type ChromeLayout } from "../../kit/buttons/chrome-button.tsx";
 import type { Chrome } from "../frame/use-chrome.ts";
 import { StatusRow } from "../status/status-row.tsx";
 import { PhoneViewOptions } from "../view-controls/phone-view-options.tsx";

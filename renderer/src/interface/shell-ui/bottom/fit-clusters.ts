@@ -1,4 +1,4 @@
-import type { ChromeLayout } from "../../kit/buttons/chrome-button.tsx";
+import type { ChromeLayout } from "#interface/kit/buttons/chrome-button.tsx";
 
 /** In pixels, from the properties that draw the buttons. */
 export interface ChromeMetrics {

@@ -1,12 +1,12 @@
 import { createElement, type ReactNode } from "react";
 
+import { ChromeButton, type ChromeLayout } from "#interface/kit/buttons/chrome-button.tsx";
+import { commandIcon } from "#interface/ui-modules/built-in-icons.ts";
+import { listModeButtons } from "#interface/ui-modules/mode-buttons.ts";
 import { regionVisible } from "#store/commands/chrome-regions.ts";
 import type { UiState } from "#store/commands/ui-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
-import { ChromeButton, type ChromeLayout } from "../../kit/buttons/chrome-button.tsx";
-import { commandIcon } from "../../ui-modules/built-in-icons.ts";
-import { listModeButtons } from "../../ui-modules/mode-buttons.ts";
 import { useCommandState } from "../frame/use-command-state.ts";
 
 import { modeToggles } from "./toggles.ts";

@@ -2,10 +2,9 @@ import History from "lucide-react/icons/history";
 import ListTree from "lucide-react/icons/list-tree";
 import Variable from "lucide-react/icons/variable";
 
+import { hasPanel } from "#interface/ui-modules/panels.ts";
 import { findCommand } from "#store/commands/command-registry.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
-
-import { hasPanel } from "../../ui-modules/panels.ts";
 
 const PANEL_TOGGLES = [
   { id: "items", label: "Items", shortcut: "Ctrl+Alt+S", icon: ListTree },

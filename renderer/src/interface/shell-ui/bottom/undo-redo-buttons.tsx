@@ -2,14 +2,13 @@ import Redo2 from "lucide-react/icons/redo-2";
 import Undo2 from "lucide-react/icons/undo-2";
 import type { ReactNode } from "react";
 
+import { ChromeButton, type ChromeLayout } from "#interface/kit/buttons/chrome-button.tsx";
 import { undoRedoAvailability } from "#store/commands/command-availability.ts";
 import { findCommand } from "#store/commands/command-registry.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { inputEnvironmentStore } from "#store/input-environment-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { useSelected } from "#store/use-selected.ts";
-
-import { ChromeButton, type ChromeLayout } from "../../kit/buttons/chrome-button.tsx";
 
 const DIRECTIONS = {
   undo: { label: "Undo", gesture: "two-finger tap", icon: <Undo2 size={18} /> },

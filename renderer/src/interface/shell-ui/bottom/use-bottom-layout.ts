@@ -1,10 +1,10 @@
 import { useLayoutEffect, useState, type CSSProperties } from "react";
 
+import { automationEndpointStore } from "#interface/agent-api/endpoint/endpoint-store.ts";
+import type { ChromeLayout } from "#interface/kit/buttons/chrome-button.tsx";
+import { listModeButtons } from "#interface/ui-modules/mode-buttons.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { automationEndpointStore } from "../../agent-api/endpoint/endpoint-store.ts";
-import type { ChromeLayout } from "../../kit/buttons/chrome-button.tsx";
-import { listModeButtons } from "../../ui-modules/mode-buttons.ts";
 import type { Chrome } from "../frame/use-chrome.ts";
 
 import { clusterWidths, fitChromeLayout, type BottomFit, type ChromeMetrics } from "./fit-clusters.ts";

@@ -1,8 +1,8 @@
 import type { KeyboardEvent, MouseEvent } from "react";
 
+import { wrappedMove } from "#interface/kit/focus.ts";
 import { isBarePress, shortcutKeyFromEvent } from "#store/commands/key-strings.ts";
 
-import { wrappedMove } from "../../kit/focus.ts";
 import { uiStore } from "../ui-store.ts";
 
 export type Modifiers = Pick<MouseEvent, "ctrlKey" | "metaKey" | "shiftKey">;

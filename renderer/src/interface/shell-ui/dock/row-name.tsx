@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef, type ReactNode } from "react";
 
-import { RenameField } from "../../kit/fields/rename-field.tsx";
-import { rightStackClasses } from "../../kit/panels/panel-classes.ts";
+import { RenameField } from "#interface/kit/fields/rename-field.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
 
 interface RowNameProps {
   readonly name: string;

@@ -1,6 +1,6 @@
 import { useRef, type ReactNode } from "react";
 
-import { usePublishedMeasure } from "../../kit/panels/published-measure.ts";
+import { usePublishedMeasure } from "#interface/kit/panels/published-measure.ts";
 
 /** The second column of a workspace mode. The panels of the dock stand right beside it. */
 export function AsideColumn({ children }: { readonly children: ReactNode }): ReactNode {

@@ -1,9 +1,8 @@
 import { memo, type ReactNode } from "react";
 
+import { panelsInSlot, type PanelSpec } from "#interface/ui-modules/panels.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
-
-import { panelsInSlot, type PanelSpec } from "../../ui-modules/panels.ts";
 
 /** The open panels of a slot. They render by their own subscriptions, never because the layout did. */
 export const ModulePanels = memo(function ModulePanels({ slot }: Pick<PanelSpec, "slot">): ReactNode {

@@ -1,6 +1,7 @@
 import { useMemo } from "react";
 
 import type { SelectionKind } from "#foundation/model/selection/selection-item.ts";
+import { useActiveWorkspaceMode, type WorkspaceMode } from "#interface/ui-modules/workspace-modes.ts";
 import { classifyUiState, type UiState } from "#store/commands/ui-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import type { EditLease } from "#store/edit-lease.ts";
@@ -8,7 +9,6 @@ import { inputEnvironmentStore } from "#store/input-environment-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { useActiveWorkspaceMode, type WorkspaceMode } from "../../ui-modules/workspace-modes.ts";
 import { referenceRepairStore } from "../repair/repair-store.ts";
 import { uiStore } from "../ui-store.ts";
 

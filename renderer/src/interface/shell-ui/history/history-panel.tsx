@@ -4,13 +4,13 @@ import ListFilter from "lucide-react/icons/list-filter";
 import Merge from "lucide-react/icons/merge";
 import { useCallback, useMemo, useState, type KeyboardEvent, type ReactNode } from "react";
 
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
+import { useCloseWithProject } from "#interface/kit/layers/use-close-with-project.ts";
+import { DockPanel } from "#interface/kit/panels/dock-panel.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { IconButton } from "../../kit/buttons/icon-button.tsx";
-import { useCloseWithProject } from "../../kit/layers/use-close-with-project.ts";
-import { DockPanel } from "../../kit/panels/dock-panel.tsx";
-import { rightStackClasses } from "../../kit/panels/panel-classes.ts";
 import { consumeKey, isSelectAllKey, moveRowFocus } from "../dock/row-keys.ts";
 import { useVisibleAgentLease } from "../frame/visible-lease.ts";
 import { mergeHistoryDialogStore } from "../merge-history/merge-dialog.ts";

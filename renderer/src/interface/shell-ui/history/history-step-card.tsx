@@ -3,13 +3,13 @@ import ChevronRight from "lucide-react/icons/chevron-right";
 import { createElement, memo, useState, type KeyboardEvent, type MouseEvent, type ReactNode } from "react";
 
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
+import { OptionsMenu } from "#interface/kit/menus/options-menu.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
+import { Callout } from "#interface/kit/status/callout.tsx";
+import { featureKindIcon } from "#interface/ui-modules/built-in-icons.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
-import { Tooltip } from "../../kit/layers/tooltip.tsx";
-import { OptionsMenu } from "../../kit/menus/options-menu.tsx";
-import { rightStackClasses } from "../../kit/panels/panel-classes.ts";
-import { Callout } from "../../kit/status/callout.tsx";
-import { featureKindIcon } from "../../ui-modules/built-in-icons.ts";
 import { consumeKey, openSelectionMenuAt, rowsIn, type Modifiers } from "../dock/row-keys.ts";
 import { RowName } from "../dock/row-name.tsx";
 

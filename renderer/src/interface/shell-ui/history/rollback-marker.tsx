@@ -1,10 +1,9 @@
 import GripHorizontal from "lucide-react/icons/grip-horizontal";
 import type { ReactNode } from "react";
 
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
 import { documentStore } from "#store/document/document-store.ts";
-
-import { Button } from "../../kit/buttons/button.tsx";
-import { Tooltip } from "../../kit/layers/tooltip.tsx";
 
 import { dragMarker } from "./history-drag.ts";
 

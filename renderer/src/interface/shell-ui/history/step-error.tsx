@@ -1,13 +1,13 @@
 import type { ReactNode } from "react";
 
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
+import { Callout } from "#interface/kit/status/callout.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { notify } from "#store/notices.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { Button } from "../../kit/buttons/button.tsx";
-import { Tooltip } from "../../kit/layers/tooltip.tsx";
-import { Callout } from "../../kit/status/callout.tsx";
 import { startReferenceRepair } from "../repair/repair-actions.ts";
 
 const LOST_REFERENCE = /^(?:Missing|Ambiguous) reference|no longer resolve/u;

@@ -2,11 +2,11 @@ import { useLayoutEffect, useRef, useState, type ReactNode, type RefObject } fro
 
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { rewordBodyNames } from "#foundation/model/items/reword-body-names.ts";
+import { reveal, revealInPanel } from "#interface/kit/reveal.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { reveal, revealInPanel } from "../../kit/reveal.ts";
 import { rowIn, rowsBetween, type Modifiers } from "../dock/row-keys.ts";
 import { useStableCallback } from "../dock/use-stable-callback.ts";
 import { uiStore } from "../ui-store.ts";

@@ -1,9 +1,9 @@
 import type { ReactNode } from "react";
 
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { MenuItem } from "#interface/kit/menus/menu-item.tsx";
+import { MenuSeparator } from "#interface/kit/menus/menu.tsx";
 
-import { MenuItem } from "../../kit/menus/menu-item.tsx";
-import { MenuSeparator } from "../../kit/menus/menu.tsx";
 import { useModelState } from "../dock/use-model-state.ts";
 
 import { duplicateStep, moveStepTo, zoomToStep } from "./step-actions.ts";

@@ -1,10 +1,10 @@
 import { memo, type ReactNode } from "react";
 
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
+import { classNames } from "#interface/kit/class-names.ts";
+import { historyCardClasses } from "#interface/kit/panels/panel-classes.ts";
+import { historyCardFor } from "#interface/ui-modules/history-cards.ts";
 
-import { classNames } from "../../kit/class-names.ts";
-import { historyCardClasses } from "../../kit/panels/panel-classes.ts";
-import { historyCardFor } from "../../ui-modules/history-cards.ts";
 import { useModelState } from "../dock/use-model-state.ts";
 
 const { params, param, paramFull, paramNote } = historyCardClasses;

@@ -8,15 +8,15 @@ import { memo, type KeyboardEvent, type ReactNode } from "react";
 
 import { folderItemKey } from "#foundation/model/items/item-keys.ts";
 import type { ItemsFolder } from "#foundation/model/items/items-meta.ts";
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
+import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
+import { MenuItem } from "#interface/kit/menus/menu-item.tsx";
+import { MenuSeparator } from "#interface/kit/menus/menu.tsx";
+import { OptionsMenu } from "#interface/kit/menus/options-menu.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
+import { folderBadgeFor } from "#interface/ui-modules/folder-badges.ts";
 import { itemsStore } from "#store/items-store.ts";
 
-import { IconButton } from "../../kit/buttons/icon-button.tsx";
-import { Tooltip } from "../../kit/layers/tooltip.tsx";
-import { MenuItem } from "../../kit/menus/menu-item.tsx";
-import { MenuSeparator } from "../../kit/menus/menu.tsx";
-import { OptionsMenu } from "../../kit/menus/options-menu.tsx";
-import { rightStackClasses } from "../../kit/panels/panel-classes.ts";
-import { folderBadgeFor } from "../../ui-modules/folder-badges.ts";
 import { consumeKey } from "../dock/row-keys.ts";
 import { RowName } from "../dock/row-name.tsx";
 import { useModelState } from "../dock/use-model-state.ts";

@@ -9,15 +9,15 @@ import SquareDashed from "lucide-react/icons/square-dashed";
 import ZoomIn from "lucide-react/icons/zoom-in";
 import { memo, type DragEvent, type KeyboardEvent, type ReactNode } from "react";
 
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
+import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
+import { itemRowParts, type ItemRowPart } from "#interface/ui-modules/item-row-parts.ts";
+import { hasPanel } from "#interface/ui-modules/panels.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { viewportModeOpensOnDoubleClick } from "#view/extensions/viewport-modes.ts";
 
-import { Button } from "../../kit/buttons/button.tsx";
-import { IconButton } from "../../kit/buttons/icon-button.tsx";
-import { Tooltip } from "../../kit/layers/tooltip.tsx";
-import { rightStackClasses } from "../../kit/panels/panel-classes.ts";
-import { itemRowParts, type ItemRowPart } from "../../ui-modules/item-row-parts.ts";
-import { hasPanel } from "../../ui-modules/panels.ts";
 import { consumeKey, openSelectionMenuAt, type Modifiers } from "../dock/row-keys.ts";
 import { RowName } from "../dock/row-name.tsx";
 import { isEnterAfterClick } from "../keyboard/key-for-control.ts";

@@ -1,12 +1,11 @@
 import type { ReactNode } from "react";
 
 import type { ItemKey } from "#foundation/model/items/item-keys.ts";
+import { MenuItem } from "#interface/kit/menus/menu-item.tsx";
+import { MenuSeparator } from "#interface/kit/menus/menu.tsx";
+import { Submenu } from "#interface/kit/menus/submenu.tsx";
 import { findCommand } from "#store/commands/command-registry.ts";
 import { documentStore } from "#store/document/document-store.ts";
-
-import { MenuItem } from "../../kit/menus/menu-item.tsx";
-import { MenuSeparator } from "../../kit/menus/menu.tsx";
-import { Submenu } from "../../kit/menus/submenu.tsx";
 
 import { fileItems } from "./items-drag.ts";
 import type { ItemsEntry } from "./items-entries.ts";

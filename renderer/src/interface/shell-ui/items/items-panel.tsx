@@ -3,18 +3,17 @@ import { useCallback, useMemo, useState, type ReactNode } from "react";
 
 import { folderItemKey, type ItemKey } from "#foundation/model/items/item-keys.ts";
 import { buildItemsTree } from "#foundation/model/items/items-tree.ts";
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
+import { SegmentedControl } from "#interface/kit/choices/segmented-control.tsx";
+import { useCloseWithProject } from "#interface/kit/layers/use-close-with-project.ts";
+import { OptionsMenu } from "#interface/kit/menus/options-menu.tsx";
+import { DockPanel } from "#interface/kit/panels/dock-panel.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
+import { setPanelCollapsed } from "#interface/kit/panels/panel-fold.tsx";
+import { useTimer } from "#interface/kit/use-timer.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { useSelected } from "#store/use-selected.ts";
-
-import { IconButton } from "../../kit/buttons/icon-button.tsx";
-import { SegmentedControl } from "../../kit/choices/segmented-control.tsx";
-import { useCloseWithProject } from "../../kit/layers/use-close-with-project.ts";
-import { OptionsMenu } from "../../kit/menus/options-menu.tsx";
-import { DockPanel } from "../../kit/panels/dock-panel.tsx";
-import { rightStackClasses } from "../../kit/panels/panel-classes.ts";
-import { setPanelCollapsed } from "../../kit/panels/panel-fold.tsx";
-import { useTimer } from "../../kit/use-timer.ts";
 
 import { ALL_ITEMS, offeredFilters, passesFilter, pruneEmptyFolders } from "./item-filters.ts";
 import { itemsEntries, selectedRowKeys } from "./items-entries.ts";

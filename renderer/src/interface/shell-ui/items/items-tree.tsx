@@ -1,10 +1,10 @@
 import { useEffect, useRef, useState, type DragEvent, type KeyboardEvent, type ReactNode } from "react";
 
 import type { ItemKey } from "#foundation/model/items/item-keys.ts";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { rightStackClasses } from "../../kit/panels/panel-classes.ts";
 import { consumeKey, isSelectAllKey, moveRowFocus, rowIn, rowsBetween, type Modifiers } from "../dock/row-keys.ts";
 import { useStableCallback } from "../dock/use-stable-callback.ts";
 

@@ -1,8 +1,7 @@
 import type { ComponentProps, CSSProperties, ReactNode, SyntheticEvent } from "react";
 
 import type { ItemKey } from "#foundation/model/items/item-keys.ts";
-
-import { rightStackClasses } from "../../kit/panels/panel-classes.ts";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
 
 /** What the panel tells each of its rows. */
 export interface RowState {

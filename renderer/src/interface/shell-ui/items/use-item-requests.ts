@@ -2,9 +2,9 @@ import { useEffect, useEffectEvent } from "react";
 
 import type { ItemKey } from "#foundation/model/items/item-keys.ts";
 import { foldersAround } from "#foundation/model/items/items-meta.ts";
+import { setPanelCollapsed } from "#interface/kit/panels/panel-fold.tsx";
 import { itemsStore } from "#store/items-store.ts";
 
-import { setPanelCollapsed } from "../../kit/panels/panel-fold.tsx";
 import { uiStore } from "../ui-store.ts";
 
 /** Opens the way to a row that a command asks for. A request is used up, so that it isn't met again by the next panel. */

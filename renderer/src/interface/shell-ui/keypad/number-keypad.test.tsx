@@ -2,9 +2,8 @@ import { act, cleanup, render, screen, waitFor } from "@testing-library/react";
 import { userEvent } from "@testing-library/user-event";
 import { afterEach, expect, it, vi } from "vitest";
 
+import { UnitValueField } from "#interface/kit/fields/unit-value-field.tsx";
 import { inputEnvironmentStore } from "#store/input-environment-store.ts";
-
-import { UnitValueField } from "../../kit/fields/unit-value-field.tsx";
 
 import { NumberKeypad } from "./number-keypad.tsx";
 

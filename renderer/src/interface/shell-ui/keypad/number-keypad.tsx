@@ -4,11 +4,10 @@ import Keyboard from "lucide-react/icons/keyboard";
 import X from "lucide-react/icons/x";
 import { useEffect, type ReactNode } from "react";
 
+import { Button, type ButtonProps } from "#interface/kit/buttons/button.tsx";
+import { OverlayLayer } from "#interface/kit/layers/overlay-layer.tsx";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { useSelected } from "#store/use-selected.ts";
-
-import { Button, type ButtonProps } from "../../kit/buttons/button.tsx";
-import { OverlayLayer } from "../../kit/layers/overlay-layer.tsx";
 
 import type { KeypadKey } from "./apply-keypad-key.ts";
 import {

@@ -1,13 +1,12 @@
 import type { ReactNode } from "react";
 
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { Checkbox } from "#interface/kit/choices/checkbox.tsx";
+import { ModalDialog } from "#interface/kit/layers/modal-dialog.tsx";
+import { useCloseWithProject } from "#interface/kit/layers/use-close-with-project.ts";
+import { Callout } from "#interface/kit/status/callout.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
-
-import { Button } from "../../kit/buttons/button.tsx";
-import { Checkbox } from "../../kit/choices/checkbox.tsx";
-import { ModalDialog } from "../../kit/layers/modal-dialog.tsx";
-import { useCloseWithProject } from "../../kit/layers/use-close-with-project.ts";
-import { Callout } from "../../kit/status/callout.tsx";
 
 import { mergeHistoryDialogStore } from "./merge-dialog.ts";
 import { notKeptText } from "./not-kept.ts";

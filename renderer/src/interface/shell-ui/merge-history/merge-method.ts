@@ -1,10 +1,9 @@
 import { expectedRevisionSchema, objectSchema } from "#foundation/basics/json-schema/schema-pieces.ts";
 import { isFiniteNumber } from "#foundation/basics/values/value-tests.ts";
+import { ApiError } from "#interface/agent-api/errors/api-error.ts";
+import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
 import type { ApiContribution, ApiMethodSpec } from "#store/api/api-contribution.ts";
 import { API_ORDER } from "#store/api/api-order.ts";
-
-import { ApiError } from "../../agent-api/errors/api-error.ts";
-import type { ApiHandlerContext, ApiParams } from "../../agent-api/session/handler-context.ts";
 
 import { mergeSlice } from "./merge-slice.ts";
 

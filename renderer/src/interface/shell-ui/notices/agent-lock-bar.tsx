@@ -2,11 +2,10 @@ import Bot from "lucide-react/icons/bot";
 import Eye from "lucide-react/icons/eye";
 import type { ReactNode } from "react";
 
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { ElapsedTime } from "#interface/kit/status/elapsed-time.tsx";
+import { Spinner } from "#interface/kit/status/spinner.tsx";
 import { requestLeaseStop, type EditLease } from "#store/edit-lease.ts";
-
-import { Button } from "../../kit/buttons/button.tsx";
-import { ElapsedTime } from "../../kit/status/elapsed-time.tsx";
-import { Spinner } from "../../kit/status/spinner.tsx";
 
 import "./agent-lock-bar.css";
 

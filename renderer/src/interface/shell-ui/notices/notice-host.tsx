@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
 
+import { Toast } from "#interface/kit/layers/toast.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
-import { Toast } from "../../kit/layers/toast.tsx";
 import { projectFileStore } from "../project-file/project-file-store.ts";
 import { uiStore } from "../ui-store.ts";
 

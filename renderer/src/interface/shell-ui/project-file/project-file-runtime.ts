@@ -1,7 +1,6 @@
+import type { Host } from "#interface/host/host.ts";
 import type { DocumentStore } from "#store/document/document-store.ts";
 import type { Store } from "#store/observable.ts";
-
-import type { Host } from "../../host/host.ts";
 
 import type { ChangeWatcher } from "./change-watcher.ts";
 import type { ProjectFileFields, ProjectFileState } from "./project-file-state.ts";

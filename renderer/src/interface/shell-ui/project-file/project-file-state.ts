@@ -1,6 +1,5 @@
+import type { RecoveryCopy } from "#interface/host/desktop-bridge.ts";
 import type { ProjectFileText, ProjectTextOptions } from "#store/project-file/project-file-actions.ts";
-
-import type { RecoveryCopy } from "../../host/desktop-bridge.ts";
 
 import type { OpenTemplateSession } from "./template-session.ts";
 

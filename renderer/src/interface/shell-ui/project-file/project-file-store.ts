@@ -1,8 +1,7 @@
+import { getHost } from "#interface/host/get-host.ts";
+import type { Host } from "#interface/host/host.ts";
 import { documentStore, type DocumentStore } from "#store/document/document-store.ts";
 import { createStore, endingAll, type Store } from "#store/observable.ts";
-
-import { getHost } from "../../host/get-host.ts";
-import type { Host } from "../../host/host.ts";
 
 import { createChangeWatcher } from "./change-watcher.ts";
 import { guardedRequests } from "./guarded-requests.ts";

@@ -1,7 +1,6 @@
 import { oneAtATime } from "#foundation/basics/values/one-at-a-time.ts";
-
-import type { RecoveryCopy } from "../../host/desktop-bridge.ts";
-import type { Host } from "../../host/host.ts";
+import type { RecoveryCopy } from "#interface/host/desktop-bridge.ts";
+import type { Host } from "#interface/host/host.ts";
 
 /** A pause in the work as long as this is used to write the copy. */
 const PAUSE_MS = 2000;

@@ -1,6 +1,5 @@
+import type { RecentFilesBridge } from "#interface/host/desktop-bridge.ts";
 import type { Store } from "#store/observable.ts";
-
-import type { RecentFilesBridge } from "../../host/desktop-bridge.ts";
 
 import type { ProjectFileState } from "./project-file-state.ts";
 

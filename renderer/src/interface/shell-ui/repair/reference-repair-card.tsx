@@ -1,12 +1,11 @@
 import type { ReactNode } from "react";
 
+import { useEscapeHandler } from "#interface/kit/layers/escape-chain.ts";
+import { problemNote } from "#interface/tool-card/problem-note.ts";
+import { ToolCard } from "#interface/tool-card/tool-card.tsx";
 import { isToolRunning } from "#store/commands/command-availability.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
-
-import { useEscapeHandler } from "../../kit/layers/escape-chain.ts";
-import { problemNote } from "../../tool-card/problem-note.ts";
-import { ToolCard } from "../../tool-card/tool-card.tsx";
 
 import { referenceRepairStore } from "./repair-store.ts";
 

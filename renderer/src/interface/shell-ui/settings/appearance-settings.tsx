@@ -2,11 +2,10 @@ import type { ReactNode } from "react";
 
 import { DISPLAY_UNITS, UNIT_LABELS } from "#foundation/basics/text/display-units.ts";
 import { ACCENTS, THEMES } from "#foundation/viewing/preferences/preferences.ts";
-
-import { Checkbox } from "../../kit/choices/checkbox.tsx";
-import { SegmentedControl } from "../../kit/choices/segmented-control.tsx";
-import { Select } from "../../kit/choices/select.tsx";
-import { FormSection } from "../../kit/fields/form.tsx";
+import { Checkbox } from "#interface/kit/choices/checkbox.tsx";
+import { SegmentedControl } from "#interface/kit/choices/segmented-control.tsx";
+import { Select } from "#interface/kit/choices/select.tsx";
+import { FormSection } from "#interface/kit/fields/form.tsx";
 
 import { gridStepOptions } from "./grid-step-options.ts";
 import { ChoiceRow, setPreference, SettingsRow, SwitchRow, usePreference } from "./settings-row.tsx";

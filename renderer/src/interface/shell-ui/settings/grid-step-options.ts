@@ -1,6 +1,5 @@
 import { formatLength, unitToMm, type DisplayUnit } from "#foundation/basics/text/display-units.ts";
-
-import type { SelectOption } from "../../kit/choices/select-options.ts";
+import type { SelectOption } from "#interface/kit/choices/select-options.ts";
 
 const GRID_STEP_PRESETS: Readonly<Record<DisplayUnit, readonly number[]>> = {
   mm: [0.5, 1, 2, 5, 10, 20, 50],

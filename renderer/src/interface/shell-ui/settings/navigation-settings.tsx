@@ -7,9 +7,8 @@ import {
   NAVIGATION_PRESETS,
   navigationPresetById,
 } from "#foundation/viewing/preferences/navigation.ts";
-
-import { FormSection } from "../../kit/fields/form.tsx";
-import { Slider } from "../../kit/fields/slider.tsx";
+import { FormSection } from "#interface/kit/fields/form.tsx";
+import { Slider } from "#interface/kit/fields/slider.tsx";
 
 import { MouseCheck } from "./mouse-check.tsx";
 import { ChoiceRow, setPreference, SettingsRow, SwitchRow, usePreference } from "./settings-row.tsx";

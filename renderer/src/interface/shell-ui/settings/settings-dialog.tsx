@@ -1,11 +1,11 @@
 import { useRef, type ReactNode } from "react";
 
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { FormSection } from "#interface/kit/fields/form.tsx";
+import { ModalDialog } from "#interface/kit/layers/modal-dialog.tsx";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { Button } from "../../kit/buttons/button.tsx";
-import { FormSection } from "../../kit/fields/form.tsx";
-import { ModalDialog } from "../../kit/layers/modal-dialog.tsx";
 import { ShortcutEditor } from "../shortcuts/shortcut-editor.tsx";
 import { uiStore } from "../ui-store.ts";
 

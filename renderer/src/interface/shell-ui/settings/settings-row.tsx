@@ -2,15 +2,14 @@ import Info from "lucide-react/icons/info";
 import { useEffect, useState, type ReactNode } from "react";
 
 import type { Preferences } from "#foundation/viewing/preferences/preferences.ts";
+import { Checkbox } from "#interface/kit/choices/checkbox.tsx";
+import type { SelectOption } from "#interface/kit/choices/select-options.ts";
+import { Select } from "#interface/kit/choices/select.tsx";
+import { FormRow } from "#interface/kit/fields/form.tsx";
+import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
 import { inputEnvironmentStore } from "#store/input-environment-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { useSelected } from "#store/use-selected.ts";
-
-import { Checkbox } from "../../kit/choices/checkbox.tsx";
-import type { SelectOption } from "../../kit/choices/select-options.ts";
-import { Select } from "../../kit/choices/select.tsx";
-import { FormRow } from "../../kit/fields/form.tsx";
-import { Tooltip } from "../../kit/layers/tooltip.tsx";
 
 export const usePreference = <Key extends keyof Preferences>(key: Key): Preferences[Key] =>
   useSelected(preferencesStore, (preferences): Preferences[Key] => preferences[key]);

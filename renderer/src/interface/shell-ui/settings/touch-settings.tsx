@@ -1,9 +1,8 @@
 import type { ReactNode } from "react";
 
+import { FormSection } from "#interface/kit/fields/form.tsx";
 import { inputEnvironmentStore } from "#store/input-environment-store.ts";
 import { useSelected } from "#store/use-selected.ts";
-
-import { FormSection } from "../../kit/fields/form.tsx";
 
 import { ChoiceRow, SwitchRow, usePreference } from "./settings-row.tsx";
 

@@ -2,13 +2,12 @@ import Box from "lucide-react/icons/box";
 import PanelLeftClose from "lucide-react/icons/panel-left-close";
 import type { ReactNode } from "react";
 
+import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
+import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
+import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
+import { listWorkspaceModes, switchWorkspace } from "#interface/ui-modules/workspace-modes.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
-
-import { IconButton } from "../../kit/buttons/icon-button.tsx";
-import { Tooltip } from "../../kit/layers/tooltip.tsx";
-import { rightStackClasses } from "../../kit/panels/panel-classes.ts";
-import { listWorkspaceModes, switchWorkspace } from "../../ui-modules/workspace-modes.ts";
 
 import { SIDEBAR_TOGGLE_SHORTCUT, toggleProjectSidebar } from "./toggle-sidebar.ts";
 

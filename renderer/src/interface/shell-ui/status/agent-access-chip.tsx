@@ -2,13 +2,12 @@ import { useState, type ReactNode } from "react";
 
 import { countText } from "#foundation/basics/text/count-text.ts";
 import { errorText } from "#foundation/basics/text/error-text.ts";
+import { automationEndpointStore } from "#interface/agent-api/endpoint/endpoint-store.ts";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
+import { useTimer } from "#interface/kit/use-timer.ts";
 import { notify } from "#store/notices.ts";
 import { useSelected } from "#store/use-selected.ts";
-
-import { automationEndpointStore } from "../../agent-api/endpoint/endpoint-store.ts";
-import { Button } from "../../kit/buttons/button.tsx";
-import { Tooltip } from "../../kit/layers/tooltip.tsx";
-import { useTimer } from "../../kit/use-timer.ts";
 
 const COPIED_MS = 1500;
 

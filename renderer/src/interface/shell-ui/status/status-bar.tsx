@@ -1,14 +1,13 @@
 import CircleAlert from "lucide-react/icons/circle-alert";
 import { useSyncExternalStore, type ReactNode } from "react";
 
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { useLengthUnit } from "#interface/kit/fields/use-length-unit.ts";
+import { ProgressBar } from "#interface/kit/status/progress-bar.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 import { currentBodyTransforms, subscribeBodyTransforms } from "#view/extensions/body-transforms.ts";
-
-import { Button } from "../../kit/buttons/button.tsx";
-import { useLengthUnit } from "../../kit/fields/use-length-unit.ts";
-import { ProgressBar } from "../../kit/status/progress-bar.tsx";
 
 import { selectionReadout } from "./selection-readout.ts";
 import { summarizeSelection } from "./summarize-selection.ts";

@@ -1,9 +1,8 @@
 import { useRef, type ReactNode } from "react";
 
+import { usePublishedMeasure } from "#interface/kit/panels/published-measure.ts";
 import { regionVisible } from "#store/commands/chrome-regions.ts";
 import type { UiState } from "#store/commands/ui-state.ts";
-
-import { usePublishedMeasure } from "../../kit/panels/published-measure.ts";
 
 import { AgentAccessChip } from "./agent-access-chip.tsx";
 import { StatusBar } from "./status-bar.tsx";

@@ -2,6 +2,11 @@ import { useRef, type ReactNode } from "react";
 
 import type { ItemsMeta } from "#foundation/model/items/items-meta.ts";
 import { rewordBodyNames } from "#foundation/model/items/reword-body-names.ts";
+import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
+import { Callout } from "#interface/kit/status/callout.tsx";
+import { usePublishCardStackBottom } from "#interface/tool-card/card-stack-bottom.ts";
+import { ToolCard } from "#interface/tool-card/tool-card.tsx";
+import { toolPanelFor, type ToolCardContent } from "#interface/tool-card/tool-panels.ts";
 import { currentKeyFor } from "#store/commands/shortcuts.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
@@ -11,11 +16,6 @@ import { isFeatureTool, isPickTool, isPreviewPending, type ActiveTool } from "#s
 import { useSelected } from "#store/use-selected.ts";
 import { emptyClickFinishes } from "#view/handles/empty-click.ts";
 
-import { Tooltip } from "../../kit/layers/tooltip.tsx";
-import { Callout } from "../../kit/status/callout.tsx";
-import { usePublishCardStackBottom } from "../../tool-card/card-stack-bottom.ts";
-import { ToolCard } from "../../tool-card/tool-card.tsx";
-import { toolPanelFor, type ToolCardContent } from "../../tool-card/tool-panels.ts";
 import { useModelState } from "../dock/use-model-state.ts";
 
 import { draftCard } from "./draft-card.ts";

@@ -1,9 +1,8 @@
 import { createElement, type ComponentProps, type ReactNode } from "react";
 
+import { ChromeButton } from "#interface/kit/buttons/chrome-button.tsx";
+import { commandIcon } from "#interface/ui-modules/built-in-icons.ts";
 import type { Command } from "#store/commands/command.ts";
-
-import { ChromeButton } from "../../kit/buttons/chrome-button.tsx";
-import { commandIcon } from "../../ui-modules/built-in-icons.ts";
 
 interface CommandButtonProps extends Omit<ComponentProps<typeof ChromeButton>, "icon" | "label"> {
   readonly command: Command;

@@ -1,10 +1,9 @@
+import type { ToolOption } from "#interface/tool-card/tool-option.ts";
+import type { ToolCardContent } from "#interface/tool-card/tool-panels.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import type { FeatureDraft } from "#store/tools/active-tool.ts";
 import type { DraftBadge } from "#store/tools/draft-tool.ts";
 import { draftBadges, draftMeta, draftSteps } from "#store/tools/draft-tools.ts";
-
-import type { ToolOption } from "../../tool-card/tool-option.ts";
-import type { ToolCardContent } from "../../tool-card/tool-panels.ts";
 
 function stepOptions(state: DocumentState, draft: FeatureDraft): readonly ToolOption[] {
   const steps = draftSteps(draft);

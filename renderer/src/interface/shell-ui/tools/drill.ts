@@ -1,6 +1,5 @@
+import type { ChromeLayout } from "#interface/kit/buttons/chrome-button.tsx";
 import type { UiState } from "#store/commands/ui-state.ts";
-
-import type { ChromeLayout } from "../../kit/buttons/chrome-button.tsx";
 
 export const TOOLS_COLUMN_GROUPS = [
   { id: "sketch", label: "Sketch" },

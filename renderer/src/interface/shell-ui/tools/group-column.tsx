@@ -1,14 +1,14 @@
 import ChevronLeft from "lucide-react/icons/chevron-left";
 import { createElement, Fragment, type ReactNode } from "react";
 
+import { ChromeButton, ChromeGroup, ChromeSeparator } from "#interface/kit/buttons/chrome-button.tsx";
+import { isCoveredByDialog, useEscapeHandler } from "#interface/kit/layers/escape-chain.ts";
+import { GROUP_ICONS } from "#interface/ui-modules/built-in-icons.ts";
 import { commandList } from "#store/commands/command-registry.ts";
 import { runCommandIfEnabled } from "#store/commands/run-command.ts";
 import { isDestructive, selectionColumnCommands } from "#store/commands/selection-column.ts";
 import { commandVisibleInState } from "#store/commands/ui-state.ts";
 
-import { ChromeButton, ChromeGroup, ChromeSeparator } from "../../kit/buttons/chrome-button.tsx";
-import { isCoveredByDialog, useEscapeHandler } from "../../kit/layers/escape-chain.ts";
-import { GROUP_ICONS } from "../../ui-modules/built-in-icons.ts";
 import { useCommandState } from "../frame/use-command-state.ts";
 
 import { useFittedList } from "./column-capacity.ts";

@@ -2,13 +2,12 @@ import { nameById } from "#foundation/basics/values/by-id-or-name.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import { bodyDisplayName, type ItemsMeta } from "#foundation/model/items/items-meta.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
+import { problemNote } from "#interface/tool-card/problem-note.ts";
+import type { ToolOption } from "#interface/tool-card/tool-option.ts";
+import type { ToolCardContent } from "#interface/tool-card/tool-panels.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { PICK_PLANS } from "#store/picking/pick-plans.ts";
 import { choosePickStep, removePick, swapPickSteps, type PickSession } from "#store/picking/pick-session.ts";
-
-import { problemNote } from "../../tool-card/problem-note.ts";
-import type { ToolOption } from "../../tool-card/tool-option.ts";
-import type { ToolCardContent } from "../../tool-card/tool-panels.ts";
 
 type Names = Pick<ItemsMeta, "names">;
 

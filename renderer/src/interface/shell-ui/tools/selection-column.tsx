@@ -2,10 +2,10 @@ import Ellipsis from "lucide-react/icons/ellipsis";
 import X from "lucide-react/icons/x";
 import { useRef, type ReactNode } from "react";
 
+import { ChromeButton, ChromeGroup, ChromeSeparator } from "#interface/kit/buttons/chrome-button.tsx";
 import { runCommandIfEnabled } from "#store/commands/run-command.ts";
 import { isDestructive, selectionColumnCommands } from "#store/commands/selection-column.ts";
 
-import { ChromeButton, ChromeGroup, ChromeSeparator } from "../../kit/buttons/chrome-button.tsx";
 import { useCommandState } from "../frame/use-command-state.ts";
 
 import { useFittedList, useMeasuredCapacity } from "./column-capacity.ts";

@@ -3,13 +3,13 @@ import Check from "lucide-react/icons/check";
 import X from "lucide-react/icons/x";
 import type { ReactNode } from "react";
 
+import { ChromeButton, ChromeGroup, type ChromeLayout } from "#interface/kit/buttons/chrome-button.tsx";
+import { Spinner } from "#interface/kit/status/spinner.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { PICK_PLANS } from "#store/picking/pick-plans.ts";
 import { isPickTool, type ActiveTool } from "#store/tools/active-tool.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { ChromeButton, ChromeGroup, type ChromeLayout } from "../../kit/buttons/chrome-button.tsx";
-import { Spinner } from "../../kit/status/spinner.tsx";
 import { referenceRepairStore } from "../repair/repair-store.ts";
 
 function commitLabel(tool: ActiveTool): string {

@@ -1,10 +1,10 @@
 import { useLayoutEffect, useRef, useState, type KeyboardEvent, type ReactNode } from "react";
 
+import { useFirstClicks } from "#interface/kit/buttons/first-click.ts";
+import { wrappedMove } from "#interface/kit/focus.ts";
 import { toolColumnContent } from "#store/commands/chrome-regions.ts";
 import { isBarePress } from "#store/commands/key-strings.ts";
 
-import { useFirstClicks } from "../../kit/buttons/first-click.ts";
-import { wrappedMove } from "../../kit/focus.ts";
 import type { Chrome } from "../frame/use-chrome.ts";
 
 import type { ColumnProps, Drill } from "./drill.ts";

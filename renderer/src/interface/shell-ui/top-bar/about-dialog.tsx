@@ -1,9 +1,9 @@
 import type { ReactNode } from "react";
 
 import { getHost } from "#interface/host/get-host.ts";
+import { ModalDialog } from "#interface/kit/layers/modal-dialog.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
-import { ModalDialog } from "../../kit/layers/modal-dialog.tsx";
 import { BrandMark } from "../brand-mark.tsx";
 import { PreviewBadge } from "../preview-badge.tsx";
 import { uiStore } from "../ui-store.ts";

@@ -1,13 +1,13 @@
 import { Fragment, type ReactNode } from "react";
 
+import { MenuItem } from "#interface/kit/menus/menu-item.tsx";
+import { MenuHeading, MenuSeparator } from "#interface/kit/menus/menu.tsx";
+import { Submenu } from "#interface/kit/menus/submenu.tsx";
 import { isOffered } from "#interface/ui-modules/offered-commands.ts";
 import { commandList } from "#store/commands/command-registry.ts";
 import type { CommandGroup } from "#store/commands/command.ts";
 import { runCommandIfEnabled } from "#store/commands/run-command.ts";
 
-import { MenuItem } from "../../kit/menus/menu-item.tsx";
-import { MenuHeading, MenuSeparator } from "../../kit/menus/menu.tsx";
-import { Submenu } from "../../kit/menus/submenu.tsx";
 import { useCommandState } from "../frame/use-command-state.ts";
 
 /** Every command of a group; one that can't run now says why. */

@@ -1,14 +1,14 @@
 import MenuIcon from "lucide-react/icons/menu";
 import { useRef, useState, type ReactNode } from "react";
 
+import { ChromeButton, type ChromeLayout } from "#interface/kit/buttons/chrome-button.tsx";
+import { anchorRect } from "#interface/kit/layers/follow-anchor.ts";
+import { MenuItem } from "#interface/kit/menus/menu-item.tsx";
+import { Menu, MenuHeading, MenuSeparator } from "#interface/kit/menus/menu.tsx";
+import { Submenu } from "#interface/kit/menus/submenu.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { ChromeButton, type ChromeLayout } from "../../kit/buttons/chrome-button.tsx";
-import { anchorRect } from "../../kit/layers/follow-anchor.ts";
-import { MenuItem } from "../../kit/menus/menu-item.tsx";
-import { Menu, MenuHeading, MenuSeparator } from "../../kit/menus/menu.tsx";
-import { Submenu } from "../../kit/menus/submenu.tsx";
 import { toggleProjectSidebar } from "../sidebar/toggle-sidebar.ts";
 
 import { APP_MENUS } from "./app-menus.tsx";

@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
 
+import { MenuItem } from "#interface/kit/menus/menu-item.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
-import { MenuItem } from "../../kit/menus/menu-item.tsx";
 import { uiStore } from "../ui-store.ts";
 import { describeUpdateStatus } from "../updates/describe-update-status.ts";
 import { updateStore } from "../updates/update-store.ts";

@@ -1,9 +1,9 @@
 import { useRef, useState, type KeyboardEvent, type ReactNode } from "react";
 
-import { Button } from "../../kit/buttons/button.tsx";
-import { wrappedMove } from "../../kit/focus.ts";
-import { anchorRect } from "../../kit/layers/follow-anchor.ts";
-import { Menu } from "../../kit/menus/menu.tsx";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { wrappedMove } from "#interface/kit/focus.ts";
+import { anchorRect } from "#interface/kit/layers/follow-anchor.ts";
+import { Menu } from "#interface/kit/menus/menu.tsx";
 
 import { APP_MENUS } from "./app-menus.tsx";
 

@@ -1,11 +1,11 @@
 import { use, type MouseEvent, type ReactNode } from "react";
 
 import type { RecentFileEntry } from "#interface/host/desktop-bridge.ts";
+import { CloseMenuContext } from "#interface/kit/menus/menu-context.ts";
+import { MenuItem } from "#interface/kit/menus/menu-item.tsx";
+import { MenuSeparator } from "#interface/kit/menus/menu.tsx";
+import { Submenu } from "#interface/kit/menus/submenu.tsx";
 
-import { CloseMenuContext } from "../../kit/menus/menu-context.ts";
-import { MenuItem } from "../../kit/menus/menu-item.tsx";
-import { MenuSeparator } from "../../kit/menus/menu.tsx";
-import { Submenu } from "../../kit/menus/submenu.tsx";
 import { useRecentProjects, type ProjectActions } from "../home/projects/use-recent-projects.ts";
 import { projectFileStore } from "../project-file/project-file-store.ts";
 

@@ -1,11 +1,11 @@
 import { useLayoutEffect, useRef, useState, type ReactNode } from "react";
 
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { RenameField } from "#interface/kit/fields/rename-field.tsx";
+import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { Button } from "../../kit/buttons/button.tsx";
-import { RenameField } from "../../kit/fields/rename-field.tsx";
-import { Tooltip } from "../../kit/layers/tooltip.tsx";
 import { projectFileStore } from "../project-file/project-file-store.ts";
 
 /** The project's name; a click renames it. */

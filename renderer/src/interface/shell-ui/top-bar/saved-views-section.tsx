@@ -1,10 +1,10 @@
 import type { ReactNode } from "react";
 
+import { MenuItem } from "#interface/kit/menus/menu-item.tsx";
+import { MenuHeading, MenuSeparator } from "#interface/kit/menus/menu.tsx";
+import { Submenu } from "#interface/kit/menus/submenu.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
-import { MenuItem } from "../../kit/menus/menu-item.tsx";
-import { MenuHeading, MenuSeparator } from "../../kit/menus/menu.tsx";
-import { Submenu } from "../../kit/menus/submenu.tsx";
 import { uiStore } from "../ui-store.ts";
 import { MAX_SAVED_VIEWS } from "../view-state/saved-views.ts";
 

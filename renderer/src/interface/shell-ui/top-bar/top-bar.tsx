@@ -2,10 +2,10 @@ import PanelLeft from "lucide-react/icons/panel-left";
 import Search from "lucide-react/icons/search";
 import type { ReactNode } from "react";
 
+import { ChromeButton, ChromeSeparator, type ChromeLayout } from "#interface/kit/buttons/chrome-button.tsx";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { ChromeButton, ChromeSeparator, type ChromeLayout } from "../../kit/buttons/chrome-button.tsx";
 import { UndoRedoButtons } from "../bottom/undo-redo-buttons.tsx";
 import { BrandMark } from "../brand-mark.tsx";
 import type { Chrome } from "../frame/use-chrome.ts";

@@ -1,8 +1,7 @@
 import { errorText } from "#foundation/basics/text/error-text.ts";
+import type { UpdateStatus } from "#interface/host/desktop-bridge.ts";
+import { getHost } from "#interface/host/get-host.ts";
 import { createStore } from "#store/observable.ts";
-
-import type { UpdateStatus } from "../../host/desktop-bridge.ts";
-import { getHost } from "../../host/get-host.ts";
 
 interface UpdateState {
   /** Null until the program has told. */

@@ -1,7 +1,7 @@
 import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 
-import type { UpdateStatus } from "../../host/desktop-bridge.ts";
+import type { UpdateStatus } from "#interface/host/desktop-bridge.ts";
 
 import { updateStore } from "./update-store.ts";
 import { UpdateToast } from "./update-toast.tsx";

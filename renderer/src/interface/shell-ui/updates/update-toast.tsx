@@ -1,12 +1,11 @@
 import type { ReactNode } from "react";
 
+import { automationEndpointStore } from "#interface/agent-api/endpoint/endpoint-store.ts";
+import type { UpdateStatus } from "#interface/host/desktop-bridge.ts";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { Toast } from "#interface/kit/layers/toast.tsx";
+import { ProgressBar } from "#interface/kit/status/progress-bar.tsx";
 import { useSelected } from "#store/use-selected.ts";
-
-import { automationEndpointStore } from "../../agent-api/endpoint/endpoint-store.ts";
-import type { UpdateStatus } from "../../host/desktop-bridge.ts";
-import { Button } from "../../kit/buttons/button.tsx";
-import { Toast } from "../../kit/layers/toast.tsx";
-import { ProgressBar } from "../../kit/status/progress-bar.tsx";
 
 import { updateNoteKey, updateStore } from "./update-store.ts";
 

@@ -4,6 +4,17 @@ import { useId, type ReactNode } from "react";
 
 import { PROJECTION_MODES } from "#foundation/viewing/camera/field-of-view.ts";
 import { THEMES } from "#foundation/viewing/preferences/preferences.ts";
+import { Button } from "#interface/kit/buttons/button.tsx";
+import { ChromeButton } from "#interface/kit/buttons/chrome-button.tsx";
+import { Checkbox } from "#interface/kit/choices/checkbox.tsx";
+import { ChoiceRow } from "#interface/kit/choices/choice-row.tsx";
+import { Radio } from "#interface/kit/choices/radio.tsx";
+import { SegmentedControl } from "#interface/kit/choices/segmented-control.tsx";
+import { FormRow, FormSection } from "#interface/kit/fields/form.tsx";
+import { Slider } from "#interface/kit/fields/slider.tsx";
+import { KeyCaps } from "#interface/kit/key-caps.tsx";
+import { Popover } from "#interface/kit/layers/popover.tsx";
+import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
 import { findCommand } from "#store/commands/command-registry.ts";
 import { runCommandIfEnabled } from "#store/commands/run-command.ts";
 import { DISPLAY_MODES, displayModeId } from "#store/document/display-modes.ts";
@@ -12,17 +23,6 @@ import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { Button } from "../../kit/buttons/button.tsx";
-import { ChromeButton } from "../../kit/buttons/chrome-button.tsx";
-import { Checkbox } from "../../kit/choices/checkbox.tsx";
-import { ChoiceRow } from "../../kit/choices/choice-row.tsx";
-import { Radio } from "../../kit/choices/radio.tsx";
-import { SegmentedControl } from "../../kit/choices/segmented-control.tsx";
-import { FormRow, FormSection } from "../../kit/fields/form.tsx";
-import { Slider } from "../../kit/fields/slider.tsx";
-import { KeyCaps } from "../../kit/key-caps.tsx";
-import { Popover } from "../../kit/layers/popover.tsx";
-import { Tooltip } from "../../kit/layers/tooltip.tsx";
 import { useCommandState } from "../frame/use-command-state.ts";
 
 import { usePopover } from "./use-popover.ts";

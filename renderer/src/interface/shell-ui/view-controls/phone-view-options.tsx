@@ -1,10 +1,10 @@
 import SlidersHorizontal from "lucide-react/icons/sliders-horizontal";
 import type { ReactNode } from "react";
 
+import { ChromeButton, ChromeGroup } from "#interface/kit/buttons/chrome-button.tsx";
+import { Popover } from "#interface/kit/layers/popover.tsx";
 import type { UiState } from "#store/commands/ui-state.ts";
 
-import { ChromeButton, ChromeGroup } from "../../kit/buttons/chrome-button.tsx";
-import { Popover } from "../../kit/layers/popover.tsx";
 import { hasModes, ModesCluster } from "../bottom/modes-cluster.tsx";
 
 import { DisplayMenu } from "./display-menu.tsx";

@@ -4,19 +4,18 @@ import Magnet from "lucide-react/icons/magnet";
 import { useId, type ReactNode } from "react";
 
 import type { Preferences } from "#foundation/viewing/preferences/preferences.ts";
+import { ChromeButton } from "#interface/kit/buttons/chrome-button.tsx";
+import { Checkbox } from "#interface/kit/choices/checkbox.tsx";
+import { ChoiceRow } from "#interface/kit/choices/choice-row.tsx";
+import { Radio } from "#interface/kit/choices/radio.tsx";
+import { Select } from "#interface/kit/choices/select.tsx";
+import { FormRow, FormSection } from "#interface/kit/fields/form.tsx";
+import { useLengthUnit } from "#interface/kit/fields/use-length-unit.ts";
+import { Popover } from "#interface/kit/layers/popover.tsx";
 import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 import { effectiveGridStep, formatGridStep, gridResolutionChoices, liveGridStep } from "#view/handles/grid-step.ts";
-
-import { ChromeButton } from "../../kit/buttons/chrome-button.tsx";
-import { Checkbox } from "../../kit/choices/checkbox.tsx";
-import { ChoiceRow } from "../../kit/choices/choice-row.tsx";
-import { Radio } from "../../kit/choices/radio.tsx";
-import { Select } from "../../kit/choices/select.tsx";
-import { FormRow, FormSection } from "../../kit/fields/form.tsx";
-import { useLengthUnit } from "../../kit/fields/use-length-unit.ts";
-import { Popover } from "../../kit/layers/popover.tsx";
 
 import { usePopover } from "./use-popover.ts";
 

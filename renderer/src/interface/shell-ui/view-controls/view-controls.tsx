@@ -1,7 +1,8 @@
 import { useRef, type ReactNode } from "react";
 
-import { ChromeGroup, ChromeSeparator } from "../../kit/buttons/chrome-button.tsx";
-import { usePublishedMeasure } from "../../kit/panels/published-measure.ts";
+import { ChromeGroup, ChromeSeparator } from "#interface/kit/buttons/chrome-button.tsx";
+import { usePublishedMeasure } from "#interface/kit/panels/published-measure.ts";
+
 import { useMediaQuery } from "../frame/media-query.ts";
 
 import { DisplayMenu } from "./display-menu.tsx";

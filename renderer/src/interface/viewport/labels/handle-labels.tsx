@@ -1,5 +1,6 @@
 import { useMemo, useState, type ReactNode } from "react";
 
+import { useWindowKeys } from "#interface/kit/use-window-keys.ts";
 import { isBarePress } from "#store/commands/key-strings.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { inputEnvironmentStore } from "#store/input-environment-store.ts";
@@ -11,7 +12,6 @@ import { useSelected } from "#store/use-selected.ts";
 import { viewLabels } from "#view/handles/view-labels.ts";
 import { activeToolView } from "#view/scene/document-scene.ts";
 
-import { useWindowKeys } from "../../kit/use-window-keys.ts";
 import { useLayoutChangeTick } from "../use-layout-change-tick.ts";
 import type { ViewSession } from "../view-session.ts";
 

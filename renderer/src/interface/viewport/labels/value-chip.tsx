@@ -1,13 +1,12 @@
 import { useLayoutEffect, useEffectEvent, useRef, type ReactNode } from "react";
 
 import type { DisplayUnit } from "#foundation/basics/text/display-units.ts";
+import { PLAIN_INPUT } from "#interface/kit/fields/field.tsx";
+import { typedValue } from "#interface/kit/fields/number-text.ts";
+import { useTextEntry } from "#interface/kit/fields/text-entry.ts";
+import { keepToItself } from "#interface/kit/layers/overlay-layer.tsx";
+import { spokenName } from "#interface/kit/spoken-name.ts";
 import type { ViewLabel } from "#view/handles/tool-view.ts";
-
-import { PLAIN_INPUT } from "../../kit/fields/field.tsx";
-import { typedValue } from "../../kit/fields/number-text.ts";
-import { useTextEntry } from "../../kit/fields/text-entry.ts";
-import { keepToItself } from "../../kit/layers/overlay-layer.tsx";
-import { spokenName } from "../../kit/spoken-name.ts";
 
 import type { PlacedLabel } from "./placed-labels.ts";
 import { spokenValue, valueText } from "./value-text.ts";

@@ -1,11 +1,10 @@
 import { useEffect, useEffectEvent, type ReactNode } from "react";
 
+import { OverlayLayer } from "#interface/kit/layers/overlay-layer.tsx";
+import { MenuItem } from "#interface/kit/menus/menu-item.tsx";
+import { Menu, MenuHeading } from "#interface/kit/menus/menu.tsx";
 import type { CandidateRow } from "#view/picking/candidates.ts";
 import { selectionKey } from "#view/picking/selection-key.ts";
-
-import { OverlayLayer } from "../../kit/layers/overlay-layer.tsx";
-import { MenuItem } from "../../kit/menus/menu-item.tsx";
-import { Menu, MenuHeading } from "../../kit/menus/menu.tsx";
 
 import "./overlap-chooser.css";
 

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 
-import { keepToItself } from "../../kit/layers/overlay-layer.tsx";
-import { Tooltip } from "../../kit/layers/tooltip.tsx";
+import { keepToItself } from "#interface/kit/layers/overlay-layer.tsx";
+import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
 
 interface SelectThroughChipProps {
   readonly onTurnOff: () => void;

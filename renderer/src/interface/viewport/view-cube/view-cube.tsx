@@ -5,10 +5,9 @@ import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 import { PROJECTION_MODES, type ProjectionMode } from "#foundation/viewing/camera/field-of-view.ts";
 import { rollPlanView } from "#foundation/viewing/camera/level-camera.ts";
 import type { StandardView } from "#foundation/viewing/camera/standard-views.ts";
-
-import { Tooltip } from "../../kit/layers/tooltip.tsx";
-import { MenuItem } from "../../kit/menus/menu-item.tsx";
-import { ContextMenu, MenuSeparator } from "../../kit/menus/menu.tsx";
+import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
+import { MenuItem } from "#interface/kit/menus/menu-item.tsx";
+import { ContextMenu, MenuSeparator } from "#interface/kit/menus/menu.tsx";
 
 import {
   cellDirection,

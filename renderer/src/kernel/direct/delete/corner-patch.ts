@@ -1,11 +1,11 @@
 import { vecAdd, vecDot, vecLength, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { meetingPoint } from "#foundation/geometry/meeting-point.ts";
 import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
-
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { arcThrough, straightEdge } from "#kernel/library/shapes.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
-import type { TopoDS_Shape } from "../../library/oc.ts";
-import { arcThrough, straightEdge } from "../../library/shapes.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
+
 import { positionAlong } from "../axis-line.ts";
 
 /** A plane beside a fillet or chamfer, with a point of the edge between them. */

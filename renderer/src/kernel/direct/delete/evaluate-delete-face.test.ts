@@ -1,6 +1,9 @@
 import { describe, expect, it } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { FullLibrary } from "#kernel/full-library/client.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { explore } from "#kernel/library/shapes.ts";
 import { roundedOff } from "#test/support/kernel/blend-block.ts";
 import {
   blended,
@@ -14,10 +17,6 @@ import {
   withBoss,
 } from "#test/support/kernel/edited-part.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
-
-import { FullLibrary } from "../../full-library/client.ts";
-import type { TopoDS_Shape } from "../../library/oc.ts";
-import { explore } from "../../library/shapes.ts";
 
 const { PI, SQRT1_2 } = Math;
 const HALVES: readonly Vec3[] = [

@@ -1,9 +1,9 @@
 import type { DeleteFaceFeature } from "#foundation/model/feature-kinds/direct-edit/delete-face.ts";
-
+import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
-import { isFatalKernelError } from "../../library/describe-error.ts";
-import type { EvaluationState } from "../../model/evaluation-state.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
+
 import { editBody, type BodyEdit } from "../body-edit.ts";
 import { defeature } from "../defeature.ts";
 import { resolveFacesOfOneBody } from "../faces-of-one-body.ts";

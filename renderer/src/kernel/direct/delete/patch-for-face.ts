@@ -1,11 +1,11 @@
 import { vecAdd, vecDot, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
 import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
-
+import { sampleEdges } from "#kernel/library/geometry/edge-geometry.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { failingAs } from "#kernel/model/failing-as.ts";
 import { rodOf } from "#kernel/operations/solids/prisms-and-turns.ts";
-import { sampleEdges } from "../../library/geometry/edge-geometry.ts";
-import type { TopoDS_Shape } from "../../library/oc.ts";
-import { failingAs } from "../../model/failing-as.ts";
-import { rawEdges } from "../../topology/raw-edges.ts";
+import { rawEdges } from "#kernel/topology/raw-edges.ts";
+
 import { areParallel, positionAlong } from "../axis-line.ts";
 import type { BodyEdit } from "../body-edit.ts";
 import { piecesOfRoundFace, roundWallAt } from "../round/round-wall.ts";

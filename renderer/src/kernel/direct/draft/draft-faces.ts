@@ -1,14 +1,14 @@
 import { vecAdd, vecDot, vecNormalize, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
 import { faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
+import { isFlatFace } from "#kernel/library/geometry/face-geometry.ts";
 import { quickVolumeOf } from "#kernel/library/geometry/quick-volume.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { reworded } from "#kernel/model/failing-as.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import type { FaceName } from "#kernel/topology/face-record.ts";
 import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
-import { isFlatFace } from "../../library/geometry/face-geometry.ts";
-import type { Oc, TopoDS_Shape } from "../../library/oc.ts";
 import { chainHistories } from "../chain-histories.ts";
 import { SMALLEST_TILT, tiltFaces, type FaceTilt, type TiltFailure } from "../tilt-faces.ts";
 

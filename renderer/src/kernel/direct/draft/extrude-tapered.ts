@@ -1,10 +1,10 @@
 import { vecAdd, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { asPiece, gatherPieces, joinPieces } from "#kernel/operations/pieces/join-pieces.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Face, TopoDS_Wire } from "#kernel/library/oc.ts";
 import { explore } from "#kernel/library/shapes.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { asPiece, gatherPieces, joinPieces } from "#kernel/operations/pieces/join-pieces.ts";
 
 import { taperSides } from "./taper-sides.ts";
 

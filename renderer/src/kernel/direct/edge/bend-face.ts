@@ -1,9 +1,9 @@
 import { distanceToSegment, vecAdd, vecDistance, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { sampleEdges, toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
+import type { TopoDS_Face } from "#kernel/library/oc.ts";
+import { failingAs } from "#kernel/model/failing-as.ts";
 
-import { sampleEdges, toVec3 } from "../../library/geometry/edge-geometry.ts";
-import { pointToShapeDistance } from "../../library/geometry/shape-distance.ts";
-import type { TopoDS_Face } from "../../library/oc.ts";
-import { failingAs } from "../../model/failing-as.ts";
 import type { BodyEdit } from "../body-edit.ts";
 
 /** Along each side of the grid through which the new surface is drawn. */

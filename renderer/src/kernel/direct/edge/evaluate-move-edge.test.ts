@@ -1,6 +1,8 @@
 import { expect, it } from "vitest";
 
 import { vecAdd, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { requireDirectEditProvider } from "#kernel/operations/direct-edit-provider.ts";
 import {
   blended,
   countersunk,
@@ -13,9 +15,6 @@ import {
 } from "#test/support/kernel/edited-part.ts";
 import { GrowingModel } from "#test/support/kernel/growing-model.ts";
 import { extrudeStep, rectangle, sketchStep, together } from "#test/support/kernel/solid-steps.ts";
-
-import type { TopoDS_Shape } from "../../library/oc.ts";
-import { requireDirectEditProvider } from "../../operations/direct-edit-provider.ts";
 
 const LOBE = { kind: "ellipse", center: "c", major: "major", minor: "minor" } as const;
 const { PI } = Math;

@@ -8,11 +8,11 @@ import {
 import type { MoveEdgeFeature } from "#foundation/model/feature-kinds/direct-edit/move-edge.ts";
 import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
 import type { EdgeRef } from "#foundation/model/references/face-and-edge-refs.ts";
+import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import type { DirectEditProvider } from "#kernel/operations/direct-edit-provider.ts";
+import { requireBody } from "#kernel/references/require-body.ts";
 
-import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
-import type { DirectEditProvider } from "../../operations/direct-edit-provider.ts";
-import { requireBody } from "../../references/require-body.ts";
 import { areParallel } from "../axis-line.ts";
 import { editBody, type BodyEdit, type EditStep } from "../body-edit.ts";
 import type { DraftItem } from "../draft/draft-faces.ts";

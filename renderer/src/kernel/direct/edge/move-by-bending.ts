@@ -1,8 +1,8 @@
 import { vecDot, vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { transformPointBy, type RigidTransform } from "#foundation/geometry/placement.ts";
+import { sampleEdges } from "#kernel/library/geometry/edge-geometry.ts";
+import { faceNormalNear } from "#kernel/library/geometry/face-normals.ts";
 
-import { sampleEdges } from "../../library/geometry/edge-geometry.ts";
-import { faceNormalNear } from "../../library/geometry/face-normals.ts";
 import type { BodyEdit } from "../body-edit.ts";
 import { movePlanarFace } from "../move/turn.ts";
 import { extendedSurfaceFace } from "../zone/extended-surface.ts";

@@ -8,12 +8,12 @@ import {
   vecSub,
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
-
+import { circleOfEdge, type CircleInSpace } from "#kernel/library/geometry/circle-of-edge.ts";
+import { faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
 import { nameNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { polygonFace, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
-import { circleOfEdge, type CircleInSpace } from "../../library/geometry/circle-of-edge.ts";
-import { faceMidNormal } from "../../library/geometry/face-geometry.ts";
-import { rawEdges } from "../../topology/raw-edges.ts";
+import { rawEdges } from "#kernel/topology/raw-edges.ts";
+
 import { areParallel, awayFrom, positionAlong } from "../axis-line.ts";
 import type { BodyEdit } from "../body-edit.ts";
 import { isMove } from "../move-limits.ts";

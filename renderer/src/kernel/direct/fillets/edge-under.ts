@@ -1,6 +1,6 @@
 import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { facesWithKey } from "#kernel/references/faces-by-key.ts";
 
-import { facesWithKey } from "../../references/faces-by-key.ts";
 import type { BodyEdit } from "../body-edit.ts";
 
 export interface PlaceOfFillet {

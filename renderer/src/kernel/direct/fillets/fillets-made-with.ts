@@ -1,4 +1,5 @@
-import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
+import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
+
 import type { BodyEdit } from "../body-edit.ts";
 
 import { isFilletBetweenPlanes } from "./sides-and-fillets.ts";

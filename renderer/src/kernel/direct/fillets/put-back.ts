@@ -1,9 +1,9 @@
 import { formatMm } from "#foundation/basics/text/format-mm.ts";
+import type { FallbackKey } from "#kernel/model/kernel-context.ts";
+import { filletOrChamferWithHistory } from "#kernel/operations/fillet-chamfer.ts";
+import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
+import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
-import type { FallbackKey } from "../../model/kernel-context.ts";
-import { filletOrChamferWithHistory } from "../../operations/fillet-chamfer.ts";
-import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
-import type { OperationResult } from "../../topology/operation-history.ts";
 import { baseKeyOf, type BodyEdit } from "../body-edit.ts";
 import { Misfit } from "../misfit.ts";
 

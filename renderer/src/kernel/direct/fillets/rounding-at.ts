@@ -1,7 +1,7 @@
 import { vecDot, vecLength, vecSub } from "#foundation/basics/math/vec3.ts";
+import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import { faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
 
-import { toVec3 } from "../../library/geometry/edge-geometry.ts";
-import { faceMidNormal } from "../../library/geometry/face-geometry.ts";
 import type { BodyEdit } from "../body-edit.ts";
 
 export interface Rounding {

@@ -1,5 +1,6 @@
+import type { TopoDS_Edge } from "#kernel/library/oc.ts";
 import { tangentChains } from "#kernel/topology/tangent-chains.ts";
-import type { TopoDS_Edge } from "../../library/oc.ts";
+
 import type { BodyEdit } from "../body-edit.ts";
 
 import { sidesOfEdge } from "./sides-of-edge.ts";

@@ -1,4 +1,5 @@
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
+
 import type { BodyEdit } from "../body-edit.ts";
 
 /** The faces into which this one passes without a kink. */

@@ -1,8 +1,8 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-
+import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
 import type { FaceName } from "#kernel/topology/face-record.ts";
-import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
-import { rawEdges } from "../../topology/raw-edges.ts";
+import { rawEdges } from "#kernel/topology/raw-edges.ts";
+
 import { areParallel } from "../axis-line.ts";
 import { baseKeyOf, type BodyEdit } from "../body-edit.ts";
 import { defeature } from "../defeature.ts";

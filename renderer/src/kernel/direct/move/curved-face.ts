@@ -2,8 +2,8 @@ import { toDegrees } from "#foundation/basics/math/angles.ts";
 import { vecDot, vecLength } from "#foundation/basics/math/vec3.ts";
 import { transformDirectionBy, transformPointBy, type RigidTransform } from "#foundation/geometry/placement.ts";
 import { FACE_TURN_LIMIT } from "#foundation/model/feature-kinds/direct-edit/move-face.ts";
+import { transformation } from "#kernel/library/transformation.ts";
 
-import { transformation } from "../../library/transformation.ts";
 import type { BodyEdit } from "../body-edit.ts";
 import { edgeUnder } from "../fillets/edge-under.ts";
 import { putFilletsBack } from "../fillets/put-back.ts";

@@ -2,6 +2,10 @@ import { expect, it } from "vitest";
 
 import { vecAdd, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { requireDirectEditProvider } from "#kernel/operations/direct-edit-provider.ts";
+import { interpolatedCurve } from "#kernel/operations/solids/interpolated-curve.ts";
+import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import { roundedOff } from "#test/support/kernel/blend-block.ts";
 import {
   blended,
@@ -21,11 +25,6 @@ import {
 import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { partStep } from "#test/support/kernel/maker-steps.ts";
 import { showModel } from "#test/support/kernel/shown-model.ts";
-
-import { interpolatedCurve } from "#kernel/operations/solids/interpolated-curve.ts";
-import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
-import type { TopoDS_Shape } from "../../library/oc.ts";
-import { requireDirectEditProvider } from "../../operations/direct-edit-provider.ts";
 
 const { PI, SQRT1_2 } = Math;
 const TOP: Vec3 = [30, 5, 10];

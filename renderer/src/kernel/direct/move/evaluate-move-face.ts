@@ -2,11 +2,11 @@ import { toRadians } from "#foundation/basics/math/angles.ts";
 import { vecAcross, vecAdd, vecDot, vecLength, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { composePlacements, placementMatrix, type PlacementStep } from "#foundation/geometry/placement.ts";
 import type { FaceRotation, MoveFaceFeature } from "#foundation/model/feature-kinds/direct-edit/move-face.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import type { DirectEditProvider } from "#kernel/operations/direct-edit-provider.ts";
+import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
 
-import type { EvaluationState } from "../../model/evaluation-state.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
-import type { DirectEditProvider } from "../../operations/direct-edit-provider.ts";
-import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
 import { editBody, type BodyEdit } from "../body-edit.ts";
 import { resolveFacesOfOneBody } from "../faces-of-one-body.ts";
 import { putFilletsBack } from "../fillets/put-back.ts";

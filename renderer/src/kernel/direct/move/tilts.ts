@@ -12,10 +12,10 @@ import {
 } from "#foundation/basics/math/vec3.ts";
 import { FACE_TURN_LIMIT } from "#foundation/model/feature-kinds/direct-edit/move-face.ts";
 import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
+import { sampleEdges } from "#kernel/library/geometry/edge-geometry.ts";
+import { widestGap } from "#kernel/library/geometry/widest-gap.ts";
+import { rawEdges } from "#kernel/topology/raw-edges.ts";
 
-import { sampleEdges } from "../../library/geometry/edge-geometry.ts";
-import { widestGap } from "../../library/geometry/widest-gap.ts";
-import { rawEdges } from "../../topology/raw-edges.ts";
 import type { BodyEdit } from "../body-edit.ts";
 import { runsThroughOthers } from "../crossing-faces.ts";
 import { draftFaces, type DraftItem, type DraftMessages } from "../draft/draft-faces.ts";

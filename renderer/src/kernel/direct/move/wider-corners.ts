@@ -1,6 +1,6 @@
-import type { TopoDS_Shape } from "../../library/oc.ts";
-import { copyOf, explore } from "../../library/shapes.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { copyOf, explore } from "#kernel/library/shapes.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
 /** In millimetres. A corner that needs more is torn. */
 const WIDEST = 1e-3;

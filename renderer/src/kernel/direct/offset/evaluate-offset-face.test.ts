@@ -1,6 +1,7 @@
 import { expect, it, onTestFinished, vi } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { roundedOff } from "#test/support/kernel/blend-block.ts";
 import {
   blended,
@@ -17,8 +18,6 @@ import {
   type EditedPart,
 } from "#test/support/kernel/edited-part.ts";
 import { sharedFullLibrary } from "#test/support/kernel/full-library-thread.ts";
-
-import type { TopoDS_Shape } from "../../library/oc.ts";
 
 const { PI } = Math;
 const TOP: Vec3 = [30, 5, 10];

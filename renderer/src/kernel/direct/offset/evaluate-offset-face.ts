@@ -1,10 +1,10 @@
 import { vecDot, vecSub } from "#foundation/basics/math/vec3.ts";
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
 import type { OffsetFaceFeature } from "#foundation/model/feature-kinds/direct-edit/offset-face.ts";
-
-import type { EvaluationState } from "../../model/evaluation-state.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import type { FaceRecord } from "#kernel/topology/face-record.ts";
+
 import { areParallel } from "../axis-line.ts";
 import { editBody, type BodyEdit } from "../body-edit.ts";
 import { resolveFacesOfOneBody } from "../faces-of-one-body.ts";

@@ -1,8 +1,8 @@
 import { vecAdd, vecDistance, vecDot, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
-
+import type { NamedShape } from "#kernel/model/kernel-context.ts";
 import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
-import type { NamedShape } from "../../model/kernel-context.ts";
-import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
+import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
+
 import { areParallel } from "../axis-line.ts";
 import type { BodyEdit } from "../body-edit.ts";
 import { nameSlab } from "../slabs/offset-slab.ts";

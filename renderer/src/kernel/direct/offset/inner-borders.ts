@@ -1,12 +1,12 @@
 import { vecDistance, vecDot, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
-
+import { faceNormalAt } from "#kernel/library/geometry/face-normals.ts";
+import type { TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { edgesOf, explore } from "#kernel/library/shapes.ts";
+import type { NamedShape } from "#kernel/model/kernel-context.ts";
 import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
-import { faceNormalAt } from "../../library/geometry/face-normals.ts";
-import type { TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
-import { edgesOf, explore } from "../../library/shapes.ts";
-import type { NamedShape } from "../../model/kernel-context.ts";
-import { faceBeyond } from "../../topology/adjacent-faces.ts";
+import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
+
 import type { BodyEdit } from "../body-edit.ts";
 
 const SQUARE = 1e-6;

@@ -1,11 +1,11 @@
 import { vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { convexityOfEdge, type EdgeConvexity } from "#kernel/measures/edge-convexity.ts";
+import { booleanWithHistory } from "#kernel/operations/boolean.ts";
 import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import { squareFace } from "#kernel/operations/solids/square-face.ts";
-import type { TopoDS_Shape } from "../../library/oc.ts";
-import { booleanWithHistory } from "../../operations/boolean.ts";
-import { faceBeyond } from "../../topology/adjacent-faces.ts";
-import { convexityOfEdge, type EdgeConvexity } from "#kernel/measures/edge-convexity.ts";
+import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
+
 import type { BodyEdit } from "../body-edit.ts";
 
 const SAME_PLACE = 1e-4;

@@ -1,14 +1,14 @@
 import { vecDot, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
-
+import { DistinctShapes } from "#kernel/library/distinct-shapes.ts";
+import { faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
+import { faceNormalAt } from "#kernel/library/geometry/face-normals.ts";
+import type { TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { facesOf, solidsOf } from "#kernel/library/shapes.ts";
+import { booleanWithHistory } from "#kernel/operations/boolean.ts";
 import { nameMarkedFaces } from "#kernel/operations/pieces/name-marked-faces.ts";
 import { splitWithTimeLimit } from "#kernel/operations/shape-operations.ts";
-import { DistinctShapes } from "../../library/distinct-shapes.ts";
-import { faceMidNormal } from "../../library/geometry/face-geometry.ts";
-import { faceNormalAt } from "../../library/geometry/face-normals.ts";
-import type { TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
-import { facesOf, solidsOf } from "../../library/shapes.ts";
-import { booleanWithHistory } from "../../operations/boolean.ts";
-import { splitWithHistory } from "../../operations/splitter.ts";
+import { splitWithHistory } from "#kernel/operations/splitter.ts";
+
 import { baseKeyOf, type BodyEdit } from "../body-edit.ts";
 import { smoothNeighbours } from "../fillets/smooth-neighbours.ts";
 import { nameOfPieces } from "../name-of-pieces.ts";

@@ -1,10 +1,9 @@
 import { expect, it } from "vitest";
 
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { addBlock, emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 import { rounded } from "#test/support/values/rounded.ts";
-
-import type { TopoDS_Shape } from "../../library/oc.ts";
 
 import { offsetFacesWithHistory } from "./offset-faces-with-history.ts";
 

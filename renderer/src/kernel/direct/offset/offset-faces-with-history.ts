@@ -7,12 +7,12 @@ import {
   vecSub,
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
+import { isFlatFace, faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
+import type { TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { unlessLibraryFails } from "#kernel/model/unless-it-fails.ts";
+import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
-import { isFlatFace, faceMidNormal } from "../../library/geometry/face-geometry.ts";
-import type { TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
-import { unlessLibraryFails } from "../../model/unless-it-fails.ts";
-import type { OperationResult } from "../../topology/operation-history.ts";
 import { chainHistories } from "../chain-histories.ts";
 import { tiltFaces, type FaceTilt } from "../tilt-faces.ts";
 

@@ -1,10 +1,10 @@
 import { vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
-
+import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import type { NamedShape } from "#kernel/model/kernel-context.ts";
+import { booleanWithHistory } from "#kernel/operations/boolean.ts";
 import { rodOf } from "#kernel/operations/solids/prisms-and-turns.ts";
-import { isFatalKernelError } from "../../library/describe-error.ts";
-import type { NamedShape } from "../../model/kernel-context.ts";
-import { booleanWithHistory } from "../../operations/boolean.ts";
-import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
+import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
+
 import { baseKeyOf, type BodyEdit } from "../body-edit.ts";
 import { runsThroughOthers } from "../crossing-faces.ts";
 import { smoothNeighbours } from "../fillets/smooth-neighbours.ts";

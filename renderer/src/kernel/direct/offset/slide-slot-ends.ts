@@ -1,11 +1,11 @@
 import { vecAdd, vecDot, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { formatMm } from "#foundation/basics/text/format-mm.ts";
-
+import { arcThrough, straightEdge } from "#kernel/library/shapes.ts";
+import type { NamedShape } from "#kernel/model/kernel-context.ts";
+import { numberFaceNames } from "#kernel/naming/name-faces.ts";
 import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
-import { arcThrough, straightEdge } from "../../library/shapes.ts";
-import type { NamedShape } from "../../model/kernel-context.ts";
 import type { FaceIdentity, FaceName } from "#kernel/topology/face-record.ts";
-import { numberFaceNames } from "../../naming/name-faces.ts";
+
 import { areParallel } from "../axis-line.ts";
 import { baseKeyOf, type BodyEdit } from "../body-edit.ts";
 import { piecesOfRoundFace } from "../round/round-wall.ts";

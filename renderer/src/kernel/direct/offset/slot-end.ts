@@ -1,10 +1,10 @@
 import { vecCross, vecDot, vecMean, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
-
-import { cornersOf } from "../../library/geometry/edge-geometry.ts";
-import { faceMidNormal } from "../../library/geometry/face-geometry.ts";
+import { cornersOf } from "#kernel/library/geometry/edge-geometry.ts";
+import { faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
+import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
 import type { FaceName, FaceRecord } from "#kernel/topology/face-record.ts";
-import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
+
 import { areParallel, awayFrom, positionAlong } from "../axis-line.ts";
 import type { BodyEdit } from "../body-edit.ts";
 import { smoothNeighbours } from "../fillets/smooth-neighbours.ts";

@@ -1,7 +1,7 @@
 import { vecDot } from "#foundation/basics/math/vec3.ts";
-
+import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
 import type { FaceIdentity } from "#kernel/topology/face-record.ts";
-import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
+
 import { areParallel } from "../axis-line.ts";
 import type { BodyEdit } from "../body-edit.ts";
 import { smoothNeighbours } from "../fillets/smooth-neighbours.ts";

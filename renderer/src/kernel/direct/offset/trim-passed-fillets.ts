@@ -1,13 +1,13 @@
 import { vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-
-import { nameNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
-import { faceMidNormal } from "../../library/geometry/face-geometry.ts";
-import { pointToShapeDistance } from "../../library/geometry/shape-distance.ts";
-import { solidsOf } from "../../library/shapes.ts";
-import { liesOnFaceSurface } from "../../naming/face-identity.ts";
-import { booleanWithHistory } from "../../operations/boolean.ts";
-import { adjacentFaceIndices, faceBeyond } from "../../topology/adjacent-faces.ts";
+import { faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
+import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
+import { solidsOf } from "#kernel/library/shapes.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
+import { liesOnFaceSurface } from "#kernel/naming/face-identity.ts";
+import { booleanWithHistory } from "#kernel/operations/boolean.ts";
+import { nameNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
+import { adjacentFaceIndices, faceBeyond } from "#kernel/topology/adjacent-faces.ts";
+
 import type { BodyEdit } from "../body-edit.ts";
 import { roundingAt } from "../fillets/rounding-at.ts";
 import { isSide } from "../fillets/sides-and-fillets.ts";

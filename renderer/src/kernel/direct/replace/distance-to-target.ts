@@ -1,6 +1,5 @@
 import { vecAcross, vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-
-import { FeatureError } from "../../library/kernel-errors.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { FaceIdentity } from "#kernel/topology/face-record.ts";
 
 export type TargetSurface = Exclude<FaceIdentity, { readonly type: "other" }>;

@@ -2,10 +2,9 @@ import { expect, it } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { roundedOff } from "#test/support/kernel/blend-block.ts";
 import { blended, drilled, editedPart, make, plate, ramp } from "#test/support/kernel/edited-part.ts";
-
-import type { TopoDS_Shape } from "../../library/oc.ts";
 
 const { PI } = Math;
 const TOP: Vec3 = [30, 5, 10];

@@ -2,11 +2,11 @@ import { toDegrees } from "#foundation/basics/math/angles.ts";
 import { vecCross, vecDot, vecNormalize, vecScale } from "#foundation/basics/math/vec3.ts";
 import { FACE_TURN_LIMIT } from "#foundation/model/feature-kinds/direct-edit/move-face.ts";
 import type { ReplaceFaceFeature } from "#foundation/model/feature-kinds/direct-edit/replace-face.ts";
+import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import type { TopoDS_Face } from "#kernel/library/oc.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
-import { isFatalKernelError } from "../../library/describe-error.ts";
-import type { TopoDS_Face } from "../../library/oc.ts";
-import type { EvaluationState } from "../../model/evaluation-state.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
 import { editBody, type BodyEdit } from "../body-edit.ts";
 import { resolveFacesOfOneBody } from "../faces-of-one-body.ts";
 import { putFilletsBack } from "../fillets/put-back.ts";

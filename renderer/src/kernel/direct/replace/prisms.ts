@@ -1,17 +1,17 @@
 import { vecAcross, vecAdd, vecDot, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { solidsOf } from "#kernel/library/shapes.ts";
+import { holdsVolume } from "#kernel/measures/solid-validity.ts";
+import { failingAs } from "#kernel/model/failing-as.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { sameFaceIdentity } from "#kernel/naming/face-identity.ts";
+import { flipFaceRecord } from "#kernel/naming/move-face-records.ts";
+import { booleanWithHistory } from "#kernel/operations/boolean.ts";
 import { nameNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { halfSpaceBlock } from "#kernel/operations/solids/half-space-block.ts";
 import { prismOf, rodOf } from "#kernel/operations/solids/prisms-and-turns.ts";
-import type { TopoDS_Shape } from "../../library/oc.ts";
-import { solidsOf } from "../../library/shapes.ts";
-import { holdsVolume } from "../../measures/solid-validity.ts";
-import { failingAs } from "../../model/failing-as.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
-import { sameFaceIdentity } from "../../naming/face-identity.ts";
 import type { FaceGeometry, FaceIdentity } from "#kernel/topology/face-record.ts";
-import { flipFaceRecord } from "../../naming/move-face-records.ts";
-import { booleanWithHistory } from "../../operations/boolean.ts";
+
 import type { BodyEdit } from "../body-edit.ts";
 import { isMove } from "../move-limits.ts";
 import { nameOfPieces } from "../name-of-pieces.ts";

@@ -1,9 +1,9 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
-
-import type { FaceName } from "#kernel/topology/face-record.ts";
-import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
+import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
+import type { FaceName } from "#kernel/topology/face-record.ts";
+
 import { areParallel } from "../axis-line.ts";
 import type { BodyEdit } from "../body-edit.ts";
 import { nameOfPieces } from "../name-of-pieces.ts";

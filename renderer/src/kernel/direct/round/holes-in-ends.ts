@@ -1,7 +1,7 @@
 import { transformDirectionBy, transformPointBy, type RigidTransform } from "#foundation/geometry/placement.ts";
-
-import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
+import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
+
 import { areParallel } from "../axis-line.ts";
 import type { BodyEdit } from "../body-edit.ts";
 

@@ -1,9 +1,9 @@
 import { vecDot, vecSub } from "#foundation/basics/math/vec3.ts";
 import { transformDirectionBy, transformPointBy, type RigidTransform } from "#foundation/geometry/placement.ts";
 import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
+import { failingAs } from "#kernel/model/failing-as.ts";
+import type { NamedShape } from "#kernel/model/kernel-context.ts";
 
-import { failingAs } from "../../model/failing-as.ts";
-import type { NamedShape } from "../../model/kernel-context.ts";
 import { positionAlong } from "../axis-line.ts";
 import type { BodyEdit } from "../body-edit.ts";
 import { defeature } from "../defeature.ts";

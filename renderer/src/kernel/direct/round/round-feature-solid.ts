@@ -1,10 +1,10 @@
 import { anyPerpendicular, vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
 import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
-
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { nameNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { polygonFace, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
-import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
 import type { FaceGeometry, FaceName } from "#kernel/topology/face-record.ts";
+
 import { positionAlong } from "../axis-line.ts";
 
 import type { ProfilePoint, RoundSegment } from "./detect-round-feature.ts";

@@ -1,11 +1,11 @@
 import { anyPerpendicular, vecCross, vecDistance, vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
+import { circleOfEdge } from "#kernel/library/geometry/circle-of-edge.ts";
+import { cornersOf, sampleEdges } from "#kernel/library/geometry/edge-geometry.ts";
+import { faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
+import { sameFaceIdentity } from "#kernel/naming/face-identity.ts";
+import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
 
-import { circleOfEdge } from "../../library/geometry/circle-of-edge.ts";
-import { cornersOf, sampleEdges } from "../../library/geometry/edge-geometry.ts";
-import { faceMidNormal } from "../../library/geometry/face-geometry.ts";
-import { sameFaceIdentity } from "../../naming/face-identity.ts";
-import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
 import { areCoaxial, awayFrom, distanceFrom, positionAlong } from "../axis-line.ts";
 import type { BodyEdit } from "../body-edit.ts";
 

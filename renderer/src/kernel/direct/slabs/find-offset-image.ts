@@ -1,5 +1,4 @@
 import { vecDistance, vecDot } from "#foundation/basics/math/vec3.ts";
-
 import type { FaceGeometry, FaceIdentity } from "#kernel/topology/face-record.ts";
 
 const PARALLEL = 1 - 1e-7;

@@ -1,16 +1,15 @@
 import { vecDistance, vecScale } from "#foundation/basics/math/vec3.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
-
+import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import { faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
+import { nearestParameters } from "#kernel/library/geometry/face-normals.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { failingAs } from "#kernel/model/failing-as.ts";
+import type { KernelContext, NamedShape, ResolvedFace } from "#kernel/model/kernel-context.ts";
 import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
-import { toVec3 } from "../../library/geometry/edge-geometry.ts";
-import { faceMidNormal } from "../../library/geometry/face-geometry.ts";
-import { nearestParameters } from "../../library/geometry/face-normals.ts";
-import { FeatureError } from "../../library/kernel-errors.ts";
-import type { TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
-import { failingAs } from "../../model/failing-as.ts";
-import type { KernelContext, NamedShape, ResolvedFace } from "../../model/kernel-context.ts";
+import { fitArcs } from "#kernel/sketches/fit-arcs.ts";
 import type { FaceRecord } from "#kernel/topology/face-record.ts";
-import { fitArcs } from "../../sketches/fit-arcs.ts";
 
 import { findOffsetImage } from "./find-offset-image.ts";
 import { turnsInsideOut } from "./room-to-move.ts";

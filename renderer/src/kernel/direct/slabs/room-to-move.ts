@@ -1,7 +1,6 @@
 import { vecCross, vecDot, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-
-import { toVec3 } from "../../library/geometry/edge-geometry.ts";
-import type { Oc, TopoDS_Face } from "../../library/oc.ts";
+import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
 
 /** Part of a face's width, between two places that are compared. */
 const STEP = 1e-3;

@@ -1,4 +1,4 @@
-import type { Oc, TopoDS_Face } from "../../library/oc.ts";
+import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
 
 /**
  * What the library's simple offsets have to be told to move a face by the distance along its outward normal: cones with

@@ -1,12 +1,11 @@
 import { vecCross, vecNormalize, vecSub } from "#foundation/basics/math/vec3.ts";
-
+import { pointOnEdgeAt } from "#kernel/library/geometry/edge-geometry.ts";
+import { faceNormalAt } from "#kernel/library/geometry/face-normals.ts";
+import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { edgesOf, facesOf, listOfShapes } from "#kernel/library/shapes.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { booleanWithHistory } from "#kernel/operations/boolean.ts";
 import { squareFace } from "#kernel/operations/solids/square-face.ts";
-import { pointOnEdgeAt } from "../../library/geometry/edge-geometry.ts";
-import { faceNormalAt } from "../../library/geometry/face-normals.ts";
-import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
-import { edgesOf, facesOf, listOfShapes } from "../../library/shapes.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
-import { booleanWithHistory } from "../../operations/boolean.ts";
 
 import { simpleOffsetDistance } from "./simple-offset-distance.ts";
 

@@ -1,12 +1,11 @@
 import { vecDistance, vecDot, vecLength } from "#foundation/basics/math/vec3.ts";
-
-import { roughBoxOf } from "../../library/geometry/boxes.ts";
-import { sampleEdges, toVec3 } from "../../library/geometry/edge-geometry.ts";
-import { faceMidNormal } from "../../library/geometry/face-geometry.ts";
-import { faceNormalAt } from "../../library/geometry/face-normals.ts";
-import type { Oc, TopoDS_Face } from "../../library/oc.ts";
-import { edgesOf } from "../../library/shapes.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
+import { roughBoxOf } from "#kernel/library/geometry/boxes.ts";
+import { sampleEdges, toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import { faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
+import { faceNormalAt } from "#kernel/library/geometry/face-normals.ts";
+import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
+import { edgesOf } from "#kernel/library/shapes.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
 type Range = readonly [from: number, to: number];
 

@@ -1,8 +1,8 @@
 import { vecDot } from "#foundation/basics/math/vec3.ts";
-
-import { faceNormalNear } from "../../library/geometry/face-normals.ts";
+import { faceNormalNear } from "#kernel/library/geometry/face-normals.ts";
+import { numberFaceNames } from "#kernel/naming/name-faces.ts";
 import type { FaceName } from "#kernel/topology/face-record.ts";
-import { numberFaceNames } from "../../naming/name-faces.ts";
+
 import { baseKeyOf, type BodyEdit } from "../body-edit.ts";
 
 /** New faces with the prefix that carry a neighbour on without a kink take its key, and keep theirs as an alias. */

@@ -10,14 +10,14 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
+import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import { faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
+import { nearestParameters } from "#kernel/library/geometry/face-normals.ts";
+import { crossingSegments, lineFaceCrossings } from "#kernel/library/geometry/line-face-crossings.ts";
+import type { Oc, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { describeFace } from "#kernel/naming/describe-face.ts";
 
-import { toVec3 } from "../../library/geometry/edge-geometry.ts";
-import { faceMidNormal } from "../../library/geometry/face-geometry.ts";
-import { nearestParameters } from "../../library/geometry/face-normals.ts";
-import { crossingSegments, lineFaceCrossings } from "../../library/geometry/line-face-crossings.ts";
-import type { Oc, TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
-import { describeFace } from "../../naming/describe-face.ts";
 import { distanceFrom } from "../axis-line.ts";
 
 /** The normal at a place of the face. */

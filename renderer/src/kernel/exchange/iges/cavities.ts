@@ -1,7 +1,7 @@
-import { nearestPlaces } from "../../library/geometry/shape-distance.ts";
-import type { TopoDS_Shape } from "../../library/oc.ts";
-import { explore } from "../../library/shapes.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
+import { nearestPlaces } from "#kernel/library/geometry/shape-distance.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { explore } from "#kernel/library/shapes.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
 const AXES = [0, 1, 2] as const;
 const BOX_SLACK = 1e-6;

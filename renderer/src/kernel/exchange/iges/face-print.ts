@@ -1,5 +1,5 @@
-import type { FacePrint } from "../../full-library/worker/read-iges.ts";
-import type { Oc, TopoDS_Shape } from "../../library/oc.ts";
+import type { FacePrint } from "#kernel/full-library/worker/read-iges.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 
 /** Measured just as the reader measures its faces. */
 export function facePrintOf(oc: Oc, face: TopoDS_Shape): FacePrint {

@@ -1,14 +1,13 @@
 import { describe, expect, it } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { compoundOf, facesOf } from "#kernel/library/shapes.ts";
+import { booleanWithHistory } from "#kernel/operations/boolean.ts";
+import { thickSolidWithHistory } from "#kernel/operations/thick-solid.ts";
+import type { IgesExportOptions } from "#kernel/protocol/export-options.ts";
 import { blended } from "#test/support/kernel/edited-part.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
-
-import type { TopoDS_Shape } from "../../library/oc.ts";
-import { compoundOf, facesOf } from "../../library/shapes.ts";
-import { booleanWithHistory } from "../../operations/boolean.ts";
-import { thickSolidWithHistory } from "../../operations/thick-solid.ts";
-import type { IgesExportOptions } from "../../protocol/export-options.ts";
 
 import { importIges } from "./import-iges.ts";
 import { writeIges } from "./write-iges.ts";

@@ -1,12 +1,12 @@
 import { readIgesEntities } from "#foundation/formats/iges/names-and-colours.ts";
+import { FILE_LIMIT_MS } from "#kernel/full-library/client.ts";
+import { shapeFromBytes } from "#kernel/full-library/shape-bytes.ts";
+import type { IgesReading } from "#kernel/full-library/worker/read-iges.ts";
+import { DistinctShapes } from "#kernel/library/distinct-shapes.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { explore, facesOf } from "#kernel/library/shapes.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
-import { FILE_LIMIT_MS } from "../../full-library/client.ts";
-import { shapeFromBytes } from "../../full-library/shape-bytes.ts";
-import type { IgesReading } from "../../full-library/worker/read-iges.ts";
-import { DistinctShapes } from "../../library/distinct-shapes.ts";
-import type { Oc, TopoDS_Shape } from "../../library/oc.ts";
-import { explore, facesOf } from "../../library/shapes.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
 import { uniqueNames, type ImportResult } from "../imported-part.ts";
 
 import { facePrintOf } from "./face-print.ts";

@@ -1,8 +1,7 @@
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
 import { countBelow } from "#foundation/basics/values/count-below.ts";
 import type { IgesEntityLabel } from "#foundation/formats/iges/names-and-colours.ts";
-
-import type { FacePrint } from "../../full-library/worker/read-iges.ts";
+import type { FacePrint } from "#kernel/full-library/worker/read-iges.ts";
 
 const FACE_TYPES: ReadonlySet<number> = new Set([
   108, 114, 118, 120, 122, 128, 140, 143, 144, 190, 192, 194, 196, 198, 510,

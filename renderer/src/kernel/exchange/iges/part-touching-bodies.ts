@@ -1,6 +1,6 @@
-import { DistinctShapes } from "../../library/distinct-shapes.ts";
-import type { Oc, TopoDS_Shape } from "../../library/oc.ts";
-import { explore, facesOf } from "../../library/shapes.ts";
+import { DistinctShapes } from "#kernel/library/distinct-shapes.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { explore, facesOf } from "#kernel/library/shapes.ts";
 
 interface FacesSewn {
   readonly faces: readonly TopoDS_Shape[];

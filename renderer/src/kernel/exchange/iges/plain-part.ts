@@ -1,13 +1,13 @@
 import type { GeomAbs_SurfaceType } from "replicad-opencascadejs";
 
 import { withPlainSplines } from "#foundation/formats/step/splines/plain-splines.ts";
-
-import { inOrderOf } from "#kernel/operations/solids/sew-faces.ts";
+import { writtenFile } from "#kernel/library/memory-files.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { edgesOf, facesOf } from "#kernel/library/shapes.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { withPlainSweeps } from "#kernel/operations/shape-operations.ts";
-import { writtenFile } from "../../library/memory-files.ts";
-import type { TopoDS_Shape } from "../../library/oc.ts";
-import { edgesOf, facesOf } from "../../library/shapes.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
+import { inOrderOf } from "#kernel/operations/solids/sew-faces.ts";
+
 import type { ImportedPart } from "../imported-part.ts";
 import { isValidSolid } from "../repair-parts.ts";
 import { solidsOrSheet } from "../step/solids-or-sheet.ts";

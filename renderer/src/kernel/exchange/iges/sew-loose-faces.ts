@@ -1,10 +1,9 @@
 import type { TopoDS_Shell } from "replicad-opencascadejs";
 
 import { countText } from "#foundation/basics/text/count-text.ts";
-
-import type { Oc, TopoDS_Shape } from "../../library/oc.ts";
-import { compoundOf, contains, explore } from "../../library/shapes.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { compoundOf, contains, explore } from "#kernel/library/shapes.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
 import { nestSolidsIntoCavities } from "./cavities.ts";
 import { facePrintOf } from "./face-print.ts";

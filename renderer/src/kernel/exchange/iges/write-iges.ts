@@ -1,8 +1,8 @@
-import { FILE_LIMIT_MS } from "../../full-library/client.ts";
-import { shapeToBytes } from "../../full-library/shape-bytes.ts";
-import type { TopoDS_Shape } from "../../library/oc.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
-import type { IgesExportOptions } from "../../protocol/export-options.ts";
+import { FILE_LIMIT_MS } from "#kernel/full-library/client.ts";
+import { shapeToBytes } from "#kernel/full-library/shape-bytes.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import type { IgesExportOptions } from "#kernel/protocol/export-options.ts";
 
 /** Writes bodies to an IGES file, as trimmed surfaces or as solids; without names and colours. */
 export function writeIges(

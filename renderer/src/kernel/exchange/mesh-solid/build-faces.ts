@@ -9,9 +9,8 @@ import {
   type IndexedMesh,
 } from "#foundation/geometry/triangles/indexed-mesh.ts";
 import type { PlanarRegion } from "#foundation/geometry/triangles/planar-regions.ts";
-
-import { withArena } from "../../library/arena.ts";
-import type { Oc, TopoDS_Shape, TopoDS_Vertex, TopoDS_Wire } from "../../library/oc.ts";
+import { withArena } from "#kernel/library/arena.ts";
+import type { Oc, TopoDS_Shape, TopoDS_Vertex, TopoDS_Wire } from "#kernel/library/oc.ts";
 
 type Loop = readonly number[];
 

@@ -1,9 +1,9 @@
 import { base64ToBytes } from "#foundation/basics/bytes/base64.ts";
 import { decodeMeshSolidPayload } from "#foundation/formats/mesh-solid/payload.ts";
 import type { MeshSolidFeature } from "#foundation/model/feature-kinds/document/imports.ts";
+import { failingAs } from "#kernel/model/failing-as.ts";
+import type { FeatureEvaluator, KernelContext } from "#kernel/model/kernel-context.ts";
 
-import { failingAs } from "../../model/failing-as.ts";
-import type { FeatureEvaluator, KernelContext } from "../../model/kernel-context.ts";
 import { addImportedBody } from "../add-imported-body.ts";
 
 import { meshToSolid, type MeshSolid } from "./mesh-to-solid.ts";

@@ -1,10 +1,9 @@
 import { vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
 import type { DetectedCylinder } from "#foundation/geometry/triangles/cylinders/find-cylinders.ts";
-
-import type { Oc, TopoDS_Shape } from "../../library/oc.ts";
-import { compoundOf } from "../../library/shapes.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
-import { booleanWithHistory } from "../../operations/boolean.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { compoundOf } from "#kernel/library/shapes.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { booleanWithHistory } from "#kernel/operations/boolean.ts";
 
 import { unifyFaces } from "./solid-from-mesh.ts";
 

@@ -4,9 +4,8 @@ import type { DetectedCylinder } from "#foundation/geometry/triangles/cylinders/
 import { extractCylinders, removeCylinders } from "#foundation/geometry/triangles/cylinders/remove-cylinders.ts";
 import type { IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
 import { planarFaceRegions, type PlanarRegion } from "#foundation/geometry/triangles/planar-regions.ts";
-
-import type { TopoDS_Shape } from "../../library/oc.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
 import { applyExactCylinders, cylinderSolid } from "./exact-cylinders.ts";
 import { solidFromMesh } from "./solid-from-mesh.ts";

@@ -1,9 +1,8 @@
 import type { IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts";
 import type { PlanarRegion } from "#foundation/geometry/triangles/planar-regions.ts";
-
-import type { Oc, TopoDS_Shape } from "../../library/oc.ts";
-import { isValidShape } from "../../library/valid-shape.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { isValidShape } from "#kernel/library/valid-shape.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
 import { buildMeshSolidFaces } from "./build-faces.ts";
 

@@ -1,4 +1,5 @@
-import type { AssemblyFolder, StepExportOptions } from "../../protocol/export-options.ts";
+import type { AssemblyFolder, StepExportOptions } from "#kernel/protocol/export-options.ts";
+
 import type { StepExportBody } from "../exports.ts";
 
 /** An assembly of a file. */

@@ -1,9 +1,8 @@
 import { expect, it } from "vitest";
 
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { compoundOf, contains, copyOf, facesOf } from "#kernel/library/shapes.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
-
-import type { TopoDS_Shape } from "../../library/oc.ts";
-import { compoundOf, contains, copyOf, facesOf } from "../../library/shapes.ts";
 
 import { closedShellsAsSolids } from "./closed-shells-as-solids.ts";
 

@@ -1,8 +1,9 @@
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { compoundOf, contains, explore, facesOf } from "#kernel/library/shapes.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { closeSolid, sewShell } from "#kernel/operations/solids/sew-faces.ts";
-import { FeatureError } from "../../library/kernel-errors.ts";
-import type { TopoDS_Shape } from "../../library/oc.ts";
-import { compoundOf, contains, explore, facesOf } from "../../library/shapes.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
+
 import { isSamePart, motionBetween, type ImportedPart } from "../imported-part.ts";
 
 /** In millimetres. */

@@ -1,6 +1,7 @@
-import { quickVolumeOf } from "../../library/geometry/quick-volume.ts";
-import type { Oc } from "../../library/oc.ts";
-import { contains } from "../../library/shapes.ts";
+import { quickVolumeOf } from "#kernel/library/geometry/quick-volume.ts";
+import type { Oc } from "#kernel/library/oc.ts";
+import { contains } from "#kernel/library/shapes.ts";
+
 import type { ImportedPart } from "../imported-part.ts";
 
 const SEWING_TOLERANCE = 0.001;

@@ -1,10 +1,9 @@
 import { readFileSync } from "node:fs";
 import { expect, it } from "vitest";
 
+import { withArena } from "#kernel/library/arena.ts";
 import { REAL_FILES } from "#test/support/judges/real-files.ts";
 import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
-
-import { withArena } from "../../library/arena.ts";
 
 import { importStepParts } from "./import-step-parts.ts";
 

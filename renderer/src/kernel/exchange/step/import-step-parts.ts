@@ -1,8 +1,8 @@
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import { readStepProductStructure, type StepProductNode } from "#foundation/formats/step/product-structure.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { explore } from "#kernel/library/shapes.ts";
 
-import type { Oc, TopoDS_Shape } from "../../library/oc.ts";
-import { explore } from "../../library/shapes.ts";
 import type { ImportResult } from "../imported-part.ts";
 
 import { solidsOrSheet } from "./solids-or-sheet.ts";

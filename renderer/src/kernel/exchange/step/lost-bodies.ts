@@ -1,6 +1,7 @@
-import type { TopoDS_Shape } from "../../library/oc.ts";
-import { solidsOf } from "../../library/shapes.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { solidsOf } from "#kernel/library/shapes.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+
 import type { StepExportBody } from "../exports.ts";
 
 import { readStepShape } from "./read-step-shape.ts";

@@ -2,6 +2,8 @@ import { readFileSync } from "node:fs";
 import { expect, it } from "vitest";
 
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { scaleUnequally } from "#kernel/operations/shape-operations.ts";
 import { REAL_FILES } from "#test/support/judges/real-files.ts";
 import { blended, bored, counterbored, countersunk, drilled, make, plate } from "#test/support/kernel/edited-part.ts";
 import { importOfSolids } from "#test/support/kernel/import-of-solids.ts";
@@ -11,8 +13,6 @@ import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { faceRef } from "#test/support/kernel/solid-steps.ts";
 import { near } from "#test/support/values/near.ts";
 
-import { scaleUnequally } from "#kernel/operations/shape-operations.ts";
-import type { TopoDS_Shape } from "../../library/oc.ts";
 import { writeIges } from "../iges/write-iges.ts";
 
 const model = emptyModel();

@@ -1,8 +1,8 @@
 import { withPlainSplines } from "#foundation/formats/step/splines/plain-splines.ts";
 import { withSoundSeams } from "#foundation/formats/step/with-sound-seams.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { unlessLibraryFails } from "#kernel/model/unless-it-fails.ts";
 
-import type { KernelContext } from "../../model/kernel-context.ts";
-import { unlessLibraryFails } from "../../model/unless-it-fails.ts";
 import type { ImportedPart, ImportResult } from "../imported-part.ts";
 import { isValidSolid } from "../repair-parts.ts";
 

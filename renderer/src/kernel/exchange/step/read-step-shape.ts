@@ -1,4 +1,4 @@
-import type { Oc, TopoDS_Shape } from "../../library/oc.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 
 const FILE = "written.step";
 

@@ -1,5 +1,5 @@
-import type { Oc, TopoDS_Shape } from "../../library/oc.ts";
-import { explore, hasFaces } from "../../library/shapes.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { explore, hasFaces } from "#kernel/library/shapes.ts";
 
 /** The solids of the shape, or else the shape itself when it is a surface body. */
 export function solidsOrSheet(oc: Oc, shape: TopoDS_Shape): readonly TopoDS_Shape[] {

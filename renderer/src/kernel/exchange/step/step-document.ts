@@ -8,8 +8,8 @@ import type {
 } from "replicad-opencascadejs";
 
 import { parseHexColour } from "#foundation/basics/text/hex-colour.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 
-import type { Oc, TopoDS_Shape } from "../../library/oc.ts";
 import type { PartOccurrence, StepExportBody } from "../exports.ts";
 
 import type { StepItem } from "./arrange-bodies.ts";

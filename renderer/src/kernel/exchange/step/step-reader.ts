@@ -1,7 +1,7 @@
 import type { Standard_Transient, STEPControl_Reader } from "replicad-opencascadejs";
 
-import { readAsFile } from "../../library/memory-files.ts";
-import type { Oc, TopoDS_Shape } from "../../library/oc.ts";
+import { readAsFile } from "#kernel/library/memory-files.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 
 /** A STEP file as the library has read it. It remembers what it has transferred, so asking again costs little. */
 export class StepReader {

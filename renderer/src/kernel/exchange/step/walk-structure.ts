@@ -1,8 +1,8 @@
 import type { TopLoc_Location } from "replicad-opencascadejs";
 
 import type { StepProductNode } from "#foundation/formats/step/product-structure.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 
-import type { Oc, TopoDS_Shape } from "../../library/oc.ts";
 import { uniqueNames, type ImportedPart, type ImportResult } from "../imported-part.ts";
 
 import { solidsOrSheet } from "./solids-or-sheet.ts";

@@ -1,6 +1,9 @@
 import { expect, it } from "vitest";
 
 import { readStepProductStructure, type StepProductNode } from "#foundation/formats/step/product-structure.ts";
+import { withArena } from "#kernel/library/arena.ts";
+import { filletOrChamferWithHistory } from "#kernel/operations/fillet-chamfer.ts";
+import type { StepExportOptions } from "#kernel/protocol/export-options.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
@@ -8,9 +11,6 @@ import { plateSteps } from "#test/support/kernel/machined-plate.ts";
 import { circles, extrudeStep, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { judgeStep, solidsInStep } from "#test/support/kernel/step-solids.ts";
 
-import { withArena } from "../../library/arena.ts";
-import { filletOrChamferWithHistory } from "../../operations/fillet-chamfer.ts";
-import type { StepExportOptions } from "../../protocol/export-options.ts";
 import type { StepExportBody } from "../exports.ts";
 
 import { writeStep } from "./write-step.ts";

@@ -1,9 +1,9 @@
 import type { DisplayUnit } from "#foundation/basics/text/display-units.ts";
+import type { Oc } from "#kernel/library/oc.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import type { StepExportOptions } from "#kernel/protocol/export-options.ts";
 
-import type { Oc } from "../../library/oc.ts";
-import type { StepExportOptions } from "../../protocol/export-options.ts";
 import type { StepExportBody } from "../exports.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
 
 import { arrangeBodies } from "./arrange-bodies.ts";
 import { isAtRisk, lostBodies } from "./lost-bodies.ts";

@@ -1,6 +1,5 @@
+import { solidsOf } from "#kernel/library/shapes.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
-
-import { solidsOf } from "../../library/shapes.ts";
 
 /** Whether something that was joined to the body stands apart from it. */
 export const leavesLoosePiece = ({ oc }: KernelContext, before: NamedShape, after: NamedShape): boolean =>

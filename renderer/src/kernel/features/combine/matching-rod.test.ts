@@ -3,10 +3,9 @@ import { expect, it } from "vitest";
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { CombineOperation } from "#kernel/model/kernel-context.ts";
+import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import { addBlock, emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
-
-import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 
 import { combine } from "./combine.ts";
 import { matchingRod } from "./matching-rod.ts";

@@ -4,10 +4,9 @@ import { vecDistance, vecDot, vecNormalize, vecSub } from "#foundation/basics/ma
 import type { TopoDS_Face } from "#kernel/library/oc.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { sameFaceIdentity } from "#kernel/naming/face-identity.ts";
-import type { FaceIdentity } from "#kernel/topology/face-record.ts";
-
 import { nameNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
+import type { FaceIdentity } from "#kernel/topology/face-record.ts";
 
 const SAME = 1e-6;
 

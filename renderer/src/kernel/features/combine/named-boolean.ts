@@ -1,6 +1,6 @@
-import type { FeatureOrder } from "../../model/evaluation-state.ts";
-import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
-import { booleanWithHistory, type BooleanKind, type BooleanOptions } from "../../operations/boolean.ts";
+import type { FeatureOrder } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { booleanWithHistory, type BooleanKind, type BooleanOptions } from "#kernel/operations/boolean.ts";
 
 export type NamedBoolean = (
   kind: BooleanKind,

@@ -12,12 +12,11 @@ import { solidsOf } from "#kernel/library/shapes.ts";
 import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 import { failingAs } from "#kernel/model/failing-as.ts";
 import type { FeatureEvaluator, KernelContext, NamedShape, ResolvedFace } from "#kernel/model/kernel-context.ts";
+import { joinPieces } from "#kernel/operations/pieces/join-pieces.ts";
 import { faceUnderPoints } from "#kernel/references/flush-face.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
 import { requireSketch } from "#kernel/references/require-sketch.ts";
 import { drawnPoints } from "#kernel/sketches/drawn-points.ts";
-
-import { joinPieces } from "#kernel/operations/pieces/join-pieces.ts";
 
 import type { RoundSurface } from "./develop.ts";
 import { embossPlanar } from "./planar-pieces.ts";

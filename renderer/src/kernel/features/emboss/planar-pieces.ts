@@ -5,10 +5,9 @@ import type { PointAndNormal } from "#foundation/model/references/resolve-plane.
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
-import { resolveProfiles } from "#kernel/sketches/resolve-profiles.ts";
-
 import { keyNewShape } from "#kernel/operations/pieces/key-new-shape.ts";
 import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
+import { resolveProfiles } from "#kernel/sketches/resolve-profiles.ts";
 
 /** One prism for each profile, standing on the plane or sunk into it. */
 export function embossPlanar(

@@ -11,10 +11,9 @@ import type { Oc } from "#kernel/library/oc.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import { reworded } from "#kernel/model/failing-as.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
-import type { FaceGeometry } from "#kernel/topology/face-record.ts";
-import { resolveRegions } from "#kernel/sketches/resolve-profiles.ts";
-
 import { keyNewShape } from "#kernel/operations/pieces/key-new-shape.ts";
+import { resolveRegions } from "#kernel/sketches/resolve-profiles.ts";
+import type { FaceGeometry } from "#kernel/topology/face-record.ts";
 
 import { developedExtent, developSurface, type Development, type RoundSurface } from "./develop.ts";
 import { wrappedFace, type Wrapping } from "./wrapped-face.ts";

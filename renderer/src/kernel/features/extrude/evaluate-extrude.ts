@@ -5,9 +5,9 @@ import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
-import type { FaceName } from "#kernel/topology/face-record.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
 import { resolveProfiles } from "#kernel/sketches/resolve-profiles.ts";
+import type { FaceName } from "#kernel/topology/face-record.ts";
 
 import { applyOperationMode, type OperationFeature } from "../apply-operation.ts";
 

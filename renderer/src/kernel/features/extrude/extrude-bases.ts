@@ -3,13 +3,12 @@ import type { ExtrudeFeature } from "#foundation/model/feature-kinds/document/ex
 import { extrudeTapered, type Stretch } from "#kernel/direct/draft/extrude-tapered.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { drainList } from "#kernel/library/shapes.ts";
+import { compoundOf } from "#kernel/library/shapes.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
-import type { FaceName } from "#kernel/topology/face-record.ts";
-
-import { compoundOf } from "../../library/shapes.ts";
 import { joinPieces } from "#kernel/operations/pieces/join-pieces.ts";
 import { nameMarkedFaces, sharedName, type MarkedFace } from "#kernel/operations/pieces/name-marked-faces.ts";
+import type { FaceName } from "#kernel/topology/face-record.ts";
 
 import { directionOf, type Span } from "./extent.ts";
 import type { ExtrudeBase, ExtrudeBases } from "./unite-profiles.ts";

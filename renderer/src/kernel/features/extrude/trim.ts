@@ -7,7 +7,6 @@ import { failingAs } from "#kernel/model/failing-as.ts";
 import type { KernelContext, NamedShape, NamingSource } from "#kernel/model/kernel-context.ts";
 import { numberFaceNames } from "#kernel/naming/name-faces.ts";
 import { booleanWithHistory } from "#kernel/operations/boolean.ts";
-
 import { halfSpaceBlock } from "#kernel/operations/solids/half-space-block.ts";
 
 import type { Trim } from "./extent.ts";

@@ -2,13 +2,13 @@ import { toRadians } from "#foundation/basics/math/angles.ts";
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
 import type { ChamferFeature, FilletFeature } from "#foundation/model/feature-kinds/document/blends.ts";
 import { compareText, stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
-
-import type { TopoDS_Face } from "../../library/oc.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
+import type { TopoDS_Face } from "#kernel/library/oc.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import type { EdgeBlendOptions } from "#kernel/operations/fillet-chamfer.ts";
 import type { FaceName } from "#kernel/topology/face-record.ts";
-import type { EdgeBlendOptions } from "../../operations/fillet-chamfer.ts";
-import { rawEdges } from "../../topology/raw-edges.ts";
-import type { TopologyIndex } from "../../topology/topology-index.ts";
+import { rawEdges } from "#kernel/topology/raw-edges.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
+
 import { requireEnd } from "../require-minimum.ts";
 
 import { radiiForSize } from "./radius-laws.ts";

@@ -1,5 +1,4 @@
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
-
 import type { FaceName } from "#kernel/topology/face-record.ts";
 
 import type { SelectedEdges } from "./select-edges.ts";

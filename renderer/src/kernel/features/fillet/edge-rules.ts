@@ -1,8 +1,7 @@
 import type { EdgeRule } from "#foundation/model/feature-kinds/document/blends.ts";
-
-import type { BodyRecord } from "../../model/evaluation-state.ts";
-import type { KernelContext, Warn } from "../../model/kernel-context.ts";
 import { classifyEdgeConvexity, type EdgeConvexity } from "#kernel/measures/edge-convexity.ts";
+import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, Warn } from "#kernel/model/kernel-context.ts";
 
 const DESCRIPTIONS: Readonly<Record<EdgeRule["kind"], string>> = {
   faceEdges: "edges of a face",

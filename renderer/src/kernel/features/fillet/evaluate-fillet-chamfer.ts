@@ -1,6 +1,7 @@
-import { FeatureError } from "../../library/kernel-errors.ts";
-import type { EvaluationState } from "../../model/evaluation-state.ts";
-import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+
 import { requireEnd } from "../require-minimum.ts";
 
 import { blendAroundHoles } from "./around-holes/blend-around-holes.ts";

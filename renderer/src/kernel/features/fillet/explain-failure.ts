@@ -1,7 +1,7 @@
 import type { ChamferFeature, FilletFeature } from "#foundation/model/feature-kinds/document/blends.ts";
+import { withArena } from "#kernel/library/arena.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
-import { withArena } from "../../library/arena.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
 import { isScan } from "../is-scan.ts";
 
 import { onCopyOfBody } from "./redrawn/copy-of-body.ts";

@@ -1,7 +1,7 @@
-import { pointToShapeDistance } from "../../library/geometry/shape-distance.ts";
-import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
-import { sameEdgeIn } from "../../topology/same-edge.ts";
-import type { TopologyIndex } from "../../topology/topology-index.ts";
+import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { sameEdgeIn } from "#kernel/topology/same-edge.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 import type { SelectedEdges } from "./select-edges.ts";
 

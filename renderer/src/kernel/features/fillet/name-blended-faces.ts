@@ -1,10 +1,9 @@
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
-
-import type { FeatureOrder } from "../../model/evaluation-state.ts";
-import type { FallbackKey, KernelContext, NamedShape } from "../../model/kernel-context.ts";
+import type { FeatureOrder } from "#kernel/model/evaluation-state.ts";
+import type { FallbackKey, KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
 import type { FaceName } from "#kernel/topology/face-record.ts";
-import { adjacentFaceIndices } from "../../topology/adjacent-faces.ts";
-import type { OperationResult } from "../../topology/operation-history.ts";
+import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
 import type { OverflowedFillet } from "./overflow/fillet-with-overflow.ts";
 import type { SelectedEdges } from "./select-edges.ts";

@@ -1,13 +1,12 @@
 import type { ChamferFeature, FilletFeature } from "#foundation/model/feature-kinds/document/blends.ts";
-
-import { isFatalKernelError } from "../../library/describe-error.ts";
-import type { TopoDS_Shape } from "../../library/oc.ts";
-import { isValidShape } from "../../library/valid-shape.ts";
-import type { FeatureOrder } from "../../model/evaluation-state.ts";
-import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
-import { filletOrChamferWithHistory, type EdgeBlendOptions } from "../../operations/fillet-chamfer.ts";
-import type { OperationResult } from "../../topology/operation-history.ts";
-import { rawEdges } from "../../topology/raw-edges.ts";
+import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { isValidShape } from "#kernel/library/valid-shape.ts";
+import type { FeatureOrder } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { filletOrChamferWithHistory, type EdgeBlendOptions } from "#kernel/operations/fillet-chamfer.ts";
+import type { OperationResult } from "#kernel/topology/operation-history.ts";
+import { rawEdges } from "#kernel/topology/raw-edges.ts";
 
 import { chamferOptions, filletOptions } from "./blend-options.ts";
 import { isMadeBy } from "./blended-face.ts";

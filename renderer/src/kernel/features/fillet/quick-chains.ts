@@ -1,9 +1,7 @@
 import { vecCross, vecLength, vecNormalize, type Vec3 } from "#foundation/basics/math/vec3.ts";
-
-import { toVec3 } from "../../library/geometry/edge-geometry.ts";
-import type { Oc, TopoDS_Edge, TopoDS_Shape } from "../../library/oc.ts";
-import { edgesOf } from "../../library/shapes.ts";
-
+import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import type { Oc, TopoDS_Edge, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { edgesOf } from "#kernel/library/shapes.ts";
 import { tangentChains, type TangentChains } from "#kernel/topology/tangent-chains.ts";
 
 /** So few edges the library chains sooner than their neighbours are looked at. */

@@ -1,12 +1,10 @@
 import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
-
-import { sampleEdges } from "../../library/geometry/edge-geometry.ts";
-import type { Oc, TopoDS_Edge, TopoDS_Shape } from "../../library/oc.ts";
-import type { RadiusLaw } from "../../operations/radius-law.ts";
+import { sampleEdges } from "#kernel/library/geometry/edge-geometry.ts";
+import type { Oc, TopoDS_Edge, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { dihedralAngleAt } from "#kernel/measures/edge-convexity.ts";
-import type { TopologyIndex } from "../../topology/topology-index.ts";
-
+import type { RadiusLaw } from "#kernel/operations/radius-law.ts";
 import { tangentChains } from "#kernel/topology/tangent-chains.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 /** What the size of a fillet measures, other than its radius. */
 export interface FilletMeasure {

@@ -1,10 +1,9 @@
 import type { ChamferFeature, FilletFeature } from "#foundation/model/feature-kinds/document/blends.ts";
-
-import type { TopoDS_Shape } from "../../library/oc.ts";
-import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
-import { requireBody } from "../../references/require-body.ts";
-import type { TopologyIndex } from "../../topology/topology-index.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { requireBody } from "#kernel/references/require-body.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 import { describeEdgeRule, edgeRuleBodyId, edgesByRules } from "./edge-rules.ts";
 

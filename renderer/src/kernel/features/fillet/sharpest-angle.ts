@@ -1,5 +1,5 @@
-import type { KernelContext } from "../../model/kernel-context.ts";
 import { dihedralAngleAt } from "#kernel/measures/edge-convexity.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
 import type { SelectedEdges } from "./select-edges.ts";
 

@@ -12,15 +12,14 @@ import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import { failingAs, reworded } from "#kernel/model/failing-as.ts";
 import type { FeatureEvaluator, KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { translateFaceRecord } from "#kernel/naming/move-face-records.ts";
+import { joinPieces } from "#kernel/operations/pieces/join-pieces.ts";
+import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
+import { frameSolids } from "#kernel/operations/solids/frame-solids.ts";
 import { drawingOnFace } from "#kernel/references/drawing-on-face.ts";
 import { flushFaces, piecesInPlane } from "#kernel/references/face-in-plane.ts";
 import { faceUnderPoints } from "#kernel/references/flush-face.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
 import { requireSketch } from "#kernel/references/require-sketch.ts";
-
-import { joinPieces } from "#kernel/operations/pieces/join-pieces.ts";
-import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
-import { frameSolids } from "#kernel/operations/solids/frame-solids.ts";
 
 import { holeFaceRole, holeSection, type HoleSection } from "./section.ts";
 import { depthThroughWall } from "./through-wall.ts";

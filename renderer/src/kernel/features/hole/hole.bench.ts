@@ -1,13 +1,12 @@
 import { expect, it } from "vitest";
 
 import { withArena } from "#kernel/library/arena.ts";
+import { polygonFace, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import { compare } from "#test/support/bench/measure.ts";
 import { report } from "#test/support/bench/report.ts";
 import { GrowingModel, stepOf } from "#test/support/kernel/growing-model.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
-
-import { polygonFace, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 
 const places = Array.from({ length: 200 }, (_, index) => ({
   kind: "point",

@@ -2,10 +2,10 @@ import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { formatMm } from "#foundation/basics/text/format-mm.ts";
 import { COUNTERSINK_ANGLE, type HoleFeature } from "#foundation/model/feature-kinds/modeling/hole.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import { rectangleBetween } from "#kernel/operations/solids/frame-solids.ts";
 import type { FaceGeometry } from "#kernel/topology/face-record.ts";
 
 import { requireMinimum } from "../require-minimum.ts";
-import { rectangleBetween } from "#kernel/operations/solids/frame-solids.ts";
 
 /** Half of a hole, seen from the side. */
 export interface HoleSection {

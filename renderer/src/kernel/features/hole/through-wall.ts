@@ -4,7 +4,6 @@ import { spanAlong } from "#kernel/library/geometry/span-along.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { solidsOf } from "#kernel/library/shapes.ts";
 import { booleanWithHistory } from "#kernel/operations/boolean.ts";
-
 import { frameSolids } from "#kernel/operations/solids/frame-solids.ts";
 
 /** How deep holes have to be to get through the wall that they begin in and not into the next; null beside the body. */

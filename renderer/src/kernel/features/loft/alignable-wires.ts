@@ -8,14 +8,13 @@ import {
   vecSub,
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
+import { chainEdges, edgeEnds } from "#kernel/library/geometry/chain-edges.ts";
 import { circleOfEdge } from "#kernel/library/geometry/circle-of-edge.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Wire } from "#kernel/library/oc.ts";
 import { edgesOf } from "#kernel/library/shapes.ts";
 import { connectEdges, wireOf } from "#kernel/library/wires.ts";
-import type { ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
-
-import { chainEdges, edgeEnds } from "#kernel/library/geometry/chain-edges.ts";
 import { outerWireOnly } from "#kernel/operations/pieces/closed-solid.ts";
+import type { ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
 
 /** In radians. */
 const SAME_DIRECTION = 1e-3;

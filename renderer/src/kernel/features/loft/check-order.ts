@@ -1,8 +1,8 @@
 import { vecAcross, vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import { piercing } from "#kernel/operations/solids/piercing.ts";
 
 import { outlinePoints } from "../path/outline-path.ts";
-import { piercing } from "#kernel/operations/solids/piercing.ts";
 
 import { wrapped, type Outline } from "./outline.ts";
 

@@ -2,7 +2,6 @@ import { circleThroughPoints } from "#foundation/geometry/circle-through-points.
 import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
 import { facesOf } from "#kernel/library/shapes.ts";
-
 import { turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 
 /**

@@ -8,10 +8,10 @@ import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import { failingAs } from "#kernel/model/failing-as.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { keyProfileSolid } from "#kernel/operations/pieces/key-profile-solid.ts";
 import { resolveProfiles, type ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
 
 import { applyOperationMode, labelled } from "../apply-operation.ts";
-import { keyProfileSolid } from "#kernel/operations/pieces/key-profile-solid.ts";
 
 import { alignableWires } from "./alignable-wires.ts";
 import { checkOrder } from "./check-order.ts";

@@ -1,7 +1,6 @@
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { TopoDS_Wire } from "#kernel/library/oc.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
-
 import { requireSoundSolid } from "#kernel/operations/pieces/closed-solid.ts";
 import { withFlatSides, type ProfileSolid } from "#kernel/operations/solids/flat-sides.ts";
 

@@ -1,10 +1,9 @@
 import { vecAngle, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { endsMeet } from "#kernel/library/geometry/chain-edges.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Wire } from "#kernel/library/oc.ts";
 import { connectEdges, wireOf } from "#kernel/library/wires.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
-
-import { endsMeet } from "#kernel/library/geometry/chain-edges.ts";
 import { interpolatedCurve } from "#kernel/operations/solids/interpolated-curve.ts";
 import { curveOfSpline, splineOfEdge } from "#kernel/operations/solids/spline.ts";
 

@@ -8,12 +8,12 @@ import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { compoundOf } from "#kernel/library/shapes.ts";
 import { failingAs } from "#kernel/model/failing-as.ts";
 import type { FeatureEvaluator } from "#kernel/model/kernel-context.ts";
-import type { FaceGeometry } from "#kernel/topology/face-record.ts";
-
-import { applyOperationMode, labelled } from "../apply-operation.ts";
 import { asPiece } from "#kernel/operations/pieces/join-pieces.ts";
 import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { frameSolids, rectangleBetween } from "#kernel/operations/solids/frame-solids.ts";
+import type { FaceGeometry } from "#kernel/topology/face-record.ts";
+
+import { applyOperationMode, labelled } from "../apply-operation.ts";
 
 import { capRole, cutAll, cylinderRole, makerFrame, makerPiece, noteStand } from "./generated-part.ts";
 import { hexagonOutline, requireNut, requireScrew, requireSize } from "./standard-sizes.ts";

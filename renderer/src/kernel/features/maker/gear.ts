@@ -3,9 +3,9 @@ import type { GearFeature } from "#foundation/model/feature-kinds/maker/gear-and
 import { gearGeometry, gearProblem } from "#foundation/model/maker/gear-geometry.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { FeatureEvaluator } from "#kernel/model/kernel-context.ts";
+import { frameSolids, rectangleBetween } from "#kernel/operations/solids/frame-solids.ts";
 
 import { requireMinimum } from "../require-minimum.ts";
-import { frameSolids, rectangleBetween } from "#kernel/operations/solids/frame-solids.ts";
 
 import { gearToothOutline } from "./gear-outline.ts";
 import { capRole, cylinderRole, fuseAll, generatePart } from "./generated-part.ts";

@@ -8,13 +8,13 @@ import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
 import { failingAs } from "#kernel/model/failing-as.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
-import type { FaceGeometry } from "#kernel/topology/face-record.ts";
 import { booleanWithHistory } from "#kernel/operations/boolean.ts";
+import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { faceUnderPoints } from "#kernel/references/flush-face.ts";
 import { resolvePlane } from "#kernel/references/resolve-axis-and-plane.ts";
+import type { FaceGeometry } from "#kernel/topology/face-record.ts";
 
 import { applyOperationMode, labelled } from "../apply-operation.ts";
-import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 
 import { seatedCenter } from "./seated-center.ts";
 

@@ -2,9 +2,9 @@ import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { GrommetFeature } from "#foundation/model/feature-kinds/maker/joints.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { FeatureEvaluator } from "#kernel/model/kernel-context.ts";
+import { frameSolids, rectangleBetween } from "#kernel/operations/solids/frame-solids.ts";
 
 import { requireMinimum } from "../require-minimum.ts";
-import { frameSolids, rectangleBetween } from "#kernel/operations/solids/frame-solids.ts";
 
 import { capRole, cutAll, cylinderRole, generatePart } from "./generated-part.ts";
 

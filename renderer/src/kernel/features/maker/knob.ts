@@ -2,9 +2,9 @@ import { formatMm } from "#foundation/basics/text/format-mm.ts";
 import type { KnobFeature } from "#foundation/model/feature-kinds/maker/gear-and-knob.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { FeatureEvaluator } from "#kernel/model/kernel-context.ts";
+import { frameSolids } from "#kernel/operations/solids/frame-solids.ts";
 
 import { requireMinimum } from "../require-minimum.ts";
-import { frameSolids } from "#kernel/operations/solids/frame-solids.ts";
 
 import { capRole, cutAll, cylinderRole, generatePart } from "./generated-part.ts";
 import { boreOutline, gripOutline } from "./knob-outline.ts";

@@ -3,9 +3,9 @@ import { vecDot, vecSub } from "#foundation/basics/math/vec3.ts";
 import type { LivingHingeFeature } from "#foundation/model/feature-kinds/maker/joints.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { FeatureEvaluator } from "#kernel/model/kernel-context.ts";
+import { frameSolids } from "#kernel/operations/solids/frame-solids.ts";
 
 import { requireMinimum } from "../require-minimum.ts";
-import { frameSolids } from "#kernel/operations/solids/frame-solids.ts";
 
 import { capRole, generatePart } from "./generated-part.ts";
 

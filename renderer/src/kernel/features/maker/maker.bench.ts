@@ -4,6 +4,8 @@ import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { withArena } from "#kernel/library/arena.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { facesOf } from "#kernel/library/shapes.ts";
+import { polygonFace } from "#kernel/operations/solids/prisms-and-turns.ts";
+import { closeSolid, sewShell } from "#kernel/operations/solids/sew-faces.ts";
 import { compare } from "#test/support/bench/measure.ts";
 import { report } from "#test/support/bench/report.ts";
 import { GrowingModel } from "#test/support/kernel/growing-model.ts";
@@ -11,9 +13,6 @@ import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 import { partStep, threadStep } from "#test/support/kernel/maker-steps.ts";
 import { circles, extrudeStep, sketchStep } from "#test/support/kernel/solid-steps.ts";
-
-import { polygonFace } from "#kernel/operations/solids/prisms-and-turns.ts";
-import { closeSolid, sewShell } from "#kernel/operations/solids/sew-faces.ts";
 
 /** The groove of an M6 from height −1 to 21, as a solid of ruled bands. */
 function groove(oc: Oc): TopoDS_Shape {

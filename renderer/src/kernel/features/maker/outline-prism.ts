@@ -3,9 +3,8 @@ import { curvePoint, FULL_TURN, type ArcCurve, type Curve2D } from "#foundation/
 import { framePoint, type MakerFrame } from "#foundation/model/maker/generator-frame.ts";
 import type { ProfileLoop } from "#foundation/model/profiles/sketch-profile.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
-import { buildProfileFace } from "#kernel/sketches/profile-face.ts";
-
 import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
+import { buildProfileFace } from "#kernel/sketches/profile-face.ts";
 
 /** Counter-clockwise about the frame's axis, from one angle to the other. */
 export const arcAboutAxis = (r: number, from: number, to: number): ArcCurve => ({

@@ -6,9 +6,9 @@ import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { compoundOf } from "#kernel/library/shapes.ts";
 import type { FeatureEvaluator } from "#kernel/model/kernel-context.ts";
+import { frameSolids, rectangleBetween } from "#kernel/operations/solids/frame-solids.ts";
 
 import { requireMinimum } from "../require-minimum.ts";
-import { frameSolids, rectangleBetween } from "#kernel/operations/solids/frame-solids.ts";
 
 import { capRole, cutAll, cylinderRole, fuseAll, makerFrame, makerPiece } from "./generated-part.ts";
 

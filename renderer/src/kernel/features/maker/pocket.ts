@@ -6,11 +6,11 @@ import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { failingAs } from "#kernel/model/failing-as.ts";
 import type { FeatureEvaluator } from "#kernel/model/kernel-context.ts";
-import type { FaceRecord } from "#kernel/topology/face-record.ts";
+import { frameSolids } from "#kernel/operations/solids/frame-solids.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
 
 import { changesNothing } from "../combine/changes-nothing.ts";
-import { frameSolids } from "#kernel/operations/solids/frame-solids.ts";
 
 import { capRole, fuseAll, makerFrame, makerPiece } from "./generated-part.ts";
 import { hexagonOutline, requireNut, requireScrew, requireSize } from "./standard-sizes.ts";

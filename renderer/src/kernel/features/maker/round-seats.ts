@@ -16,9 +16,9 @@ import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { copiesOf } from "#kernel/naming/copy-marks.ts";
-import type { FaceIdentity, FaceName, FaceRecord } from "#kernel/topology/face-record.ts";
 import { facesMeantBy } from "#kernel/references/faces-by-key.ts";
 import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
+import type { FaceIdentity, FaceName, FaceRecord } from "#kernel/topology/face-record.ts";
 
 type Cylinder = Extract<FaceIdentity, { type: "cylinder" }>;
 

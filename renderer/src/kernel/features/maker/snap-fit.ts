@@ -5,10 +5,10 @@ import type { SnapFitFeature } from "#foundation/model/feature-kinds/maker/joint
 import type { MakerFrame } from "#foundation/model/maker/generator-frame.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { FeatureEvaluator } from "#kernel/model/kernel-context.ts";
+import { frameSolids } from "#kernel/operations/solids/frame-solids.ts";
 import type { FaceGeometry } from "#kernel/topology/face-record.ts";
 
 import { requireMinimum } from "../require-minimum.ts";
-import { frameSolids } from "#kernel/operations/solids/frame-solids.ts";
 
 import { generatePart } from "./generated-part.ts";
 

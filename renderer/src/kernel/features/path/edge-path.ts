@@ -1,8 +1,8 @@
 import { vecDistance, vecLength, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { endsMeet, reversedEdge } from "#kernel/library/geometry/chain-edges.ts";
 import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Edge } from "#kernel/library/oc.ts";
 
-import { endsMeet, reversedEdge } from "#kernel/library/geometry/chain-edges.ts";
 import { SampledPath, type Leg } from "./path-samples.ts";
 
 /** Edges that each start where the one before ends, and the curve along them. */

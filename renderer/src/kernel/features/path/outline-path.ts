@@ -1,10 +1,9 @@
 import { vecCross, vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { chainEdges } from "#kernel/library/geometry/chain-edges.ts";
 import type { Oc } from "#kernel/library/oc.ts";
+import { outerWireOnly } from "#kernel/operations/pieces/closed-solid.ts";
 import type { ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
 
-import { outerWireOnly } from "#kernel/operations/pieces/closed-solid.ts";
-
-import { chainEdges } from "#kernel/library/geometry/chain-edges.ts";
 import { edgePath, reversedPath, type EdgePath } from "./edge-path.ts";
 import type { SampledPath } from "./path-samples.ts";
 

@@ -2,19 +2,18 @@ import { vecDistance } from "#foundation/basics/math/vec3.ts";
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
 import type { PathRef } from "#foundation/model/feature-kinds/path-ref.ts";
 import type { EdgeRef } from "#foundation/model/references/face-and-edge-refs.ts";
+import { chainEdges } from "#kernel/library/geometry/chain-edges.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { TopoDS_Edge } from "#kernel/library/oc.ts";
 import { copyOf, edgesOf } from "#kernel/library/shapes.ts";
 import { connectEdges } from "#kernel/library/wires.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { outerWireOnly } from "#kernel/operations/pieces/closed-solid.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
 import { resolveProfiles } from "#kernel/sketches/resolve-profiles.ts";
 import { rawEdges } from "#kernel/topology/raw-edges.ts";
 
-import { outerWireOnly } from "#kernel/operations/pieces/closed-solid.ts";
-
-import { chainEdges } from "#kernel/library/geometry/chain-edges.ts";
 import { edgePath, type EdgePath } from "./edge-path.ts";
 import { sketchCurveEdges } from "./sketch-curve-edges.ts";
 

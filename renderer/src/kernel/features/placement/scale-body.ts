@@ -1,5 +1,4 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-import { scaleUnequally } from "#kernel/operations/shape-operations.ts";
 import { isFatalKernelError } from "#kernel/library/describe-error.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
@@ -8,7 +7,7 @@ import { asFailure } from "#kernel/model/failing-as.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { handOnMeshOrigin } from "#kernel/model/replace-shape.ts";
 import { nameFacesByIdentity } from "#kernel/naming/name-faces.ts";
-
+import { scaleUnequally } from "#kernel/operations/shape-operations.ts";
 import { replaceFlatSplines } from "#kernel/operations/solids/flat-sides.ts";
 
 export const isUniform = ([x, y, z]: Vec3): boolean => x === y && y === z;

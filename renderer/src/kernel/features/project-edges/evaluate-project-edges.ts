@@ -17,11 +17,11 @@ import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import { failingAs, reworded } from "#kernel/model/failing-as.ts";
 import type { KernelContext, ResolvedFace } from "#kernel/model/kernel-context.ts";
 import { handOnMeshOrigin, replaceShape } from "#kernel/model/replace-shape.ts";
-import type { FaceGeometry } from "#kernel/topology/face-record.ts";
 import { splitWithHistory } from "#kernel/operations/splitter.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
 import { requireEdge, requireFace, requireOneBody } from "#kernel/references/require-face-and-edge.ts";
 import { requireSketch } from "#kernel/references/require-sketch.ts";
+import type { FaceGeometry } from "#kernel/topology/face-record.ts";
 import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
 import { sketchCurveEdges } from "../path/sketch-curve-edges.ts";

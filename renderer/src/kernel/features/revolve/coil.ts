@@ -12,12 +12,11 @@ import type { Oc } from "#kernel/library/oc.ts";
 import { facesOf } from "#kernel/library/shapes.ts";
 import { transformation } from "#kernel/library/transformation.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
-import type { ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
-
 import { outerWireOnly, requireClosedSolid } from "#kernel/operations/pieces/closed-solid.ts";
 import { keyProfileSolid } from "#kernel/operations/pieces/key-profile-solid.ts";
 import { closeSolid, sewShell } from "#kernel/operations/solids/sew-faces.ts";
 import { splineOfEdge } from "#kernel/operations/solids/spline.ts";
+import type { ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
 
 import { checkRevolveAxis, ON_AXIS } from "./axis-check.ts";
 import { screwSurface, type Screw } from "./screw-surface.ts";

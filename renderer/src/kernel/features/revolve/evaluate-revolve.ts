@@ -8,14 +8,14 @@ import { drainList } from "#kernel/library/shapes.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import { failingAs } from "#kernel/model/failing-as.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
-import { resolveAxis } from "#kernel/references/resolve-axis-and-plane.ts";
-import { resolveProfiles, type ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
-
-import { applyOperationMode, labelled } from "../apply-operation.ts";
 import { requireClosedSolid } from "#kernel/operations/pieces/closed-solid.ts";
 import { joinPieces } from "#kernel/operations/pieces/join-pieces.ts";
 import { keyProfileSolid } from "#kernel/operations/pieces/key-profile-solid.ts";
 import { turnMaker } from "#kernel/operations/solids/prisms-and-turns.ts";
+import { resolveAxis } from "#kernel/references/resolve-axis-and-plane.ts";
+import { resolveProfiles, type ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
+
+import { applyOperationMode, labelled } from "../apply-operation.ts";
 
 import { checkRevolveAxis } from "./axis-check.ts";
 import { coil } from "./coil.ts";

@@ -4,8 +4,14 @@ import { directionAt } from "#foundation/basics/math/direction.ts";
 import { vecAcross, vecAdd, vecCross, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
 import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
 import type { Oc } from "#kernel/library/oc.ts";
-
-import { ARC_SPAN, knotsOf, multiplicitiesOf, splineThrough, type Derivatives, type Spline } from "#kernel/operations/solids/spline.ts";
+import {
+  ARC_SPAN,
+  knotsOf,
+  multiplicitiesOf,
+  splineThrough,
+  type Derivatives,
+  type Spline,
+} from "#kernel/operations/solids/spline.ts";
 
 /** A turn about an axis that advances along it by `lead` for each radian. */
 export interface Screw extends AxisLine {

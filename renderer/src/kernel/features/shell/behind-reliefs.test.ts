@@ -1,8 +1,7 @@
 import { expect, it } from "vitest";
 
-import { box, context, make, noRoom, shell } from "#test/support/kernel/hollowed-solids.ts";
-
 import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
+import { box, context, make, noRoom, shell } from "#test/support/kernel/hollowed-solids.ts";
 
 const { oc, volumeOf, isSolidValid } = context;
 

@@ -1,11 +1,10 @@
 import { vecDot, vecSub } from "#foundation/basics/math/vec3.ts";
-
-import { edgesOf, explore } from "../../library/shapes.ts";
-import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
-import { faceBeyond } from "../../topology/adjacent-faces.ts";
-import type { TopologyIndex } from "../../topology/topology-index.ts";
+import { edgesOf, explore } from "#kernel/library/shapes.ts";
+import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { asPiece } from "#kernel/operations/pieces/join-pieces.ts";
+import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 import { closeMouths } from "./holes/close-mouths.ts";
 import { requireHollow, type WallOptions } from "./hollow-solid.ts";

@@ -1,9 +1,8 @@
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
-
-import { FeatureError } from "../../library/kernel-errors.ts";
-import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
-import { failingAs } from "../../model/failing-as.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import { failingAs } from "#kernel/model/failing-as.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
 import { canRoundCorners, hollowSolid, requireHollow, type HollowSolid, type WallOptions } from "./hollow-solid.ts";
 import { adjustWallThicknesses } from "./own-thickness/adjust-wall-thicknesses.ts";

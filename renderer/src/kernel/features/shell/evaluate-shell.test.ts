@@ -1,5 +1,7 @@
 import { describe, expect, it, onTestFinished, vi } from "vitest";
 
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { compoundOf } from "#kernel/library/shapes.ts";
 import {
   angle,
   box,
@@ -20,9 +22,6 @@ import {
 import { addBlock } from "#test/support/kernel/kernel-context.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { extrudeStep, faceRef, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
-
-import type { TopoDS_Shape } from "../../library/oc.ts";
-import { compoundOf } from "../../library/shapes.ts";
 
 import { requireSoundWalls } from "./checks/require-sound-walls.ts";
 

@@ -1,9 +1,8 @@
 import type { ShellFeature } from "#foundation/model/feature-kinds/document/shell.ts";
-
-import { FeatureError } from "../../library/kernel-errors.ts";
-import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
-import { unlessStepFails } from "../../model/unless-it-fails.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { unlessStepFails } from "#kernel/model/unless-it-fails.ts";
 
 import { shellBehindReliefs } from "./behind-reliefs.ts";
 import { buildShell } from "./build-shell.ts";

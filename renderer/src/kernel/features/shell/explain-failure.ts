@@ -1,5 +1,5 @@
-import { FeatureError } from "../../library/kernel-errors.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
 import { losesWall } from "./checks/room-for-walls.ts";
 import type { WallOptions } from "./hollow-solid.ts";

@@ -1,13 +1,12 @@
 import { vecDot, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
-
-import { faceMidNormal } from "../../library/geometry/face-geometry.ts";
-import { pointToShapeDistance } from "../../library/geometry/shape-distance.ts";
-import type { EvaluationState } from "../../model/evaluation-state.ts";
-import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
-import { unlessLibraryFails, unlessStepFails } from "../../model/unless-it-fails.ts";
-import type { FaceName, FaceRecord } from "#kernel/topology/face-record.ts";
-import { OFFSET_TOLERANCE, offsetShapeByJoin } from "../../operations/offset-shape.ts";
+import { faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
+import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { unlessLibraryFails, unlessStepFails } from "#kernel/model/unless-it-fails.ts";
+import { OFFSET_TOLERANCE, offsetShapeByJoin } from "#kernel/operations/offset-shape.ts";
 import { asPiece } from "#kernel/operations/pieces/join-pieces.ts";
+import type { FaceName, FaceRecord } from "#kernel/topology/face-record.ts";
 
 import { shellByFace } from "./by-face/shell-by-face.ts";
 import { requireSoundWalls } from "./checks/require-sound-walls.ts";

@@ -1,13 +1,13 @@
-import { widestGap } from "../../library/geometry/widest-gap.ts";
-import { FeatureError } from "../../library/kernel-errors.ts";
-import type { Oc, TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
-import type { FeatureOrder } from "../../model/evaluation-state.ts";
-import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
-import { booleanWithHistory } from "../../operations/boolean.ts";
-import { offsetShapeByJoin, type CornerJoin } from "../../operations/offset-shape.ts";
-import { thickSolidWithHistory } from "../../operations/thick-solid.ts";
+import { widestGap } from "#kernel/library/geometry/widest-gap.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { Oc, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
-import type { OperationResult } from "../../topology/operation-history.ts";
+import type { FeatureOrder } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { booleanWithHistory } from "#kernel/operations/boolean.ts";
+import { offsetShapeByJoin, type CornerJoin } from "#kernel/operations/offset-shape.ts";
+import { thickSolidWithHistory } from "#kernel/operations/thick-solid.ts";
+import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
 import { wallsFit, wallsOf, type Walls } from "./checks/walls-fit.ts";
 import type { Hollowing } from "./read-shell.ts";

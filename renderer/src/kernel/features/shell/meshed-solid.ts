@@ -1,13 +1,12 @@
 import { isClosedMesh } from "#foundation/geometry/triangles/is-closed-mesh.ts";
 import { buildTriangleTree, type TriangleTree } from "#foundation/geometry/triangles/tree/triangle-tree.ts";
-
+import { withArena } from "#kernel/library/arena.ts";
+import { mergeFaceMeshes } from "#kernel/meshes/merge-face-meshes.ts";
+import { meshTolerance, TESSELLATION_QUALITY } from "#kernel/meshes/mesh-tolerance.ts";
+import { tessellateFaces } from "#kernel/meshes/tessellate-faces.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { unlessLibraryFails } from "#kernel/model/unless-it-fails.ts";
 import type { EvaluationQuality } from "#kernel/protocol/messages.ts";
-import { withArena } from "../../library/arena.ts";
-import { mergeFaceMeshes } from "../../meshes/merge-face-meshes.ts";
-import { meshTolerance, TESSELLATION_QUALITY } from "../../meshes/mesh-tolerance.ts";
-import { tessellateFaces } from "../../meshes/tessellate-faces.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
-import { unlessLibraryFails } from "../../model/unless-it-fails.ts";
 
 import type { Hollowing } from "./read-shell.ts";
 

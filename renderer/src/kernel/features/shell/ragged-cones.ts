@@ -1,5 +1,5 @@
-import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 
 /**
  * Whether a countersink comes out of a round edge, or runs into another countersink: for the walls behind such edges the

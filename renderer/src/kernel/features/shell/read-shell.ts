@@ -1,10 +1,9 @@
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
 import type { ShellFeature } from "#foundation/model/feature-kinds/document/shell.ts";
-
-import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
-import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
-import { requireBody } from "../../references/require-body.ts";
-import { resolvePieces } from "../../references/resolve-pieces.ts";
+import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { requireBody } from "#kernel/references/require-body.ts";
+import { resolvePieces } from "#kernel/references/resolve-pieces.ts";
 
 /** A solid to hollow; faces go by their position in it. */
 export interface Hollowing {

@@ -1,12 +1,11 @@
 import { vecAdd, vecDot, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
-
-import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
-import type { FaceGeometry } from "#kernel/topology/face-record.ts";
-import { numberFaceNames } from "../../naming/name-faces.ts";
-import { booleanWithHistory } from "../../operations/boolean.ts";
+import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { numberFaceNames } from "#kernel/naming/name-faces.ts";
+import { booleanWithHistory } from "#kernel/operations/boolean.ts";
 import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
+import type { FaceGeometry } from "#kernel/topology/face-record.ts";
 
 import type { WallOptions } from "./hollow-solid.ts";
 import type { Hollowing } from "./read-shell.ts";

@@ -1,14 +1,13 @@
 import { vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-
-import { isFatalKernelError } from "../../library/describe-error.ts";
-import type { TopoDS_Face, TopoDS_Shape } from "../../library/oc.ts";
-import { drainList, edgesOf, explore } from "../../library/shapes.ts";
-import type { BodyRecord, EvaluationState } from "../../model/evaluation-state.ts";
-import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
+import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import type { TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { drainList, edgesOf, explore } from "#kernel/library/shapes.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
-import type { OperationHistory } from "../../topology/operation-history.ts";
+import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { closeSolid, sewShell } from "#kernel/operations/solids/sew-faces.ts";
+import type { OperationHistory } from "#kernel/topology/operation-history.ts";
 
 import { failForRoom, requireHollow, type WallOptions } from "./hollow-solid.ts";
 import type { Hollowing } from "./read-shell.ts";

@@ -1,10 +1,9 @@
 import { angleOf } from "#foundation/basics/math/direction.ts";
 import { vecAcross, vecCross, vecDot, vecSub } from "#foundation/basics/math/vec3.ts";
-
-import { withArena } from "../../library/arena.ts";
-import { pointOnEdgeAt } from "../../library/geometry/edge-geometry.ts";
-import type { Oc, TopoDS_Edge } from "../../library/oc.ts";
-import type { KernelContext, NamedShape } from "../../model/kernel-context.ts";
+import { withArena } from "#kernel/library/arena.ts";
+import { pointOnEdgeAt } from "#kernel/library/geometry/edge-geometry.ts";
+import type { Oc, TopoDS_Edge } from "#kernel/library/oc.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import type { FaceIdentity } from "#kernel/topology/face-record.ts";
 
 /** In millimetres. */

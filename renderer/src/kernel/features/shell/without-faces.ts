@@ -1,8 +1,8 @@
-import { defeatureWithHistory } from "../../direct/defeature.ts";
-import type { EvaluationState } from "../../model/evaluation-state.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
-import { connectedFaces } from "../../topology/connected-faces.ts";
-import type { OperationResult } from "../../topology/operation-history.ts";
+import { defeatureWithHistory } from "#kernel/direct/defeature.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { connectedFaces } from "#kernel/topology/connected-faces.ts";
+import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
 import type { Hollowing } from "./read-shell.ts";
 

@@ -8,7 +8,6 @@ import {
   type KnownPiece,
 } from "#foundation/model/feature-kinds/modeling/pieces/known-pieces.ts";
 import { pieceBodyId, pieceNumber, type SplitFeature } from "#foundation/model/feature-kinds/modeling/split.ts";
-import { splitWithTimeLimit } from "#kernel/operations/shape-operations.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { explore, solidsOf } from "#kernel/library/shapes.ts";
@@ -17,6 +16,7 @@ import { asFailure } from "#kernel/model/failing-as.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { handOnMeshOrigin, replaceShape } from "#kernel/model/replace-shape.ts";
 import { booleanWithHistory, type BooleanKind } from "#kernel/operations/boolean.ts";
+import { splitWithTimeLimit } from "#kernel/operations/shape-operations.ts";
 import { splitWithHistory } from "#kernel/operations/splitter.ts";
 import { requireBodies } from "#kernel/references/require-body.ts";
 import type { OperationHistory, OperationResult } from "#kernel/topology/operation-history.ts";

@@ -3,13 +3,13 @@ import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { joinPieces } from "#kernel/operations/pieces/join-pieces.ts";
+import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
+import { halfSpaceBlock } from "#kernel/operations/solids/half-space-block.ts";
 import { requireFace } from "#kernel/references/require-face-and-edge.ts";
 import { resolvePlane } from "#kernel/references/resolve-axis-and-plane.ts";
 import { resolveProfiles } from "#kernel/sketches/resolve-profiles.ts";
 
-import { joinPieces } from "#kernel/operations/pieces/join-pieces.ts";
-import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
-import { halfSpaceBlock } from "#kernel/operations/solids/half-space-block.ts";
 import { cylinderThroughBody, pullThrough, reachOf } from "../through-body.ts";
 
 /** For a split in two: the solid that holds the part that becomes a new body, and what messages call it. */

@@ -1,13 +1,12 @@
 import { expect, it } from "vitest";
 
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { compoundOf } from "#kernel/library/shapes.ts";
 import { booleanWithHistory } from "#kernel/operations/boolean.ts";
 import type { OperationResult } from "#kernel/topology/operation-history.ts";
 import { addBlock, emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 import { rounded } from "#test/support/values/rounded.ts";
-
-import { compoundOf } from "../../library/shapes.ts";
 
 import { stampPrisms } from "./stamp-prisms.ts";
 

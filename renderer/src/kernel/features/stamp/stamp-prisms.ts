@@ -2,10 +2,9 @@ import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { explore } from "#kernel/library/shapes.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { solidOfFaces } from "#kernel/operations/solids/solid-of-faces.ts";
 import type { OperationResult } from "#kernel/topology/operation-history.ts";
 import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
-
-import { solidOfFaces } from "#kernel/operations/solids/solid-of-faces.ts";
 
 import { CrossedFaces } from "./crossed-faces.ts";
 import { prismPart } from "./prism-part.ts";

@@ -2,9 +2,9 @@ import { vecAdd, vecDot, vecMix, vecSub, type Vec3 } from "#foundation/basics/ma
 import { transformDirectionBy, transformPointBy } from "#foundation/geometry/placement.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc } from "#kernel/library/oc.ts";
+import type { Section } from "#kernel/operations/solids/piercing.ts";
 
 import { outlinePath, outlinePoints } from "../path/outline-path.ts";
-import type { Section } from "#kernel/operations/solids/piercing.ts";
 
 import { CANNOT_FOLLOW } from "./pipe.ts";
 import type { ProfileOnPath } from "./position.ts";

@@ -10,7 +10,6 @@ import {
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { facesOf, solidsOf } from "#kernel/library/shapes.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
-
 import { requireClosedSolid } from "#kernel/operations/pieces/closed-solid.ts";
 import { halfSpaceBlock } from "#kernel/operations/solids/half-space-block.ts";
 import { prismOf, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";

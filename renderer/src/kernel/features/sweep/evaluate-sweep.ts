@@ -8,12 +8,12 @@ import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import { failingAs } from "#kernel/model/failing-as.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { joinPieces } from "#kernel/operations/pieces/join-pieces.ts";
 import { resolveProfiles } from "#kernel/sketches/resolve-profiles.ts";
 
 import { applyOperationMode, labelled } from "../apply-operation.ts";
 import { pathFrom } from "../path/edge-path.ts";
 import { resolvePath } from "../path/resolve-path.ts";
-import { joinPieces } from "#kernel/operations/pieces/join-pieces.ts";
 
 import { profileOnPath } from "./position.ts";
 import { sweepProfile } from "./sweep-profile.ts";

@@ -5,12 +5,12 @@ import type { Oc, TopoDS_Edge, TopoDS_Vertex } from "#kernel/library/oc.ts";
 import { drainList, edgesOf, explore } from "#kernel/library/shapes.ts";
 import { connectEdges, wireOf } from "#kernel/library/wires.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
-import type { ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
-
-import { forwardEdge } from "../path/forward-edge.ts";
 import { outerWireOnly, requireSoundSolid } from "#kernel/operations/pieces/closed-solid.ts";
 import { withFlatSides, type ProfileSolid } from "#kernel/operations/solids/flat-sides.ts";
 import { reachOf } from "#kernel/operations/solids/piercing.ts";
+import type { ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
+
+import { forwardEdge } from "../path/forward-edge.ts";
 
 import { scaleLaw, type Scaling } from "./scale-law.ts";
 import type { Station } from "./stations.ts";

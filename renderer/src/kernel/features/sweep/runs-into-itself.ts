@@ -1,5 +1,4 @@
 import { vecAdd, vecDistance, vecDot, vecMix, vecNormalize, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-
 import { piercing, reachOf, type Section } from "#kernel/operations/solids/piercing.ts";
 
 /** The sections along a stretch without corners. */

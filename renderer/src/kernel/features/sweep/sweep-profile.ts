@@ -7,13 +7,13 @@ import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Edge } from "#kernel/library/oc.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
-
-import { edgePath } from "../path/edge-path.ts";
-import { forwardEdge } from "../path/forward-edge.ts";
 import { requireSoundSolid } from "#kernel/operations/pieces/closed-solid.ts";
 import { joinPieces } from "#kernel/operations/pieces/join-pieces.ts";
 import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { keyProfileSolid } from "#kernel/operations/pieces/key-profile-solid.ts";
+
+import { edgePath } from "../path/edge-path.ts";
+import { forwardEdge } from "../path/forward-edge.ts";
 
 import { checkCourse } from "./check-course.ts";
 import { cornerSolids } from "./corner.ts";

@@ -4,7 +4,6 @@ import type { TopoDS_Wire } from "#kernel/library/oc.ts";
 import { wireOf } from "#kernel/library/wires.ts";
 import { failingAs } from "#kernel/model/failing-as.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
-
 import { interpolatedCurve } from "#kernel/operations/solids/interpolated-curve.ts";
 
 import { tightestBend, type Station } from "./stations.ts";

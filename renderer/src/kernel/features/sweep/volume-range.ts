@@ -1,7 +1,6 @@
 import { vecAngle, vecDistance, vecDot, vecMix, vecSub } from "#foundation/basics/math/vec3.ts";
 import { transformDirectionBy, transformPointBy } from "#foundation/geometry/placement.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
-
 import { reachOf } from "#kernel/operations/solids/piercing.ts";
 
 import type { ProfileOnPath } from "./position.ts";

@@ -1,5 +1,5 @@
-import type { LibraryObject } from "../../library/arena.ts";
-import type { MemoryFiles } from "../../library/memory-files.ts";
+import type { LibraryObject } from "#kernel/library/arena.ts";
+import type { MemoryFiles } from "#kernel/library/memory-files.ts";
 
 // The few types that are used of the complete library, whose own typings take 9 MB. Overloads are numbered.
 

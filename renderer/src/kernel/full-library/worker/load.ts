@@ -1,4 +1,4 @@
-import { trackLibraryObjects } from "../../library/track-objects.ts";
+import { trackLibraryObjects } from "#kernel/library/track-objects.ts";
 
 import { countCalls } from "./call-limit.ts";
 import type { FullOc } from "./full-oc.ts";

@@ -1,7 +1,6 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-
-import { pinShape } from "../../library/arena.ts";
-import { readAsFile } from "../../library/memory-files.ts";
+import { pinShape } from "#kernel/library/arena.ts";
+import { readAsFile } from "#kernel/library/memory-files.ts";
 
 import { isLibraryException, type FullOc, type IgesReader, type Shape } from "./full-oc.ts";
 import { faceMapOf, facesOf, pack, type ShapeBytes } from "./shapes.ts";

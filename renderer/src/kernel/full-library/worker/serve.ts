@@ -1,6 +1,6 @@
 import { errorText } from "#foundation/basics/text/error-text.ts";
+import { withArena } from "#kernel/library/arena.ts";
 
-import { withArena } from "../../library/arena.ts";
 import type { AnswerOf, FullLibraryRequest, FullLibraryResponse, InputOf, OperationName } from "../messages.ts";
 
 import { isLibraryException, type FullOc } from "./full-oc.ts";

@@ -1,4 +1,4 @@
-import { readAsFile, writtenFile } from "../../library/memory-files.ts";
+import { readAsFile, writtenFile } from "#kernel/library/memory-files.ts";
 
 import type { FullOc, Shape, ShapeList, ShapeMap } from "./full-oc.ts";
 

@@ -1,4 +1,4 @@
-import { pinShape, type LibraryObject } from "../../library/arena.ts";
+import { pinShape, type LibraryObject } from "#kernel/library/arena.ts";
 
 import type { FullOc, Shape } from "./full-oc.ts";
 import { facesOf } from "./shapes.ts";

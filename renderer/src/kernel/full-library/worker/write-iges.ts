@@ -1,5 +1,5 @@
-import { writtenFile } from "../../library/memory-files.ts";
-import type { IgesExportOptions } from "../../protocol/export-options.ts";
+import { writtenFile } from "#kernel/library/memory-files.ts";
+import type { IgesExportOptions } from "#kernel/protocol/export-options.ts";
 
 import { isLibraryException, type FullOc, type Shape } from "./full-oc.ts";
 import { facesOf, unpack, type ShapeBytes } from "./shapes.ts";

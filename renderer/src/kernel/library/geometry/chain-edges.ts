@@ -1,7 +1,9 @@
 import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { pointOnEdgeAt } from "./edge-geometry.ts";
+
 import { FeatureError } from "../kernel-errors.ts";
 import type { Oc, TopoDS_Edge } from "../oc.ts";
+
+import { pointOnEdgeAt } from "./edge-geometry.ts";
 
 /** Ends this near count as joined, in millimetres. */
 const CHAIN_TOLERANCE = 1e-4;

@@ -1,7 +1,7 @@
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
-import type { FaceGeometry, FaceName } from "#kernel/topology/face-record.ts";
 import { numberFaceNames } from "#kernel/naming/name-faces.ts";
+import type { FaceGeometry, FaceName } from "#kernel/topology/face-record.ts";
 
 type Services = Pick<KernelContext, "describeShape" | "withKeys">;
 

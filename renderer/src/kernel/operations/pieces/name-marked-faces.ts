@@ -1,9 +1,8 @@
 import { compareText } from "#foundation/model/references/topology-keys.ts";
-
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
-import type { FaceName } from "#kernel/topology/face-record.ts";
 import { numberFaceNames } from "#kernel/naming/name-faces.ts";
+import type { FaceName } from "#kernel/topology/face-record.ts";
 
 /** A face of a new shape that the maker of the shape knows the part of. */
 export interface MarkedFace {

@@ -1,6 +1,7 @@
 import type { gp_Pln } from "replicad-opencascadejs";
 
 import { vecAcross, vecDot, vecLength, vecNormalize, vecSub } from "#foundation/basics/math/vec3.ts";
+import { chainEdges, edgeEnds } from "#kernel/library/geometry/chain-edges.ts";
 import { sampleEdges, toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
 import { faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
@@ -8,7 +9,6 @@ import { copyOf, edgesOf, explore, facesOf, straightEdge } from "#kernel/library
 import { connectEdges, wireOf } from "#kernel/library/wires.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
-import { chainEdges, edgeEnds } from "#kernel/library/geometry/chain-edges.ts";
 import type { ProfileShapeHistory } from "../pieces/key-profile-solid.ts";
 
 import { closeSolid, sewShell, type JoinedFaces } from "./sew-faces.ts";

@@ -1,9 +1,9 @@
 import { vecDistance, vecDot, vecMidpoint, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { squareFace } from "./square-face.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
 import { prismOf } from "./prisms-and-turns.ts";
+import { squareFace } from "./square-face.ts";
 
 /** A block on the plane that holds everything of the shape on the side to which the normal points. */
 export function halfSpaceBlock(

@@ -1,7 +1,6 @@
 import type { Geom_BSplineCurve } from "replicad-opencascadejs";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-
 import type { Oc } from "#kernel/library/oc.ts";
 
 /** The library takes points closer than this for one, and refuses to draw a curve through them. */

@@ -1,5 +1,4 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-
 import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
 
 /** A square in the plane through its centre. */

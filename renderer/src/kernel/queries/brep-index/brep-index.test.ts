@@ -1,10 +1,9 @@
 import { expect, it } from "vitest";
 
+import { edgesOf } from "#kernel/library/shapes.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { shapeSteps, type MakeShape } from "#test/support/kernel/shape-steps.ts";
 import { rounded } from "#test/support/values/rounded.ts";
-
-import { edgesOf } from "../../library/shapes.ts";
 
 import { brepIndex } from "./brep-index.ts";
 

@@ -1,16 +1,16 @@
 import { vecDistance, vecNormalize, vecSub } from "#foundation/basics/math/vec3.ts";
 import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
+import { withArena } from "#kernel/library/arena.ts";
+import { curveEnds, toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import { faceArea } from "#kernel/library/geometry/face-geometry.ts";
+import type { Oc, TopoDS_Edge, TopoDS_Face } from "#kernel/library/oc.ts";
+import { explore } from "#kernel/library/shapes.ts";
+import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { unlessItFails } from "#kernel/model/unless-it-fails.ts";
+import type { BrepBodyIndex, BrepEdgeEntry, BrepFaceEntry, BrepLoop } from "#kernel/protocol/brep-index.ts";
+import type { RebuiltModel } from "#kernel/session/model-operations.ts";
 
-import { withArena } from "../../library/arena.ts";
-import { curveEnds, toVec3 } from "../../library/geometry/edge-geometry.ts";
-import { faceArea } from "../../library/geometry/face-geometry.ts";
-import type { Oc, TopoDS_Edge, TopoDS_Face } from "../../library/oc.ts";
-import { explore } from "../../library/shapes.ts";
-import type { BodyRecord } from "../../model/evaluation-state.ts";
-import type { KernelContext } from "../../model/kernel-context.ts";
-import { unlessItFails } from "../../model/unless-it-fails.ts";
-import type { BrepBodyIndex, BrepEdgeEntry, BrepFaceEntry, BrepLoop } from "../../protocol/brep-index.ts";
-import type { RebuiltModel } from "../../session/model-operations.ts";
 import { queriedBody } from "../queried-body.ts";
 
 import { describeSurface } from "./describe-surface.ts";

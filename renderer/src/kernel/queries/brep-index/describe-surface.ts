@@ -11,12 +11,11 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 import { circleThroughPoints, type CircleThroughPoints } from "#foundation/geometry/circle-through-points.ts";
-
-import { toVec3 } from "../../library/geometry/edge-geometry.ts";
-import { faceMidNormal } from "../../library/geometry/face-geometry.ts";
-import type { Oc, TopoDS_Face } from "../../library/oc.ts";
+import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import { faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
+import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
+import type { BrepSurface } from "#kernel/protocol/brep-index.ts";
 import type { FaceRecord } from "#kernel/topology/face-record.ts";
-import type { BrepSurface } from "../../protocol/brep-index.ts";
 
 type Middle = ReturnType<typeof faceMidNormal>;
 type Circles = readonly [CircleThroughPoints, CircleThroughPoints, CircleThroughPoints];

@@ -1,9 +1,8 @@
 import { toDegrees } from "#foundation/basics/math/angles.ts";
 import { vecCross, vecDot, vecNormalize, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
-
-import { toVec3 } from "../../library/geometry/edge-geometry.ts";
-import type { Oc, TopoDS_Edge, TopoDS_Face } from "../../library/oc.ts";
-import type { BrepEdgeEntry } from "../../protocol/brep-index.ts";
+import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import type { Oc, TopoDS_Edge, TopoDS_Face } from "#kernel/library/oc.ts";
+import type { BrepEdgeEntry } from "#kernel/protocol/brep-index.ts";
 
 const SMOOTH_BELOW_DEGREES = 0.5;
 

@@ -1,6 +1,5 @@
 import { vecCross, vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-
-import type { BrepEdgeEntry, BrepLoop } from "../../protocol/brep-index.ts";
+import type { BrepEdgeEntry, BrepLoop } from "#kernel/protocol/brep-index.ts";
 
 type Side = Pick<BrepEdgeEntry, "curve" | "start" | "mid" | "end" | "length" | "circle">;
 

@@ -5,8 +5,7 @@ import {
   transformPointBy,
   type RigidTransform,
 } from "#foundation/geometry/placement.ts";
-
-import type { ClearanceRequest } from "../../protocol/measuring.ts";
+import type { ClearanceRequest } from "#kernel/protocol/measuring.ts";
 
 import { bandVolume } from "./band-volume.ts";
 import type { ClearanceMesh } from "./clearance-mesh.ts";

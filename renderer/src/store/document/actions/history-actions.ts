@@ -1,4 +1,5 @@
-import { evaluateDocument } from "../../evaluation/document-evaluation.ts";
+import { evaluateDocument } from "#store/evaluation/document-evaluation.ts";
+
 import { changedHistory, syncHistory, type DocumentRuntime } from "../document-runtime.ts";
 import type { DocumentActions } from "../document-state.ts";
 import { refusedByLease } from "../refused-by-lease.ts";

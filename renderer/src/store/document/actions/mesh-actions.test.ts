@@ -1,9 +1,9 @@
 import { expect, it } from "vitest";
 
 import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
+import { setNotifier } from "#store/notices.ts";
 import { scannedTriangle } from "#test/support/values/scanned-triangle.ts";
 
-import { setNotifier } from "../../notices.ts";
 import { createDocumentStore } from "../document-store.ts";
 
 const mesh = (id: string): ReferenceMesh => ({ ...scannedTriangle, id, name: id, fileName: `${id}.stl` });

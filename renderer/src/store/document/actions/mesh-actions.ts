@@ -1,8 +1,8 @@
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import { meshSizeProblem } from "#foundation/model/reference-mesh/mesh-payload.ts";
 import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
+import { notify } from "#store/notices.ts";
 
-import { notify } from "../../notices.ts";
 import type { DocumentRuntime } from "../document-runtime.ts";
 import type { DocumentActions } from "../document-state.ts";
 

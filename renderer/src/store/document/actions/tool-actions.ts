@@ -1,18 +1,18 @@
 import { featureKindLabel } from "#foundation/model/document/feature-kinds.ts";
-
-import { commitCheckedFeature, makeRoomForTool } from "../../evaluation/commit-check.ts";
-import { endPreview, endTool, PREVIEW_FEATURE_ID, updatePreviewTool } from "../../evaluation/tool-preview.ts";
-import { finishPickSession } from "../../picking/pick-session-finisher.ts";
-import { isPickSessionDone, startPickSession, type PickSession } from "../../picking/pick-session.ts";
+import { commitCheckedFeature, makeRoomForTool } from "#store/evaluation/commit-check.ts";
+import { endPreview, endTool, PREVIEW_FEATURE_ID, updatePreviewTool } from "#store/evaluation/tool-preview.ts";
+import { finishPickSession } from "#store/picking/pick-session-finisher.ts";
+import { isPickSessionDone, startPickSession, type PickSession } from "#store/picking/pick-session.ts";
 import {
   isFeatureTool,
   isPickTool,
   type ActiveTool,
   type FeatureDraft,
   type ToolPhase,
-} from "../../tools/active-tool.ts";
-import { draftNamePrefix, draftToFeature, settledDraft } from "../../tools/draft-tools.ts";
-import { getTool } from "../../tools/tool-registry.ts";
+} from "#store/tools/active-tool.ts";
+import { draftNamePrefix, draftToFeature, settledDraft } from "#store/tools/draft-tools.ts";
+import { getTool } from "#store/tools/tool-registry.ts";
+
 import { commitFeatures } from "../commit-features.ts";
 import type { DocumentRuntime } from "../document-runtime.ts";
 import type { DocumentActions, DocumentFields } from "../document-state.ts";

@@ -1,6 +1,7 @@
-import { displayMeshOf } from "../../mesh/display-mesh.ts";
-import { meshSilhouettes, silhouettesIfCheap } from "../../mesh/mesh-prep.ts";
-import type { DrawBatch, LineBatch, LitBatch, Rgb } from "../../render/frame.ts";
+import { displayMeshOf } from "#view/mesh/display-mesh.ts";
+import { meshSilhouettes, silhouettesIfCheap } from "#view/mesh/mesh-prep.ts";
+import type { DrawBatch, LineBatch, LitBatch, Rgb } from "#view/render/frame.ts";
+
 import type { SceneContent } from "../scene-inputs.ts";
 
 import { EDGE_WIDTH_PX, edgeColour, type BodyLook } from "./body-look.ts";

@@ -1,6 +1,6 @@
 import type { RenderMode } from "#store/document/display-modes.ts";
+import type { Rgb } from "#view/render/frame.ts";
 
-import type { Rgb } from "../../render/frame.ts";
 import type { SceneColours, SceneSection } from "../scene-inputs.ts";
 
 /** Without a section, or with one that shows the bodies: "all"; else only the cut, or faint lines behind it too. */

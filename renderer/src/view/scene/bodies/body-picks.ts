@@ -1,9 +1,9 @@
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
+import { displayMeshOf } from "#view/mesh/display-mesh.ts";
+import { PickTable } from "#view/picking/pick-table.ts";
+import type { PickTarget } from "#view/picking/pick-target.ts";
+import type { PickBatch } from "#view/render/frame.ts";
 
-import { displayMeshOf } from "../../mesh/display-mesh.ts";
-import { PickTable } from "../../picking/pick-table.ts";
-import type { PickTarget } from "../../picking/pick-target.ts";
-import type { PickBatch } from "../../render/frame.ts";
 import type { PlacedPicks } from "../pick-part.ts";
 
 import { placedBatches, type Placed } from "./placed-batches.ts";

@@ -4,10 +4,10 @@ import { joinBounds } from "#foundation/model/evaluation/join-bounds.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { getMaterial } from "#foundation/model/materials/find-material.ts";
 import { materialColour, type Material } from "#foundation/model/materials/material.ts";
+import { facesByStyle } from "#view/mesh/face-styles.ts";
+import { vertexCurvature } from "#view/mesh/vertex-curvature.ts";
+import { DEFAULT_MATERIAL, markStatic, type LitBatch, type SurfaceMaterial } from "#view/render/frame.ts";
 
-import { facesByStyle } from "../../mesh/face-styles.ts";
-import { vertexCurvature } from "../../mesh/vertex-curvature.ts";
-import { DEFAULT_MATERIAL, markStatic, type LitBatch, type SurfaceMaterial } from "../../render/frame.ts";
 import { rgbOfHex } from "../hex-colour.ts";
 
 import type { BodyLook } from "./body-look.ts";

@@ -3,9 +3,9 @@ import { visibleBodiesBounds, type Bounds } from "#foundation/model/evaluation/v
 import type { ReferenceMesh } from "#foundation/model/reference-mesh/reference-mesh.ts";
 import type { DocumentFields } from "#store/document/document-state.ts";
 import { bodyBoxes } from "#store/document/shown-bounds.ts";
+import { currentBodyTransforms } from "#view/extensions/body-transforms.ts";
+import { toolOrMeasureActive } from "#view/extensions/tool-or-measure-active.ts";
 
-import { currentBodyTransforms } from "../../extensions/body-transforms.ts";
-import { toolOrMeasureActive } from "../../extensions/tool-or-measure-active.ts";
 import type { BodyTransforms } from "../scene-inputs.ts";
 
 import { transformBounds } from "./shown-bodies.ts";

@@ -1,6 +1,5 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-
-import type { FlatBatch, Rgb } from "../../render/frame.ts";
+import type { FlatBatch, Rgb } from "#view/render/frame.ts";
 
 type FlatOptions = Pick<FlatBatch, "depthTest" | "noClip">;
 

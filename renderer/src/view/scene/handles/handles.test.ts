@@ -7,8 +7,8 @@ import type { SelectionItem } from "#foundation/model/selection/selection-item.t
 import { DEFAULT_CAMERA } from "#foundation/viewing/camera/camera-pose.ts";
 import { near } from "#test/support/values/near.ts";
 import { testColours as colors } from "#test/support/view/scene-colours.ts";
+import type { DrawBatch, LineBatch, Rgb } from "#view/render/frame.ts";
 
-import type { DrawBatch, LineBatch, Rgb } from "../../render/frame.ts";
 import { buildScene, type ComposedScene } from "../build-scene.ts";
 import { PLAIN_SCENE, type SceneAngle, type SceneArrow, type SceneDatum, type SceneInputs } from "../scene-inputs.ts";
 

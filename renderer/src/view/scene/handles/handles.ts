@@ -10,11 +10,11 @@ import {
 } from "#foundation/basics/math/vec3.ts";
 import { worldPerPixel } from "#foundation/viewing/camera/camera-matrices.ts";
 import { shadingEyePoint, type CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
+import { arcPoint } from "#view/handles/arc-point.ts";
+import { PickTable } from "#view/picking/pick-table.ts";
+import type { AxisIndex, PickTarget } from "#view/picking/pick-target.ts";
+import type { DrawBatch, PickBatch, Rgb } from "#view/render/frame.ts";
 
-import { arcPoint } from "../../handles/arc-point.ts";
-import { PickTable } from "../../picking/pick-table.ts";
-import type { AxisIndex, PickTarget } from "../../picking/pick-target.ts";
-import type { DrawBatch, PickBatch, Rgb } from "../../render/frame.ts";
 import type { PickPart } from "../pick-part.ts";
 import type {
   ExtrudeArrow,

@@ -1,9 +1,9 @@
 import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
 import { sectionArrow, sectionTiltRings } from "#foundation/viewing/section/section-plane.ts";
+import { EMPTY_HANDLES, type AngleHandle, type ToolHandles, type ToolView } from "#view/handles/tool-view.ts";
+import type { PickTarget } from "#view/picking/pick-target.ts";
+import type { Rgb } from "#view/render/frame.ts";
 
-import { EMPTY_HANDLES, type AngleHandle, type ToolHandles, type ToolView } from "../../handles/tool-view.ts";
-import type { PickTarget } from "../../picking/pick-target.ts";
-import type { Rgb } from "../../render/frame.ts";
 import type { SceneHandles, SceneSection } from "../scene-inputs.ts";
 
 /** What the pointer does to the handles now. */

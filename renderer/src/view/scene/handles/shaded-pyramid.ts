@@ -8,8 +8,7 @@ import {
   vecSub,
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
-
-import type { Rgb } from "../../render/frame.ts";
+import type { Rgb } from "#view/render/frame.ts";
 
 import { acrossDirection } from "./facing-shapes.ts";
 import { FlatShape, type Quad } from "./flat-shape.ts";

@@ -1,7 +1,6 @@
 import { toRadians } from "#foundation/basics/math/angles.ts";
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-
-import type { FrameLighting, Rgb } from "../../render/frame.ts";
+import type { FrameLighting, Rgb } from "#view/render/frame.ts";
 
 export interface DepthOfField {
   readonly enabled: boolean;

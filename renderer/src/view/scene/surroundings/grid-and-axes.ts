@@ -5,9 +5,8 @@ import type { PrincipalPlane } from "#foundation/model/references/plane-frame.ts
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { viewHeightAt, worldPerPixel } from "#foundation/viewing/camera/camera-matrices.ts";
 import { fovRadians, shadingEyePoint, type CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
-
-import { PickTable } from "../../picking/pick-table.ts";
-import { selectionKey } from "../../picking/selection-key.ts";
+import { PickTable } from "#view/picking/pick-table.ts";
+import { selectionKey } from "#view/picking/selection-key.ts";
 import {
   markStatic,
   type DrawBatch,
@@ -15,7 +14,8 @@ import {
   type LineBatch,
   type PickBatch,
   type Rgb,
-} from "../../render/frame.ts";
+} from "#view/render/frame.ts";
+
 import { facingStrip } from "../handles/facing-shapes.ts";
 import { highlightLines } from "../highlights.ts";
 import type { PickPart } from "../pick-part.ts";

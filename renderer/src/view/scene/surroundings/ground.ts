@@ -1,8 +1,8 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { joinBounds } from "#foundation/model/evaluation/join-bounds.ts";
 import type { Bounds } from "#foundation/model/evaluation/visible-bounds.ts";
+import type { ContactShadow, FlatBatch, ShadowCaster } from "#view/render/frame.ts";
 
-import type { ContactShadow, FlatBatch, ShadowCaster } from "../../render/frame.ts";
 import type { ShownBody } from "../bodies/shown-bodies.ts";
 
 import { environmentPreset, type Environment } from "./environment.ts";

@@ -1,7 +1,6 @@
 import { vecAdd, vecNormalize, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { cameraBasis, type CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
-
-import type { FrameLighting } from "../../render/frame.ts";
+import type { FrameLighting } from "#view/render/frame.ts";
 
 import { environmentLighting, type Environment } from "./environment.ts";
 

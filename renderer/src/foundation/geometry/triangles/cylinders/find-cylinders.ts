@@ -1,6 +1,7 @@
-import { angleOf } from "../../../basics/math/direction.ts";
-import { dist2, sub2, type Vec2 } from "../../../basics/math/vec2.ts";
-import { vecAdd, vecDot, vecScale, vecSub, type Vec3 } from "../../../basics/math/vec3.ts";
+import { angleOf } from "#foundation/basics/math/direction.ts";
+import { dist2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { vecAdd, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+
 import { fitCircle2D } from "../fit-circle.ts";
 import { flatFrame } from "../flat-frame.ts";
 import { areaOf, cornersOf, pointOf, type IndexedMesh } from "../indexed-mesh.ts";

@@ -1,4 +1,5 @@
-import { vecCross, vecDot } from "../../../basics/math/vec3.ts";
+import { vecCross, vecDot } from "#foundation/basics/math/vec3.ts";
+
 import { cornersOf, pointOf, type IndexedMesh } from "../indexed-mesh.ts";
 import type { PlanarRegion } from "../planar-regions.ts";
 

@@ -1,4 +1,5 @@
-import { vecDot } from "../../../basics/math/vec3.ts";
+import { vecDot } from "#foundation/basics/math/vec3.ts";
+
 import { fillHoles } from "../fill-holes.ts";
 import { flipFoldedTriangles } from "../flip-folded-triangles.ts";
 import { cornersOf, triangleCount, type IndexedMesh } from "../indexed-mesh.ts";

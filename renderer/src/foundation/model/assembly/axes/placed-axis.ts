@@ -1,5 +1,6 @@
-import { vecNegate } from "../../../basics/math/vec3.ts";
-import { transformDirectionBy, transformPointBy, type RigidTransform } from "../../../geometry/placement.ts";
+import { vecNegate } from "#foundation/basics/math/vec3.ts";
+import { transformDirectionBy, transformPointBy, type RigidTransform } from "#foundation/geometry/placement.ts";
+
 import type { ResolvedAxis } from "../assembly-document.ts";
 
 /** The same line, pointing the other way. */

@@ -1,10 +1,10 @@
 import { beforeAll, expect, it } from "vitest";
 
-import { registerDocumentModel } from "#foundation/model/document-model.ts";
-import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import { circles, extrudeStep, polygon, rectangle, sketchStep, together } from "#test/support/kernel/solid-steps.ts";
 import { arc, line, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
+import { registerDocumentModel } from "../../document-model.ts";
+import type { SketchFeature } from "../../sketch/sketch.ts";
 import { sketchProfiles } from "../sketch-profiles.ts";
 
 import { followRegions, withFollowing } from "./follow-regions.ts";

@@ -4,9 +4,9 @@ import { flushSync } from "react-dom";
 import { ListBox, ListBoxOption } from "#interface/kit/choices/list-box.tsx";
 import { wrappedMove } from "#interface/kit/focus.ts";
 import { useFreeTextEscape } from "#interface/kit/layers/escape-chain.ts";
+import { keepToItself } from "#interface/kit/layers/overlay-layer.tsx";
 import { useSelected } from "#store/use-selected.ts";
 
-import { keepToItself } from "../../../kit/layers/overlay-layer.tsx";
 import { assistantSessionStore } from "../../conversations/session-store.ts";
 import { composerTokenAt, type SessionMenuCommand } from "../../providers/composer-tokens.ts";
 import { assistantActions } from "../../runtime/assistant-actions.ts";

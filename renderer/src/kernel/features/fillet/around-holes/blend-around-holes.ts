@@ -1,8 +1,9 @@
-import { isFatalKernelError } from "../../../library/describe-error.ts";
-import { hasFaces } from "../../../library/shapes.ts";
-import type { EvaluationState, FeatureOrder } from "../../../model/evaluation-state.ts";
-import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
+import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import { hasFaces } from "#kernel/library/shapes.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
+import type { EvaluationState, FeatureOrder } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+
 import { namedBoolean } from "../../combine/named-boolean.ts";
 import { findLongerEdges } from "../find-longer-edges.ts";
 import { isPlausible, plainBlend, type BlendFeature } from "../plain-blend.ts";

@@ -1,27 +1,27 @@
 import { vecAdd, vecDot, vecScale } from "#foundation/basics/math/vec3.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
-
-import { areParallel, positionAlong } from "../../../direct/axis-line.ts";
-import { defeatureWithHistory } from "../../../direct/defeature.ts";
-import { sampleEdges } from "../../../library/geometry/edge-geometry.ts";
-import { faceMidNormal } from "../../../library/geometry/face-geometry.ts";
-import { nearestPlaces } from "../../../library/geometry/shape-distance.ts";
-import type { TopoDS_Shape } from "../../../library/oc.ts";
-import { compoundOf, edgesOf, explore } from "../../../library/shapes.ts";
-import type { FeatureOrder } from "../../../model/evaluation-state.ts";
-import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import { liesOnFaceSurface } from "../../../naming/face-identity.ts";
-import { faceBeyond } from "../../../topology/adjacent-faces.ts";
+import { areParallel, positionAlong } from "#kernel/direct/axis-line.ts";
+import { defeatureWithHistory } from "#kernel/direct/defeature.ts";
+import { sampleEdges } from "#kernel/library/geometry/edge-geometry.ts";
+import { faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
+import { nearestPlaces } from "#kernel/library/geometry/shape-distance.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { compoundOf, edgesOf, explore } from "#kernel/library/shapes.ts";
 import { convexityOfEdge, type EdgeConvexity } from "#kernel/measures/edge-convexity.ts";
-import type { OperationResult } from "../../../topology/operation-history.ts";
-import { rawEdges } from "../../../topology/raw-edges.ts";
-import { sameEdgeIn } from "../../../topology/same-edge.ts";
+import type { FeatureOrder } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { liesOnFaceSurface } from "#kernel/naming/face-identity.ts";
 import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { prismOf, rodOf } from "#kernel/operations/solids/prisms-and-turns.ts";
+import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
+import type { OperationResult } from "#kernel/topology/operation-history.ts";
+import { rawEdges } from "#kernel/topology/raw-edges.ts";
+import { sameEdgeIn } from "#kernel/topology/same-edge.ts";
+import { tangentChains } from "#kernel/topology/tangent-chains.ts";
+
 import { closeHoles } from "../overflow/close-holes.ts";
 import { sizeOf, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";
-import { tangentChains } from "#kernel/topology/tangent-chains.ts";
 
 export interface ClosedBody {
   readonly solid: NamedShape;

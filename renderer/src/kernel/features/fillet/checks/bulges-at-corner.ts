@@ -1,11 +1,11 @@
 import { vecDistance, vecLength, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { boxAround, boxSize } from "#foundation/geometry/box3.ts";
+import { sampleEdges, toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
+import { compoundOf } from "#kernel/library/shapes.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { rawEdges } from "#kernel/topology/raw-edges.ts";
 
-import { sampleEdges, toVec3 } from "../../../library/geometry/edge-geometry.ts";
-import { pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
-import { compoundOf } from "../../../library/shapes.ts";
-import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import { rawEdges } from "../../../topology/raw-edges.ts";
 import { isMadeBy } from "../blended-face.ts";
 
 const GRID = [0.25, 0.5, 0.75];

@@ -1,12 +1,12 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-
-import { roughBoxOf } from "../../../library/geometry/boxes.ts";
-import { sampleEdges, toVec3 } from "../../../library/geometry/edge-geometry.ts";
-import { nearestPlaces, pointToShapeDistance, vertexAt } from "../../../library/geometry/shape-distance.ts";
-import type { TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
-import { compoundOf } from "../../../library/shapes.ts";
-import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
+import { roughBoxOf } from "#kernel/library/geometry/boxes.ts";
+import { sampleEdges, toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import { nearestPlaces, pointToShapeDistance, vertexAt } from "#kernel/library/geometry/shape-distance.ts";
+import type { TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { compoundOf } from "#kernel/library/shapes.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+
 import { blendedEdge, isMadeBy } from "../blended-face.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 

@@ -1,9 +1,8 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-
-import { quickVolumeOf } from "../../../library/geometry/quick-volume.ts";
-import type { TopoDS_Shape } from "../../../library/oc.ts";
-import { compoundOf } from "../../../library/shapes.ts";
-import type { KernelContext } from "../../../model/kernel-context.ts";
+import { quickVolumeOf } from "#kernel/library/geometry/quick-volume.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { compoundOf } from "#kernel/library/shapes.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
 /** In millimetres: moved so far, faces with a gap enclose as much more or less as the gap is large. */
 const STEP = 3;

@@ -1,13 +1,13 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
-
-import { curveEnds, sampleEdges } from "../../../library/geometry/edge-geometry.ts";
-import { pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
-import type { TopoDS_Edge, TopoDS_Shape } from "../../../library/oc.ts";
-import { compoundOf } from "../../../library/shapes.ts";
-import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
+import { curveEnds, sampleEdges } from "#kernel/library/geometry/edge-geometry.ts";
+import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
+import type { TopoDS_Edge, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { compoundOf } from "#kernel/library/shapes.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
-import { rawEdges } from "../../../topology/raw-edges.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { rawEdges } from "#kernel/topology/raw-edges.ts";
+
 import { quickChains } from "../quick-chains.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 

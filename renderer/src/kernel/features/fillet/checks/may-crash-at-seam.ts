@@ -1,7 +1,7 @@
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
-
 import { dihedralAngleAt } from "#kernel/measures/edge-convexity.ts";
-import { endsOfEdges } from "../../../topology/raw-edges.ts";
+import { endsOfEdges } from "#kernel/topology/raw-edges.ts";
+
 import type { FilletedBody } from "../overflow/edge-sides.ts";
 
 /** In millimetres. */

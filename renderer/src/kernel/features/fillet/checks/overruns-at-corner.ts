@@ -1,11 +1,11 @@
 import { vecDistance, vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { sampleEdges } from "#kernel/library/geometry/edge-geometry.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { edgesOf } from "#kernel/library/shapes.ts";
+import type { EdgeBlendOptions } from "#kernel/operations/fillet-chamfer.ts";
+import { closedRamp, sliceRadiusLaw, type RadiusLaw } from "#kernel/operations/radius-law.ts";
+import { endsOfEdges, rawEdges } from "#kernel/topology/raw-edges.ts";
 
-import { sampleEdges } from "../../../library/geometry/edge-geometry.ts";
-import type { TopoDS_Shape } from "../../../library/oc.ts";
-import { edgesOf } from "../../../library/shapes.ts";
-import type { EdgeBlendOptions } from "../../../operations/fillet-chamfer.ts";
-import { closedRamp, sliceRadiusLaw, type RadiusLaw } from "../../../operations/radius-law.ts";
-import { endsOfEdges, rawEdges } from "../../../topology/raw-edges.ts";
 import { sidesOfEdge, type EdgeSide, type FilletedBody } from "../overflow/edge-sides.ts";
 import { NOISE, toSection } from "../overflow/section.ts";
 import { quickChains } from "../quick-chains.ts";

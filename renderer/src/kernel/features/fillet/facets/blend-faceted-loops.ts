@@ -1,10 +1,10 @@
 import { toRadians } from "#foundation/basics/math/angles.ts";
 import type { FeatureOrder } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape, NamingSource } from "#kernel/model/kernel-context.ts";
+import { unlessItFails } from "#kernel/model/unless-it-fails.ts";
 import { booleanWithHistory } from "#kernel/operations/boolean.ts";
-
-import { unlessItFails } from "../../../model/unless-it-fails.ts";
 import { nameNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
+
 import { chamferOptions, isPlainFillet } from "../blend-options.ts";
 import { isPlausible, plainBlend, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";

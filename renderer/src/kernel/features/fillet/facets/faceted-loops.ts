@@ -12,10 +12,10 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 import { curveEnds } from "#kernel/library/geometry/edge-geometry.ts";
-import type { KernelContext } from "#kernel/model/kernel-context.ts";
-
 import { borderDirection } from "#kernel/measures/edge-convexity.ts";
-import { endsOfEdges } from "../../../topology/raw-edges.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { endsOfEdges } from "#kernel/topology/raw-edges.ts";
+
 import type { SelectedEdges } from "../select-edges.ts";
 
 /** In millimetres. */

@@ -1,8 +1,8 @@
 import { vecLength, vecSub } from "#foundation/basics/math/vec3.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { rawEdges } from "#kernel/topology/raw-edges.ts";
 
-import { rawEdges } from "../../../topology/raw-edges.ts";
 import { gapOfSurface } from "../checks/gap-of-surface.ts";
 import { quickChains } from "../quick-chains.ts";
 import type { SelectedEdges } from "../select-edges.ts";

@@ -10,7 +10,6 @@ import {
 } from "#foundation/basics/math/vec3.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { straightEdge } from "#kernel/library/shapes.ts";
-
 import { polygonFace } from "#kernel/operations/solids/prisms-and-turns.ts";
 import { closeSolid, sewShell } from "#kernel/operations/solids/sew-faces.ts";
 

@@ -1,9 +1,9 @@
 import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
-
-import type { EvaluationState } from "../../../model/evaluation-state.ts";
-import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
-import { endsOfEdges } from "../../../topology/raw-edges.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { endsOfEdges } from "#kernel/topology/raw-edges.ts";
+
 import { isPlainFillet } from "../blend-options.ts";
 import { blendOnce, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";

@@ -1,9 +1,9 @@
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
+import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { endsOfEdges } from "#kernel/topology/raw-edges.ts";
 
-import { pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
-import type { EvaluationState } from "../../../model/evaluation-state.ts";
-import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import { endsOfEdges } from "../../../topology/raw-edges.ts";
 import { plainBlend, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 

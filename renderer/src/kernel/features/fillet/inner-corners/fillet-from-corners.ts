@@ -1,5 +1,6 @@
-import type { EvaluationState } from "../../../model/evaluation-state.ts";
-import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+
 import { plainBlend, type BlendFeature } from "../plain-blend.ts";
 import { turnArcsInCorners } from "../redrawn/turn-arcs.ts";
 import type { SelectedEdges } from "../select-edges.ts";

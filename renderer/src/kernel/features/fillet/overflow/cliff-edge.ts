@@ -1,10 +1,9 @@
 import { dist2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { vecDistance, vecDot, vecNormalize, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-
-import type { DraftItem } from "../../../direct/draft/draft-faces.ts";
-import { circleOfEdge, type CircleInSpace } from "../../../library/geometry/circle-of-edge.ts";
-import { sampleEdges } from "../../../library/geometry/edge-geometry.ts";
-import { rawEdges } from "../../../topology/raw-edges.ts";
+import type { DraftItem } from "#kernel/direct/draft/draft-faces.ts";
+import { circleOfEdge, type CircleInSpace } from "#kernel/library/geometry/circle-of-edge.ts";
+import { sampleEdges } from "#kernel/library/geometry/edge-geometry.ts";
+import { rawEdges } from "#kernel/topology/raw-edges.ts";
 
 import { farEdgeOf, shortCylinderAt, sidesOfEdge, type EdgeSide, type FilletedBody } from "./edge-sides.ts";
 import { misfit } from "./fillet-overflow-error.ts";

@@ -1,8 +1,7 @@
 import { vecCross, vecDistance, vecDot, vecLength, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-
-import { draftFaces, type DraftMessages } from "../../../direct/draft/draft-faces.ts";
-import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import type { TopologyIndex } from "../../../topology/topology-index.ts";
+import { draftFaces, type DraftMessages } from "#kernel/direct/draft/draft-faces.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 import { cliffEdge, type EdgePlace } from "./cliff-edge.ts";
 import type { FilletedBody } from "./edge-sides.ts";

@@ -1,10 +1,11 @@
-import type { Oc, TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
-import { edgesOf, explore } from "../../../library/shapes.ts";
-import type { KernelContext } from "../../../model/kernel-context.ts";
-import { faceBeyond } from "../../../topology/adjacent-faces.ts";
+import type { Oc, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { edgesOf, explore } from "#kernel/library/shapes.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
-import type { OperationResult } from "../../../topology/operation-history.ts";
-import type { TopologyIndex } from "../../../topology/topology-index.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
+import type { OperationResult } from "#kernel/topology/operation-history.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
+
 import { closeMouths } from "../../shell/holes/close-mouths.ts";
 
 /**

@@ -1,12 +1,11 @@
 import { vecCross, vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-
-import { circleOfEdge, type CircleInSpace } from "../../../library/geometry/circle-of-edge.ts";
-import { sampleEdges } from "../../../library/geometry/edge-geometry.ts";
-import type { Oc } from "../../../library/oc.ts";
-import type { FaceRecord } from "#kernel/topology/face-record.ts";
+import { circleOfEdge, type CircleInSpace } from "#kernel/library/geometry/circle-of-edge.ts";
+import { sampleEdges } from "#kernel/library/geometry/edge-geometry.ts";
+import type { Oc } from "#kernel/library/oc.ts";
 import { borderDirection } from "#kernel/measures/edge-convexity.ts";
-import { rawEdges } from "../../../topology/raw-edges.ts";
-import type { TopologyIndex } from "../../../topology/topology-index.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
+import { rawEdges } from "#kernel/topology/raw-edges.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 import { contactDistance, NOISE, toSection, type SectionFrame } from "./section.ts";
 

@@ -1,9 +1,9 @@
-import { pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
-import type { TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
-import type { KernelContext } from "../../../model/kernel-context.ts";
-import { adjacentFaceIndices } from "../../../topology/adjacent-faces.ts";
-import { endsOfEdges } from "../../../topology/raw-edges.ts";
-import type { TopologyIndex } from "../../../topology/topology-index.ts";
+import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
+import type { TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
+import { endsOfEdges } from "#kernel/topology/raw-edges.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 /** The neighbours of the faces beside the edges, but for those at the ends of the edges. */
 export function facesBeyond(

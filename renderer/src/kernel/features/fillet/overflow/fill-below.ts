@@ -1,14 +1,13 @@
 import { vecScale } from "#foundation/basics/math/vec3.ts";
-
-import { runsAlong } from "../../../direct/runs-along.ts";
-import { faceMidNormal } from "../../../library/geometry/face-geometry.ts";
-import type { Oc, TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
-import { edgesOf, explore } from "../../../library/shapes.ts";
-import type { KernelContext } from "../../../model/kernel-context.ts";
-import { booleanWithHistory } from "../../../operations/boolean.ts";
-import { faceBeyond } from "../../../topology/adjacent-faces.ts";
+import { runsAlong } from "#kernel/direct/runs-along.ts";
+import { faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
+import type { Oc, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { edgesOf, explore } from "#kernel/library/shapes.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { booleanWithHistory } from "#kernel/operations/boolean.ts";
 import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import { squareFace } from "#kernel/operations/solids/square-face.ts";
+import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
 
 /**
  * The body with all space below a flat face filled, so that the face has no holes, and the faces beyond the edges reach

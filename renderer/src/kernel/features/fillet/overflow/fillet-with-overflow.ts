@@ -1,10 +1,10 @@
 import type { FilletOverflow } from "#foundation/model/feature-kinds/document/blends.ts";
+import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import { faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
+import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
+import type { TopoDS_Face } from "#kernel/library/oc.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
-import { isFatalKernelError } from "../../../library/describe-error.ts";
-import { faceMidNormal } from "../../../library/geometry/face-geometry.ts";
-import { pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
-import type { TopoDS_Face } from "../../../library/oc.ts";
-import type { KernelContext } from "../../../model/kernel-context.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 
 import { cliffFillet } from "./cliff.ts";

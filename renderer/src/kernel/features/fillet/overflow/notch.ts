@@ -1,13 +1,13 @@
-import { offsetFacesWithHistory } from "../../../direct/offset/offset-faces-with-history.ts";
-import { isFatalKernelError } from "../../../library/describe-error.ts";
-import { pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
-import type { TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
-import { compoundOf, solidsOf } from "../../../library/shapes.ts";
-import type { KernelContext } from "../../../model/kernel-context.ts";
-import { booleanWithHistory } from "../../../operations/boolean.ts";
+import { offsetFacesWithHistory } from "#kernel/direct/offset/offset-faces-with-history.ts";
+import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
+import type { TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { compoundOf, solidsOf } from "#kernel/library/shapes.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
-import type { OperationResult } from "../../../topology/operation-history.ts";
-import { sameEdgeIn } from "../../../topology/same-edge.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { booleanWithHistory } from "#kernel/operations/boolean.ts";
+import type { OperationResult } from "#kernel/topology/operation-history.ts";
+import { sameEdgeIn } from "#kernel/topology/same-edge.ts";
 
 import { facesBeyond } from "./faces-beyond.ts";
 import { FilletOverflowError, misfit } from "./fillet-overflow-error.ts";

@@ -1,11 +1,12 @@
-import { sampleEdges } from "../../../library/geometry/edge-geometry.ts";
-import { pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
-import { compoundOf } from "../../../library/shapes.ts";
-import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import { rawEdges } from "../../../topology/raw-edges.ts";
+import { sampleEdges } from "#kernel/library/geometry/edge-geometry.ts";
+import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
+import { compoundOf } from "#kernel/library/shapes.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { rawEdges } from "#kernel/topology/raw-edges.ts";
+import { tangentChains } from "#kernel/topology/tangent-chains.ts";
+
 import { isMadeBy } from "../blended-face.ts";
 import type { SelectedEdges } from "../select-edges.ts";
-import { tangentChains } from "#kernel/topology/tangent-chains.ts";
 
 /** In radii: room for the fillet itself and for a face that is narrower than it. */
 const FARTHEST = 3;

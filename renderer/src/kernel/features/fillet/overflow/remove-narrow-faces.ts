@@ -1,14 +1,14 @@
 import { vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { meetingPoint } from "#foundation/geometry/meeting-point.ts";
-import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
-
-import { curveEnds } from "../../../library/geometry/edge-geometry.ts";
-import type { TopoDS_Shape } from "../../../library/oc.ts";
-import type { KernelContext } from "../../../model/kernel-context.ts";
-import type { FaceRecord } from "#kernel/topology/face-record.ts";
-import { booleanWithHistory } from "../../../operations/boolean.ts";
+import { curveEnds } from "#kernel/library/geometry/edge-geometry.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { booleanWithHistory } from "#kernel/operations/boolean.ts";
 import { polygonFace } from "#kernel/operations/solids/prisms-and-turns.ts";
 import { closeSolid, sewShell } from "#kernel/operations/solids/sew-faces.ts";
+import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
+
 import { NO_SOLID, NOT_CLOSED } from "../refine/join-faces.ts";
 
 import { farEdgeOf, type EdgeSide, type FilletedBody } from "./edge-sides.ts";

@@ -1,15 +1,15 @@
-import { BodyEdit } from "../../../direct/body-edit.ts";
-import { offsetSharpFaces } from "../../../direct/offset/offset-sharp-faces.ts";
-import { turnsInsideOut } from "../../../direct/slabs/room-to-move.ts";
-import type { TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
-import type { KernelContext } from "../../../model/kernel-context.ts";
-import { unlessLibraryFails } from "../../../model/unless-it-fails.ts";
+import { BodyEdit } from "#kernel/direct/body-edit.ts";
+import { offsetSharpFaces } from "#kernel/direct/offset/offset-sharp-faces.ts";
+import { turnsInsideOut } from "#kernel/direct/slabs/room-to-move.ts";
+import type { TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
-import { rawEdges } from "../../../topology/raw-edges.ts";
-import { sameEdgeIn } from "../../../topology/same-edge.ts";
-import type { TopologyIndex } from "../../../topology/topology-index.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { unlessLibraryFails } from "#kernel/model/unless-it-fails.ts";
 import { asPiece } from "#kernel/operations/pieces/join-pieces.ts";
+import { rawEdges } from "#kernel/topology/raw-edges.ts";
+import { sameEdgeIn } from "#kernel/topology/same-edge.ts";
 import { tangentChains } from "#kernel/topology/tangent-chains.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 import { closeHoles } from "./close-holes.ts";
 import { facesBeyond } from "./faces-beyond.ts";

@@ -1,7 +1,7 @@
-import type { TopoDS_Edge, TopoDS_Shape } from "../../../library/oc.ts";
-import type { KernelContext } from "../../../model/kernel-context.ts";
-import { filletOrChamferWithHistory } from "../../../operations/fillet-chamfer.ts";
-import type { OperationHistory } from "../../../topology/operation-history.ts";
+import type { TopoDS_Edge, TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { filletOrChamferWithHistory } from "#kernel/operations/fillet-chamfer.ts";
+import type { OperationHistory } from "#kernel/topology/operation-history.ts";
 
 import { misfit } from "./fillet-overflow-error.ts";
 

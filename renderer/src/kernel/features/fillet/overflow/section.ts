@@ -3,7 +3,6 @@ import { vecAdd, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/
 import type { Curve2D, LineCurve } from "#foundation/geometry/curves/curve.ts";
 import { FULL_TURN } from "#foundation/geometry/curves/curve.ts";
 import { intersectCurves } from "#foundation/geometry/curves/intersect-curves.ts";
-
 import type { FaceGeometry } from "#kernel/topology/face-record.ts";
 
 /**

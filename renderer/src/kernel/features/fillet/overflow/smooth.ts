@@ -1,13 +1,13 @@
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
 import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
-
-import { defeatureWithHistory } from "../../../direct/defeature.ts";
-import { FeatureError } from "../../../library/kernel-errors.ts";
-import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import { booleanWithHistory } from "../../../operations/boolean.ts";
+import { defeatureWithHistory } from "#kernel/direct/defeature.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
-import { rawEdges } from "../../../topology/raw-edges.ts";
-import type { TopologyIndex } from "../../../topology/topology-index.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { booleanWithHistory } from "#kernel/operations/boolean.ts";
+import { rawEdges } from "#kernel/topology/raw-edges.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
+
 import { keepsDistantEdges } from "../checks/keeps-distant-edges.ts";
 
 import { shortfalls, sidesOfEdge, type FilletedBody } from "./edge-sides.ts";

@@ -2,11 +2,11 @@ import { vecAdd, vecCross, vecNormalize, vecScale, vecSub, type Vec3 } from "#fo
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
-
-import { unlessItFails } from "../../../model/unless-it-fails.ts";
-import { namedBoolean } from "../../combine/named-boolean.ts";
+import { unlessItFails } from "#kernel/model/unless-it-fails.ts";
 import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { polygonFace, prismOf, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
+
+import { namedBoolean } from "../../combine/named-boolean.ts";
 import { bevelSection, mitredRing } from "../facets/mitred-ring.ts";
 import { isPlausible, plainBlend, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";

@@ -9,16 +9,16 @@ import {
   vecSub,
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
-
-import { curveEnds } from "../../../library/geometry/edge-geometry.ts";
-import type { Oc, TopoDS_Shape } from "../../../library/oc.ts";
-import type { EvaluationState } from "../../../model/evaluation-state.ts";
-import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import { unlessItFails } from "../../../model/unless-it-fails.ts";
+import { curveEnds } from "#kernel/library/geometry/edge-geometry.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
-import { namedBoolean } from "../../combine/named-boolean.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { unlessItFails } from "#kernel/model/unless-it-fails.ts";
 import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { polygonFace, prismOf, rodOf } from "#kernel/operations/solids/prisms-and-turns.ts";
+
+import { namedBoolean } from "../../combine/named-boolean.ts";
 import { isPlainFillet } from "../blend-options.ts";
 import { isPlausible, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";

@@ -2,9 +2,9 @@ import { vecAdd, vecCross, vecDistance, vecDot, vecScale, vecSub, type Vec3 } fr
 import { areParallel } from "#kernel/direct/axis-line.ts";
 import { circleOfEdge, type CircleInSpace } from "#kernel/library/geometry/circle-of-edge.ts";
 import { curveEnds } from "#kernel/library/geometry/edge-geometry.ts";
+import { borderDirection } from "#kernel/measures/edge-convexity.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
-import { borderDirection } from "#kernel/measures/edge-convexity.ts";
 import { closedLoops, describeLoop, type FacetedLoop } from "../facets/faceted-loops.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 

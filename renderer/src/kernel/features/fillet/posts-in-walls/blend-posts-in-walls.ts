@@ -10,23 +10,23 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
-
-import { sampleEdges } from "../../../library/geometry/edge-geometry.ts";
-import { pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
-import type { TopoDS_Edge } from "../../../library/oc.ts";
-import { solidsOf } from "../../../library/shapes.ts";
-import type { EvaluationState } from "../../../model/evaluation-state.ts";
-import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import { unlessItFails } from "../../../model/unless-it-fails.ts";
-import { endsOfEdges, rawEdges } from "../../../topology/raw-edges.ts";
-import { namedBoolean } from "../../combine/named-boolean.ts";
+import { sampleEdges } from "#kernel/library/geometry/edge-geometry.ts";
+import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
+import type { TopoDS_Edge } from "#kernel/library/oc.ts";
+import { solidsOf } from "#kernel/library/shapes.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { unlessItFails } from "#kernel/model/unless-it-fails.ts";
 import { nameNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { polygonFace, prismOf, rodOf } from "#kernel/operations/solids/prisms-and-turns.ts";
+import { endsOfEdges, rawEdges } from "#kernel/topology/raw-edges.ts";
+import { tangentChains } from "#kernel/topology/tangent-chains.ts";
+
+import { namedBoolean } from "../../combine/named-boolean.ts";
 import { isPlainFillet } from "../blend-options.ts";
 import { findLongerEdges } from "../find-longer-edges.ts";
 import { isPlausible, plainBlend, sizeOf, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";
-import { tangentChains } from "#kernel/topology/tangent-chains.ts";
 
 import { below, postTop, type PostTop, type Wall } from "./post-top.ts";
 

@@ -1,12 +1,12 @@
 import { vecDistance, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-
-import { areParallel } from "../../../direct/axis-line.ts";
-import { sampleEdges } from "../../../library/geometry/edge-geometry.ts";
-import { pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
-import type { KernelContext } from "../../../model/kernel-context.ts";
-import type { FaceRecord } from "#kernel/topology/face-record.ts";
+import { areParallel } from "#kernel/direct/axis-line.ts";
+import { sampleEdges } from "#kernel/library/geometry/edge-geometry.ts";
+import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
-import { endsOfEdges, rawEdges } from "../../../topology/raw-edges.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
+import { endsOfEdges, rawEdges } from "#kernel/topology/raw-edges.ts";
+
 import type { SelectedEdges } from "../select-edges.ts";
 
 export interface Wall {

@@ -1,12 +1,12 @@
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
 import type { SurfaceKind } from "#foundation/model/references/face-and-edge-refs.ts";
+import { shapeFromBytes, shapeToBytes } from "#kernel/full-library/shape-bytes.ts";
+import { curveEnds } from "#kernel/library/geometry/edge-geometry.ts";
+import type { TopoDS_Edge } from "#kernel/library/oc.ts";
+import { copyOf } from "#kernel/library/shapes.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { rawEdges } from "#kernel/topology/raw-edges.ts";
 
-import { shapeFromBytes, shapeToBytes } from "../../../full-library/shape-bytes.ts";
-import { curveEnds } from "../../../library/geometry/edge-geometry.ts";
-import type { TopoDS_Edge } from "../../../library/oc.ts";
-import { copyOf } from "../../../library/shapes.ts";
-import type { KernelContext } from "../../../model/kernel-context.ts";
-import { rawEdges } from "../../../topology/raw-edges.ts";
 import { quickChains } from "../quick-chains.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 

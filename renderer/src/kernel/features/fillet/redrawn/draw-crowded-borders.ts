@@ -1,4 +1,5 @@
-import type { KernelContext } from "../../../model/kernel-context.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+
 import type { SelectedEdges } from "../select-edges.ts";
 
 import { onCopyOfBody } from "./copy-of-body.ts";

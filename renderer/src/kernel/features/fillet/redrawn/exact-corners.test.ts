@@ -1,12 +1,11 @@
 import { expect, it } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { interpolatedCurve } from "#kernel/operations/solids/interpolated-curve.ts";
+import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import { blendBlock, roundedOff } from "#test/support/kernel/blend-block.ts";
 import { blended, make } from "#test/support/kernel/edited-part.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
-
-import { interpolatedCurve } from "#kernel/operations/solids/interpolated-curve.ts";
-import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 
 const { oc } = emptyModel().context;
 

@@ -1,11 +1,11 @@
 import { vecDot } from "#foundation/basics/math/vec3.ts";
 import { circleThroughPoints, type CircleThroughPoints } from "#foundation/geometry/circle-through-points.ts";
+import { areParallel, distanceFrom } from "#kernel/direct/axis-line.ts";
+import { pointOnEdgeAt, sampleEdges } from "#kernel/library/geometry/edge-geometry.ts";
+import type { Oc, TopoDS_Edge } from "#kernel/library/oc.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { rawEdges } from "#kernel/topology/raw-edges.ts";
 
-import { areParallel, distanceFrom } from "../../../direct/axis-line.ts";
-import { pointOnEdgeAt, sampleEdges } from "../../../library/geometry/edge-geometry.ts";
-import type { Oc, TopoDS_Edge } from "../../../library/oc.ts";
-import type { KernelContext } from "../../../model/kernel-context.ts";
-import { rawEdges } from "../../../topology/raw-edges.ts";
 import { edgeVertices } from "../refine/edge-between.ts";
 import { faceWithEdges } from "../refine/replace-edges.ts";
 import type { SelectedEdges } from "../select-edges.ts";

@@ -1,7 +1,8 @@
-import type { TopoDS_Face } from "../../../library/oc.ts";
-import type { KernelContext } from "../../../model/kernel-context.ts";
-import { sameEdgeIn } from "../../../topology/same-edge.ts";
-import type { TopologyIndex } from "../../../topology/topology-index.ts";
+import type { TopoDS_Face } from "#kernel/library/oc.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { sameEdgeIn } from "#kernel/topology/same-edge.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
+
 import { joinFaces } from "../refine/join-faces.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 

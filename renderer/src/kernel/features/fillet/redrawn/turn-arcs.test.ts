@@ -1,9 +1,8 @@
 import { expect, it } from "vitest";
 
+import { polygonFace, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import { blendBlock, type BlendFields, type MakeSolid } from "#test/support/kernel/blend-block.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
-
-import { polygonFace, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 
 const joinedDiscs: MakeSolid = (make) => make.fuse(make.cylinder(17, 10), make.cylinder(8.5, 10, [16.5, 0, 0]));
 

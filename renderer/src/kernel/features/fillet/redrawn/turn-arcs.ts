@@ -1,10 +1,10 @@
 import { vecCross, vecDistance, vecDot, vecNegate, vecSub } from "#foundation/basics/math/vec3.ts";
-
-import { circleOfEdge } from "../../../library/geometry/circle-of-edge.ts";
-import { curveEnds, toVec3 } from "../../../library/geometry/edge-geometry.ts";
-import type { Oc, TopoDS_Edge, TopoDS_Face } from "../../../library/oc.ts";
-import type { KernelContext } from "../../../model/kernel-context.ts";
+import { circleOfEdge } from "#kernel/library/geometry/circle-of-edge.ts";
+import { curveEnds, toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import type { Oc, TopoDS_Edge, TopoDS_Face } from "#kernel/library/oc.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+
 import { edgeVertices } from "../refine/edge-between.ts";
 import { faceWithEdges } from "../refine/replace-edges.ts";
 import type { SelectedEdges } from "../select-edges.ts";

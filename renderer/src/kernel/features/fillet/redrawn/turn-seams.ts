@@ -1,15 +1,15 @@
 import { vecAcross, vecAdd, vecDistance, vecDot, vecLength, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
-
-import { areParallel } from "../../../direct/axis-line.ts";
-import { sampleEdges } from "../../../library/geometry/edge-geometry.ts";
-import type { FeatureOrder } from "../../../model/evaluation-state.ts";
-import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import { liesOnFaceSurface } from "../../../naming/face-identity.ts";
-import type { FaceGeometry, FaceName, FaceRecord } from "#kernel/topology/face-record.ts";
-import { endsOfEdges, rawEdges } from "../../../topology/raw-edges.ts";
-import { namedBoolean } from "../../combine/named-boolean.ts";
+import { areParallel } from "#kernel/direct/axis-line.ts";
+import { sampleEdges } from "#kernel/library/geometry/edge-geometry.ts";
+import type { FeatureOrder } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { liesOnFaceSurface } from "#kernel/naming/face-identity.ts";
 import { nameNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { polygonFace, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
+import type { FaceGeometry, FaceName, FaceRecord } from "#kernel/topology/face-record.ts";
+import { endsOfEdges, rawEdges } from "#kernel/topology/raw-edges.ts";
+
+import { namedBoolean } from "../../combine/named-boolean.ts";
 import { findLongerEdges } from "../find-longer-edges.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 

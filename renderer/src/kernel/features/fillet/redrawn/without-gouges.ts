@@ -1,6 +1,6 @@
 import { vecDistance, vecLength } from "#foundation/basics/math/vec3.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 
-import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { gapOfSurface } from "../checks/gap-of-surface.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 

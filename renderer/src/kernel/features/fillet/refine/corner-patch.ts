@@ -1,5 +1,5 @@
-import type { TopoDS_Edge, TopoDS_Face } from "../../../library/oc.ts";
-import type { KernelContext } from "../../../model/kernel-context.ts";
+import type { TopoDS_Edge, TopoDS_Face } from "#kernel/library/oc.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
 /** An edge of a patch, and the face beyond it that the patch continues smoothly. */
 export interface PatchBorder {

@@ -1,9 +1,8 @@
 import type { Geom_Surface } from "replicad-opencascadejs";
 
 import { vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-
-import type { TopoDS_Edge, TopoDS_Vertex } from "../../../library/oc.ts";
-import type { KernelContext } from "../../../model/kernel-context.ts";
+import type { TopoDS_Edge, TopoDS_Vertex } from "#kernel/library/oc.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
 import { edgeBetween } from "./edge-between.ts";
 import { followSurface, type SurfacePlace } from "./follow-surface.ts";

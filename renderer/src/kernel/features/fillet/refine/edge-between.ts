@@ -1,8 +1,7 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-
-import { toVec3 } from "../../../library/geometry/edge-geometry.ts";
-import type { Oc, TopoDS_Edge, TopoDS_Vertex } from "../../../library/oc.ts";
-import { explore } from "../../../library/shapes.ts";
+import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import type { Oc, TopoDS_Edge, TopoDS_Vertex } from "#kernel/library/oc.ts";
+import { explore } from "#kernel/library/shapes.ts";
 import { interpolatedCurve } from "#kernel/operations/solids/interpolated-curve.ts";
 
 /** The vertices of an edge, first the one at which its curve starts. */

@@ -1,4 +1,4 @@
-import type { Oc, TopoDS_Edge, TopoDS_Face } from "../../../library/oc.ts";
+import type { Oc, TopoDS_Edge, TopoDS_Face } from "#kernel/library/oc.ts";
 
 import type { StripPosition, StripSurface } from "./strip-surface.ts";
 

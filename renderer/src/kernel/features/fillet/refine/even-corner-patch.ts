@@ -8,12 +8,11 @@ import {
   vecScale,
   vecSub,
 } from "#foundation/basics/math/vec3.ts";
-
-import { curveEnds, pointOnEdgeAt, sampleEdges, toVec3 } from "../../../library/geometry/edge-geometry.ts";
-import { faceNormalAt, nearestParameters } from "../../../library/geometry/face-normals.ts";
-import { pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
-import type { Oc, TopoDS_Edge, TopoDS_Face } from "../../../library/oc.ts";
-import type { KernelContext } from "../../../model/kernel-context.ts";
+import { curveEnds, pointOnEdgeAt, sampleEdges, toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import { faceNormalAt, nearestParameters } from "#kernel/library/geometry/face-normals.ts";
+import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
+import type { Oc, TopoDS_Edge, TopoDS_Face } from "#kernel/library/oc.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { interpolatedCurve } from "#kernel/operations/solids/interpolated-curve.ts";
 
 import type { PatchBorder } from "./corner-patch.ts";

@@ -1,9 +1,8 @@
 import type { Geom_BSplineCurve } from "replicad-opencascadejs";
 
 import { vecDistance, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-
-import { toVec3 } from "../../../library/geometry/edge-geometry.ts";
-import type { Oc } from "../../../library/oc.ts";
+import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import type { Oc } from "#kernel/library/oc.ts";
 import { interpolatedCurve } from "#kernel/operations/solids/interpolated-curve.ts";
 
 import { evenlyBentPoles } from "./cross-section.ts";

@@ -10,10 +10,9 @@ import {
   vecSub,
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
-
-import { toVec3 } from "../../../library/geometry/edge-geometry.ts";
-import { nearestParameters } from "../../../library/geometry/face-normals.ts";
-import type { Oc } from "../../../library/oc.ts";
+import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import { nearestParameters } from "#kernel/library/geometry/face-normals.ts";
+import type { Oc } from "#kernel/library/oc.ts";
 
 const MOST_STEPS = 10;
 const ARRIVED = 1e-10;

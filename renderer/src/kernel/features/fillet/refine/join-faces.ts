@@ -1,8 +1,8 @@
-import type { TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
-import { compoundOf, explore, facesOf, solidsOf } from "../../../library/shapes.ts";
-import type { KernelContext } from "../../../model/kernel-context.ts";
-import type { TopologyIndex } from "../../../topology/topology-index.ts";
+import type { TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { compoundOf, explore, facesOf, solidsOf } from "#kernel/library/shapes.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { closeSolid, sewShell, type JoinedFaces } from "#kernel/operations/solids/sew-faces.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 export const NOT_CLOSED = "Fillet failed: the rebuilt faces do not close up (try G1, or a smaller size)";
 export const NO_SOLID = "Fillet failed: the rebuilt faces do not make a solid";

@@ -1,10 +1,9 @@
-import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
-
-import type { TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
-import type { KernelContext } from "../../../model/kernel-context.ts";
-import type { OperationHistory } from "../../../topology/operation-history.ts";
-import type { TopologyIndex } from "../../../topology/topology-index.ts";
+import type { TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import type { JoinedFaces } from "#kernel/operations/solids/sew-faces.ts";
+import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
+import type { OperationHistory } from "#kernel/topology/operation-history.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 import { patchCorner, type PatchBorder } from "./corner-patch.ts";
 import { patchEvenCorner } from "./even-corner-patch.ts";

@@ -1,8 +1,7 @@
+import type { TopoDS_Edge } from "#kernel/library/oc.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
-
-import type { TopoDS_Edge } from "../../../library/oc.ts";
-import type { KernelContext } from "../../../model/kernel-context.ts";
-import type { TopologyIndex } from "../../../topology/topology-index.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 import { drawStripEnd } from "./draw-strip-end.ts";
 import { edgeVertices } from "./edge-between.ts";

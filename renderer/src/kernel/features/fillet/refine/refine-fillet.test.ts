@@ -1,12 +1,11 @@
 import { expect, it } from "vitest";
 
 import { vecAdd, vecCross, vecDistance, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
+import { sampleEdges } from "#kernel/library/geometry/edge-geometry.ts";
+import { faceNormalAt } from "#kernel/library/geometry/face-normals.ts";
+import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
 import { blendBlock, box, type BlendFields, type MakeSolid } from "#test/support/kernel/blend-block.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
-
-import { sampleEdges } from "../../../library/geometry/edge-geometry.ts";
-import { faceNormalAt } from "../../../library/geometry/face-normals.ts";
-import { pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
 
 const CORNER = ["front|top", "right|top", "front|right"];
 const ROUNDED = [0, 1, 2].map((position) => `f:round:${position}`);

@@ -1,12 +1,12 @@
 import type { FilletFeature } from "#foundation/model/feature-kinds/document/blends.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { numberFaceNames } from "#kernel/naming/name-faces.ts";
+import type { OperationHistory } from "#kernel/topology/operation-history.ts";
+import { rawEdges } from "#kernel/topology/raw-edges.ts";
+import { tangentChains } from "#kernel/topology/tangent-chains.ts";
 
-import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import { numberFaceNames } from "../../../naming/name-faces.ts";
-import type { OperationHistory } from "../../../topology/operation-history.ts";
-import { rawEdges } from "../../../topology/raw-edges.ts";
 import { SMALLEST_BLEND } from "../blend-options.ts";
 import type { SelectedEdges } from "../select-edges.ts";
-import { tangentChains } from "#kernel/topology/tangent-chains.ts";
 
 import { rebuildFillet } from "./rebuild-fillet.ts";
 

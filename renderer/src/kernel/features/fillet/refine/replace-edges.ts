@@ -1,8 +1,8 @@
 import type { Geom_Surface } from "replicad-opencascadejs";
 
-import type { Oc, TopoDS_Edge, TopoDS_Face } from "../../../library/oc.ts";
-import { explore } from "../../../library/shapes.ts";
-import type { TopologyIndex } from "../../../topology/topology-index.ts";
+import type { Oc, TopoDS_Edge, TopoDS_Face } from "#kernel/library/oc.ts";
+import { explore } from "#kernel/library/shapes.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 /** The edges that take the place of others, by the number of those: in their order and direction. */
 export type ReplacedEdges = ReadonlyMap<number, readonly TopoDS_Edge[]>;

@@ -1,11 +1,10 @@
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
+import type { Oc, TopoDS_Edge, TopoDS_Face } from "#kernel/library/oc.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
-
-import type { Oc, TopoDS_Edge, TopoDS_Face } from "../../../library/oc.ts";
-import type { KernelContext } from "../../../model/kernel-context.ts";
-import { collectFaceHistory, type FaceOrigin } from "../../../topology/face-history.ts";
-import type { OperationHistory } from "../../../topology/operation-history.ts";
-import type { TopologyIndex } from "../../../topology/topology-index.ts";
+import { collectFaceHistory, type FaceOrigin } from "#kernel/topology/face-history.ts";
+import type { OperationHistory } from "#kernel/topology/operation-history.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 import { StripSurface } from "./strip-surface.ts";
 

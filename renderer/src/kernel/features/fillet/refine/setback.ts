@@ -1,8 +1,7 @@
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
-
-import type { KernelContext } from "../../../model/kernel-context.ts";
-import type { TopologyIndex } from "../../../topology/topology-index.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 import { cornerOf } from "./cross-section.ts";
 import { drawStripEnd } from "./draw-strip-end.ts";

@@ -1,10 +1,9 @@
+import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import { vertexAt } from "#kernel/library/geometry/shape-distance.ts";
+import type { TopoDS_Edge, TopoDS_Vertex } from "#kernel/library/oc.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
-
-import { toVec3 } from "../../../library/geometry/edge-geometry.ts";
-import { vertexAt } from "../../../library/geometry/shape-distance.ts";
-import type { TopoDS_Edge, TopoDS_Vertex } from "../../../library/oc.ts";
-import type { KernelContext } from "../../../model/kernel-context.ts";
-import type { TopologyIndex } from "../../../topology/topology-index.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 import { edgeBetween, edgeVertices } from "./edge-between.ts";
 import { edgeTrack, type EdgeTrack } from "./edge-track.ts";

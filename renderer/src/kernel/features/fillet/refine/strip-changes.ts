@@ -1,4 +1,4 @@
-import type { TopoDS_Edge, TopoDS_Face } from "../../../library/oc.ts";
+import type { TopoDS_Edge, TopoDS_Face } from "#kernel/library/oc.ts";
 
 import type { ReplacedEdges } from "./replace-edges.ts";
 import type { StripSurface } from "./strip-surface.ts";

@@ -1,14 +1,14 @@
 import { vecAdd, vecDot, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
-
-import { nearestPlaces, pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
-import type { Oc, TopoDS_Shape } from "../../../library/oc.ts";
-import { compoundOf } from "../../../library/shapes.ts";
-import type { EvaluationState } from "../../../model/evaluation-state.ts";
-import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import { unlessItFails } from "../../../model/unless-it-fails.ts";
-import { booleanWithHistory, type BooleanKind } from "../../../operations/boolean.ts";
+import { nearestPlaces, pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { compoundOf } from "#kernel/library/shapes.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { unlessItFails } from "#kernel/model/unless-it-fails.ts";
+import { booleanWithHistory, type BooleanKind } from "#kernel/operations/boolean.ts";
 import { nameNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { polygonFace, prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
+
 import { plainBlend, sizeOf, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 

@@ -1,13 +1,13 @@
 import { vecCross, vecDistance, vecDot, vecNegate, vecNormalize, type Vec3 } from "#foundation/basics/math/vec3.ts";
-
-import { toVec3 } from "../../../library/geometry/edge-geometry.ts";
-import { nearestPlaces, pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
-import type { Oc, TopoDS_Edge } from "../../../library/oc.ts";
-import type { KernelContext } from "../../../model/kernel-context.ts";
+import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import { nearestPlaces, pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
+import type { Oc, TopoDS_Edge } from "#kernel/library/oc.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import type { FaceRecord } from "#kernel/topology/face-record.ts";
-import { rawEdges } from "../../../topology/raw-edges.ts";
-import type { SelectedEdges } from "../select-edges.ts";
+import { rawEdges } from "#kernel/topology/raw-edges.ts";
 import { tangentChains } from "#kernel/topology/tangent-chains.ts";
+
+import type { SelectedEdges } from "../select-edges.ts";
 
 type FlatFace = FaceRecord & { readonly normal: Vec3 };
 

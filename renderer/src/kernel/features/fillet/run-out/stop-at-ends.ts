@@ -12,23 +12,23 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
-
-import { areParallel } from "../../../direct/axis-line.ts";
-import { curveEnds } from "../../../library/geometry/edge-geometry.ts";
-import { nearestPlaces, pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
-import type { TopoDS_Face } from "../../../library/oc.ts";
-import { compoundOf, hasFaces } from "../../../library/shapes.ts";
-import type { FeatureOrder } from "../../../model/evaluation-state.ts";
-import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import type { FaceRecord } from "#kernel/topology/face-record.ts";
-import { rawEdges } from "../../../topology/raw-edges.ts";
-import type { TopologyIndex } from "../../../topology/topology-index.ts";
-import { namedBoolean } from "../../combine/named-boolean.ts";
+import { areParallel } from "#kernel/direct/axis-line.ts";
+import { curveEnds } from "#kernel/library/geometry/edge-geometry.ts";
+import { nearestPlaces, pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
+import type { TopoDS_Face } from "#kernel/library/oc.ts";
+import { compoundOf, hasFaces } from "#kernel/library/shapes.ts";
+import type { FeatureOrder } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { nameNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { polygonFace, prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
+import { rawEdges } from "#kernel/topology/raw-edges.ts";
+import { tangentChains } from "#kernel/topology/tangent-chains.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
+
+import { namedBoolean } from "../../combine/named-boolean.ts";
 import { blendedEdge, isMadeBy } from "../blended-face.ts";
 import type { SelectedEdges } from "../select-edges.ts";
-import { tangentChains } from "#kernel/topology/tangent-chains.ts";
 
 /** In millimetres. */
 const SAME_POINT = 1e-5;

@@ -1,17 +1,18 @@
-import { baseKeyOf, editBody, type BodyEdit } from "../../../direct/body-edit.ts";
-import { putFilletsBack } from "../../../direct/fillets/put-back.ts";
-import { takeFilletsOff, type FilletRecord, type RemovedFillets } from "../../../direct/fillets/take-off.ts";
-import { isFatalKernelError } from "../../../library/describe-error.ts";
-import type { EvaluationState } from "../../../model/evaluation-state.ts";
-import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import { faceBeyond } from "../../../topology/adjacent-faces.ts";
-import { rawEdges } from "../../../topology/raw-edges.ts";
+import { baseKeyOf, editBody, type BodyEdit } from "#kernel/direct/body-edit.ts";
+import { putFilletsBack } from "#kernel/direct/fillets/put-back.ts";
+import { takeFilletsOff, type FilletRecord, type RemovedFillets } from "#kernel/direct/fillets/take-off.ts";
+import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
+import { rawEdges } from "#kernel/topology/raw-edges.ts";
+import { tangentChains } from "#kernel/topology/tangent-chains.ts";
+
 import { isPlainFillet } from "../blend-options.ts";
 import { isMadeBy } from "../blended-face.ts";
 import { findLongerEdges } from "../find-longer-edges.ts";
 import { isPlausible, plainBlend, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";
-import { tangentChains } from "#kernel/topology/tangent-chains.ts";
 
 /**
  * Blends an edge that runs into the corner of earlier fillets, as an upright edge of a box does whose top is rounded. The

@@ -3,8 +3,8 @@ import { compoundOf } from "#kernel/library/shapes.ts";
 import type { EvaluationState, FeatureOrder } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { unlessItFails } from "#kernel/model/unless-it-fails.ts";
-import type { FaceRecord } from "#kernel/topology/face-record.ts";
 import type { BooleanKind } from "#kernel/operations/boolean.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
 
 import { namedBoolean } from "../../combine/named-boolean.ts";
 import { blendedEdge, isMadeBy } from "../blended-face.ts";

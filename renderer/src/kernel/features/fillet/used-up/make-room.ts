@@ -3,8 +3,8 @@ import { nearestPlaces } from "#kernel/library/geometry/shape-distance.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { FeatureOrder } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { sameEdgeIn } from "#kernel/topology/same-edge.ts";
 
-import { sameEdgeIn } from "../../../topology/same-edge.ts";
 import { facesBeyond } from "../overflow/faces-beyond.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 

@@ -1,10 +1,10 @@
 import { curveEnds } from "#kernel/library/geometry/edge-geometry.ts";
-import type { KernelContext } from "#kernel/model/kernel-context.ts";
-
 import { classifyEdgeConvexity } from "#kernel/measures/edge-convexity.ts";
-import { rawEdges } from "../../../topology/raw-edges.ts";
-import type { SelectedEdges } from "../select-edges.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { rawEdges } from "#kernel/topology/raw-edges.ts";
 import { tangentChains } from "#kernel/topology/tangent-chains.ts";
+
+import type { SelectedEdges } from "../select-edges.ts";
 
 /** Where an edge belongs, from the loosest tie to the closest. */
 export interface TiedEdge {

@@ -1,6 +1,6 @@
 import { vecCross, vecDistance, vecLength } from "#foundation/basics/math/vec3.ts";
-import type { FaceIdentity, FaceRecord } from "#kernel/topology/face-record.ts";
 import { facesWithKey } from "#kernel/references/faces-by-key.ts";
+import type { FaceIdentity, FaceRecord } from "#kernel/topology/face-record.ts";
 
 type Cylinder = Extract<FaceIdentity, { type: "cylinder" }>;
 

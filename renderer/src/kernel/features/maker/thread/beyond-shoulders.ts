@@ -7,7 +7,6 @@ import { libraryBoxOf, roughBoxOf } from "#kernel/library/geometry/boxes.ts";
 import { crossingSegments } from "#kernel/library/geometry/line-face-crossings.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { compoundOf, facesOf } from "#kernel/library/shapes.ts";
-
 import { frameSolids } from "#kernel/operations/solids/frame-solids.ts";
 
 import type { ThreadedTube } from "./threaded-tube.ts";

@@ -4,11 +4,10 @@ import type { MakerFrame } from "#foundation/model/maker/generator-frame.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
-import type { FaceGeometry } from "#kernel/topology/face-record.ts";
 import { booleanWithHistory } from "#kernel/operations/boolean.ts";
-
 import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { frameSolids } from "#kernel/operations/solids/frame-solids.ts";
+import type { FaceGeometry } from "#kernel/topology/face-record.ts";
 
 import { beyondShoulders } from "./beyond-shoulders.ts";
 import { threadGeometry, type ThreadRequest } from "./thread-geometry.ts";

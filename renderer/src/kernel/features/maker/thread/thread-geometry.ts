@@ -5,7 +5,6 @@ import { grooveWidthAt, threadDiameters } from "#foundation/model/maker/thread-p
 import type { ThreadSize } from "#foundation/model/maker/thread-sizes.ts";
 import type { ThreadSpan } from "#foundation/model/maker/thread-span.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
-
 import { rectangleBetween } from "#kernel/operations/solids/frame-solids.ts";
 
 import type { ThreadedTube } from "./threaded-tube.ts";

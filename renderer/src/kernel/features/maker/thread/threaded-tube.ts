@@ -7,7 +7,6 @@ import { framePoint, type MakerFrame } from "#foundation/model/maker/generator-f
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Shape, TopoDS_Wire } from "#kernel/library/oc.ts";
 import { edgesOf, explore, facesOf } from "#kernel/library/shapes.ts";
-
 import { polygonFace, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 
 /** The air next to a thread: a tube with a ridge for each groove on one of its walls. */

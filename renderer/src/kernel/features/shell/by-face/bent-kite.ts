@@ -10,10 +10,9 @@ import {
   vecSub,
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
-
-import { toVec3 } from "../../../library/geometry/edge-geometry.ts";
-import type { Oc, TopoDS_Face } from "../../../library/oc.ts";
-import { arcThrough, straightEdge } from "../../../library/shapes.ts";
+import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
+import { arcThrough, straightEdge } from "#kernel/library/shapes.ts";
 
 interface Side {
   readonly face: TopoDS_Face;

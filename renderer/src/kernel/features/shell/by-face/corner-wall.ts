@@ -8,13 +8,12 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 import { composePlacements, transformPointBy } from "#foundation/geometry/placement.ts";
-
-import { circleOfEdge } from "../../../library/geometry/circle-of-edge.ts";
-import { curveEnds } from "../../../library/geometry/edge-geometry.ts";
-import { faceNormalAt } from "../../../library/geometry/face-normals.ts";
-import type { TopoDS_Shape } from "../../../library/oc.ts";
-import type { KernelContext } from "../../../model/kernel-context.ts";
-import { booleanWithHistory } from "../../../operations/boolean.ts";
+import { circleOfEdge } from "#kernel/library/geometry/circle-of-edge.ts";
+import { curveEnds } from "#kernel/library/geometry/edge-geometry.ts";
+import { faceNormalAt } from "#kernel/library/geometry/face-normals.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { booleanWithHistory } from "#kernel/operations/boolean.ts";
 import { polygonFace, prismOf, rodOf, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 
 import { bentKite } from "./bent-kite.ts";

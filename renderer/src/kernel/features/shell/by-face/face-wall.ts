@@ -10,18 +10,17 @@ import {
   vecSub,
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
-
-import { turnsInsideOut } from "../../../direct/slabs/room-to-move.ts";
-import { thickenFace } from "../../../direct/slabs/thicken-face.ts";
-import { toVec3 } from "../../../library/geometry/edge-geometry.ts";
-import { faceNormalAt } from "../../../library/geometry/face-normals.ts";
-import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
-import { edgesOf, explore } from "../../../library/shapes.ts";
-import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import type { FaceIdentity } from "#kernel/topology/face-record.ts";
-import { borderDirection, convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
+import { turnsInsideOut } from "#kernel/direct/slabs/room-to-move.ts";
+import { thickenFace } from "#kernel/direct/slabs/thicken-face.ts";
 import { chainEdges, edgeEnds } from "#kernel/library/geometry/chain-edges.ts";
+import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import { faceNormalAt } from "#kernel/library/geometry/face-normals.ts";
+import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { edgesOf, explore } from "#kernel/library/shapes.ts";
+import { borderDirection, convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { polygonFace, prismOf, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
+import type { FaceIdentity } from "#kernel/topology/face-record.ts";
 
 import type { InnerEdges } from "./inner-edges.ts";
 import { upToAxis } from "./up-to-axis.ts";

@@ -1,5 +1,6 @@
-import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { convexityOfEdge, dihedralAngleAt } from "#kernel/measures/edge-convexity.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+
 import type { Hollowing } from "../read-shell.ts";
 
 /**

@@ -1,11 +1,10 @@
 import { describe, expect, it } from "vitest";
 
+import { polygonFace, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { box, context, cutDisc, make, shell, type ShellCase } from "#test/support/kernel/hollowed-solids.ts";
 import { showModel } from "#test/support/kernel/shown-model.ts";
 import { circles, extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
-
-import { polygonFace, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 
 const { oc, volumeOf, isSolidValid } = context;
 

@@ -1,14 +1,14 @@
 import { vecDistance, vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
-
-import { copyOf } from "../../../library/shapes.ts";
-import type { BodyRecord, EvaluationState } from "../../../model/evaluation-state.ts";
-import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import { unlessLibraryFails } from "../../../model/unless-it-fails.ts";
-import { faceBeyond } from "../../../topology/adjacent-faces.ts";
+import { copyOf } from "#kernel/library/shapes.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
-import { endsOfEdges } from "../../../topology/raw-edges.ts";
-import { namedBoolean } from "../../combine/named-boolean.ts";
+import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { unlessLibraryFails } from "#kernel/model/unless-it-fails.ts";
 import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
+import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
+import { endsOfEdges } from "#kernel/topology/raw-edges.ts";
+
+import { namedBoolean } from "../../combine/named-boolean.ts";
 import { failForRoom, type WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
 import { wallKey } from "../wall-key.ts";

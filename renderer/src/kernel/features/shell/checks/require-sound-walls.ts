@@ -2,9 +2,9 @@ import { vecDot, vecMean, vecSub, type Vec3 } from "#foundation/basics/math/vec3
 import { isInsideByRays } from "#foundation/geometry/triangles/tree/inside-by-rays.ts";
 import { closestOnTree, isNearTree } from "#foundation/geometry/triangles/tree/tree-closest.ts";
 import type { TriangleTree } from "#foundation/geometry/triangles/tree/triangle-tree.ts";
+import { solidsOf } from "#kernel/library/shapes.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 
-import { solidsOf } from "../../../library/shapes.ts";
-import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import { failForRoom, type WallOptions } from "../hollow-solid.ts";
 import { meshSolid, type MeshedSolid } from "../meshed-solid.ts";
 import type { Hollowing } from "../read-shell.ts";

@@ -1,10 +1,9 @@
 import { expect, it } from "vitest";
 
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { filletOrChamferWithHistory } from "#kernel/operations/fillet-chamfer.ts";
 import { addBlock, emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
-
-import type { TopoDS_Shape } from "../../../library/oc.ts";
-import { filletOrChamferWithHistory } from "../../../operations/fillet-chamfer.ts";
 
 import { losesWall, mayLeaveRoom } from "./room-for-walls.ts";
 

@@ -14,14 +14,14 @@ import { isInsideByRays } from "#foundation/geometry/triangles/tree/inside-by-ra
 import { distanceToTree } from "#foundation/geometry/triangles/tree/tree-closest.ts";
 import type { Triangle } from "#foundation/geometry/triangles/tree/triangle-distance.ts";
 import { triangleOfTree, type TriangleTree } from "#foundation/geometry/triangles/tree/triangle-tree.ts";
-
-import { pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
-import { compoundOf } from "../../../library/shapes.ts";
-import type { KernelContext } from "../../../model/kernel-context.ts";
-import type { FaceRecord } from "#kernel/topology/face-record.ts";
-import { OFFSET_TOLERANCE } from "../../../operations/offset-shape.ts";
-import { adjacentFaceIndices } from "../../../topology/adjacent-faces.ts";
+import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
+import { compoundOf } from "#kernel/library/shapes.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { OFFSET_TOLERANCE } from "#kernel/operations/offset-shape.ts";
+import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
+
 import { meshSolid, type MeshedSolid } from "../meshed-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
 

@@ -1,16 +1,15 @@
 import type { Bnd_Box } from "replicad-opencascadejs";
 
 import { vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
+import { isFatalKernelError } from "#kernel/library/describe-error.ts";
 import { libraryBoxOf } from "#kernel/library/geometry/boxes.ts";
-
-import { isFatalKernelError } from "../../../library/describe-error.ts";
-import { faceMidNormal } from "../../../library/geometry/face-geometry.ts";
-import { nearestPlaces } from "../../../library/geometry/shape-distance.ts";
-import type { Oc, TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
-import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import { OFFSET_TOLERANCE } from "../../../operations/offset-shape.ts";
-import { adjacentFaceIndices } from "../../../topology/adjacent-faces.ts";
-import type { OperationHistory } from "../../../topology/operation-history.ts";
+import { faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
+import { nearestPlaces } from "#kernel/library/geometry/shape-distance.ts";
+import type { Oc, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { OFFSET_TOLERANCE } from "#kernel/operations/offset-shape.ts";
+import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
+import type { OperationHistory } from "#kernel/topology/operation-history.ts";
 
 /** In mm²; measuring the volume below a smaller face can take the library minutes. */
 const SMALLEST_FACE = 1e-9;

@@ -1,16 +1,16 @@
 import { vecAdd, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { chainEdges } from "#kernel/library/geometry/chain-edges.ts";
 import { sampleEdges } from "#kernel/library/geometry/edge-geometry.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { copyOf, edgesOf, facesOf, straightEdge } from "#kernel/library/shapes.ts";
 import { connectEdges, wireOf } from "#kernel/library/wires.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
-
-import { blendedSection } from "../../loft/sections.ts";
-import { chainEdges } from "#kernel/library/geometry/chain-edges.ts";
 import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { polygonFace, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import { closeSolid, sewShell } from "#kernel/operations/solids/sew-faces.ts";
+
+import { blendedSection } from "../../loft/sections.ts";
 import type { WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
 import { wallKey, wallOrOpeningKey } from "../wall-key.ts";

@@ -1,14 +1,14 @@
 import { vecAdd, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
+import { endsMeet } from "#kernel/library/geometry/chain-edges.ts";
 import { curveEnds, sampleEdges } from "#kernel/library/geometry/edge-geometry.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
-
-import { endsMeet } from "#kernel/library/geometry/chain-edges.ts";
 import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { halfSpaceBlock } from "#kernel/operations/solids/half-space-block.ts";
 import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
+
 import { buildShell } from "../build-shell.ts";
 import { requireSoundWalls } from "../checks/require-sound-walls.ts";
 import { failForRoom, requireHollow, type WallOptions } from "../hollow-solid.ts";

@@ -1,5 +1,9 @@
 import { describe, expect, it } from "vitest";
 
+import { faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
+import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { outerWireOnly } from "#kernel/operations/pieces/closed-solid.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { context, isUpright, make, rounded, shell, type ShellRequest } from "#test/support/kernel/hollowed-solids.ts";
 import { disc, lofted, spline, swept, WORLD, xy } from "#test/support/kernel/profile-steps.ts";
@@ -7,11 +11,7 @@ import { showModel } from "#test/support/kernel/shown-model.ts";
 import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import type { WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
-import { faceMidNormal } from "../../../library/geometry/face-geometry.ts";
-import { pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
-import type { TopoDS_Shape } from "../../../library/oc.ts";
 import { loftThrough } from "../../loft/loft-through.ts";
-import { outerWireOnly } from "#kernel/operations/pieces/closed-solid.ts";
 
 const { oc, isSolidValid, topologyOf } = context;
 

@@ -3,10 +3,10 @@ import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 
 import { loftThrough } from "../../loft/loft-through.ts";
 import { blendedSection } from "../../loft/sections.ts";
-import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { keepsAway } from "../checks/room-for-walls.ts";
 import { requireHollow, type WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";

@@ -1,9 +1,8 @@
 import type { TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { edgesOf, explore } from "#kernel/library/shapes.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
-import type { OperationResult } from "#kernel/topology/operation-history.ts";
-
 import { solidOfFaces } from "#kernel/operations/solids/solid-of-faces.ts";
+import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
 /**
  * The solid without the holes that these faces make up. Far sooner than the library's own removal of faces, which takes

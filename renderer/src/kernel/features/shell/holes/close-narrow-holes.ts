@@ -1,8 +1,9 @@
-import { BodyEdit } from "../../../direct/body-edit.ts";
-import type { BodyRecord, EvaluationState } from "../../../model/evaluation-state.ts";
-import type { KernelContext } from "../../../model/kernel-context.ts";
-import { adjacentFaceIndices } from "../../../topology/adjacent-faces.ts";
+import { BodyEdit } from "#kernel/direct/body-edit.ts";
+import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { asPiece } from "#kernel/operations/pieces/join-pieces.ts";
+import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
+
 import type { WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
 import { requestFor } from "../without-faces.ts";

@@ -1,4 +1,4 @@
-import type { NamedShape } from "../../../model/kernel-context.ts";
+import type { NamedShape } from "#kernel/model/kernel-context.ts";
 
 /** A wall or a floor of something that is cut into a solid. */
 export interface HolePart {

@@ -1,5 +1,5 @@
-import type { BodyEdit } from "../../../direct/body-edit.ts";
-import { connectedFaces } from "../../../topology/connected-faces.ts";
+import type { BodyEdit } from "#kernel/direct/body-edit.ts";
+import { connectedFaces } from "#kernel/topology/connected-faces.ts";
 
 import { facesOfHole, type Hole } from "./hole.ts";
 import { roundHolesIn } from "./round-holes.ts";

@@ -3,9 +3,9 @@ import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
 import type { BodyEdit } from "#kernel/direct/body-edit.ts";
 import { detectRoundFeature, type RoundSegment } from "#kernel/direct/round/detect-round-feature.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
-
 import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { polygonFace, rodOf, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
+
 import { wallKey } from "../wall-key.ts";
 
 import type { Hole } from "./hole.ts";

@@ -1,13 +1,13 @@
 import { boxDistance } from "#foundation/geometry/box3.ts";
-
-import { BodyEdit } from "../../../direct/body-edit.ts";
-import { nearestPlaces } from "../../../library/geometry/shape-distance.ts";
-import { compoundOf } from "../../../library/shapes.ts";
-import type { BodyRecord, EvaluationState } from "../../../model/evaluation-state.ts";
-import { failingAs } from "../../../model/failing-as.ts";
-import type { KernelContext } from "../../../model/kernel-context.ts";
-import { adjacentFaceIndices } from "../../../topology/adjacent-faces.ts";
+import { BodyEdit } from "#kernel/direct/body-edit.ts";
+import { nearestPlaces } from "#kernel/library/geometry/shape-distance.ts";
+import { compoundOf } from "#kernel/library/shapes.ts";
+import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import { failingAs } from "#kernel/model/failing-as.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { gatherPieces } from "#kernel/operations/pieces/join-pieces.ts";
+import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
+
 import { requireHollow, type WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
 import { requestFor, withoutFaces } from "../without-faces.ts";

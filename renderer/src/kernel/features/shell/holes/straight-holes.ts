@@ -5,14 +5,14 @@ import { nearestPlaces } from "#kernel/library/geometry/shape-distance.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { drainList, edgesOf, explore } from "#kernel/library/shapes.ts";
 import { locationOf } from "#kernel/library/transformation.ts";
-import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
-import type { FaceRecord } from "#kernel/topology/face-record.ts";
-import { OFFSET_TOLERANCE } from "#kernel/operations/offset-shape.ts";
-import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
-
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { OFFSET_TOLERANCE } from "#kernel/operations/offset-shape.ts";
 import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
+import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
+
 import { mayLeaveRoom } from "../checks/room-for-walls.ts";
 import { wallKey } from "../wall-key.ts";
 

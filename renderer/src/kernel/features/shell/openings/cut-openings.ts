@@ -1,14 +1,14 @@
 import { vecDot, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
-
-import { nearestPlaces } from "../../../library/geometry/shape-distance.ts";
-import { solidsOf } from "../../../library/shapes.ts";
-import type { BodyRecord, EvaluationState } from "../../../model/evaluation-state.ts";
-import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import type { FaceRecord } from "#kernel/topology/face-record.ts";
-import { OFFSET_TOLERANCE } from "../../../operations/offset-shape.ts";
+import { nearestPlaces } from "#kernel/library/geometry/shape-distance.ts";
+import { solidsOf } from "#kernel/library/shapes.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
+import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { OFFSET_TOLERANCE } from "#kernel/operations/offset-shape.ts";
 import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
+
 import type { WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
 

@@ -1,9 +1,9 @@
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
+import { BodyEdit } from "#kernel/direct/body-edit.ts";
+import { offsetBetweenNeighbours } from "#kernel/direct/offset/offset-between-neighbours.ts";
+import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
-import { BodyEdit } from "../../../direct/body-edit.ts";
-import { offsetBetweenNeighbours } from "../../../direct/offset/offset-between-neighbours.ts";
-import type { BodyRecord, EvaluationState } from "../../../model/evaluation-state.ts";
-import type { KernelContext } from "../../../model/kernel-context.ts";
 import { requireHollow, type WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
 import { wallKey } from "../wall-key.ts";

@@ -1,15 +1,14 @@
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
-
-import { offsetFacesWithHistory } from "../../../direct/offset/offset-faces-with-history.ts";
-import { INSIDE_OUT, nameSlab, offsetSlab } from "../../../direct/slabs/offset-slab.ts";
-import { turnsInsideOut } from "../../../direct/slabs/room-to-move.ts";
-import { FeatureError } from "../../../library/kernel-errors.ts";
-import type { BodyRecord, EvaluationState, FeatureOrder } from "../../../model/evaluation-state.ts";
-import type { KernelContext, NamedShape, ResolvedFace } from "../../../model/kernel-context.ts";
-import type { FaceName } from "#kernel/topology/face-record.ts";
-import { numberFaceNames } from "../../../naming/name-faces.ts";
-import { booleanWithHistory } from "../../../operations/boolean.ts";
+import { offsetFacesWithHistory } from "#kernel/direct/offset/offset-faces-with-history.ts";
+import { INSIDE_OUT, nameSlab, offsetSlab } from "#kernel/direct/slabs/offset-slab.ts";
+import { turnsInsideOut } from "#kernel/direct/slabs/room-to-move.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { BodyRecord, EvaluationState, FeatureOrder } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape, ResolvedFace } from "#kernel/model/kernel-context.ts";
+import { numberFaceNames } from "#kernel/naming/name-faces.ts";
+import { booleanWithHistory } from "#kernel/operations/boolean.ts";
 import { gatherPieces } from "#kernel/operations/pieces/join-pieces.ts";
+import type { FaceName } from "#kernel/topology/face-record.ts";
 
 import { spaceAboveFace } from "./space-above-face.ts";
 

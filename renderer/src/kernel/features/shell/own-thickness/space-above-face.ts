@@ -1,13 +1,12 @@
 import { vecScale } from "#foundation/basics/math/vec3.ts";
-
-import { faceMidNormal } from "../../../library/geometry/face-geometry.ts";
-import { nearestPlaces } from "../../../library/geometry/shape-distance.ts";
-import type { TopoDS_Shape } from "../../../library/oc.ts";
-import { solidsOf } from "../../../library/shapes.ts";
-import type { KernelContext, ResolvedFace } from "../../../model/kernel-context.ts";
-import { sameFaceIdentity } from "../../../naming/face-identity.ts";
-import { flipFaceRecord } from "../../../naming/move-face-records.ts";
-import { booleanWithHistory } from "../../../operations/boolean.ts";
+import { faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
+import { nearestPlaces } from "#kernel/library/geometry/shape-distance.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { solidsOf } from "#kernel/library/shapes.ts";
+import type { KernelContext, ResolvedFace } from "#kernel/model/kernel-context.ts";
+import { sameFaceIdentity } from "#kernel/naming/face-identity.ts";
+import { flipFaceRecord } from "#kernel/naming/move-face-records.ts";
+import { booleanWithHistory } from "#kernel/operations/boolean.ts";
 import { squareFace } from "#kernel/operations/solids/square-face.ts";
 
 const TOUCHING = 1e-6;

@@ -14,9 +14,9 @@ import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
 import { faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape, TopoDS_Wire } from "#kernel/library/oc.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { prismOf, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 
 import { loftThrough } from "../../loft/loft-through.ts";
-import { prismOf, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 
 /** A face that is a piece of a round pipe. */
 export interface Pipe {

@@ -11,10 +11,10 @@ import {
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
-import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
-
 import { joinPieces } from "#kernel/operations/pieces/join-pieces.ts";
 import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
+import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
+
 import { requireSoundWalls } from "../checks/require-sound-walls.ts";
 import { keepsAway } from "../checks/room-for-walls.ts";
 import { requireHollow, type WallOptions } from "../hollow-solid.ts";

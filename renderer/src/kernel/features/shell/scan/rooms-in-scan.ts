@@ -4,8 +4,8 @@ import type { IndexedMesh } from "#foundation/geometry/triangles/indexed-mesh.ts
 import { signedVolume } from "#foundation/geometry/triangles/mesh-volume.ts";
 import { isInsideByRays } from "#foundation/geometry/triangles/tree/inside-by-rays.ts";
 import { distanceToTree } from "#foundation/geometry/triangles/tree/tree-closest.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 
-import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
 import type { MeshedSolid } from "../meshed-solid.ts";
 
 /** Between the places at which the depth is asked for, in thicknesses. */

@@ -1,10 +1,10 @@
 import { expect, it } from "vitest";
 
 import type { ShellFeature } from "#foundation/model/feature-kinds/document/shell.ts";
+import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
+import { compoundOf } from "#kernel/library/shapes.ts";
 import { scannedVase } from "#test/support/kernel/scanned-vase.ts";
 
-import { pointToShapeDistance } from "../../../library/geometry/shape-distance.ts";
-import { compoundOf } from "../../../library/shapes.ts";
 import { evaluateShell } from "../evaluate-shell.ts";
 
 async function vaseToHollow() {

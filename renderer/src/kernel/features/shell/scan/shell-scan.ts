@@ -2,16 +2,16 @@ import { pointOf, type IndexedMesh } from "#foundation/geometry/triangles/indexe
 import { signedVolume } from "#foundation/geometry/triangles/mesh-volume.ts";
 import { planarFaceRegions } from "#foundation/geometry/triangles/planar-regions.ts";
 import { isInsideByRays } from "#foundation/geometry/triangles/tree/inside-by-rays.ts";
-
-import { buildMeshSolidFaces } from "../../../exchange/mesh-solid/build-faces.ts";
-import { compoundOf } from "../../../library/shapes.ts";
-import type { BodyRecord, EvaluationState } from "../../../model/evaluation-state.ts";
-import type { KernelContext } from "../../../model/kernel-context.ts";
-import { handOnMeshOrigin } from "../../../model/replace-shape.ts";
-import { unlessLibraryFails } from "../../../model/unless-it-fails.ts";
-import { booleanWithHistory } from "../../../operations/boolean.ts";
-import { isScan } from "../../is-scan.ts";
+import { buildMeshSolidFaces } from "#kernel/exchange/mesh-solid/build-faces.ts";
+import { compoundOf } from "#kernel/library/shapes.ts";
+import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { handOnMeshOrigin } from "#kernel/model/replace-shape.ts";
+import { unlessLibraryFails } from "#kernel/model/unless-it-fails.ts";
+import { booleanWithHistory } from "#kernel/operations/boolean.ts";
 import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
+
+import { isScan } from "../../is-scan.ts";
 import { failForRoom, type WallOptions } from "../hollow-solid.ts";
 import { meshSolid, type MeshedSolid } from "../meshed-solid.ts";
 import type { Hollowing } from "../read-shell.ts";

@@ -1,8 +1,9 @@
-import { BodyEdit, baseKeyOf } from "../../../direct/body-edit.ts";
-import type { EvaluationState } from "../../../model/evaluation-state.ts";
-import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import { numberFaceNames } from "../../../naming/name-faces.ts";
+import { BodyEdit, baseKeyOf } from "#kernel/direct/body-edit.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { numberFaceNames } from "#kernel/naming/name-faces.ts";
 import { asPiece } from "#kernel/operations/pieces/join-pieces.ts";
+
 import type { Hollowing } from "../read-shell.ts";
 
 /** Keys may differ in nothing but their counters, which change with every operation: meanwhile each face has its own. */

@@ -9,12 +9,12 @@ import {
   vecSub,
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
-
-import { toVec3 } from "../../../library/geometry/edge-geometry.ts";
-import type { TopoDS_Shape } from "../../../library/oc.ts";
-import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
+import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { polygonFace, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
+
 import type { Hollowing } from "../read-shell.ts";
 
 /** In millimetres. */

@@ -1,6 +1,7 @@
 import { describe, expect, it, onTestFinished, vi } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { sharedFullLibrary } from "#test/support/kernel/full-library-thread.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
 import {
@@ -21,8 +22,6 @@ import {
 import { importOfSolids } from "#test/support/kernel/import-of-solids.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { faceRef } from "#test/support/kernel/solid-steps.ts";
-
-import type { TopoDS_Shape } from "../../../library/oc.ts";
 
 const { volumeOf, isSolidValid } = context;
 

@@ -1,9 +1,10 @@
-import type { TopoDS_Shape } from "../../../library/oc.ts";
-import type { BodyRecord, EvaluationState } from "../../../model/evaluation-state.ts";
-import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import type { FaceRecord } from "#kernel/topology/face-record.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { asPiece } from "#kernel/operations/pieces/join-pieces.ts";
 import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
+
 import { faceWall } from "../by-face/face-wall.ts";
 import { losesWall } from "../checks/room-for-walls.ts";
 import { growSolid } from "../grow-solid.ts";

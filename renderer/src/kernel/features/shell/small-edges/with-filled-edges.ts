@@ -1,14 +1,14 @@
 import { vecAdd, vecDot, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { isInsideByRays } from "#foundation/geometry/triangles/tree/inside-by-rays.ts";
-
-import { defeature } from "../../../direct/defeature.ts";
-import { toVec3 } from "../../../library/geometry/edge-geometry.ts";
-import type { EvaluationState } from "../../../model/evaluation-state.ts";
-import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import { adjacentFaceIndices, faceBeyond } from "../../../topology/adjacent-faces.ts";
+import { defeature } from "#kernel/direct/defeature.ts";
+import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { polygonFace, prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
+import { adjacentFaceIndices, faceBeyond } from "#kernel/topology/adjacent-faces.ts";
+
 import { meshSolid, type MeshedSolid } from "../meshed-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
 

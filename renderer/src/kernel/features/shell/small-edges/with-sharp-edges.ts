@@ -1,14 +1,13 @@
 import { vecAdd, vecCross, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-
-import type { TopoDS_Face, TopoDS_Shape } from "../../../library/oc.ts";
-import { edgesOf, explore } from "../../../library/shapes.ts";
-import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import type { FaceRecord } from "#kernel/topology/face-record.ts";
-import { faceBeyond } from "../../../topology/adjacent-faces.ts";
-import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
 import { chainEdges } from "#kernel/library/geometry/chain-edges.ts";
+import type { TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { edgesOf, explore } from "#kernel/library/shapes.ts";
+import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { polygonWire } from "#kernel/operations/solids/prisms-and-turns.ts";
 import { closeSolid, sewShell, type JoinedFaces } from "#kernel/operations/solids/sew-faces.ts";
+import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
 
 /** In millimetres, and of sines. */
 const SAME = 1e-6;

@@ -1,13 +1,13 @@
 import { vecCross, vecLength } from "#foundation/basics/math/vec3.ts";
-
-import type { BodyEdit } from "../../../direct/body-edit.ts";
-import { defeature } from "../../../direct/defeature.ts";
-import { putFilletsBack } from "../../../direct/fillets/put-back.ts";
-import type { FilletRecord } from "../../../direct/fillets/take-off.ts";
-import type { EvaluationState } from "../../../model/evaluation-state.ts";
-import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
-import { adjacentFaceIndices, faceBeyond } from "../../../topology/adjacent-faces.ts";
+import type { BodyEdit } from "#kernel/direct/body-edit.ts";
+import { defeature } from "#kernel/direct/defeature.ts";
+import { putFilletsBack } from "#kernel/direct/fillets/put-back.ts";
+import type { FilletRecord } from "#kernel/direct/fillets/take-off.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { adjacentFaceIndices, faceBeyond } from "#kernel/topology/adjacent-faces.ts";
+
 import type { WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
 

@@ -1,7 +1,8 @@
-import { turnsInsideOut } from "../../../direct/slabs/room-to-move.ts";
-import type { EvaluationState } from "../../../model/evaluation-state.ts";
-import type { KernelContext, NamedShape } from "../../../model/kernel-context.ts";
+import { turnsInsideOut } from "#kernel/direct/slabs/room-to-move.ts";
 import { convexityOfEdge, dihedralAngleAt } from "#kernel/measures/edge-convexity.ts";
+import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+
 import { wallsThatStandOut } from "../checks/room-for-walls.ts";
 import type { WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";

@@ -1,5 +1,6 @@
 import { isFiniteNumber, isRecord } from "#foundation/basics/values/value-tests.ts";
-import { isStringList } from "#foundation/model/feature-kinds/field-checks.ts";
+
+import { isStringList } from "../../field-checks.ts";
 
 /** Where a piece of a split body lies, whatever its size. */
 export interface PieceMarks {
