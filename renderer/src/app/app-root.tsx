@@ -2,6 +2,7 @@ import { useLayoutEffect, type ReactNode } from "react";
 
 import { BottomChrome } from "#interface/shell-ui/bottom/bottom-chrome.tsx";
 import { useBottomLayout } from "#interface/shell-ui/bottom/use-bottom-layout.ts";
+import { SelectionCommandsMenu } from "#interface/shell-ui/context-menu/selection-commands-menu.tsx";
 import { AsideColumn } from "#interface/shell-ui/frame/aside-column.tsx";
 import { ModulePanels } from "#interface/shell-ui/frame/module-panels.tsx";
 import { useChrome } from "#interface/shell-ui/frame/use-chrome.ts";
@@ -14,7 +15,6 @@ import { AgentLockBar } from "#interface/shell-ui/notices/agent-lock-bar.tsx";
 import { NoticeHost } from "#interface/shell-ui/notices/notice-host.tsx";
 import { RecoveryDialog } from "#interface/shell-ui/recovery-dialog.tsx";
 import { CommandSearchDialog } from "#interface/shell-ui/search/command-search-dialog.tsx";
-import { SelectionCommandsMenu } from "#interface/shell-ui/search/selection-commands-menu.tsx";
 import { SettingsDialog } from "#interface/shell-ui/settings/settings-dialog.tsx";
 import { ShortcutOverlay } from "#interface/shell-ui/shortcuts/shortcut-overlay.tsx";
 import { ProjectSidebar } from "#interface/shell-ui/sidebar/project-sidebar.tsx";

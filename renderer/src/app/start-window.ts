@@ -2,7 +2,7 @@ import interUrl from "@fontsource/inter/files/inter-latin-400-normal.woff?url";
 
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { connectAutomationEndpoint } from "#interface/agent-api/endpoint/connect-endpoint.ts";
-import { projectFileStore } from "#interface/shell-ui/project-file/project-file-store.ts";
+import { projectFileStore } from "#interface/project-file/project-file-store.ts";
 import { installUiModules } from "#interface/ui-modules/install-ui-modules.ts";
 import { SolverWorkerClient } from "#kernel/client/solver-worker-client.ts";
 import { WorkerKernelAdapter } from "#kernel/client/worker-kernel-adapter.ts";

@@ -1,8 +1,8 @@
 import { useEffect } from "react";
 
 import { getHost } from "#interface/host/get-host.ts";
-import { projectFileStore } from "#interface/shell-ui/project-file/project-file-store.ts";
-import { reopenAfterCrash } from "#interface/shell-ui/project-file/reopen-after-crash.ts";
+import { projectFileStore } from "#interface/project-file/project-file-store.ts";
+import { reopenAfterCrash } from "#interface/project-file/reopen-after-crash.ts";
 import { endingAll } from "#store/observable.ts";
 
 /** Answers the system's wishes to close the window and to open files, and looks for unsaved work. */

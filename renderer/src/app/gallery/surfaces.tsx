@@ -10,7 +10,7 @@ import { UnitValueField } from "#interface/kit/fields/unit-value-field.tsx";
 import { DockPanel } from "#interface/kit/panels/dock-panel.tsx";
 import { historyCardClasses, rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
 import { ToolCard } from "#interface/tool-card/tool-card.tsx";
-import type { ToolOption } from "#interface/tool-card/tool-option.ts";
+import type { ToolOption } from "#interface/ui-modules/tool-option.ts";
 
 const nothing = (): void => undefined;
 const OPERATIONS = ["New body", "Union", "Subtract", "Intersect"].map((label) => ({ value: label, label }));

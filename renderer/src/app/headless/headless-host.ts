@@ -7,7 +7,7 @@ import { refuseWriteProtected } from "#desktop/files/write-protection.ts";
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import type { ApiCapability, ApiSessionHost } from "#interface/agent-api/session/session-host.ts";
-import { projectFileActions } from "#interface/shell-ui/project-file/project-file-actions.ts";
+import { projectFileActions } from "#interface/project-file/project-file-actions.ts";
 
 import { ProjectChanges } from "./project-changes.ts";
 

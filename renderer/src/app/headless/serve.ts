@@ -2,7 +2,7 @@ import { readFile } from "node:fs/promises";
 
 import { handleJsonRpcText } from "#interface/agent-api/errors/json-rpc.ts";
 import { AgentApiSession } from "#interface/agent-api/session/agent-api-session.ts";
-import { projectFileActions } from "#interface/shell-ui/project-file/project-file-actions.ts";
+import { projectFileActions } from "#interface/project-file/project-file-actions.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
 import { documentStore } from "#store/document/document-store.ts";
 

@@ -3,7 +3,7 @@ import { readFile } from "node:fs/promises";
 
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { SketchSolver } from "#foundation/sketch-solver/solve-request.ts";
-import { projectFileActions } from "#interface/shell-ui/project-file/project-file-actions.ts";
+import { projectFileActions } from "#interface/project-file/project-file-actions.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
 import { decodeTiffIn } from "#modules/canvas/convert/tiff/tiff-first-page.ts";
 import type { PackagedFont } from "#modules/sketching/fonts/font-catalogue.ts";

@@ -1,8 +1,8 @@
 import { beforeAll, beforeEach, expect, it } from "vitest";
 
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
+import { projectFileStore } from "#interface/project-file/project-file-store.ts";
 import { shellUiCoreModule } from "#interface/shell-ui/core-module.ts";
-import { projectFileStore } from "#interface/shell-ui/project-file/project-file-store.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { registerProjectTemplates, type ProjectTemplate } from "#store/modules/project-templates.ts";

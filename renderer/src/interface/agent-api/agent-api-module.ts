@@ -1,4 +1,4 @@
-import { projectFileStore } from "#interface/shell-ui/project-file/project-file-store.ts";
+import { projectFileStore } from "#interface/project-file/project-file-store.ts";
 import type { ApiContribution } from "#store/api/api-contribution.ts";
 import { COMMAND_GROUP_ORDER } from "#store/commands/command-group-order.ts";
 import { documentStore } from "#store/document/document-store.ts";

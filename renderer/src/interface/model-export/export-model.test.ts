@@ -1,8 +1,8 @@
 import { afterAll, afterEach, beforeAll, expect, it, vi } from "vitest";
 
 import { getHost } from "#interface/host/get-host.ts";
+import { openSketchStore } from "#interface/project-file/open-sketch.ts";
 import { shellUiCoreModule } from "#interface/shell-ui/core-module.ts";
-import { openSketchStore } from "#interface/shell-ui/project-file/open-sketch.ts";
 import { findCommand } from "#store/commands/command-registry.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { defineStoreSlice, type StoreSliceContext } from "#store/document/store-slice.ts";

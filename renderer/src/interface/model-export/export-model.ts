@@ -6,8 +6,8 @@ import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { withItemNames } from "#foundation/model/items/items-meta.ts";
 import { meshBodyOf } from "#foundation/model/reference-mesh/display-body.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
+import { activeFeatures } from "#store/document/evaluation/active-features.ts";
 import { settledDocument } from "#store/document/settled-document.ts";
-import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { notify } from "#store/notices.ts";
 

@@ -4,8 +4,8 @@ import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { withItemNames } from "#foundation/model/items/items-meta.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
+import { activeFeatures } from "#store/document/evaluation/active-features.ts";
 import { settledDocument } from "#store/document/settled-document.ts";
-import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { itemsStore } from "#store/items-store.ts";
 
 import { saveMeshFile } from "./export-model.ts";

@@ -1,6 +1,6 @@
 import { quotedNames } from "#foundation/basics/text/quoted-names.ts";
-import { openSketchStore } from "#interface/shell-ui/project-file/open-sketch.ts";
-import { hasOpenToolChange } from "#interface/shell-ui/project-file/open-tool-change.ts";
+import { openSketchStore } from "#interface/project-file/open-sketch.ts";
+import { hasOpenToolChange } from "#interface/project-file/open-tool-change.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { notify } from "#store/notices.ts";

@@ -1,3 +1,4 @@
+import { projectFileActions } from "#interface/project-file/project-file-actions.ts";
 import { setCameraCommandSink } from "#store/camera-channel.ts";
 import { COMMAND_GROUP_ORDER } from "#store/commands/command-group-order.ts";
 import type { CoreModule } from "#store/modules/core-module.ts";
@@ -14,7 +15,6 @@ import { VIEW_COMMANDS } from "./commands/view-commands.ts";
 import { MERGE_HISTORY_COMMAND } from "./merge-history/merge-command.ts";
 import { MERGE_HISTORY_API } from "./merge-history/merge-method.ts";
 import { mergeSlice } from "./merge-history/merge-slice.ts";
-import { projectFileActions } from "./project-file/project-file-actions.ts";
 import { uiStore } from "./ui-store.ts";
 import { savedViewsSaver } from "./view-state/saved-views-saver.ts";
 import { registerViewStateParts } from "./view-state/view-state-parts.ts";

@@ -2,9 +2,9 @@ import { useRef, type ReactNode } from "react";
 
 import { Button } from "#interface/kit/buttons/button.tsx";
 import { ModalDialog } from "#interface/kit/layers/modal-dialog.tsx";
+import { projectFileStore } from "#interface/project-file/project-file-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { projectFileStore } from "./project-file/project-file-store.ts";
 import { uiStore } from "./ui-store.ts";
 
 /** Offers unsaved work of an earlier run that did not end as it should. */

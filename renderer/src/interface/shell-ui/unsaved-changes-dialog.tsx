@@ -2,11 +2,10 @@ import { useRef, type ReactNode } from "react";
 
 import { Button } from "#interface/kit/buttons/button.tsx";
 import { ModalDialog } from "#interface/kit/layers/modal-dialog.tsx";
+import type { PendingAction } from "#interface/project-file/project-file-state.ts";
+import { projectFileStore } from "#interface/project-file/project-file-store.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
-
-import type { PendingAction } from "./project-file/project-file-state.ts";
-import { projectFileStore } from "./project-file/project-file-store.ts";
 
 const ACTIONS: Readonly<Record<PendingAction, string>> = {
   new: "starting a new project",

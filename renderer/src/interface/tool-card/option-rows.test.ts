@@ -1,8 +1,9 @@
 import { expect, it } from "vitest";
 
+import type { ToolOption } from "#interface/ui-modules/tool-option.ts";
+
 import { groupOptionRows, splitAdvancedOptions } from "./option-rows.ts";
 import { createToolCardMoreStore } from "./tool-card-more-store.ts";
-import type { ToolOption } from "./tool-option.ts";
 
 const nothing = (): void => undefined;
 const depth: ToolOption = {

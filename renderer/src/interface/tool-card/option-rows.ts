@@ -1,6 +1,5 @@
 import { withUnit } from "#interface/kit/fields/number-text.ts";
-
-import type { ActionOption, ChoiceOption, ToolOption } from "./tool-option.ts";
+import type { ActionOption, ChoiceOption, ToolOption } from "#interface/ui-modules/tool-option.ts";
 
 const MAX_SEGMENT_OPTIONS = 4;
 const MAX_SEGMENT_LABEL_CHARS = 34;

@@ -1,4 +1,4 @@
-import type { ToolOption } from "./tool-option.ts";
+import type { ToolOption } from "#interface/ui-modules/tool-option.ts";
 
 /** The last row of a card whose tool refused something. */
 export const problemNote = (problem: string | null | undefined): readonly ToolOption[] =>

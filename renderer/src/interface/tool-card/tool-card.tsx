@@ -9,13 +9,13 @@ import { blurAfterPointerClick } from "#interface/kit/focus.ts";
 import { KeyCaps } from "#interface/kit/key-caps.tsx";
 import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
 import { Spinner } from "#interface/kit/status/spinner.tsx";
+import type { ToolOption } from "#interface/ui-modules/tool-option.ts";
 import { editLeaseStore } from "#store/edit-lease.ts";
 import { useSelected } from "#store/use-selected.ts";
 
 import { splitAdvancedOptions } from "./option-rows.ts";
 import { toolCardMoreStore } from "./tool-card-more-store.ts";
 import { ToolOptionRows } from "./tool-option-row.tsx";
-import type { ToolOption } from "./tool-option.ts";
 
 import "./tool-card.css";
 

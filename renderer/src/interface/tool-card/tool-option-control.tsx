@@ -18,9 +18,6 @@ import { blurAfterPointerClick } from "#interface/kit/focus.ts";
 import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
 import { spokenName } from "#interface/kit/spoken-name.ts";
 import type { Icon } from "#interface/ui-modules/icons.ts";
-
-import { optionPresentation } from "./option-rows.ts";
-import { ToolNumberInput } from "./tool-number-input.tsx";
 import type {
   ActionIconName,
   ActionOption,
@@ -31,7 +28,10 @@ import type {
   SegmentIconName,
   TextOption,
   ToolOption,
-} from "./tool-option.ts";
+} from "#interface/ui-modules/tool-option.ts";
+
+import { optionPresentation } from "./option-rows.ts";
+import { ToolNumberInput } from "./tool-number-input.tsx";
 
 const TOOL_ACTION_ICONS: Readonly<Record<ActionIconName, Icon>> = {
   swap: ArrowLeftRight,

@@ -1,10 +1,10 @@
 import { useId, type ReactNode } from "react";
 
 import { Spinner } from "#interface/kit/status/spinner.tsx";
+import type { NoteOption, ToolOption } from "#interface/ui-modules/tool-option.ts";
 
 import { groupOptionRows, type OptionRow } from "./option-rows.ts";
 import { ToolActionButton, ToolOptionControl } from "./tool-option-control.tsx";
-import type { NoteOption, ToolOption } from "./tool-option.ts";
 
 import "./tool-option-row.css";
 

@@ -1,6 +1,6 @@
+import { isKeyForControl } from "#interface/kit/key-for-control.ts";
 import { useEscapeHandler } from "#interface/kit/layers/escape-chain.ts";
 import { useWindowKeys } from "#interface/kit/use-window-keys.ts";
-import { isKeyForControl } from "#interface/shell-ui/keyboard/key-for-control.ts";
 
 /** While the component is shown, Enter confirms and Escape cancels, as they do for a tool of the document. */
 export function useEnterAndEscape(confirm: () => void, cancel: () => void): void {

@@ -1,11 +1,11 @@
 import { expect, it } from "vitest";
 
-import { listViewportDomOverlays } from "#interface/viewport/page-overlays.ts";
 import { viewportToolFor } from "#view/extensions/viewport-tools.ts";
 
 import { historyCardFor } from "./history-cards.ts";
 import { registeredCommandIcon, registeredFeatureIcon, type Icon } from "./icons.ts";
 import { installUiModules } from "./install-ui-modules.ts";
+import { listViewportDomOverlays } from "./page-overlays.ts";
 import type { UiModule } from "./ui-module.ts";
 
 const nothing = (): null => null;

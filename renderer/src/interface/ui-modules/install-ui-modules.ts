@@ -1,5 +1,3 @@
-import { registerToolPanel } from "#interface/tool-card/tool-panels.ts";
-import { registerViewportDomOverlay } from "#interface/viewport/page-overlays.ts";
 import { registerDatumProvider } from "#view/extensions/datum-providers.ts";
 import { registerViewportClick } from "#view/extensions/viewport-clicks.ts";
 import { registerViewportMode } from "#view/extensions/viewport-modes.ts";
@@ -11,7 +9,9 @@ import { registerHistoryCard } from "./history-cards.ts";
 import { registerCommandIcons, registerFeatureIcons } from "./icons.ts";
 import { registerItemRowPart } from "./item-row-parts.ts";
 import { registerModeButton } from "./mode-buttons.ts";
+import { registerViewportDomOverlay } from "./page-overlays.ts";
 import { registerPanel } from "./panels.ts";
+import { registerToolPanel } from "./tool-panels.ts";
 import type { UiModule } from "./ui-module.ts";
 import { registerWorkspaceMode } from "./workspace-modes.ts";
 

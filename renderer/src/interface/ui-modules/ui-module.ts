@@ -1,5 +1,3 @@
-import type { ToolPanel } from "#interface/tool-card/tool-panels.ts";
-import type { ViewportDomOverlay } from "#interface/viewport/page-overlays.ts";
 import type { DatumProvider } from "#view/extensions/datum-providers.ts";
 import type { ViewportClick } from "#view/extensions/viewport-clicks.ts";
 import type { ViewportMode } from "#view/extensions/viewport-modes.ts";
@@ -11,7 +9,9 @@ import type { HistoryCardSpec } from "./history-cards.ts";
 import type { Icons } from "./icons.ts";
 import type { ItemRowPart } from "./item-row-parts.ts";
 import type { ModeButton } from "./mode-buttons.ts";
+import type { ViewportDomOverlay } from "./page-overlays.ts";
 import type { PanelSpec } from "./panels.ts";
+import type { ToolPanel } from "./tool-panels.ts";
 import type { WorkspaceMode } from "./workspace-modes.ts";
 
 /** What a module adds to the window; the part of it that needs no window is the `CoreModule` with the same id. */

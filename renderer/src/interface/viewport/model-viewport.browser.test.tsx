@@ -7,7 +7,7 @@ import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 import { DEFAULT_PREFERENCES } from "#foundation/viewing/preferences/preferences.ts";
-import { projectThumbnail } from "#interface/shell-ui/project-file/thumbnail.ts";
+import { projectThumbnail } from "#interface/project-file/thumbnail.ts";
 import { uiStore } from "#interface/shell-ui/ui-store.ts";
 import { currentCameraPose } from "#store/camera-channel.ts";
 import { documentStore } from "#store/document/document-store.ts";

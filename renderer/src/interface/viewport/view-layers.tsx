@@ -2,6 +2,7 @@ import type { ReactNode } from "react";
 
 import { Callout } from "#interface/kit/status/callout.tsx";
 import { uiStore } from "#interface/shell-ui/ui-store.ts";
+import { listViewportDomOverlays } from "#interface/ui-modules/page-overlays.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { useSelected } from "#store/use-selected.ts";
@@ -10,7 +11,6 @@ import type { SelectionBox } from "#view/input/view-marks.ts";
 import { boxSelectionMode, SELECTION_FILTERS } from "#view/picking/window-select.ts";
 
 import { HandleLabels } from "./labels/handle-labels.tsx";
-import { listViewportDomOverlays } from "./page-overlays.ts";
 import { BoxSelectChip } from "./picking/box-select-chip.tsx";
 import { OverlapChooser } from "./picking/overlap-chooser.tsx";
 import { SelectThroughChip } from "./picking/select-through-chip.tsx";

@@ -54,7 +54,7 @@ export interface ResolvedEdges {
 /** The services through which every feature evaluator reaches the library, the naming and the references. */
 export interface KernelContext extends MeshLibrary {
   readonly oc: Oc;
-  /** For what `oc` lacks; see `full-library/shape-operations.ts`. */
+  /** For what `oc` lacks; see `operations/shape-operations.ts`. */
   readonly fullLibrary: FullLibrary;
   /** Raises the failure of the step. */
   readonly fail: (message: string, refs?: ErrorRefs) => never;

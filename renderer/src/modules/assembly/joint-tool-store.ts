@@ -1,7 +1,7 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { Assembly, JointKind, Range } from "#foundation/model/assembly/assembly-document.ts";
-import { finishOpenSketch, isSketchSessionOpen } from "#store/commands/sketch-session-probe.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { finishOpenSketch, isSketchSessionOpen } from "#store/document/sketch-session-probe.ts";
 import { createStore } from "#store/observable.ts";
 
 import type { JointPick } from "./proposals/joint-proposal.ts";

@@ -3,7 +3,7 @@ import { beforeAll, beforeEach, expect, it } from "vitest";
 import { bytesToBase64 } from "#foundation/basics/bytes/base64.ts";
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
-import { projectFileActions } from "#interface/shell-ui/project-file/project-file-actions.ts";
+import { projectFileActions } from "#interface/project-file/project-file-actions.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { fileImporterFor } from "#store/imports/file-importers.ts";
 import { installModules } from "#store/modules/install-modules.ts";

@@ -2,7 +2,7 @@ import type { KernelClient } from "#kernel/client/kernel-client.ts";
 import { runChecks, type CheckRunResult } from "#store/checks/run-checks.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
-import { activeFeatures } from "#store/evaluation/active-features.ts";
+import { activeFeatures } from "#store/document/evaluation/active-features.ts";
 import { itemsStore } from "#store/items-store.ts";
 
 import { checkContext } from "./check-context.ts";

@@ -1,7 +1,7 @@
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
 import { documentStore } from "#store/document/document-store.ts";
-import { activeFeatures } from "#store/evaluation/active-features.ts";
+import { activeFeatures } from "#store/document/evaluation/active-features.ts";
 import { createStore } from "#store/observable.ts";
 
 import { pinDistance, type KernelRef } from "./exact-distance.ts";

@@ -3,7 +3,7 @@ import { bodyMaterialIds } from "#foundation/model/appearance/body-appearance.ts
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { bodyDisplayName } from "#foundation/model/items/items-meta.ts";
 import { documentStore } from "#store/document/document-store.ts";
-import { activeFeatures } from "#store/evaluation/active-features.ts";
+import { activeFeatures } from "#store/document/evaluation/active-features.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { endingAll } from "#store/observable.ts";
 

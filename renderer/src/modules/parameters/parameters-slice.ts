@@ -1,11 +1,11 @@
 import { oneAtATime } from "#foundation/basics/values/one-at-a-time.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { ExpressionUsage } from "#foundation/model/parameters/usages.ts";
-import { isSketchSessionOpen } from "#store/commands/sketch-session-probe.ts";
+import { activeFeatures } from "#store/document/evaluation/active-features.ts";
 import { newRecordId } from "#store/document/new-record-id.ts";
+import { isSketchSessionOpen } from "#store/document/sketch-session-probe.ts";
 import { defineStoreSlice, type StoreSliceContext } from "#store/document/store-slice.ts";
 import type { ChangeInProgress } from "#store/document/until-undone.ts";
-import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { getSketchSolver } from "#store/sketch-solver.ts";
 import { TOOL_IS_ACTIVE } from "#store/tools/active-tool.ts";
 

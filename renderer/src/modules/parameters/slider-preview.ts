@@ -1,6 +1,6 @@
 import { isToolRunning } from "#store/commands/command-availability.ts";
+import { activeFeatures } from "#store/document/evaluation/active-features.ts";
 import type { StoreSliceContext } from "#store/document/store-slice.ts";
-import { activeFeatures } from "#store/evaluation/active-features.ts";
 
 import type { ParametricDocument } from "./planning/parameter-plan.ts";
 import { planTrialValue } from "./planning/trial-plan.ts";

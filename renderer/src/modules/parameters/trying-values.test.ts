@@ -3,7 +3,7 @@ import { beforeAll, beforeEach, describe, expect, it, onTestFinished } from "vit
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
 import { registerDocumentCheckRunner, type DocumentCheckRunner } from "#store/checks/document-check-runner.ts";
-import { setSketchSessionProbe } from "#store/commands/sketch-session-probe.ts";
+import { setSketchSessionProbe } from "#store/document/sketch-session-probe.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { extrudeStep } from "#test/support/kernel/solid-steps.ts";
 import { ApiClient, openDocument, type TestDocument } from "#test/support/program/api-client.ts";

@@ -1,8 +1,8 @@
 import { withHold } from "#foundation/model/assembly/held-by.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
+import { activeFeatures } from "#store/document/evaluation/active-features.ts";
 import type { StoreSliceContext } from "#store/document/store-slice.ts";
 import { leaseBlocksEdits, leaseBusyMessage } from "#store/edit-lease.ts";
-import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { TOOL_IS_ACTIVE } from "#store/tools/active-tool.ts";
 
 import type { PartDownload } from "./catalogue/download.ts";

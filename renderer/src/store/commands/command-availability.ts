@@ -1,7 +1,7 @@
 import type { DocumentState } from "#store/document/document-state.ts";
+import { isSketchSessionOpen } from "#store/document/sketch-session-probe.ts";
 
 import { ENABLED, type Availability } from "./command.ts";
-import { isSketchSessionOpen } from "./sketch-session-probe.ts";
 
 /** Null when the kernel is ready. */
 export function kernelUnavailable({ kernelStatus }: Pick<DocumentState, "kernelStatus">): Availability | null {

@@ -3,6 +3,7 @@ import { afterEach, beforeAll, beforeEach, expect, it, test } from "vitest";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { createDocumentStore, type DocumentStore } from "#store/document/document-store.ts";
+import { setSketchSessionProbe } from "#store/document/sketch-session-probe.ts";
 import { acquireLease, releaseLease, runAsLeaseHolder } from "#store/edit-lease.ts";
 import { commandsModule } from "#store/modules/commands-module.ts";
 import { installModules } from "#store/modules/install-modules.ts";
@@ -19,7 +20,6 @@ import { ENABLED, type Availability, type Command } from "./command.ts";
 import { contextualCommands } from "./contextual-commands.ts";
 import { listCommand } from "./listed-command.ts";
 import { applyShortcutOverrides, commandForKey, currentKeyFor } from "./shortcuts.ts";
-import { setSketchSessionProbe } from "./sketch-session-probe.ts";
 
 const body = (bodyId: string): SelectionItem => ({ kind: "body", bodyId });
 

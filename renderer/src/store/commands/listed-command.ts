@@ -1,4 +1,5 @@
 import type { DocumentState } from "#store/document/document-state.ts";
+import { isSketchSessionOpen } from "#store/document/sketch-session-probe.ts";
 import { commandsBlocked, leaseBusyMessage } from "#store/edit-lease.ts";
 import { notify } from "#store/notices.ts";
 import { PICK_PLANS } from "#store/picking/pick-plans.ts";
@@ -6,7 +7,6 @@ import { selectionFitsPickPlan } from "#store/picking/pick-session.ts";
 
 import { kernelUnavailable } from "./command-availability.ts";
 import { commandEffect, type Availability, type Command } from "./command.ts";
-import { isSketchSessionOpen } from "./sketch-session-probe.ts";
 
 /** A command as menus, keyboard and agents get it: under the rules that hold for all commands. */
 export interface ListedCommand extends Command {

@@ -1,7 +1,6 @@
-import { isSketchSessionOpen } from "#store/commands/sketch-session-probe.ts";
-
 import type { DocumentState } from "./document-state.ts";
 import type { DocumentStore } from "./document-store.ts";
+import { isSketchSessionOpen } from "./sketch-session-probe.ts";
 
 /** Whether a change that the user has made still waits for the kernel to try it. */
 export const isBeingChanged = ({ history, isToolFinishing }: DocumentState): boolean =>

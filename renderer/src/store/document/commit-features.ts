@@ -5,11 +5,11 @@ import { rewriteSketchDimensionRefs } from "#foundation/model/parameters/dimensi
 import type { Parameter } from "#foundation/model/parameters/parameter.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { followModel } from "#foundation/sketch-solver/follow-model.ts";
-import { endPreview } from "#store/evaluation/tool-preview.ts";
 import { notify } from "#store/notices.ts";
 
 import { changedHistory, recordStep, type DocumentRuntime } from "./document-runtime.ts";
 import type { HistorySnapshot } from "./document-state.ts";
+import { endPreview } from "./evaluation/tool-preview.ts";
 import { parameterValues } from "./parameter-values.ts";
 import { refusedByLease } from "./refused-by-lease.ts";
 import { replaceDocument } from "./replace-document.ts";

@@ -2,10 +2,10 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import type { EvaluationHandle, KernelActivity, KernelClient, Unsubscribe } from "#kernel/client/kernel-client.ts";
-import type { DetachedEvaluation } from "#store/evaluation/evaluate-in-turn.ts";
 import type { Store } from "#store/observable.ts";
 
 import type { DocumentFields, DocumentState, HistoryDelegate } from "./document-state.ts";
+import type { DetachedEvaluation } from "./evaluation/evaluate-in-turn.ts";
 import { EMPTY_HISTORY, recordChange, type UndoHistory } from "./undo-history.ts";
 
 /** The document that the shown evaluation belongs to: a cancelled computation goes back to it. */

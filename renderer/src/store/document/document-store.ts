@@ -1,9 +1,5 @@
 import { EMPTY_ASSEMBLY_DOCUMENT } from "#foundation/model/assembly/assembly-document.ts";
 import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
-import { attachKernel } from "#store/evaluation/attach-kernel.ts";
-import { cancelKernelWork } from "#store/evaluation/cancel-kernel-work.ts";
-import { evaluateDocument } from "#store/evaluation/document-evaluation.ts";
-import { whenSettled } from "#store/evaluation/settled.ts";
 import { createStore, type Store } from "#store/observable.ts";
 import { setSolverParameterSource } from "#store/sketch-solver.ts";
 
@@ -17,6 +13,10 @@ import { viewActions } from "./actions/view-actions.ts";
 import { DEFAULT_DOCUMENT } from "./default-document.ts";
 import { createRuntime } from "./document-runtime.ts";
 import type { DocumentFields, DocumentState } from "./document-state.ts";
+import { attachKernel } from "./evaluation/attach-kernel.ts";
+import { cancelKernelWork } from "./evaluation/cancel-kernel-work.ts";
+import { evaluateDocument } from "./evaluation/document-evaluation.ts";
+import { whenSettled } from "./evaluation/settled.ts";
 import { highestFeatureNumber } from "./feature-ids.ts";
 import { parameterValues } from "./parameter-values.ts";
 import { createSliceContext, type StoreSlice } from "./store-slice.ts";

@@ -1,10 +1,10 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
-import { activeFeatures } from "#store/evaluation/active-features.ts";
-import { evaluateDocument, rememberEvaluation } from "#store/evaluation/document-evaluation.ts";
 
 import type { DocumentRuntime } from "./document-runtime.ts";
 import type { DocumentFields } from "./document-state.ts";
+import { activeFeatures } from "./evaluation/active-features.ts";
+import { evaluateDocument, rememberEvaluation } from "./evaluation/document-evaluation.ts";
 
 /** Puts another list of steps in place, with whatever changes together with it, and evaluates it. */
 export function replaceDocument(

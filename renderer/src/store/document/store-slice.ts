@@ -1,20 +1,20 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
-import { makeRoomForTool } from "#store/evaluation/commit-check.ts";
-import { rememberEvaluation } from "#store/evaluation/document-evaluation.ts";
-import type { DetachedEvaluation } from "#store/evaluation/evaluate-in-turn.ts";
-import { updatePreviewTool, type PreviewTool } from "#store/evaluation/tool-preview.ts";
+
+import { commitFeatures, type FeatureCommit } from "./commit-features.ts";
+import type { DocumentRuntime } from "./document-runtime.ts";
+import type { DocumentFields, DocumentState } from "./document-state.ts";
+import { makeRoomForTool } from "./evaluation/commit-check.ts";
+import { rememberEvaluation } from "./evaluation/document-evaluation.ts";
+import type { DetachedEvaluation } from "./evaluation/evaluate-in-turn.ts";
+import { updatePreviewTool, type PreviewTool } from "./evaluation/tool-preview.ts";
 import {
   evaluateCheck,
   evaluateDetached,
   type DetachedOptions,
   type TrialResult,
-} from "#store/evaluation/trial-evaluation.ts";
-
-import { commitFeatures, type FeatureCommit } from "./commit-features.ts";
-import type { DocumentRuntime } from "./document-runtime.ts";
-import type { DocumentFields, DocumentState } from "./document-state.ts";
+} from "./evaluation/trial-evaluation.ts";
 import { whenNoToolRuns } from "./tool-running.ts";
 import { untilUndone, type ChangeInProgress } from "./until-undone.ts";
 

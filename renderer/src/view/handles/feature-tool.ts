@@ -1,5 +1,5 @@
 import { documentStore } from "#store/document/document-store.ts";
-import { PREVIEW_FEATURE_ID } from "#store/evaluation/tool-preview.ts";
+import { PREVIEW_FEATURE_ID } from "#store/document/evaluation/tool-preview.ts";
 import { isFeatureTool } from "#store/tools/active-tool.ts";
 import { constructionFeatureIds } from "#store/tools/construction-feature-ids.ts";
 import {

@@ -1,7 +1,7 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { panCamera } from "#foundation/viewing/camera/camera-moves.ts";
-import type { NavigationAction } from "#foundation/viewing/preferences/navigation.ts";
+import type { NavigationAction } from "#foundation/viewing/input/navigation.ts";
 
 import { beginOrbit, endOrbit } from "./orbit.ts";
 import type { ViewPort } from "./view-port.ts";

@@ -1,5 +1,5 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
-import type { Modifiers } from "#foundation/viewing/preferences/navigation.ts";
+import type { Modifiers } from "#foundation/viewing/input/navigation.ts";
 
 export type PointerType = "mouse" | "pen" | "touch";
 

@@ -10,7 +10,7 @@ import {
   RIGHT_BUTTON,
   type NavigationAction,
   type NavigationPreset,
-} from "#foundation/viewing/preferences/navigation.ts";
+} from "#foundation/viewing/input/navigation.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 

@@ -1,9 +1,5 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
-import {
-  isWheelZoomReversed,
-  navigationPresetById,
-  wheelZoomFactor,
-} from "#foundation/viewing/preferences/navigation.ts";
+import { isWheelZoomReversed, navigationPresetById, wheelZoomFactor } from "#foundation/viewing/input/navigation.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 
 import { palmRejector } from "./palm-rejector.ts";

@@ -1,7 +1,7 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
-import { evaluateInTurn } from "#store/evaluation/evaluate-in-turn.ts";
+import { evaluateInTurn } from "#store/document/evaluation/evaluate-in-turn.ts";
 
 import { ApiError } from "../errors/api-error.ts";
 import { kernelTimeoutApiError } from "../errors/error-makers.ts";

@@ -1,6 +1,6 @@
 import { parseProjectFile } from "#foundation/model/project-file/read-project.ts";
-import { projectText } from "#interface/shell-ui/project-file/project-text.ts";
-import { loadOptionsOf } from "#interface/shell-ui/project-file/read-project-text.ts";
+import { projectText } from "#interface/project-file/project-text.ts";
+import { loadOptionsOf } from "#interface/project-file/read-project-text.ts";
 import type { DocumentStore } from "#store/document/document-store.ts";
 import { loadSavedState } from "#store/project-file/saver-registry.ts";
 

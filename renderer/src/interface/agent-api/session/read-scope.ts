@@ -1,6 +1,6 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { EMPTY_EVALUATION, type EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
-import { activeFeatures as featuresBeforeBar } from "#store/evaluation/active-features.ts";
+import { activeFeatures as featuresBeforeBar } from "#store/document/evaluation/active-features.ts";
 import { whenSavedStateLoaded } from "#store/project-file/saver-registry.ts";
 
 import { ApiError } from "../errors/api-error.ts";

@@ -1,7 +1,7 @@
 import { isFiniteNumber } from "#foundation/basics/values/value-tests.ts";
-import { isSketchSessionOpen } from "#store/commands/sketch-session-probe.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import type { DocumentStore } from "#store/document/document-store.ts";
+import { isSketchSessionOpen } from "#store/document/sketch-session-probe.ts";
 
 import { ApiError } from "../errors/api-error.ts";
 

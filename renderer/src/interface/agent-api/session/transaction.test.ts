@@ -3,7 +3,7 @@ import { beforeAll, beforeEach, expect, it, vi } from "vitest";
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
-import { setSketchSessionProbe } from "#store/commands/sketch-session-probe.ts";
+import { setSketchSessionProbe } from "#store/document/sketch-session-probe.ts";
 import { acquireLease, currentLease, releaseLease } from "#store/edit-lease.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { everybodyReacted, scriptedResult } from "#test/support/kernel/scripted-kernel.ts";

@@ -3,7 +3,7 @@ import { useEffect, type PointerEvent, type ReactNode } from "react";
 import { clamp } from "#foundation/basics/math/clamp.ts";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { useWindowKeys } from "#interface/kit/use-window-keys.ts";
-import type { ViewportHost } from "#interface/viewport/page-overlays.ts";
+import type { ViewportHost } from "#interface/ui-modules/page-overlays.ts";
 import { shortcutKeyFromEvent } from "#store/commands/key-strings.ts";
 import { commandForKey } from "#store/commands/shortcuts.ts";
 import { useSelected } from "#store/use-selected.ts";

@@ -5,7 +5,7 @@ import { findEdge, findFace } from "#foundation/model/evaluation/find-topology.t
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { keepToItself } from "#interface/kit/layers/overlay-layer.tsx";
-import type { ViewportHost } from "#interface/viewport/page-overlays.ts";
+import type { ViewportHost } from "#interface/ui-modules/page-overlays.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 

@@ -1,10 +1,10 @@
 import type { MeshFormat } from "#foundation/formats/mesh-files/mesh-formats.ts";
 import { exportBody, exportModel } from "#interface/model-export/export-model.ts";
+import { projectFileStore } from "#interface/project-file/project-file-store.ts";
+import { failureText } from "#interface/project-file/read-project-text.ts";
 import { ENABLED, type Command } from "#store/commands/command.ts";
 import { notify } from "#store/notices.ts";
 
-import { projectFileStore } from "../project-file/project-file-store.ts";
-import { failureText } from "../project-file/read-project-text.ts";
 import { uiStore } from "../ui-store.ts";
 
 import { availableIf } from "./available-if.ts";

@@ -14,8 +14,8 @@ import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-s
 import { boxBody } from "#test/support/view/box-body.ts";
 import { registerViewportMode } from "#view/extensions/viewport-modes.ts";
 
+import { SelectionCommandsMenu } from "../context-menu/selection-commands-menu.tsx";
 import { ItemsPanel } from "../items/items-panel.tsx";
-import { SelectionCommandsMenu } from "../search/selection-commands-menu.tsx";
 import { uiStore } from "../ui-store.ts";
 
 import { HistoryPanel } from "./history-panel.tsx";

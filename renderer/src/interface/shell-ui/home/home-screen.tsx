@@ -10,11 +10,11 @@ import { useEscapeHandler } from "#interface/kit/layers/escape-chain.ts";
 import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
 import { Callout } from "#interface/kit/status/callout.tsx";
 import { DelayedSpinner } from "#interface/kit/status/spinner.tsx";
+import { projectFileStore } from "#interface/project-file/project-file-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
 import { BrandMark } from "../brand-mark.tsx";
 import { PreviewBadge } from "../preview-badge.tsx";
-import { projectFileStore } from "../project-file/project-file-store.ts";
 import { uiStore } from "../ui-store.ts";
 
 import { ProjectsList } from "./projects/projects-list.tsx";

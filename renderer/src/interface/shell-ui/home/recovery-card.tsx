@@ -1,9 +1,8 @@
 import type { ReactNode } from "react";
 
 import { Button } from "#interface/kit/buttons/button.tsx";
+import { projectFileStore } from "#interface/project-file/project-file-store.ts";
 import { useSelected } from "#store/use-selected.ts";
-
-import { projectFileStore } from "../project-file/project-file-store.ts";
 
 export function RecoveryCard(): ReactNode {
   const offer = useSelected(projectFileStore, (state) => state.recoveryOffer);

@@ -11,6 +11,7 @@ import { memo, type DragEvent, type KeyboardEvent, type ReactNode } from "react"
 
 import { Button } from "#interface/kit/buttons/button.tsx";
 import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
+import { isEnterAfterClick } from "#interface/kit/key-for-control.ts";
 import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
 import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
 import { itemRowParts, type ItemRowPart } from "#interface/ui-modules/item-row-parts.ts";
@@ -20,7 +21,6 @@ import { viewportModeOpensOnDoubleClick } from "#view/extensions/viewport-modes.
 
 import { consumeKey, openSelectionMenuAt, type Modifiers } from "../dock/row-keys.ts";
 import { RowName } from "../dock/row-name.tsx";
-import { isEnterAfterClick } from "../keyboard/key-for-control.ts";
 import { uiStore } from "../ui-store.ts";
 import { COLOUR_DIALOG_PANEL, viewDialogStore } from "../view-dialogs.ts";
 

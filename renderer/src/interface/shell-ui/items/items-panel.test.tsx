@@ -5,13 +5,13 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
 import { EMPTY_ITEMS_META } from "#foundation/model/items/items-meta.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
+import { watchFocusOrigin } from "#interface/kit/key-for-control.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { setNotifier } from "#store/notices.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
 import { registerViewportTool } from "#view/extensions/viewport-tools.ts";
 
-import { watchFocusOrigin } from "../keyboard/key-for-control.ts";
 import { uiStore } from "../ui-store.ts";
 
 import { ItemsPanel } from "./items-panel.tsx";

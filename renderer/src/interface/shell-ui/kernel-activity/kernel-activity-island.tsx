@@ -3,10 +3,10 @@ import type { ReactNode } from "react";
 import { Toast } from "#interface/kit/layers/toast.tsx";
 import { WorkIsland } from "#interface/kit/panels/work-island.tsx";
 import type { KernelActivity } from "#kernel/client/kernel-client.ts";
-import { isSketchSessionOpen } from "#store/commands/sketch-session-probe.ts";
 import { TAKEN_BACK } from "#store/document/document-runtime.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { isSketchSessionOpen } from "#store/document/sketch-session-probe.ts";
 import { useSelected } from "#store/use-selected.ts";
 
 import { describeKernelActivity } from "./describe-kernel-activity.ts";

@@ -1,11 +1,12 @@
+import { isInTextField, isKeyForControl, watchFocusOrigin } from "#interface/kit/key-for-control.ts";
 import { installEscapeRouting } from "#interface/kit/layers/escape-chain.ts";
 import { isOffered } from "#interface/ui-modules/offered-commands.ts";
 import { currentCameraPose, sendCameraCommand } from "#store/camera-channel.ts";
 import { registerHotkeyRevertProbe, type HotkeyRevertProbe } from "#store/commands/hotkey-revert.ts";
 import { isBarePress, isLetter, shortcutCharacter, shortcutKeyFromEvent } from "#store/commands/key-strings.ts";
 import { commandForKey } from "#store/commands/shortcuts.ts";
-import { isSketchSessionOpen } from "#store/commands/sketch-session-probe.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { isSketchSessionOpen } from "#store/document/sketch-session-probe.ts";
 import { notify } from "#store/notices.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 
@@ -13,7 +14,6 @@ import { uiStore } from "../ui-store.ts";
 
 import { watchControlHold } from "./control-hold.ts";
 import { registerEscapeSteps } from "./escape-steps.ts";
-import { isInTextField, isKeyForControl, watchFocusOrigin } from "./key-for-control.ts";
 import { PendingLetter } from "./letter-sequence.ts";
 import { windowActionFor } from "./window-keys.ts";
 

@@ -1,9 +1,9 @@
 import type { ReactNode } from "react";
 
 import { Toast } from "#interface/kit/layers/toast.tsx";
+import { projectFileStore } from "#interface/project-file/project-file-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { projectFileStore } from "../project-file/project-file-store.ts";
 import { uiStore } from "../ui-store.ts";
 
 const NOTICE_MS = 6000;

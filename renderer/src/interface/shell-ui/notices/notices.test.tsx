@@ -1,10 +1,10 @@
 import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 
+import { projectFileStore } from "#interface/project-file/project-file-store.ts";
 import { acquireLease, editLeaseStore } from "#store/edit-lease.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { projectFileStore } from "../project-file/project-file-store.ts";
 import { uiStore } from "../ui-store.ts";
 
 import { AgentLockBar } from "./agent-lock-bar.tsx";

@@ -1,5 +1,5 @@
 import { shortDecimal } from "#foundation/basics/text/display-units.ts";
-import { wheelZoomFactor } from "#foundation/viewing/preferences/navigation.ts";
+import { wheelZoomFactor } from "#foundation/viewing/input/navigation.ts";
 
 const WHEEL_DELTA_MODES = ["px", "lines", "pages"];
 

@@ -1,10 +1,6 @@
 import { useEffect, useRef, useState, type ReactNode } from "react";
 
-import {
-  isWheelZoomReversed,
-  MIDDLE_BUTTON,
-  navigationPresetById,
-} from "#foundation/viewing/preferences/navigation.ts";
+import { isWheelZoomReversed, MIDDLE_BUTTON, navigationPresetById } from "#foundation/viewing/input/navigation.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 
 import { describeWheelEvent } from "./describe-wheel-event.ts";

@@ -2,11 +2,7 @@ import type { ReactNode } from "react";
 
 import { MAX_FOV_DEG } from "#foundation/viewing/camera/camera-pose.ts";
 import { PROJECTION_MODES } from "#foundation/viewing/camera/field-of-view.ts";
-import {
-  isWheelZoomReversed,
-  NAVIGATION_PRESETS,
-  navigationPresetById,
-} from "#foundation/viewing/preferences/navigation.ts";
+import { isWheelZoomReversed, NAVIGATION_PRESETS, navigationPresetById } from "#foundation/viewing/input/navigation.ts";
 import { FormSection } from "#interface/kit/fields/form.tsx";
 import { Slider } from "#interface/kit/fields/slider.tsx";
 

@@ -1,7 +1,7 @@
 import X from "lucide-react/icons/x";
 import type { ReactNode } from "react";
 
-import { navigationPresetById } from "#foundation/viewing/preferences/navigation.ts";
+import { navigationPresetById } from "#foundation/viewing/input/navigation.ts";
 import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
 import { KeyCaps } from "#interface/kit/key-caps.tsx";
 import { useEscapeHandler } from "#interface/kit/layers/escape-chain.ts";

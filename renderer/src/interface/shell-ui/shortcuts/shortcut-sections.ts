@@ -1,4 +1,4 @@
-import { describeNavigationPreset, navigationPresetById } from "#foundation/viewing/preferences/navigation.ts";
+import { describeNavigationPreset, navigationPresetById } from "#foundation/viewing/input/navigation.ts";
 import { twistRollEnabled, type Preferences } from "#foundation/viewing/preferences/preferences.ts";
 import { isOffered } from "#interface/ui-modules/offered-commands.ts";
 import { hasPanel } from "#interface/ui-modules/panels.ts";

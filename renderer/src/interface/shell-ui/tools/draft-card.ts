@@ -1,5 +1,5 @@
-import type { ToolOption } from "#interface/tool-card/tool-option.ts";
-import type { ToolCardContent } from "#interface/tool-card/tool-panels.ts";
+import type { ToolOption } from "#interface/ui-modules/tool-option.ts";
+import type { ToolCardContent } from "#interface/ui-modules/tool-panels.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import type { FeatureDraft } from "#store/tools/active-tool.ts";
 import type { DraftBadge } from "#store/tools/draft-tool.ts";

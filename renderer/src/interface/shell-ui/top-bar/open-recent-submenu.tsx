@@ -5,9 +5,9 @@ import { CloseMenuContext } from "#interface/kit/menus/menu-context.ts";
 import { MenuItem } from "#interface/kit/menus/menu-item.tsx";
 import { MenuSeparator } from "#interface/kit/menus/menu.tsx";
 import { Submenu } from "#interface/kit/menus/submenu.tsx";
+import { projectFileStore } from "#interface/project-file/project-file-store.ts";
 
 import { useRecentProjects, type ProjectActions } from "../home/projects/use-recent-projects.ts";
-import { projectFileStore } from "../project-file/project-file-store.ts";
 
 const OPEN_RECENT_LIMIT = 8;
 

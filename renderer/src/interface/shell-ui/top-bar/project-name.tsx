@@ -3,10 +3,9 @@ import { useLayoutEffect, useRef, useState, type ReactNode } from "react";
 import { Button } from "#interface/kit/buttons/button.tsx";
 import { RenameField } from "#interface/kit/fields/rename-field.tsx";
 import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
+import { projectFileStore } from "#interface/project-file/project-file-store.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
-
-import { projectFileStore } from "../project-file/project-file-store.ts";
 
 /** The project's name; a click renames it. */
 export function ProjectName(): ReactNode {

@@ -4,12 +4,12 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 
 import type { RecentFileEntry } from "#interface/host/desktop-bridge.ts";
 import { getHost } from "#interface/host/get-host.ts";
+import { projectFileStore } from "#interface/project-file/project-file-store.ts";
 import { registerCommands } from "#store/commands/command-registry.ts";
 import { ENABLED } from "#store/commands/command.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
 import { useChrome, type Chrome } from "../frame/use-chrome.ts";
-import { projectFileStore } from "../project-file/project-file-store.ts";
 import { uiStore } from "../ui-store.ts";
 import { updateStore } from "../updates/update-store.ts";
 

@@ -14,7 +14,7 @@ import { EMPTY_ITEMS_META, itemsMetaOf } from "#foundation/model/items/items-met
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { getHost } from "#interface/host/get-host.ts";
 import { toolCardMoreStore } from "#interface/tool-card/tool-card-more-store.ts";
-import type { ToolOption } from "#interface/tool-card/tool-option.ts";
+import type { ToolOption } from "#interface/ui-modules/tool-option.ts";
 import { writeStep } from "#kernel/exchange/step/write-step.ts";
 import { commitAssembly, currentAssembly } from "#store/assembly/commit-assembly.ts";
 import { currentAssemblyScene } from "#store/assembly/current-scene.ts";

@@ -11,8 +11,8 @@ import { currentAssemblyScene } from "#store/assembly/current-scene.ts";
 import { kernelUnavailable } from "#store/commands/command-availability.ts";
 import type { Command } from "#store/commands/command.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
+import { activeFeatures } from "#store/document/evaluation/active-features.ts";
 import { OTHER_PROJECT, rememberProject } from "#store/document/remember-project.ts";
-import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { notify } from "#store/notices.ts";
 

@@ -3,8 +3,8 @@ import { bodiesInScope } from "#interface/model-export/export-scope.ts";
 import { withResolution } from "#interface/model-export/with-resolution.ts";
 import { currentAssemblyScene } from "#store/assembly/current-scene.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { activeFeatures } from "#store/document/evaluation/active-features.ts";
 import { settledDocument } from "#store/document/settled-document.ts";
-import { activeFeatures } from "#store/evaluation/active-features.ts";
 import type { FileExporter } from "#store/exports/file-exporters.ts";
 import { itemsStore } from "#store/items-store.ts";
 

@@ -1,4 +1,4 @@
-import type { ActionOption, ToolOption } from "#interface/tool-card/tool-option.ts";
+import type { ActionOption, ToolOption } from "#interface/ui-modules/tool-option.ts";
 
 /** What the card of the Joint or the Instance tool shows and does. */
 export interface AssemblyCard {

@@ -7,7 +7,7 @@ import {
   type ComponentInstanceFeature,
 } from "#foundation/model/feature-kinds/assembly/component-instance.ts";
 import { problemNote } from "#interface/tool-card/problem-note.ts";
-import type { NumberOption } from "#interface/tool-card/tool-option.ts";
+import type { NumberOption } from "#interface/ui-modules/tool-option.ts";
 import { currentAssembly } from "#store/assembly/commit-assembly.ts";
 import { currentAssemblyScene } from "#store/assembly/current-scene.ts";
 import { documentStore } from "#store/document/document-store.ts";

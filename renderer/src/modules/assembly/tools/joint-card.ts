@@ -3,7 +3,7 @@ import { jointKindLabel } from "#foundation/model/assembly/default-names.ts";
 import { sharesLimits } from "#foundation/model/assembly/edits/joints.ts";
 import { problemNote } from "#interface/tool-card/problem-note.ts";
 import { toolCardMoreStore } from "#interface/tool-card/tool-card-more-store.ts";
-import type { RefsOption, ToolOption } from "#interface/tool-card/tool-option.ts";
+import type { RefsOption, ToolOption } from "#interface/ui-modules/tool-option.ts";
 import { currentAssembly } from "#store/assembly/commit-assembly.ts";
 
 import { closeJointTool, updateJointTool, type JointTool } from "../joint-tool-store.ts";

@@ -2,7 +2,7 @@ import type { PointerEvent, ReactNode } from "react";
 
 import { planeCoordinates, planePoint } from "#foundation/model/references/plane-frame.ts";
 import { intersectRayPlane } from "#foundation/viewing/camera/screen-rays.ts";
-import type { ViewportHost } from "#interface/viewport/page-overlays.ts";
+import type { ViewportHost } from "#interface/ui-modules/page-overlays.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { notify } from "#store/notices.ts";
 import { useSelected } from "#store/use-selected.ts";

@@ -8,7 +8,7 @@ import {
 import { planeCoordinates } from "#foundation/model/references/plane-frame.ts";
 import { intersectRayPlane, type Ray } from "#foundation/viewing/camera/screen-rays.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
-import { activeFeatures } from "#store/evaluation/active-features.ts";
+import { activeFeatures } from "#store/document/evaluation/active-features.ts";
 
 import { isInsideImage, placedImageFrame } from "../placement/image-placement.ts";
 

@@ -1,5 +1,5 @@
 import { WORLD_AXES } from "#foundation/model/references/axis-refs.ts";
-import type { ToolOption } from "#interface/tool-card/tool-option.ts";
+import type { ToolOption } from "#interface/ui-modules/tool-option.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import type { ViewState } from "#store/document/view-state.ts";
 

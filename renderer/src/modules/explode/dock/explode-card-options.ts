@@ -1,5 +1,5 @@
 import type { ExplodeView } from "#foundation/model/explode/explode-view.ts";
-import type { ToolOption } from "#interface/tool-card/tool-option.ts";
+import type { ToolOption } from "#interface/ui-modules/tool-option.ts";
 
 import {
   explodePlaybackStore,

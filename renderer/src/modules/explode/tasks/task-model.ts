@@ -2,8 +2,8 @@ import { explodeSceneFor } from "#foundation/model/explode/scene/explode-scene.t
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
 import { currentTransformContext } from "#store/assembly/current-scene.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { activeFeatures } from "#store/document/evaluation/active-features.ts";
 import { settledDocument } from "#store/document/settled-document.ts";
-import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { itemsStore } from "#store/items-store.ts";
 
 import { clearanceOf } from "../clearance/pair-overlap.ts";

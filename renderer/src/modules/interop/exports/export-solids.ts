@@ -6,8 +6,8 @@ import { bodiesInScope, type ExportScope } from "#interface/model-export/export-
 import { saveExport, ZIP_FILE, type FileType } from "#interface/model-export/save-export.ts";
 import { IGES_UNAVAILABLE_HINT } from "#kernel/exchange/iges-support.ts";
 import type { AssemblyFolder } from "#kernel/protocol/export-options.ts";
+import { activeFeatures } from "#store/document/evaluation/active-features.ts";
 import { settledDocument } from "#store/document/settled-document.ts";
-import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { itemsStore } from "#store/items-store.ts";
 
 import { currentKernelCapabilities, interopKernel } from "../interop-kernel.ts";

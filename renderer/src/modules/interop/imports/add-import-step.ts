@@ -1,7 +1,7 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
-import { isSketchSessionOpen } from "#store/commands/sketch-session-probe.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { isSketchSessionOpen } from "#store/document/sketch-session-probe.ts";
 import { leaseBlocksEdits, leaseBusyMessage } from "#store/edit-lease.ts";
 import { TOOL_IS_ACTIVE } from "#store/tools/active-tool.ts";
 

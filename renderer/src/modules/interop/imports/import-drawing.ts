@@ -8,9 +8,9 @@ import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts
 import type { PlaneRef } from "#foundation/model/references/plane-refs.ts";
 import { isFaceSeenMirrored } from "#foundation/model/references/viewing-side.ts";
 import { sendCameraCommand } from "#store/camera-channel.ts";
-import { isSketchSessionOpen } from "#store/commands/sketch-session-probe.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { nextFeatureName } from "#store/document/feature-ids.ts";
+import { isSketchSessionOpen } from "#store/document/sketch-session-probe.ts";
 import { notify } from "#store/notices.ts";
 import { TOOL_IS_ACTIVE } from "#store/tools/active-tool.ts";
 import { visibleBodies } from "#view/snapping/visible-bodies.ts";

@@ -3,8 +3,8 @@ import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 
 import { EMPTY_ITEMS_META } from "#foundation/model/items/items-meta.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 import { setCameraCommandSink, type CameraCommand } from "#store/camera-channel.ts";
-import { setSketchSessionProbe } from "#store/commands/sketch-session-probe.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { setSketchSessionProbe } from "#store/document/sketch-session-probe.ts";
 import { acquireLease, releaseLease } from "#store/edit-lease.ts";
 import { registerFileImporter } from "#store/imports/file-importers.ts";
 import { itemsStore } from "#store/items-store.ts";

@@ -4,7 +4,7 @@ import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { documentStore } from "#store/document/document-store.ts";
-import { activeFeatures } from "#store/evaluation/active-features.ts";
+import { activeFeatures } from "#store/document/evaluation/active-features.ts";
 import type { OverlayBatches, OverlayScene, ViewportOverlay } from "#view/extensions/viewport-overlays.ts";
 import type { FlatBatch } from "#view/render/frame.ts";
 import type { BodyTransforms } from "#view/scene/scene-inputs.ts";

@@ -4,10 +4,10 @@ import { isMeshBodyId, placedMesh } from "#foundation/model/reference-mesh/displ
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { activeFeatures } from "#store/document/evaluation/active-features.ts";
 import { onOtherProject } from "#store/document/on-other-project.ts";
 import { referenceMeshById } from "#store/document/reference-mesh-by-id.ts";
 import { settledDocument } from "#store/document/settled-document.ts";
-import { activeFeatures } from "#store/evaluation/active-features.ts";
 import type { ModuleStart } from "#store/modules/core-module.ts";
 
 import { compareClient, compareInWorkers } from "./client.ts";

@@ -2,8 +2,8 @@ import type { ReactNode } from "react";
 
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { useLengthUnit } from "#interface/kit/fields/use-length-unit.ts";
+import type { ViewportHost } from "#interface/ui-modules/page-overlays.ts";
 import { panelObstacleBoxes } from "#interface/viewport/labels/panel-obstacles.ts";
-import type { ViewportHost } from "#interface/viewport/page-overlays.ts";
 import { useLayoutChangeTick } from "#interface/viewport/use-layout-change-tick.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";

@@ -10,7 +10,7 @@ import { EMPTY_ITEMS_META, withItemNames } from "#foundation/model/items/items-m
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import { toggleConstruction } from "#foundation/sketch-edit/toggle-construction.ts";
 import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
-import { createChangeWatcher } from "#interface/shell-ui/project-file/change-watcher.ts";
+import { createChangeWatcher } from "#interface/project-file/change-watcher.ts";
 import { writeStep } from "#kernel/exchange/step/write-step.ts";
 import { commitAssembly, currentAssembly } from "#store/assembly/commit-assembly.ts";
 import { findCommand, getCommand } from "#store/commands/command-registry.ts";

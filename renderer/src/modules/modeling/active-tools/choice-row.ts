@@ -1,5 +1,5 @@
 import { optionsOf } from "#interface/kit/choices/options-of.ts";
-import type { ChoiceOption } from "#interface/tool-card/tool-option.ts";
+import type { ChoiceOption } from "#interface/ui-modules/tool-option.ts";
 
 interface ChoiceRow<Value extends string> extends Omit<ChoiceOption, "kind" | "options" | "onChange"> {
   readonly value: NoInfer<Value>;

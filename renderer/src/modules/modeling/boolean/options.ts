@@ -1,5 +1,5 @@
 import { countText } from "#foundation/basics/text/count-text.ts";
-import type { ToolCardContent } from "#interface/tool-card/tool-panels.ts";
+import type { ToolCardContent } from "#interface/ui-modules/tool-panels.ts";
 
 import { changeTool } from "../active-tools/change-tool.ts";
 import { choiceRow } from "../active-tools/choice-row.ts";

@@ -1,6 +1,6 @@
 import { toggleKeepingOne } from "#foundation/basics/values/toggle-item.ts";
 import type { BooleanFeature, BooleanOperation } from "#foundation/model/feature-kinds/document/boolean-and-move.ts";
-import { PREVIEW_FEATURE_ID } from "#store/evaluation/tool-preview.ts";
+import { PREVIEW_FEATURE_ID } from "#store/document/evaluation/tool-preview.ts";
 import type { ActiveTool, RegisteredTool } from "#store/tools/active-tool.ts";
 
 /** Joins, cuts or intersects a body with others. */

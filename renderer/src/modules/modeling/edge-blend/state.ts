@@ -8,7 +8,7 @@ import type {
   FilletOverflow,
 } from "#foundation/model/feature-kinds/document/blends.ts";
 import type { EdgeRef } from "#foundation/model/references/face-and-edge-refs.ts";
-import { PREVIEW_FEATURE_ID } from "#store/evaluation/tool-preview.ts";
+import { PREVIEW_FEATURE_ID } from "#store/document/evaluation/tool-preview.ts";
 import type { ActiveTool, RegisteredTool } from "#store/tools/active-tool.ts";
 
 /** As in the steps; the tool keeps those of fillets and of chamfers while the user switches between the two. */

@@ -1,6 +1,6 @@
 import { OPERATION_LABELS } from "#foundation/model/feature-kinds/body-operation.ts";
-import type { ToolOption } from "#interface/tool-card/tool-option.ts";
-import type { ToolCardContent } from "#interface/tool-card/tool-panels.ts";
+import type { ToolOption } from "#interface/ui-modules/tool-option.ts";
+import type { ToolCardContent } from "#interface/ui-modules/tool-panels.ts";
 
 import { choiceRow } from "../active-tools/choice-row.ts";
 

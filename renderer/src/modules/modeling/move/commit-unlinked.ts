@@ -1,9 +1,9 @@
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import { featureBodyId } from "#foundation/model/document/project-document.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
+import { activeFeatures } from "#store/document/evaluation/active-features.ts";
 import { nextFeatureName } from "#store/document/feature-ids.ts";
 import type { StoreSliceContext } from "#store/document/store-slice.ts";
-import { activeFeatures } from "#store/evaluation/active-features.ts";
 
 import { UNLINKED_COPY, writeUnlinkedCopy } from "../unlinked-copy/write-unlinked-copy.ts";
 

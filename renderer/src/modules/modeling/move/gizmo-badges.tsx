@@ -2,7 +2,7 @@ import { useState, type ReactNode } from "react";
 
 import { keepToItself } from "#interface/kit/layers/overlay-layer.tsx";
 import { useTimer } from "#interface/kit/use-timer.ts";
-import type { ViewportDomOverlay } from "#interface/viewport/page-overlays.ts";
+import type { ViewportDomOverlay } from "#interface/ui-modules/page-overlays.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { useSelected } from "#store/use-selected.ts";

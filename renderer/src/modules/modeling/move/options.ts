@@ -1,6 +1,6 @@
 import { problemNote } from "#interface/tool-card/problem-note.ts";
-import type { ToolOption } from "#interface/tool-card/tool-option.ts";
-import type { ToolCardContent } from "#interface/tool-card/tool-panels.ts";
+import type { ToolOption } from "#interface/ui-modules/tool-option.ts";
+import type { ToolCardContent } from "#interface/ui-modules/tool-panels.ts";
 
 import { changeTool } from "../active-tools/change-tool.ts";
 import { choiceRow } from "../active-tools/choice-row.ts";

@@ -3,7 +3,7 @@ import { beforeEach, expect, it } from "vitest";
 import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
 import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
 import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
-import { hasOpenToolChange } from "#interface/shell-ui/project-file/open-tool-change.ts";
+import { hasOpenToolChange } from "#interface/project-file/open-tool-change.ts";
 import { installUiModules } from "#interface/ui-modules/install-ui-modules.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { registerTool } from "#store/tools/tool-registry.ts";

@@ -1,6 +1,6 @@
 import { countText } from "#foundation/basics/text/count-text.ts";
-import type { ToolOption } from "#interface/tool-card/tool-option.ts";
-import type { ToolCardContent } from "#interface/tool-card/tool-panels.ts";
+import type { ToolOption } from "#interface/ui-modules/tool-option.ts";
+import type { ToolCardContent } from "#interface/ui-modules/tool-panels.ts";
 import { CLEARANCE_STEPS } from "#store/tools/clearance-steps.ts";
 
 import { changeTool } from "../active-tools/change-tool.ts";

@@ -3,7 +3,7 @@ import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-r
 import { faceRefAt } from "#foundation/model/evaluation/find-topology.ts";
 import type { ShellFeature } from "#foundation/model/feature-kinds/document/shell.ts";
 import { isSameRef, type FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
-import { PREVIEW_FEATURE_ID } from "#store/evaluation/tool-preview.ts";
+import { PREVIEW_FEATURE_ID } from "#store/document/evaluation/tool-preview.ts";
 import type { ActiveTool, RegisteredTool } from "#store/tools/active-tool.ts";
 
 /** Hollows a body out and opens it at some faces. */

@@ -14,8 +14,8 @@ import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 import type { ApiHandlerContext, ApiParams } from "#interface/agent-api/session/handler-context.ts";
 import type { ApiMethod } from "#store/api/api-contribution.ts";
+import { activeFeatures } from "#store/document/evaluation/active-features.ts";
 import { nextFeatureName } from "#store/document/feature-ids.ts";
-import { activeFeatures } from "#store/evaluation/active-features.ts";
 
 import { UNLINKED_COPY, writeUnlinkedCopy } from "./write-unlinked-copy.ts";
 

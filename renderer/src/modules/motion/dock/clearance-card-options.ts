@@ -1,7 +1,7 @@
 import type { AssemblyDocument } from "#foundation/model/assembly/assembly-document.ts";
 import { dofName } from "#foundation/model/assembly/kinematics/dof-name.ts";
 import { assemblyDofs } from "#foundation/model/assembly/kinematics/dofs.ts";
-import type { NoteOption, ToolOption } from "#interface/tool-card/tool-option.ts";
+import type { NoteOption, ToolOption } from "#interface/ui-modules/tool-option.ts";
 import type { BodyNames } from "#store/checks/check-kinds.ts";
 
 import {

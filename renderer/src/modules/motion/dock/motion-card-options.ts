@@ -1,5 +1,5 @@
 import type { MotionStudy } from "#foundation/model/motion/motion-study.ts";
-import type { ActionOption, ToolOption } from "#interface/tool-card/tool-option.ts";
+import type { ActionOption, ToolOption } from "#interface/ui-modules/tool-option.ts";
 
 import { commitMotionStudy, deleteMotionStudy } from "../commit-motion.ts";
 import {

@@ -3,8 +3,8 @@ import { userEvent } from "@testing-library/user-event";
 import { afterEach, beforeAll, expect, it, onTestFinished } from "vitest";
 
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
-import { setSketchSessionProbe } from "#store/commands/sketch-session-probe.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { setSketchSessionProbe } from "#store/document/sketch-session-probe.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
 

@@ -3,7 +3,7 @@ import { nameById } from "#foundation/basics/values/by-id-or-name.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationOutcome } from "#kernel/client/kernel-client.ts";
 import type { CheckedModel, CheckVerdict } from "#store/checks/document-check-runner.ts";
-import { activeFeatures } from "#store/evaluation/active-features.ts";
+import { activeFeatures } from "#store/document/evaluation/active-features.ts";
 
 import type { ParametricDocument, PlanRefusal } from "../planning/parameter-plan.ts";
 import { planTrialValue } from "../planning/trial-plan.ts";

@@ -2,7 +2,7 @@ import { errorText } from "#foundation/basics/text/error-text.ts";
 import { withItemNames } from "#foundation/model/items/items-meta.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
-import { activeFeatures } from "#store/evaluation/active-features.ts";
+import { activeFeatures } from "#store/document/evaluation/active-features.ts";
 import { itemsStore } from "#store/items-store.ts";
 
 import { printReport, type PrintReport } from "../analysis/print-report.ts";

@@ -2,9 +2,9 @@ import { errorText } from "#foundation/basics/text/error-text.ts";
 import type { TurnAndShift } from "#foundation/geometry/placement.ts";
 import type { TransformFeature } from "#foundation/model/feature-kinds/modeling/transform.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { activeFeatures } from "#store/document/evaluation/active-features.ts";
 import { nextFeatureName } from "#store/document/feature-ids.ts";
 import { rememberProject } from "#store/document/remember-project.ts";
-import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { notify } from "#store/notices.ts";
 import { TOOL_IS_ACTIVE } from "#store/tools/active-tool.ts";
 

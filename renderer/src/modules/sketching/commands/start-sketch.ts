@@ -1,6 +1,6 @@
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
-import { activeFeatures } from "#store/evaluation/active-features.ts";
+import { activeFeatures } from "#store/document/evaluation/active-features.ts";
 
 import { defaultSketchPlane } from "../default-sketch-plane.ts";
 import { sketchSessionStore } from "../session/store.ts";

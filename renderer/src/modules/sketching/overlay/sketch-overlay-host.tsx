@@ -2,7 +2,7 @@ import { useEffect, useMemo, type ReactNode } from "react";
 
 import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 import type { PlaneFrame } from "#foundation/model/references/plane-frame.ts";
-import type { ViewportHost } from "#interface/viewport/page-overlays.ts";
+import type { ViewportHost } from "#interface/ui-modules/page-overlays.ts";
 import { useSelected } from "#store/use-selected.ts";
 
 import { sketchSessionStore } from "../session/store.ts";

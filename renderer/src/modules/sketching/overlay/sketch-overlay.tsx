@@ -1,6 +1,6 @@
 import { memo, useEffect, useMemo, type ReactNode } from "react";
 
-import { releaseClickedControl } from "#interface/shell-ui/keyboard/key-for-control.ts";
+import { releaseClickedControl } from "#interface/kit/key-for-control.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 

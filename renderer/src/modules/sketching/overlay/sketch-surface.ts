@@ -1,6 +1,6 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
-import type { ViewportHost } from "#interface/viewport/page-overlays.ts";
+import type { ViewportHost } from "#interface/ui-modules/page-overlays.ts";
 import type { Store } from "#store/observable.ts";
 import type { PointerSample } from "#view/input/pointer-event.ts";
 

@@ -2,8 +2,8 @@ import { useEffect, useRef } from "react";
 
 import type { CameraPose } from "#foundation/viewing/camera/camera-pose.ts";
 import { NO_COVER } from "#foundation/viewing/camera/fit-camera.ts";
+import type { ViewportHost } from "#interface/ui-modules/page-overlays.ts";
 import { freeRoomOf, viewCoverOf } from "#interface/viewport/labels/panel-obstacles.ts";
-import type { ViewportHost } from "#interface/viewport/page-overlays.ts";
 import { sendCameraCommand } from "#store/camera-channel.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";

@@ -1,5 +1,5 @@
 import { optionsOf } from "#interface/kit/choices/options-of.ts";
-import type { ToolOption } from "#interface/tool-card/tool-option.ts";
+import type { ToolOption } from "#interface/ui-modules/tool-option.ts";
 
 import { sketchPreferencesStore, type SketchPreferences } from "../sketch-preferences-store.ts";
 import { sketchToolKind, type SketchTool, type SketchToolName } from "../tools/sketch-tools.ts";

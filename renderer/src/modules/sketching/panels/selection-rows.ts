@@ -3,7 +3,7 @@ import type { Sketch, SketchPattern, SketchProjection } from "#foundation/model/
 import type { PatternChanges } from "#foundation/sketch-edit/copy/edit-pattern.ts";
 import { patternOf } from "#foundation/sketch-edit/copy/find-pattern.ts";
 import { projectionOf } from "#foundation/sketch-edit/project/projected-geometry.ts";
-import type { ToolOption } from "#interface/tool-card/tool-option.ts";
+import type { ToolOption } from "#interface/ui-modules/tool-option.ts";
 
 import { sketchSessionStore } from "../session/store.ts";
 import { PATTERN_KIND_NAMES, patternRow } from "../tools/pattern-rows.ts";

@@ -1,6 +1,6 @@
 import { MIN_SKETCH_SIZE } from "#foundation/sketch-edit/shapes/smallest-size.ts";
 import type { TextAlign } from "#foundation/sketch-edit/text-layout.ts";
-import type { ToolOption } from "#interface/tool-card/tool-option.ts";
+import type { ToolOption } from "#interface/ui-modules/tool-option.ts";
 
 import { sketchFontLabel } from "../fonts/installed-fonts.ts";
 import { sketchSessionStore } from "../session/store.ts";

@@ -1,8 +1,8 @@
 import { rememberFoundRegions } from "#foundation/model/profiles/following/region-memory/region-memory.ts";
-import { openSketchStore } from "#interface/shell-ui/project-file/open-sketch.ts";
-import { setSketchSessionProbe } from "#store/commands/sketch-session-probe.ts";
+import { openSketchStore } from "#interface/project-file/open-sketch.ts";
 import type { HistoryDelegate } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { setSketchSessionProbe } from "#store/document/sketch-session-probe.ts";
 
 import { finishedStep } from "./finished-step.ts";
 import { findRegions, foundRegionsStore } from "./found-regions.ts";

@@ -4,9 +4,9 @@ import { planeFrameOf } from "#foundation/model/references/resolve-plane.ts";
 import { sketchGeometry } from "#foundation/model/sketch/sketch.ts";
 import { followSources } from "#foundation/sketch-solver/follow-sources.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { activeFeatures } from "#store/document/evaluation/active-features.ts";
 import { refusedByLease } from "#store/document/refused-by-lease.ts";
 import { commandsBlocked, leaseBusyMessage } from "#store/edit-lease.ts";
-import { activeFeatures } from "#store/evaluation/active-features.ts";
 import { notify } from "#store/notices.ts";
 
 import { analyse, commitEdit } from "./commit-edit.ts";

@@ -2,8 +2,8 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 
 import { parseProjectFile } from "#foundation/model/project-file/read-project.ts";
 import type { SolverMessage } from "#foundation/sketch-solver/solver-messages.ts";
+import { createProjectFileStore } from "#interface/project-file/project-file-store.ts";
 import { shellUiCoreModule } from "#interface/shell-ui/core-module.ts";
-import { createProjectFileStore } from "#interface/shell-ui/project-file/project-file-store.ts";
 import { SolverWorkerClient } from "#kernel/client/solver-worker-client.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { commandsModule } from "#store/modules/commands-module.ts";

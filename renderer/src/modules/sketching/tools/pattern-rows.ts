@@ -1,6 +1,6 @@
 import { MAX_PATTERN_COUNT } from "#foundation/model/sketch/sketch.ts";
 import type { PatternChanges } from "#foundation/sketch-edit/copy/edit-pattern.ts";
-import type { NumberOption } from "#interface/tool-card/tool-option.ts";
+import type { NumberOption } from "#interface/ui-modules/tool-option.ts";
 
 export const PATTERN_KIND_NAMES = { linear: "Linear", circular: "Circular" } as const;
 

@@ -10,7 +10,7 @@ import {
 import { patternDirection, selectionAnchor } from "#foundation/sketch-edit/copy/pattern-direction.ts";
 import { MIN_SKETCH_SIZE } from "#foundation/sketch-edit/shapes/smallest-size.ts";
 import type { SketchEdit } from "#foundation/sketch-edit/sketch-edit.ts";
-import type { ToolOption } from "#interface/tool-card/tool-option.ts";
+import type { ToolOption } from "#interface/ui-modules/tool-option.ts";
 
 import { typedSize } from "./next-place.ts";
 import { PATTERN_KIND_NAMES, patternRow } from "./pattern-rows.ts";

@@ -1,5 +1,5 @@
 import { toggleId } from "#foundation/basics/values/toggle-item.ts";
-import type { ToolOption } from "#interface/tool-card/tool-option.ts";
+import type { ToolOption } from "#interface/ui-modules/tool-option.ts";
 
 import type { SketchHit, SketchToolEvent } from "./sketch-tool-event.ts";
 

@@ -2,7 +2,7 @@ import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 import type { PlacedPoint, SketchEdit } from "#foundation/sketch-edit/sketch-edit.ts";
 import type { TextAlign } from "#foundation/sketch-edit/text-layout.ts";
-import type { ToolOption } from "#interface/tool-card/tool-option.ts";
+import type { ToolOption } from "#interface/ui-modules/tool-option.ts";
 
 import type { SketchPreferences } from "../sketch-preferences-store.ts";
 import type { SnapAnchor } from "../snapping/sketch-snap.ts";

@@ -1,7 +1,7 @@
 import { afterEach, expect, it, vi } from "vitest";
 
-import { setSketchSessionProbe } from "#store/commands/sketch-session-probe.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { setSketchSessionProbe } from "#store/document/sketch-session-probe.ts";
 import { installModules } from "#store/modules/install-modules.ts";
 import { setNotifier } from "#store/notices.ts";
 

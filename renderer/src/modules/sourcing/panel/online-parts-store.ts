@@ -1,10 +1,10 @@
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import { CATALOGUE_DOMAIN } from "#interface/host/catalogue-addresses.ts";
 import { runCommandIfEnabled } from "#store/commands/run-command.ts";
-import { isSketchSessionOpen } from "#store/commands/sketch-session-probe.ts";
 import type { DocumentFields } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { onOtherProject } from "#store/document/on-other-project.ts";
+import { isSketchSessionOpen } from "#store/document/sketch-session-probe.ts";
 import { notify } from "#store/notices.ts";
 import { createStore } from "#store/observable.ts";
 import { TOOL_IS_ACTIVE } from "#store/tools/active-tool.ts";

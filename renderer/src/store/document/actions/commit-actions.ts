@@ -1,11 +1,11 @@
 import { EMPTY_ASSEMBLY_DOCUMENT } from "#foundation/model/assembly/assembly-document.ts";
 import { EMPTY_EVALUATION } from "#foundation/model/evaluation/evaluation-result.ts";
-import { rememberEvaluation } from "#store/evaluation/document-evaluation.ts";
-import { endPreview } from "#store/evaluation/tool-preview.ts";
 
 import { commitFeatures } from "../commit-features.ts";
 import { changedHistory, historyFlags, recordStep, type DocumentRuntime } from "../document-runtime.ts";
 import type { DocumentActions, DocumentFields } from "../document-state.ts";
+import { rememberEvaluation } from "../evaluation/document-evaluation.ts";
+import { endPreview } from "../evaluation/tool-preview.ts";
 import { highestFeatureNumber } from "../feature-ids.ts";
 import { refusedByLease } from "../refused-by-lease.ts";
 import { replaceDocument } from "../replace-document.ts";

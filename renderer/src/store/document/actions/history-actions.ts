@@ -1,7 +1,6 @@
-import { evaluateDocument } from "#store/evaluation/document-evaluation.ts";
-
 import { changedHistory, syncHistory, type DocumentRuntime } from "../document-runtime.ts";
 import type { DocumentActions } from "../document-state.ts";
+import { evaluateDocument } from "../evaluation/document-evaluation.ts";
 import { refusedByLease } from "../refused-by-lease.ts";
 import { replaceDocument } from "../replace-document.ts";
 import { markOf, squashSince, stepBack, stepForward } from "../undo-history.ts";

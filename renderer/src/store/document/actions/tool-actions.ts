@@ -1,6 +1,4 @@
 import { featureKindLabel } from "#foundation/model/document/feature-kinds.ts";
-import { commitCheckedFeature, makeRoomForTool } from "#store/evaluation/commit-check.ts";
-import { endPreview, endTool, PREVIEW_FEATURE_ID, updatePreviewTool } from "#store/evaluation/tool-preview.ts";
 import { finishPickSession } from "#store/picking/pick-session-finisher.ts";
 import { isPickSessionDone, startPickSession, type PickSession } from "#store/picking/pick-session.ts";
 import {
@@ -16,6 +14,8 @@ import { getTool } from "#store/tools/tool-registry.ts";
 import { commitFeatures } from "../commit-features.ts";
 import type { DocumentRuntime } from "../document-runtime.ts";
 import type { DocumentActions, DocumentFields } from "../document-state.ts";
+import { commitCheckedFeature, makeRoomForTool } from "../evaluation/commit-check.ts";
+import { endPreview, endTool, PREVIEW_FEATURE_ID, updatePreviewTool } from "../evaluation/tool-preview.ts";
 import { allocateFeatureId, nextFeatureName } from "../feature-ids.ts";
 import { refusedByLease } from "../refused-by-lease.ts";
 

@@ -1,6 +1,6 @@
 import type { AgentProvider } from "#foundation/model/assistant/agent-providers.ts";
-import { isSketchSessionOpen } from "#store/commands/sketch-session-probe.ts";
 import type { DocumentStore } from "#store/document/document-store.ts";
+import { isSketchSessionOpen } from "#store/document/sketch-session-probe.ts";
 import { leaseBusyMessage, leaseExists } from "#store/edit-lease.ts";
 
 import { activeSession, assistantSessionActions } from "../../conversations/session-store.ts";

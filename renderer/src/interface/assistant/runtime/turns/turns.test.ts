@@ -5,7 +5,7 @@ import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { agentApiModule } from "#interface/agent-api/agent-api-module.ts";
 import { TEMPLATE_HOST } from "#interface/agent-api/session/app-session-host.ts";
 import { registerApi } from "#store/api/api-registry.ts";
-import { setSketchSessionProbe } from "#store/commands/sketch-session-probe.ts";
+import { setSketchSessionProbe } from "#store/document/sketch-session-probe.ts";
 import { acquireLease, currentLease, releaseLease, requestLeaseStop } from "#store/edit-lease.ts";
 import { itemsStore } from "#store/items-store.ts";
 import { installModules } from "#store/modules/install-modules.ts";

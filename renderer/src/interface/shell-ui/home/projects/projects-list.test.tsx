@@ -4,8 +4,8 @@ import { expect, it, vi } from "vitest";
 
 import type { RecentFileEntry } from "#interface/host/desktop-bridge.ts";
 import { getHost } from "#interface/host/get-host.ts";
+import { projectFileStore } from "#interface/project-file/project-file-store.ts";
 
-import { projectFileStore } from "../../project-file/project-file-store.ts";
 import { addFolder, deleteFolder, fileProject } from "../folders/filing.ts";
 
 import { ProjectsList } from "./projects-list.tsx";

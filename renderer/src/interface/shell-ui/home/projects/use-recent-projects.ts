@@ -3,9 +3,9 @@ import { useEffect, useState } from "react";
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import type { RecentFileEntry } from "#interface/host/desktop-bridge.ts";
 import { getHost } from "#interface/host/get-host.ts";
+import { projectFileStore } from "#interface/project-file/project-file-store.ts";
 import { notify } from "#store/notices.ts";
 
-import { projectFileStore } from "../../project-file/project-file-store.ts";
 import { movePlacement, removePlacement } from "../folders/edit-folders.ts";
 import { fileProject } from "../folders/filing.ts";
 import { homeFolderStore } from "../folders/home-folder-store.ts";

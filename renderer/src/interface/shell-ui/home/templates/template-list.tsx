@@ -1,9 +1,9 @@
 import type { ReactNode } from "react";
 
 import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
+import { projectFileStore } from "#interface/project-file/project-file-store.ts";
 import { listProjectTemplates } from "#store/modules/project-templates.ts";
 
-import { projectFileStore } from "../../project-file/project-file-store.ts";
 import { Picture } from "../picture.tsx";
 
 import { templateThumbnails } from "./template-thumbnails.ts";

@@ -5,7 +5,7 @@ import {
   leftButtonNavigates,
   navigationPresetById,
   RIGHT_BUTTON,
-} from "#foundation/viewing/preferences/navigation.ts";
+} from "#foundation/viewing/input/navigation.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { palmRejector } from "#view/input/palm-rejector.ts";
 

@@ -1,5 +1,5 @@
+import { isKeyForControl } from "#interface/kit/key-for-control.ts";
 import { isCoveredByDialog, registerEscapeHandler } from "#interface/kit/layers/escape-chain.ts";
-import { isKeyForControl } from "#interface/shell-ui/keyboard/key-for-control.ts";
 import { uiStore } from "#interface/shell-ui/ui-store.ts";
 import { isBarePress } from "#store/commands/key-strings.ts";
 

@@ -2,7 +2,7 @@ import { memo, type MouseEvent, type PointerEvent, type ReactNode } from "react"
 
 import type { SketchConstraint } from "#foundation/model/sketch/sketch.ts";
 import { constraintStyle } from "#foundation/sketch-edit/constraint-palette.ts";
-import { LEFT_BUTTON, RIGHT_BUTTON } from "#foundation/viewing/preferences/navigation.ts";
+import { LEFT_BUTTON, RIGHT_BUTTON } from "#foundation/viewing/input/navigation.ts";
 import { samplePointer } from "#interface/viewport/pointer-sample.ts";
 
 import { sketchSessionStore } from "../../session/store.ts";

@@ -3,11 +3,12 @@ import { beforeAll, beforeEach, describe, expect, it, test } from "vitest";
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationOutcome } from "#kernel/client/kernel-client.ts";
-import type { DocumentState } from "#store/document/document-state.ts";
-import { createDocumentStore, type DocumentStore } from "#store/document/document-store.ts";
 import { registerTool } from "#store/tools/tool-registry.ts";
 import { everybodyReacted, ScriptedKernel, scriptedResult } from "#test/support/kernel/scripted-kernel.ts";
 import { boxDraft, registerBoxTool } from "#test/support/program/box-tool.ts";
+
+import type { DocumentState } from "../document-state.ts";
+import { createDocumentStore, type DocumentStore } from "../document-store.ts";
 
 beforeAll(() => {
   registerDocumentModel();

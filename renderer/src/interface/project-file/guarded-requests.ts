@@ -1,6 +1,5 @@
+import { uiStore } from "#interface/shell-ui/ui-store.ts";
 import type { ProjectFileText } from "#store/project-file/project-file-actions.ts";
-
-import { uiStore } from "../ui-store.ts";
 
 import { hasOpenToolChange } from "./open-tool-change.ts";
 import type { ProjectFileRuntime } from "./project-file-runtime.ts";

@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 
-import { createDocumentStore } from "#store/document/document-store.ts";
 import { everybodyReacted, ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
+
+import { createDocumentStore } from "../document-store.ts";
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "performance"] }));
 afterEach(() => void vi.useRealTimers());

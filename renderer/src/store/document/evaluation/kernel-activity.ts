@@ -1,5 +1,6 @@
 import type { KernelActivity, KernelQuery } from "#kernel/client/kernel-client.ts";
-import type { DocumentRuntime } from "#store/document/document-runtime.ts";
+
+import type { DocumentRuntime } from "../document-runtime.ts";
 
 const SHOW_AFTER_MS = 2000;
 const REFRESH_AFTER_MS = 100;

@@ -1,10 +1,11 @@
 import { beforeAll, beforeEach, expect, it } from "vitest";
 
-import type { DocumentState } from "#store/document/document-state.ts";
-import { createDocumentStore, type DocumentStore } from "#store/document/document-store.ts";
 import { isFeatureTool, type FeatureTool } from "#store/tools/active-tool.ts";
 import { everybodyReacted, ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
 import { boxDraft, registerBoxTool } from "#test/support/program/box-tool.ts";
+
+import type { DocumentState } from "../document-state.ts";
+import { createDocumentStore, type DocumentStore } from "../document-store.ts";
 
 beforeAll(registerBoxTool);
 

@@ -5,6 +5,8 @@ import { registerFeatureKind } from "#foundation/model/document/feature-kinds.ts
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { parseProjectFile } from "#foundation/model/project-file/read-project.ts";
 import { saveReferenceMeshes } from "#foundation/model/reference-mesh/stored-meshes.ts";
+import { shellUiCoreModule } from "#interface/shell-ui/core-module.ts";
+import { uiStore } from "#interface/shell-ui/ui-store.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { defineStoreSlice, type StoreSliceContext } from "#store/document/store-slice.ts";
@@ -19,9 +21,6 @@ import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-s
 import { boxDraft, registerBoxTool } from "#test/support/program/box-tool.ts";
 import { ScriptedHost } from "#test/support/program/scripted-host.ts";
 import { scannedTriangle } from "#test/support/values/scanned-triangle.ts";
-
-import { shellUiCoreModule } from "../core-module.ts";
-import { uiStore } from "../ui-store.ts";
 
 import { openSketchStore } from "./open-sketch.ts";
 import type { ProjectFileState } from "./project-file-state.ts";

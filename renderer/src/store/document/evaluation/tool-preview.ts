@@ -3,7 +3,6 @@ import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-r
 import { reuseBodies } from "#foundation/model/evaluation/reuse-bodies.ts";
 import { withPartsOnFaces } from "#foundation/model/feature-kinds/maker/parts-on-faces.ts";
 import type { EvaluationHandle, EvaluationOutcome, KernelClient } from "#kernel/client/kernel-client.ts";
-import type { DocumentRuntime } from "#store/document/document-runtime.ts";
 import {
   isFeatureTool,
   isPickTool,
@@ -13,6 +12,8 @@ import {
 } from "#store/tools/active-tool.ts";
 import { draftToFeature } from "#store/tools/draft-tools.ts";
 import { getTool } from "#store/tools/tool-registry.ts";
+
+import type { DocumentRuntime } from "../document-runtime.ts";
 
 import { activeFeatures } from "./active-features.ts";
 import { whenPlaceIsFree } from "./evaluate-in-turn.ts";

@@ -1,5 +1,7 @@
 import { expect, it } from "vitest";
 
+import { NAVIGATION_PRESET_IDS } from "../preferences/preferences.ts";
+
 import {
   chordAction,
   describeNavigationPreset,
@@ -13,7 +15,6 @@ import {
   presetForPointer,
   wheelZoomFactor,
 } from "./navigation.ts";
-import { NAVIGATION_PRESET_IDS } from "./preferences.ts";
 
 const keys = (held: string) => ({ shift: held.includes("s"), ctrl: held.includes("c"), alt: held.includes("a") });
 

@@ -1,6 +1,7 @@
-import type { DocumentRuntime } from "#store/document/document-runtime.ts";
-import type { DocumentState } from "#store/document/document-state.ts";
 import { isPreviewPending } from "#store/tools/active-tool.ts";
+
+import type { DocumentRuntime } from "../document-runtime.ts";
+import type { DocumentState } from "../document-state.ts";
 
 /** Resolves once no evaluation, preview or commit check is under way. */
 export async function whenSettled(runtime: DocumentRuntime): Promise<void> {

@@ -1,7 +1,8 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { followModel } from "#foundation/sketch-solver/follow-model.ts";
-import type { DocumentRuntime } from "#store/document/document-runtime.ts";
+
+import type { DocumentRuntime } from "../document-runtime.ts";
 
 import { evaluateInTurn, type DetachedEvaluation } from "./evaluate-in-turn.ts";
 

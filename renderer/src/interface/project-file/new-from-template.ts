@@ -1,7 +1,6 @@
+import { uiStore } from "#interface/shell-ui/ui-store.ts";
 import { rememberProject } from "#store/document/remember-project.ts";
 import { getProjectTemplate, type ProjectTemplate } from "#store/modules/project-templates.ts";
-
-import { uiStore } from "../ui-store.ts";
 
 import type { ProjectFileRuntime } from "./project-file-runtime.ts";
 import type { ProjectFileState } from "./project-file-state.ts";

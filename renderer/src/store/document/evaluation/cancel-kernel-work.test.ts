@@ -1,10 +1,11 @@
 import { beforeEach, expect, it, test } from "vitest";
 
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
-import type { DocumentState } from "#store/document/document-state.ts";
-import { createDocumentStore, type DocumentStore } from "#store/document/document-store.ts";
 import { everybodyReacted, ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
 import { boxDraft, registerBoxTool } from "#test/support/program/box-tool.ts";
+
+import type { DocumentState } from "../document-state.ts";
+import { createDocumentStore, type DocumentStore } from "../document-store.ts";
 
 const step = (id: string): FeatureRecord => ({ id, name: id, kind: "testStep", suppressed: false });
 

@@ -1,7 +1,8 @@
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
 import type { KernelStatus } from "#kernel/library/kernel-status.ts";
-import type { DocumentRuntime } from "#store/document/document-runtime.ts";
 import { isPickTool } from "#store/tools/active-tool.ts";
+
+import type { DocumentRuntime } from "../document-runtime.ts";
 
 import { evaluateDocument } from "./document-evaluation.ts";
 import { activityListener, queryListener } from "./kernel-activity.ts";

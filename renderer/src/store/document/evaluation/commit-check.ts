@@ -2,9 +2,10 @@ import { isBooleanResult } from "#foundation/model/document/feature-kinds.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import type { KernelClient } from "#kernel/client/kernel-client.ts";
-import { commitFeatures } from "#store/document/commit-features.ts";
-import type { DocumentRuntime } from "#store/document/document-runtime.ts";
 import { isPickTool } from "#store/tools/active-tool.ts";
+
+import { commitFeatures } from "../commit-features.ts";
+import type { DocumentRuntime } from "../document-runtime.ts";
 
 import { activeFeatures } from "./active-features.ts";
 import { evaluateInTurn } from "./evaluate-in-turn.ts";

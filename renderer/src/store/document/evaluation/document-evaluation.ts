@@ -6,9 +6,10 @@ import { withFormulaWarnings } from "#foundation/model/parameters/formula-warnin
 import { isMovedBody } from "#foundation/model/references/follow-references.ts";
 import { remapSelectionItem } from "#foundation/model/selection/remap-selection-item.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
-import type { DocumentRuntime } from "#store/document/document-runtime.ts";
-import type { DocumentFields } from "#store/document/document-state.ts";
-import { parameterValues } from "#store/document/parameter-values.ts";
+
+import type { DocumentRuntime } from "../document-runtime.ts";
+import type { DocumentFields } from "../document-state.ts";
+import { parameterValues } from "../parameter-values.ts";
 
 import { activeFeatures } from "./active-features.ts";
 

@@ -1,7 +1,6 @@
 import type { ProjectDocument } from "#foundation/model/document/project-document.ts";
 import { parseProjectFile } from "#foundation/model/project-file/read-project.ts";
-
-import { uiStore } from "../ui-store.ts";
+import { uiStore } from "#interface/shell-ui/ui-store.ts";
 
 import { UNTITLED } from "./project-file-name.ts";
 import type { ProjectFileRuntime } from "./project-file-runtime.ts";

@@ -1,10 +1,9 @@
 import { NAMED_BY_FILE_FIELD } from "#foundation/model/document/named-by-file-field.ts";
 import type { FeatureRecord, ProjectDocument } from "#foundation/model/document/project-document.ts";
+import { uiStore } from "#interface/shell-ui/ui-store.ts";
+import { savedViewStateOf } from "#interface/shell-ui/view-state/view-state-parts.ts";
 import type { LoadOptions } from "#store/document/document-state.ts";
 import { loadSavedState } from "#store/project-file/saver-registry.ts";
-
-import { uiStore } from "../ui-store.ts";
-import { savedViewStateOf } from "../view-state/view-state-parts.ts";
 
 import { openSketchStore } from "./open-sketch.ts";
 import { UNTITLED } from "./project-file-name.ts";

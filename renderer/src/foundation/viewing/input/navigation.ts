@@ -1,4 +1,4 @@
-import type { NAVIGATION_PRESET_IDS, Preferences } from "./preferences.ts";
+import type { NAVIGATION_PRESET_IDS, Preferences } from "../preferences/preferences.ts";
 
 export type NavigationAction = "orbit" | "pan" | "zoom";
 type BoundAction = NavigationAction | "select";

@@ -1,8 +1,8 @@
-import type { DocumentRuntime, EvaluatedDocument } from "#store/document/document-runtime.ts";
-import { historyFlags, TAKEN_BACK } from "#store/document/document-runtime.ts";
-import type { DocumentFields } from "#store/document/document-state.ts";
-import { replaceDocument } from "#store/document/replace-document.ts";
-import { recordChange, stepTo } from "#store/document/undo-history.ts";
+import type { DocumentRuntime, EvaluatedDocument } from "../document-runtime.ts";
+import { historyFlags, TAKEN_BACK } from "../document-runtime.ts";
+import type { DocumentFields } from "../document-state.ts";
+import { replaceDocument } from "../replace-document.ts";
+import { recordChange, stepTo } from "../undo-history.ts";
 
 import { CANCELLED } from "./document-evaluation.ts";
 import { endTool } from "./tool-preview.ts";

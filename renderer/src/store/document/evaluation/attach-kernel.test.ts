@@ -1,7 +1,8 @@
 import { expect, it } from "vitest";
 
-import { createDocumentStore } from "#store/document/document-store.ts";
 import { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
+
+import { createDocumentStore } from "../document-store.ts";
 
 const loading = { status: "loading", message: "Loading CAD kernel…", progress: 0.5, loadMs: null } as const;
 
