@@ -17,49 +17,49 @@ export type ForwardTool = (request: ToolRequest) => Promise<unknown>;
 
 /** Where the tool servers of running agents hand in their calls. */
 export class AssistantToolServer {
-  private readonly forward: ForwardTool;
-  private readonly threads = new Map<string, string>();
-  private readonly server = createServer((request, response) => {
-    this.serve(request, response).catch(() => response.destroy());
+  readonly #forward: ForwardTool;
+  readonly #threads = new Map<string, string>();
+  readonly #server = createServer((request, response) => {
+    this.#serve(request, response).catch(() => response.destroy());
   });
-  private starting: Promise<unknown> | null = null;
+  #starting: Promise<unknown> | null = null;
 
   constructor(forward: ForwardTool) {
-    this.forward = forward;
+    this.#forward = forward;
   }
 
   /** Empty until it has started. */
   get url(): string {
-    const address = this.server.address();
+    const address = this.#server.address();
     return typeof address === "object" && address ? `http://${LOOPBACK}:${address.port}/tool` : "";
   }
 
   start(): Promise<unknown> {
-    return (this.starting ??= listen(this.server));
+    return (this.#starting ??= listen(this.#server));
   }
 
   async stop(): Promise<void> {
-    this.threads.clear();
-    await closeServer(this.server);
+    this.#threads.clear();
+    await closeServer(this.#server);
   }
 
   /** Answers a token for one turn of the thread. */
   issue(threadId: string): string {
     const token = createToken();
-    this.threads.set(token, threadId);
+    this.#threads.set(token, threadId);
     return token;
   }
 
   revoke(token: string): void {
-    this.threads.delete(token);
+    this.#threads.delete(token);
   }
 
-  private async serve(request: IncomingMessage, response: ServerResponse): Promise<void> {
+  async #serve(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const refuse = (status: number, error: string): void => sendJson(response, status, JSON.stringify({ error }));
     const { headers, method, url = "" } = request;
     // Web pages can reach this address too, but browsers say whence they ask.
     if (headers.origin !== undefined || !namesThisServer(request)) return refuse(403, "Forbidden");
-    const [, threadId] = [...this.threads].find(([token]) => checkToken(headers.authorization, token)) ?? [];
+    const [, threadId] = [...this.#threads].find(([token]) => checkToken(headers.authorization, token)) ?? [];
     if (threadId === undefined) return refuse(401, "No assistant turn is running for this token.");
     if (method !== "POST" || url.split("?", 1)[0] !== "/tool") return refuse(404, "Only POST /tool is served.");
     const body = await readBody(request, MAX_BODY_BYTES);
@@ -77,7 +77,7 @@ export class AssistantToolServer {
     const call = toolCall(question);
     if (!call) return refuse(400, 'Expected {op: "list"} or {op: "call", name, arguments}.');
     try {
-      sendJson(response, 200, JSON.stringify(await this.forward({ threadId, ...call })));
+      sendJson(response, 200, JSON.stringify(await this.#forward({ threadId, ...call })));
     } catch (error) {
       refuse(500, errorText(error));
     }

@@ -30,31 +30,31 @@ export const randomId = (): string => randomBytes(24).toString("hex");
 
 /** Finds the agent programs of this computer, and asks them what they are and can do. */
 export class FoundPrograms {
-  private readonly found = new Map<unknown, FoundProgram>();
-  private readonly options: HarnessHostOptions;
-  private readonly env: NodeJS.ProcessEnv;
-  private readonly platform: NodeJS.Platform;
+  readonly #found = new Map<unknown, FoundProgram>();
+  readonly #options: HarnessHostOptions;
+  readonly #env: NodeJS.ProcessEnv;
+  readonly #platform: NodeJS.Platform;
 
   constructor(options: HarnessHostOptions) {
-    this.options = options;
-    this.env = options.env ?? process.env;
-    this.platform = options.platform ?? process.platform;
+    this.#options = options;
+    this.#env = options.env ?? process.env;
+    this.#platform = options.platform ?? process.platform;
   }
 
   /** Whatever the identity claims, only what was found here counts. */
   find(identity: unknown): FoundProgram | null {
-    return (isRecord(identity) && this.found.get(identity["executableId"])) || null;
+    return (isRecord(identity) && this.#found.get(identity["executableId"])) || null;
   }
 
   async discover({ provider, executableNames, timeoutMs }: Fields): Promise<HostAnswer> {
     if (!isAgentProvider(provider)) throw new Error("Unknown provider.");
     const { displayName, capability } = AGENT_PROGRAMS[provider];
     const isAskedFor = Array.isArray(executableNames) && executableNames.includes(provider);
-    const launch = isAskedFor ? await this.launchOf(provider) : null;
+    const launch = isAskedFor ? await this.#launchOf(provider) : null;
     if (!launch) return { kind: "missing", detail: `${displayName} CLI is not installed.` };
 
     const patience = Math.max(Number(timeoutMs) || 0, MIN_DISCOVERY_TIMEOUT_MS);
-    const { exitCode, stdout, stderr, timedOut } = await this.ask(launch, ["--version"], patience);
+    const { exitCode, stdout, stderr, timedOut } = await this.#ask(launch, ["--version"], patience);
     if (exitCode !== 0) {
       return { kind: "incompatible", detail: `${displayName} --version failed${timedOut ? " (timed out)" : ""}.` };
     }
@@ -66,41 +66,41 @@ export class FoundPrograms {
       adapterVersion: ADAPTER_VERSION,
       capabilities: [capability],
     };
-    this.found.set(identity.executableId, { identity, launch });
+    this.#found.set(identity.executableId, { identity, launch });
     return { kind: "discovered", identity };
   }
 
   async listModels({ identity }: Fields): Promise<HostAnswer> {
-    const { program, launch } = this.require(identity);
+    const { program, launch } = this.#require(identity);
     const unlisted = { kind: "models", ...NO_MODELS, source: "builtin" };
-    if (this.options.testHarness !== undefined) return unlisted;
-    const { exitCode, stdout } = await this.ask(launch, program.modelsArgs, MODELS_TIMEOUT_MS, MODELS_OUTPUT);
+    if (this.#options.testHarness !== undefined) return unlisted;
+    const { exitCode, stdout } = await this.#ask(launch, program.modelsArgs, MODELS_TIMEOUT_MS, MODELS_OUTPUT);
     return exitCode === 0 ? { kind: "models", ...program.parseModels(plain(stdout)), source: "cli" } : unlisted;
   }
 
   async authStatus({ identity }: Fields): Promise<HostAnswer> {
-    const { program, launch } = this.require(identity);
-    if (this.options.testHarness !== undefined) return { kind: "auth", signedIn: true, method: "Test program" };
-    const { exitCode, stdout, stderr, timedOut } = await this.ask(launch, program.authArgs, AUTH_TIMEOUT_MS);
+    const { program, launch } = this.#require(identity);
+    if (this.#options.testHarness !== undefined) return { kind: "auth", signedIn: true, method: "Test program" };
+    const { exitCode, stdout, stderr, timedOut } = await this.#ask(launch, program.authArgs, AUTH_TIMEOUT_MS);
     if (timedOut) return { kind: "auth", signedIn: null, method: null };
     return { kind: "auth", ...program.parseAuth(exitCode, plain(`${stdout}\n${stderr}`)) };
   }
 
-  private require(identity: unknown) {
+  #require(identity: unknown) {
     const found = this.find(identity);
     if (!found) throw new Error("The agent CLI was not found; refresh the list.");
     return { ...found, program: AGENT_PROGRAMS[found.identity.provider] };
   }
 
-  private async launchOf(provider: AgentProvider): Promise<HarnessLaunch | null> {
-    const { testHarness, mcpServerCommand } = this.options;
-    if (testHarness === undefined) return resolveLaunch([provider], this.env, this.platform);
+  async #launchOf(provider: AgentProvider): Promise<HarnessLaunch | null> {
+    const { testHarness, mcpServerCommand } = this.#options;
+    if (testHarness === undefined) return resolveLaunch([provider], this.#env, this.#platform);
     if (provider !== "claude") return null;
     return { command: mcpServerCommand, prefixArgs: [testHarness], identityFile: testHarness };
   }
 
-  private ask(launch: HarnessLaunch, args: readonly string[], timeoutMs: number, maxOutput?: number) {
-    return captureProcess(launch, args, timeoutMs, this.env, this.platform, maxOutput);
+  #ask(launch: HarnessLaunch, args: readonly string[], timeoutMs: number, maxOutput?: number) {
+    return captureProcess(launch, args, timeoutMs, this.#env, this.#platform, maxOutput);
   }
 }
 

@@ -45,17 +45,17 @@ export const isSessionId = (value: unknown): value is string => typeof value ===
  * has no tools but those of this program.
  */
 export class AssistantHarnessHost {
-  private readonly options: HarnessHostOptions;
-  private readonly programs: FoundPrograms;
-  private readonly bindings: ThreadBindings;
-  private readonly sessions = new Map<unknown, HostSession>();
+  readonly #options: HarnessHostOptions;
+  readonly #programs: FoundPrograms;
+  readonly #bindings: ThreadBindings;
+  readonly #sessions = new Map<unknown, HostSession>();
   /** How often all sessions were closed. */
-  private closings = 0;
+  #closings = 0;
 
   constructor(options: HarnessHostOptions) {
-    this.options = options;
-    this.programs = new FoundPrograms(options);
-    this.bindings = openThreadBindings(options.dataDir);
+    this.#options = options;
+    this.#programs = new FoundPrograms(options);
+    this.#bindings = openThreadBindings(options.dataDir);
   }
 
   /** Whatever is refused rejects with a sentence for the user. */
@@ -63,20 +63,20 @@ export class AssistantHarnessHost {
     if (!isRecord(request)) throw new Error("Invalid assistant host request.");
     switch (request["kind"]) {
       case "discover":
-        return this.programs.discover(request);
+        return this.#programs.discover(request);
       case "listModels":
-        return this.programs.listModels(request);
+        return this.#programs.listModels(request);
       case "authStatus":
-        return this.programs.authStatus(request);
+        return this.#programs.authStatus(request);
       case "openSession":
-        return this.openSession(request);
+        return this.#openSession(request);
       case "sendTurn":
-        return this.sendTurn(request);
+        return this.#sendTurn(request);
       case "interrupt":
-        await stopTurn(this.sessionOf(request["sessionId"]));
+        await stopTurn(this.#sessionOf(request["sessionId"]));
         return ACCEPTED;
       case "closeSession":
-        await this.closeSession(request["sessionId"]);
+        await this.#closeSession(request["sessionId"]);
         return ACCEPTED;
       case "resume":
         throw new Error("Continue with a new message in the same session.");
@@ -89,26 +89,26 @@ export class AssistantHarnessHost {
 
   /** The listener gets whatever the agent prints, and what becomes of its turns. Answers what ends that. */
   subscribe(sessionId: unknown, listener: PayloadListener): () => void {
-    const { listeners } = this.sessionOf(sessionId);
+    const { listeners } = this.#sessionOf(sessionId);
     listeners.add(listener);
     return () => void listeners.delete(listener);
   }
 
   /** Ends all programs and sessions. */
   async close(): Promise<void> {
-    this.closings += 1;
-    await Promise.all([...this.sessions.keys()].map((id) => this.closeSession(id)));
-    await this.bindings.whenWritten();
+    this.#closings += 1;
+    await Promise.all([...this.#sessions.keys()].map((id) => this.#closeSession(id)));
+    await this.#bindings.whenWritten();
   }
 
-  private sessionOf(id: unknown): HostSession {
-    const session = this.sessions.get(id);
+  #sessionOf(id: unknown): HostSession {
+    const session = this.#sessions.get(id);
     if (!session) throw new Error("Unknown assistant session.");
     return session;
   }
 
-  private async openSession({ identity, mode, systemPrompt, resumeThreadId }: Fields): Promise<HostAnswer> {
-    const found = this.programs.find(identity);
+  async #openSession({ identity, mode, systemPrompt, resumeThreadId }: Fields): Promise<HostAnswer> {
+    const found = this.#programs.find(identity);
     if (!found || found.identity.canonicalExecutableHash !== Object(identity).canonicalExecutableHash) {
       throw new Error("The agent CLI was not found by this app session; refresh the list.");
     }
@@ -116,43 +116,43 @@ export class AssistantHarnessHost {
     if (mode !== AGENT_PROGRAMS[provider].capability) throw new Error("Unsupported harness mode.");
     if (!isText(systemPrompt, MAX_SYSTEM_PROMPT_CHARS)) throw new Error("The system prompt is empty or too long.");
 
-    const { closings } = this;
+    const closings = this.#closings;
     const resumed = isSessionId(resumeThreadId) ? resumeThreadId : null;
-    const former = resumed === null ? null : await this.bindings.find(resumed);
-    if (closings !== this.closings) throw new Error("The assistant was closed.");
+    const former = resumed === null ? null : await this.#bindings.find(resumed);
+    if (closings !== this.#closings) throw new Error("The assistant was closed.");
     const threadId = resumed !== null && former?.provider === provider ? resumed : randomId();
-    if ([...this.sessions.values()].some((open) => open.threadId === threadId)) {
+    if ([...this.#sessions.values()].some((open) => open.threadId === threadId)) {
       throw new Error("This conversation is already open.");
     }
     const session: HostSession = {
       ...found,
       hostSessionId: randomId(),
       threadId,
-      workspace: join(this.options.dataDir, "threads", threadId),
+      workspace: join(this.#options.dataDir, "threads", threadId),
       systemPrompt,
       nativeId: threadId === resumed ? (former?.nativeId ?? null) : null,
       turn: null,
       listeners: new Set(),
     };
-    this.sessions.set(session.hostSessionId, session);
+    this.#sessions.set(session.hostSessionId, session);
     try {
       await mkdir(session.workspace, { recursive: true, mode: 0o700 });
-      if (threadId !== resumed) await this.bind(session, null);
+      if (threadId !== resumed) await this.#bind(session, null);
     } catch (error) {
-      this.sessions.delete(session.hostSessionId);
+      this.#sessions.delete(session.hostSessionId);
       throw error;
     }
     return { kind: "sessionOpened", hostSessionId: session.hostSessionId, providerThreadId: threadId };
   }
 
-  private async closeSession(id: unknown): Promise<void> {
-    const session = this.sessions.get(id);
-    this.sessions.delete(id);
+  async #closeSession(id: unknown): Promise<void> {
+    const session = this.#sessions.get(id);
+    this.#sessions.delete(id);
     if (session) await stopTurn(session);
   }
 
-  private async sendTurn({ sessionId, turnId, prompt, model, effort }: Fields): Promise<HostAnswer> {
-    const session = this.sessionOf(sessionId);
+  async #sendTurn({ sessionId, turnId, prompt, model, effort }: Fields): Promise<HostAnswer> {
+    const session = this.#sessionOf(sessionId);
     if (session.turn) throw new Error("A turn of this session is already running.");
     if (!isText(prompt, MAX_PROMPT_CHARS)) throw new Error("The message is empty or too long.");
     const [trimmedModel, trimmedEffort] = [trimmed(model), trimmed(effort)];
@@ -163,10 +163,10 @@ export class AssistantHarnessHost {
       ...(isValidModelId(trimmedModel) && { model: trimmedModel }),
       ...(isValidEffortId(trimmedEffort) && { effort: trimmedEffort }),
     };
-    const starting = startTurn(this.options, session, request, stopping.signal, {
+    const starting = startTurn(this.#options, session, request, stopping.signal, {
       emit: (payload) => tellListeners(session, payload),
       onNativeId: (id) => {
-        if (id !== session.nativeId) void this.bind(session, id).catch(() => {});
+        if (id !== session.nativeId) void this.#bind(session, id).catch(() => {});
       },
       // Whoever hears that a turn has ended may send the next message at once.
       beforeEnd: () => {
@@ -184,10 +184,10 @@ export class AssistantHarnessHost {
     return ACCEPTED;
   }
 
-  private async bind(session: HostSession, nativeId: string | null): Promise<void> {
+  async #bind(session: HostSession, nativeId: string | null): Promise<void> {
     const { threadId, identity, workspace } = session;
     session.nativeId = nativeId;
-    await this.bindings.save(threadId, { provider: identity.provider, nativeId, workspace });
+    await this.#bindings.save(threadId, { provider: identity.provider, nativeId, workspace });
   }
 }
 

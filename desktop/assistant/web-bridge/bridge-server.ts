@@ -40,74 +40,74 @@ type Fields = Readonly<Record<string, unknown>>;
 
 /** Lets the web app, which can't start programs, use the agent programs of this computer. */
 export class AssistantBridgeServer {
-  private readonly options: BridgeOptions;
-  private readonly bindAddress: string;
-  private readonly allowedOrigins: readonly string[];
-  private readonly tools = new AssistantToolServer((request) => this.askPage(request.threadId, request));
-  private readonly harness: AssistantHarnessHost;
-  private readonly pages: PairedPage[] = [];
+  readonly #options: BridgeOptions;
+  readonly #bindAddress: string;
+  readonly #allowedOrigins: readonly string[];
+  readonly #tools = new AssistantToolServer((request) => this.#askPage(request.threadId, request));
+  readonly #harness: AssistantHarnessHost;
+  readonly #pages: PairedPage[] = [];
   /** Whichever page opened a thread last answers the calls of its agent. */
-  private readonly pageOfThread = new Map<string, PairedPage>();
-  private readonly subscriptions = new Map<string, () => void>();
-  private readonly calls = createWindowRequests<unknown>(TOOL_TIMEOUT_MS);
+  readonly #pageOfThread = new Map<string, PairedPage>();
+  readonly #subscriptions = new Map<string, () => void>();
+  readonly #calls = createWindowRequests<unknown>(TOOL_TIMEOUT_MS);
   /** Which page has been asked, by the id of the question. */
-  private readonly askedPages = new Map<unknown, PairedPage>();
-  private readonly server = createServer((request, response) => {
-    this.serve(request, response).catch(() => response.destroy());
+  readonly #askedPages = new Map<unknown, PairedPage>();
+  readonly #server = createServer((request, response) => {
+    this.#serve(request, response).catch(() => response.destroy());
   });
-  private port: number;
-  private code: PairingCode | null = null;
+  #port: number;
+  #code: PairingCode | null = null;
 
   constructor(options: BridgeOptions) {
-    this.options = options;
-    this.bindAddress = options.host ?? LOOPBACK;
-    this.port = options.port ?? BRIDGE_DEFAULT_PORT;
-    this.allowedOrigins = options.allowedOrigins ?? DEFAULT_ALLOWED_ORIGINS;
-    this.harness = new AssistantHarnessHost({ ...options, tools: this.tools });
+    this.#options = options;
+    this.#bindAddress = options.host ?? LOOPBACK;
+    this.#port = options.port ?? BRIDGE_DEFAULT_PORT;
+    this.#allowedOrigins = options.allowedOrigins ?? DEFAULT_ALLOWED_ORIGINS;
+    this.#harness = new AssistantHarnessHost({ ...options, tools: this.#tools });
   }
 
   get url(): string {
-    return `http://${this.hostName}:${this.port}`;
+    return `http://${this.#hostName}:${this.#port}`;
   }
 
   get pairingCode(): string {
-    return this.code?.current ?? "";
+    return this.#code?.current ?? "";
   }
 
   get clientCount(): number {
-    return this.pages.length;
+    return this.#pages.length;
   }
 
   async start(): Promise<{ readonly url: string; readonly pairingCode: string }> {
-    if (!this.code) {
-      await this.tools.start();
-      this.port = await listen(this.server, this.port, this.bindAddress);
-      this.code = new PairingCode(this.options.onPairingCode ?? (() => {}), this.options.pairingCode);
+    if (!this.#code) {
+      await this.#tools.start();
+      this.#port = await listen(this.#server, this.#port, this.#bindAddress);
+      this.#code = new PairingCode(this.#options.onPairingCode ?? (() => {}), this.#options.pairingCode);
     }
     return { url: this.url, pairingCode: this.pairingCode };
   }
 
   async stop(): Promise<void> {
-    for (const unsubscribe of this.subscriptions.values()) unsubscribe();
-    this.subscriptions.clear();
-    this.calls.answerAll(toolFailure("The bridge stopped."));
-    for (const page of this.pages.splice(0)) page.leave();
-    this.pageOfThread.clear();
-    await this.harness.close();
-    await this.tools.stop();
-    await closeServer(this.server);
+    for (const unsubscribe of this.#subscriptions.values()) unsubscribe();
+    this.#subscriptions.clear();
+    this.#calls.answerAll(toolFailure("The bridge stopped."));
+    for (const page of this.#pages.splice(0)) page.leave();
+    this.#pageOfThread.clear();
+    await this.#harness.close();
+    await this.#tools.stop();
+    await closeServer(this.#server);
   }
 
-  private get hostName(): string {
-    return this.bindAddress.includes(":") ? `[${this.bindAddress}]` : this.bindAddress;
+  get #hostName(): string {
+    return this.#bindAddress.includes(":") ? `[${this.#bindAddress}]` : this.#bindAddress;
   }
 
-  private async serve(request: IncomingMessage, response: ServerResponse): Promise<void> {
+  async #serve(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const { headers, method } = request;
     const { origin } = headers;
     // Other sites may have a name of theirs lead here.
-    if (!this.isOwnName(headers.host ?? "")) return refuse(response, 403, "Forbidden host.");
-    if (origin !== undefined && !this.allowedOrigins.includes(origin)) {
+    if (!this.#isOwnName(headers.host ?? "")) return refuse(response, 403, "Forbidden host.");
+    if (origin !== undefined && !this.#allowedOrigins.includes(origin)) {
       return refuse(response, 403, "This web origin may not use the assistant bridge.");
     }
     const cors = corsHeaders(origin);
@@ -115,13 +115,13 @@ export class AssistantBridgeServer {
 
     const { pathname, searchParams } = new URL(request.url ?? "/", "http://bridge");
     const route = `${method} ${pathname}`;
-    const hello = { app: BRIDGE_APP, version: 1, kind: this.options.kind ?? "cli", build: this.options.build };
-    const page = this.pages.find(({ token }) => checkToken(headers.authorization, token));
+    const hello = { app: BRIDGE_APP, version: 1, kind: this.#options.kind ?? "cli", build: this.#options.build };
+    const page = this.#pages.find(({ token }) => checkToken(headers.authorization, token));
     if (route === "GET /v1/hello") {
       return sendJson(response, 200, JSON.stringify({ ...hello, paired: page !== undefined }), cors);
     }
     if (route === "GET /v1/probe") {
-      const probe = probePage(searchParams, this.allowedOrigins, hello);
+      const probe = probePage(searchParams, this.#allowedOrigins, hello);
       return void response.writeHead(probe.status, probe.headers).end(probe.body);
     }
     if (route === "POST /v1/pair") {
@@ -129,9 +129,9 @@ export class AssistantBridgeServer {
       const body = await readJson(request, response, cors);
       if (!body) return;
       // A copy of a paired tab needs no code.
-      const mayPair = page !== undefined || (await this.checkCode(body["code"]));
+      const mayPair = page !== undefined || (await this.#checkCode(body["code"]));
       if (!mayPair) return refuse(response, 403, "Wrong pairing code.", cors);
-      return sendJson(response, 200, JSON.stringify({ token: this.addPage().token }), cors);
+      return sendJson(response, 200, JSON.stringify({ token: this.#addPage().token }), cors);
     }
     if (!page) return refuse(response, 401, "Not paired with this bridge.", cors);
     if (route === "GET /v1/events") {
@@ -148,7 +148,7 @@ export class AssistantBridgeServer {
     const body = await readJson(request, response, cors);
     if (!body) return;
     try {
-      const answer = await this.answer(page, pathname, body);
+      const answer = await this.#answer(page, pathname, body);
       if (answer) sendJson(response, 200, JSON.stringify(answer), cors);
       else refuse(response, 404, "Not found.", cors);
     } catch (error) {
@@ -157,76 +157,79 @@ export class AssistantBridgeServer {
     }
   }
 
-  private isOwnName(host: string): boolean {
-    const names = this.bindAddress === LOOPBACK ? [this.hostName, "localhost"] : [this.hostName];
-    const { allowedHostNames = [] } = this.options;
+  #isOwnName(host: string): boolean {
+    const names = this.#bindAddress === LOOPBACK ? [this.#hostName, "localhost"] : [this.#hostName];
+    const { allowedHostNames = [] } = this.#options;
     // A proxy in front of the bridge keeps the name and drops the port.
     return (
-      [...names, ...allowedHostNames].some((name) => host === `${name}:${this.port}`) || allowedHostNames.includes(host)
+      [...names, ...allowedHostNames].some((name) => host === `${name}:${this.#port}`) ||
+      allowedHostNames.includes(host)
     );
   }
 
-  private async checkCode(code: unknown): Promise<boolean> {
-    return (await this.code?.check(typeof code === "string" ? code.trim() : "")) === true;
+  async #checkCode(code: unknown): Promise<boolean> {
+    return (await this.#code?.check(typeof code === "string" ? code.trim() : "")) === true;
   }
 
-  private addPage(): PairedPage {
-    const page = new PairedPage(() => void this.closeSessions(page));
-    this.pages.push(page);
+  #addPage(): PairedPage {
+    const page = new PairedPage(() => void this.#closeSessions(page));
+    this.#pages.push(page);
     return page;
   }
 
   /** Null for what there is not. */
-  private async answer(page: PairedPage, path: string, body: Fields): Promise<object | null> {
+  async #answer(page: PairedPage, path: string, body: Fields): Promise<object | null> {
     const sessionId = String(body["sessionId"]);
     switch (path) {
       case "/v1/request": {
         // The ids of sessions are secrets of the pages that have opened them.
-        const answer = await this.harness.request(body);
+        const answer = await this.#harness.request(body);
         if (answer.kind === "sessionOpened") {
           page.sessions.add(String(answer["hostSessionId"]));
-          this.pageOfThread.set(String(answer["providerThreadId"]), page);
+          this.#pageOfThread.set(String(answer["providerThreadId"]), page);
         }
         return answer;
       }
       case "/v1/subscribe":
         if (!page.sessions.has(sessionId)) throw new ForeignSessionError("Unknown session.");
-        this.unsubscribe(sessionId);
-        this.subscriptions.set(
+        this.#unsubscribe(sessionId);
+        this.#subscriptions.set(
           sessionId,
-          this.harness.subscribe(sessionId, (payload) => page.send("harness", { sessionId, payload })),
+          this.#harness.subscribe(sessionId, (payload) => page.send("harness", { sessionId, payload })),
         );
         return { ok: true };
       case "/v1/unsubscribe":
-        if (page.sessions.has(sessionId)) this.unsubscribe(sessionId);
+        if (page.sessions.has(sessionId)) this.#unsubscribe(sessionId);
         return { ok: true };
       case "/v1/toolResult":
-        if (this.askedPages.get(body["id"]) === page) this.calls.answer(body["id"], body["result"]);
+        if (this.#askedPages.get(body["id"]) === page) this.#calls.answer(body["id"], body["result"]);
         return { ok: true };
       default:
         return null;
     }
   }
 
-  private unsubscribe(sessionId: string): void {
-    this.subscriptions.get(sessionId)?.();
-    this.subscriptions.delete(sessionId);
+  #unsubscribe(sessionId: string): void {
+    this.#subscriptions.get(sessionId)?.();
+    this.#subscriptions.delete(sessionId);
   }
 
-  private async closeSessions(page: PairedPage): Promise<void> {
-    await Promise.all([...page.sessions].map((sessionId) => this.harness.request({ kind: "closeSession", sessionId })));
+  async #closeSessions(page: PairedPage): Promise<void> {
+    await Promise.all(
+      [...page.sessions].map((sessionId) => this.#harness.request({ kind: "closeSession", sessionId })),
+    );
   }
 
-  private async askPage(threadId: string, request: object): Promise<unknown> {
-    const page = this.pageOfThread.get(threadId);
+  async #askPage(threadId: string, request: object): Promise<unknown> {
+    const page = this.#pageOfThread.get(threadId);
     if (!page) return toolFailure("The web app that started this turn is gone.");
     let question = "";
-    const answer = await this.calls.ask(async (id) => {
+    const answer = await this.#calls.ask(async (id) => {
       question = id;
-      this.askedPages.set(id, page);
+      this.#askedPages.set(id, page);
       page.send("tool", { id, request });
     });
-    this.askedPages.delete(question);
+    this.#askedPages.delete(question);
     return answer ?? toolFailure("The web app did not answer in time.");
   }
 }

@@ -33,7 +33,7 @@ export class AssistantClient {
   constructor(folder: string, options: Omit<HarnessHostOptions, "dataDir" | "tools" | "mcpServerCommand">) {
     const hear = async (kind: string, ...[id, content]: readonly unknown[]): Promise<boolean> => {
       if (kind === "harness.onPayload") this.payloads.push(Object(content));
-      if (kind === "assistant.onToolRequest") void this.hearCall(id, Object(content));
+      if (kind === "assistant.onToolRequest") void this.#hearCall(id, Object(content));
       return true;
     };
     this.assistant = createAssistant(hear, folder, { mcpServerCommand: process.execPath, ...options });
@@ -72,7 +72,7 @@ export class AssistantClient {
     return this.endOf(turnId);
   }
 
-  private async hearCall(id: unknown, call: ToolRequest): Promise<void> {
+  async #hearCall(id: unknown, call: ToolRequest): Promise<void> {
     if (call.name !== "tools/list") this.calls.push(call);
     const answer = call.name === "tools/list" ? { tools: TOOLS } : await this.answerTool(call);
     if (answer !== undefined) await this.assistant.handlers["assistant.respondTool"](id, answer);

@@ -29,7 +29,7 @@ export class ScriptedKernel extends KernelAdapter implements KernelClient {
   brepIndex: KernelClient["brepIndex"] = notScripted;
   compareBodies: KernelClient["compareBodies"] = notScripted;
   query: KernelClient["query"] = notScripted;
-  private work: RunningWork | null = null;
+  #work: RunningWork | null = null;
 
   constructor(status: KernelStatus = READY) {
     super();
@@ -39,9 +39,9 @@ export class ScriptedKernel extends KernelAdapter implements KernelClient {
   /** Ends what is running, with the result of its steps or with a failure, and lets everybody react. */
   async finish(failure?: Error): Promise<void> {
     await everybodyReacted();
-    const { work } = this;
+    const work = this.#work;
     if (!work) throw new Error("The kernel has nothing to do");
-    this.work = null;
+    this.#work = null;
     if (failure) work.reject(failure);
     else work.resolve(this.evaluateSteps(work.request.features));
     await everybodyReacted();
@@ -50,13 +50,13 @@ export class ScriptedKernel extends KernelAdapter implements KernelClient {
   /** Computes until nobody asks for more. */
   async finishAll(): Promise<void> {
     await everybodyReacted();
-    if (!this.work) return;
+    if (!this.#work) return;
     await this.finish();
     return this.finishAll();
   }
 
   report(progress: KernelProgress): void {
-    this.work?.onProgress(progress);
+    this.#work?.onProgress(progress);
   }
 
   /** Such as after a restart. */
@@ -75,12 +75,12 @@ export class ScriptedKernel extends KernelAdapter implements KernelClient {
   protected run(request: EvaluationRequest, onProgress: (progress: KernelProgress) => void): Promise<EvaluationResult> {
     this.requests.push(request);
     return new Promise((resolve, reject) => {
-      this.work = { request, onProgress, resolve, reject };
+      this.#work = { request, onProgress, resolve, reject };
     });
   }
 
   protected abortRunning(): void {
-    this.work = null;
+    this.#work = null;
     this.setStatus({ status: "loading", message: "Restarting CAD kernel…", progress: null, loadMs: null });
   }
 

@@ -33,10 +33,10 @@ export const OUTSIDE_AGENT: ApiSessionHost = {
 
 export class ApiClient {
   readonly session: AgentApiSession;
-  private readonly kernel: ScriptedKernel;
+  readonly #kernel: ScriptedKernel;
 
   constructor({ store, kernel }: TestDocument, host: ApiSessionHost = OUTSIDE_AGENT) {
-    this.kernel = kernel;
+    this.#kernel = kernel;
     this.session = new AgentApiSession(store, kernel, host);
   }
 
@@ -55,7 +55,7 @@ export class ApiClient {
     const answer = this.session.handle(method, params);
     let isAnswered = false;
     const serve = async (): Promise<void> => {
-      await this.kernel.finishAll();
+      await this.#kernel.finishAll();
       if (!isAnswered) return serve();
     };
     const end = (): void => {

@@ -25,12 +25,12 @@ export class ScriptedHost implements Host {
 
   readonly files: Host["files"] = {
     openProject: async () => {
-      const path = this.ask();
+      const path = this.#ask();
       return path === null ? null : { path, text: this.disk.get(path) ?? "" };
     },
     openBinary: async () => null,
     saveProject: async (textAt, options) => {
-      const path = options.path === null || options.forceDialog === true ? this.ask() : options.path;
+      const path = options.path === null || options.forceDialog === true ? this.#ask() : options.path;
       if (path === null) return null;
       const text = textAt(path);
       await this.beforeSave();
@@ -70,7 +70,7 @@ export class ScriptedHost implements Host {
     return "";
   }
 
-  private ask(): string | null {
+  #ask(): string | null {
     this.dialogs += 1;
     return this.chosenPath;
   }

@@ -9,19 +9,19 @@ export const decimalText = (value: number): string => shortDecimal(value, DECIMA
 
 /** Writes a text straight into its bytes: meshes have millions of numbers, and a string for each takes seconds. */
 export class TextWriter {
-  private buffer = new Uint8Array(2 ** 16);
-  private size = 0;
-  private readonly encoder = new TextEncoder();
+  #buffer = new Uint8Array(2 ** 16);
+  #size = 0;
+  readonly #encoder = new TextEncoder();
 
   text(text: string): this {
-    this.reserve(3 * text.length);
+    this.#reserve(3 * text.length);
     for (let at = 0; at < text.length; at++) {
       const code = text.charCodeAt(at);
       if (code > 127) {
-        this.size += this.encoder.encodeInto(text.slice(at), this.buffer.subarray(this.size)).written;
+        this.#size += this.#encoder.encodeInto(text.slice(at), this.#buffer.subarray(this.#size)).written;
         break;
       }
-      this.buffer[this.size++] = code;
+      this.#buffer[this.#size++] = code;
     }
     return this;
   }
@@ -35,11 +35,11 @@ export class TextWriter {
   integer(value: number, leastDigits = 1): this {
     let digits = leastDigits;
     while (value >= (POWERS_OF_TEN[digits] ?? Infinity)) digits++;
-    this.reserve(digits);
-    for (let at = this.size + digits - 1, rest = value; at >= this.size; at--, rest = (rest / 10) >>> 0) {
-      this.buffer[at] = ZERO + (rest % 10);
+    this.#reserve(digits);
+    for (let at = this.#size + digits - 1, rest = value; at >= this.#size; at--, rest = (rest / 10) >>> 0) {
+      this.#buffer[at] = ZERO + (rest % 10);
     }
-    this.size += digits;
+    this.#size += digits;
     return this;
   }
 
@@ -49,29 +49,29 @@ export class TextWriter {
     const parts = Math.round(Math.abs(value) * PARTS);
     const whole = Math.floor(parts / PARTS);
     const fraction = parts - whole * PARTS;
-    if (value < 0 && parts > 0) this.byte(MINUS);
+    if (value < 0 && parts > 0) this.#byte(MINUS);
     this.integer(whole);
     if (fraction === 0) return this;
-    this.byte(POINT);
+    this.#byte(POINT);
     this.integer(fraction, DECIMALS);
-    while (this.buffer[this.size - 1] === ZERO) this.size--;
+    while (this.#buffer[this.#size - 1] === ZERO) this.#size--;
     return this;
   }
 
   bytes(): Uint8Array<ArrayBuffer> {
-    return this.buffer.subarray(0, this.size);
+    return this.#buffer.subarray(0, this.#size);
   }
 
-  private byte(code: number): void {
-    this.reserve(1);
-    this.buffer[this.size++] = code;
+  #byte(code: number): void {
+    this.#reserve(1);
+    this.#buffer[this.#size++] = code;
   }
 
-  private reserve(more: number): void {
-    if (this.size + more <= this.buffer.length) return;
-    const larger = new Uint8Array(2 * (this.size + more));
+  #reserve(more: number): void {
+    if (this.#size + more <= this.#buffer.length) return;
+    const larger = new Uint8Array(2 * (this.#size + more));
     larger.set(this.bytes());
-    this.buffer = larger;
+    this.#buffer = larger;
   }
 }
 

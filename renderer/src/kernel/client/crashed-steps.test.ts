@@ -12,7 +12,7 @@ import { WorkerKernelAdapter } from "./worker-kernel-adapter.ts";
 class WorkerNearby extends EventTarget {
   /** It falls silent as soon as it announces this limit, in seconds. */
   sticksAt = NaN;
-  private isStuck = false;
+  #isStuck = false;
   readonly postMessage = serveKernel(
     async (report) => {
       const session = await openKernelSession();
@@ -20,8 +20,8 @@ class WorkerNearby extends EventTarget {
       return session;
     },
     (data) => {
-      if (!this.isStuck) queueMicrotask(() => this.dispatchEvent(new MessageEvent("message", { data })));
-      this.isStuck ||= data.type === "stepLimit" && data.limit?.limitMs === 1000 * this.sticksAt;
+      if (!this.#isStuck) queueMicrotask(() => this.dispatchEvent(new MessageEvent("message", { data })));
+      this.#isStuck ||= data.type === "stepLimit" && data.limit?.limitMs === 1000 * this.sticksAt;
     },
   );
 

@@ -12,35 +12,35 @@ interface WorkListeners {
 
 /** Watches what the worker is at, and who waits for it. */
 export class WorkWatch {
-  private readonly listeners: WorkListeners;
-  private job: Job | undefined;
-  private began = 0;
-  private query: Job | undefined;
-  private unwanted: Job | undefined;
-  private patience: ReturnType<typeof setTimeout> | undefined;
+  readonly #listeners: WorkListeners;
+  #job: Job | undefined;
+  #began = 0;
+  #query: Job | undefined;
+  #unwanted: Job | undefined;
+  #patience: ReturnType<typeof setTimeout> | undefined;
 
   constructor(listeners: WorkListeners) {
-    this.listeners = listeners;
+    this.#listeners = listeners;
   }
 
   /** To be told whenever the job may be another one, or has lost whoever waited for it. */
   follow(job: Job | undefined, isOfFormerProject: boolean): void {
-    if (job !== this.job) {
-      this.job = job;
-      this.began = performance.now();
+    if (job !== this.#job) {
+      this.#job = job;
+      this.#began = performance.now();
     }
     const query = job && !job.isUnwanted && !isEvaluation(job) ? job : undefined;
-    if (query !== this.query) {
-      this.query = query;
-      this.listeners.onQuery(query);
+    if (query !== this.#query) {
+      this.#query = query;
+      this.#listeners.onQuery(query);
     }
     const unwanted = job?.isUnwanted ? job : undefined;
-    if (unwanted === this.unwanted) return;
-    this.unwanted = unwanted;
-    clearTimeout(this.patience);
+    if (unwanted === this.#unwanted) return;
+    this.#unwanted = unwanted;
+    clearTimeout(this.#patience);
     if (!unwanted) return;
     // The next project has no model yet that a new worker would have to build anew, so the time before counts as well.
-    const waitedMs = isOfFormerProject ? performance.now() - this.began : 0;
-    this.patience = setTimeout(this.listeners.onWaste, Math.max(0, PATIENCE_MS - waitedMs));
+    const waitedMs = isOfFormerProject ? performance.now() - this.#began : 0;
+    this.#patience = setTimeout(this.#listeners.onWaste, Math.max(0, PATIENCE_MS - waitedMs));
   }
 }

@@ -19,33 +19,33 @@ interface Listeners {
 
 /** One worker, and what both sides know of each other. Nothing is heard of it once it is closed. */
 export class WorkerConnection {
-  private readonly worker: KernelWorker;
-  private readonly features = new FeatureSender();
-  private readonly results = new ResultReceiver();
-  private isOpen = true;
+  readonly #worker: KernelWorker;
+  readonly #features = new FeatureSender();
+  readonly #results = new ResultReceiver();
+  #isOpen = true;
 
   constructor(worker: KernelWorker, { onResponse, onCrash }: Listeners) {
-    this.worker = worker;
+    this.#worker = worker;
     worker.addEventListener("message", ({ data }: MessageEvent<KernelResponse>) => {
-      if (this.isOpen) onResponse(this.receive(data));
+      if (this.#isOpen) onResponse(this.#receive(data));
     });
     worker.addEventListener("error", (event) => {
       event.preventDefault();
-      if (this.isOpen) onCrash(event.message || "the kernel worker failed");
+      if (this.#isOpen) onCrash(event.message || "the kernel worker failed");
     });
   }
 
   send(request: KernelRequest): void {
-    this.worker.postMessage(this.features.encode(request));
+    this.#worker.postMessage(this.#features.encode(request));
   }
 
   close(): void {
-    this.isOpen = false;
-    this.worker.terminate();
+    this.#isOpen = false;
+    this.#worker.terminate();
   }
 
   /** Also results that nobody waits for any more pass through here, since the next one builds on them. */
-  private receive(response: KernelResponse): ReceivedResponse {
-    return response.type === "result" ? { ...response, result: this.results.decode(response.result) } : response;
+  #receive(response: KernelResponse): ReceivedResponse {
+    return response.type === "result" ? { ...response, result: this.#results.decode(response.result) } : response;
   }
 }

@@ -16,11 +16,11 @@ import type { SupervisorOptions } from "./worker-supervisor.ts";
 class ScriptedWorker extends EventTarget {
   readonly requests: KernelRequest[] = [];
   isStopped = false;
-  private readonly features = new FeatureReceiver();
-  private readonly results = new ResultSender();
+  readonly #features = new FeatureReceiver();
+  readonly #results = new ResultSender();
 
   postMessage(request: SentRequest): void {
-    this.requests.push(this.features.decode(structuredClone(request)));
+    this.requests.push(this.#features.decode(structuredClone(request)));
   }
 
   terminate(): void {
@@ -37,7 +37,7 @@ class ScriptedWorker extends EventTarget {
 
   /** Answers the evaluation that was asked for last, or the one with that number. */
   finish(result: Partial<EvaluationResult> = {}, jobId = this.requests.at(-1)?.jobId ?? 0): void {
-    this.say({ type: "result", jobId, result: this.results.encode({ ...EMPTY_EVALUATION, ...result }) });
+    this.say({ type: "result", jobId, result: this.#results.encode({ ...EMPTY_EVALUATION, ...result }) });
   }
 
   fail(message: string): void {

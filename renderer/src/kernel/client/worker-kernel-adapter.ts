@@ -34,19 +34,19 @@ type Features = readonly FeatureRecord[];
 
 /** The kernel that the window uses: it runs in a worker. */
 export class WorkerKernelAdapter extends KernelAdapter implements KernelClient {
-  private readonly supervisor: WorkerSupervisor;
-  private lastDocument: EvaluationRequest | undefined;
+  readonly #supervisor: WorkerSupervisor;
+  #lastDocument: EvaluationRequest | undefined;
 
   constructor(createWorker: () => KernelWorker, options: SupervisorOptions = {}) {
     super();
     const listeners = {
       onStatus: (status: KernelStatus) => this.setStatus(status),
       onFreshWorker: () => {
-        if (this.lastDocument) this.evaluateInBackground({ ...this.lastDocument, revision: WARM_UP_REVISION });
+        if (this.#lastDocument) this.evaluateInBackground({ ...this.#lastDocument, revision: WARM_UP_REVISION });
       },
       onQuery: (query: KernelQuery | null) => this.setQuery(query),
     };
-    this.supervisor = new WorkerSupervisor(createWorker, listeners, options);
+    this.#supervisor = new WorkerSupervisor(createWorker, listeners, options);
   }
 
   exportStep(
@@ -56,7 +56,7 @@ export class WorkerKernelAdapter extends KernelAdapter implements KernelClient {
     signal?: AbortSignal,
   ): Promise<Uint8Array> {
     const details = { ...(bodyIds && { bodyIds }), ...(options && { options }) };
-    return this.exportFile({ type: "exportStep", features, ...details }, "STEP export", signal);
+    return this.#exportFile({ type: "exportStep", features, ...details }, "STEP export", signal);
   }
 
   exportIges(
@@ -66,7 +66,7 @@ export class WorkerKernelAdapter extends KernelAdapter implements KernelClient {
     signal?: AbortSignal,
   ): Promise<Uint8Array> {
     const details = { ...(bodyIds && { bodyIds }), ...(options && { options }) };
-    return this.exportFile({ type: "exportIges", features, ...details }, "IGES export", signal);
+    return this.#exportFile({ type: "exportIges", features, ...details }, "IGES export", signal);
   }
 
   async exportMesh(
@@ -75,44 +75,44 @@ export class WorkerKernelAdapter extends KernelAdapter implements KernelClient {
     signal?: AbortSignal,
   ): Promise<readonly ExportedMesh[]> {
     const question: KernelQuestion = { type: "exportMesh", features, ...options };
-    return (await this.supervisor.ask(question, "the export tessellation", "meshResult", { signal })).bodies;
+    return (await this.#supervisor.ask(question, "the export tessellation", "meshResult", { signal })).bodies;
   }
 
   async measureDistance(features: Features, a: DistanceTarget, b: DistanceTarget): Promise<DistanceResult> {
     const question: KernelQuestion = { type: "measureDistance", features, a, b };
-    return (await this.supervisor.ask(question, "the distance query", "measureResult")).result;
+    return (await this.#supervisor.ask(question, "the distance query", "measureResult")).result;
   }
 
   async measureClearance(features: Features, clearance: ClearanceRequest): Promise<ClearanceResult> {
     const question: KernelQuestion = { type: "measureClearance", features, request: withPlainPairs(clearance) };
-    return (await this.supervisor.ask(question, "the clearance query", "clearanceResult")).result;
+    return (await this.#supervisor.ask(question, "the clearance query", "clearanceResult")).result;
   }
 
   async brepIndex(features: Features, bodyIds: readonly string[]): Promise<readonly BrepBodyIndex[]> {
-    const value = await this.askQuery({ type: "brepIndex", features, bodyIds }, "the B-rep query");
+    const value = await this.#askQuery({ type: "brepIndex", features, bodyIds }, "the B-rep query");
     if (!isBrepIndex(value)) throw new Error("The B-rep query got the answer to another question");
     return value;
   }
 
   async compareBodies(features: Features, comparison: ComparisonRequest): Promise<ComparisonResult> {
     const question: KernelQuestion = { type: "compareBodies", features, request: withPlainPairs(comparison) };
-    const value = await this.askQuery(question, "the body comparison");
+    const value = await this.#askQuery(question, "the body comparison");
     if (!isComparison(value)) throw new Error("The body comparison got the answer to another question");
     return value;
   }
 
   query(query: string, params: unknown, what: string): Promise<unknown> {
-    return this.askQuery({ type: "query", query, params }, what);
+    return this.#askQuery({ type: "query", query, params }, what);
   }
 
   override leaveProject(): void {
     super.leaveProject();
-    this.supervisor.leaveProject();
+    this.#supervisor.leaveProject();
   }
 
   override dispose(): void {
     super.dispose();
-    this.supervisor.dispose();
+    this.#supervisor.dispose();
   }
 
   protected override async run(
@@ -120,9 +120,9 @@ export class WorkerKernelAdapter extends KernelAdapter implements KernelClient {
     onProgress: (progress: KernelProgress) => void,
   ): Promise<EvaluationResult> {
     const { channel, features, quality, commitCheck = [] } = request;
-    const former = this.lastDocument;
+    const former = this.#lastDocument;
     // Edits that are tried first, as all of an agent's are, become the document without another evaluation.
-    if (channel !== "background" && quality !== "preview") this.lastDocument = request;
+    if (channel !== "background" && quality !== "preview") this.#lastDocument = request;
     const question: KernelQuestion = {
       type: "evaluate",
       features,
@@ -130,31 +130,31 @@ export class WorkerKernelAdapter extends KernelAdapter implements KernelClient {
       ...(commitCheck.length > 0 && { commitCheck }),
       ...(channel === "preview" && { isTrial: true }),
     };
-    const { result } = await this.supervisor.ask(question, "evaluating the document", "result", { onProgress });
+    const { result } = await this.#supervisor.ask(question, "evaluating the document", "result", { onProgress });
     // Unless they fail, which may take as long again.
     const isRefused = commitCheck.some((step) => step in result.errors);
-    if (isRefused && this.lastDocument === request) this.lastDocument = former;
+    if (isRefused && this.#lastDocument === request) this.#lastDocument = former;
     return result;
   }
 
   protected override abortRunning(): void {
-    this.supervisor.abortEvaluation();
+    this.#supervisor.abortEvaluation();
   }
 
   protected override stepPatienceMs(): number {
-    return PATIENCE_SHARE * (this.supervisor.stepLimitMs ?? Infinity);
+    return PATIENCE_SHARE * (this.#supervisor.stepLimitMs ?? Infinity);
   }
 
   protected override onIdle(): void {
-    this.supervisor.recycleIfIdle();
+    this.#supervisor.recycleIfIdle();
   }
 
-  private async askQuery(question: KernelQuestion, what: string): Promise<unknown> {
-    return (await this.supervisor.ask(question, what, "queryResult")).value;
+  async #askQuery(question: KernelQuestion, what: string): Promise<unknown> {
+    return (await this.#supervisor.ask(question, what, "queryResult")).value;
   }
 
-  private async exportFile(question: KernelQuestion, what: string, signal?: AbortSignal): Promise<Uint8Array> {
-    return new Uint8Array((await this.supervisor.ask(question, what, "exportResult", { signal })).bytes);
+  async #exportFile(question: KernelQuestion, what: string, signal?: AbortSignal): Promise<Uint8Array> {
+    return new Uint8Array((await this.#supervisor.ask(question, what, "exportResult", { signal })).bytes);
   }
 }
 

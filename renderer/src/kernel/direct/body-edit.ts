@@ -103,16 +103,16 @@ export class BodyEdit {
   readonly body: BodyRecord;
   /** By what angle tilted faces turn aside. */
   readonly nudge: number;
-  private readonly step: EditFrame;
-  private readonly storedKeyOf: (key: string) => string;
+  readonly #step: EditFrame;
+  readonly #storedKeyOf: (key: string) => string;
 
   constructor(step: EditFrame, body: BodyRecord, storedKeyOf = (key: string): string => key, nudge = 0) {
-    this.step = step;
+    this.#step = step;
     this.nudge = nudge;
     this.context = step.context;
     this.featureId = step.featureId;
     this.body = body;
-    this.storedKeyOf = storedKeyOf;
+    this.#storedKeyOf = storedKeyOf;
   }
 
   get topology(): TopologyIndex {
@@ -155,7 +155,7 @@ export class BodyEdit {
 
   /** Fails the step; the window marks the face. */
   fail(message: string, face?: FaceName): never {
-    return this.context.fail(message, face && { bodyId: this.body.id, faceKeys: [this.storedKeyOf(face.key)] });
+    return this.context.fail(message, face && { bodyId: this.body.id, faceKeys: [this.#storedKeyOf(face.key)] });
   }
 
   take({ shape, faces }: NamedShape): void {
@@ -167,7 +167,8 @@ export class BodyEdit {
 
   /** Takes the result of an operation on the body, with its faces named by the history. */
   apply({ shape, history }: OperationResult, fallback?: FallbackKey, generators?: readonly RoleGenerator[]): void {
-    const { context, body, featureId, step } = this;
+    const { context, body, featureId } = this;
+    const step = this.#step;
     const keyOf = fallback ?? (() => `${featureId}:new`);
     this.take({ shape, faces: context.nameResult(shape, history, [body], step.state.featureOrder, keyOf, generators) });
     history.free();
@@ -175,17 +176,17 @@ export class BodyEdit {
 
   combine(piece: NamedShape, operation: "join" | "cut"): void {
     this.context.clock.requireTime();
-    this.context.combine(this.body, piece, operation, this.featureId, this.step.state.featureOrder);
+    this.context.combine(this.body, piece, operation, this.featureId, this.#step.state.featureOrder);
   }
 
   /** Makes one piece of several. */
   join(pieces: readonly NamedShape[]): NamedShape {
-    return joinPieces(this.context, this.step.state, this.featureId, pieces);
+    return joinPieces(this.context, this.#step.state, this.featureId, pieces);
   }
 
   /** An edit that goes on from here and leaves this one alone. */
   branch(): BodyEdit {
-    return new BodyEdit(this.step, { ...this.body }, this.storedKeyOf, this.nudge);
+    return new BodyEdit(this.#step, { ...this.body }, this.#storedKeyOf, this.nudge);
   }
 
   /** Tries one way of several: when it fails or answers false, the body is as it was. */

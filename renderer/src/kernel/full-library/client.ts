@@ -20,23 +20,23 @@ const LARGEST_HEAP_BYTES = 400 * 2 ** 20;
  * runs in a worker of its own, started on first need: a crash or an endless call ends only that one.
  */
 export class FullLibrary {
-  private readonly start: StartFullLibrary | undefined;
-  private loaded: Promise<Connection> | undefined;
-  private lastCall: Promise<unknown> = Promise.resolve();
-  private idleTimer: ReturnType<typeof setTimeout> | undefined;
+  readonly #start: StartFullLibrary | undefined;
+  #loaded: Promise<Connection> | undefined;
+  #lastCall: Promise<unknown> = Promise.resolve();
+  #idleTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(start?: StartFullLibrary) {
-    this.start = start;
+    this.#start = start;
   }
 
   get isAvailable(): boolean {
-    return this.start !== undefined;
+    return this.#start !== undefined;
   }
 
   /** Starts loading, for a call that will come. */
   async prepare(): Promise<void> {
     // The call will try again, and tell.
-    await this.inTurn(() => this.connect()).catch(() => {});
+    await this.#inTurn(() => this.#connect()).catch(() => {});
   }
 
   /** Fails with an ordinary error in the user's words, whatever happens to the worker. */
@@ -45,8 +45,8 @@ export class FullLibrary {
     input: InputOf<Name>,
     limitMs = MODELLING_LIMIT_MS,
   ): Promise<AnswerOf<Name>> {
-    const answer = this.inTurn(async () => {
-      const connection = await this.connect();
+    const answer = this.#inTurn(async () => {
+      const connection = await this.#connect();
       const { answer: found, heapBytes } = await connection.ask({ name, input }, limitMs);
       if (heapBytes > LARGEST_HEAP_BYTES) this.stop();
       return found;
@@ -58,35 +58,35 @@ export class FullLibrary {
 
   /** The next call starts a new worker. */
   stop(): void {
-    clearTimeout(this.idleTimer);
-    this.loaded?.then((connection) => connection.close()).catch(() => {});
-    this.loaded = undefined;
+    clearTimeout(this.#idleTimer);
+    this.#loaded?.then((connection) => connection.close()).catch(() => {});
+    this.#loaded = undefined;
   }
 
-  private inTurn<Result>(call: () => Promise<Result>): Promise<Result> {
-    const result = this.lastCall.then(() => {
-      clearTimeout(this.idleTimer);
+  #inTurn<Result>(call: () => Promise<Result>): Promise<Result> {
+    const result = this.#lastCall.then(() => {
+      clearTimeout(this.#idleTimer);
       return call();
     });
-    this.lastCall = result.then(
-      () => (this.idleTimer = setTimeout(() => this.stop(), IDLE_MS)),
+    this.#lastCall = result.then(
+      () => (this.#idleTimer = setTimeout(() => this.stop(), IDLE_MS)),
       // After an exception nobody knows what state the library is in.
       () => this.stop(),
     );
     return result;
   }
 
-  private async connect(): Promise<Connection> {
-    const known = await this.loaded;
+  async #connect(): Promise<Connection> {
+    const known = await this.#loaded;
     if (known?.isAlive) return known;
     this.stop();
-    this.loaded = this.load();
-    return this.loaded;
+    this.#loaded = this.#load();
+    return this.#loaded;
   }
 
-  private async load(): Promise<Connection> {
-    if (!this.start) throw new Error("this kernel has no second CAD library");
-    const connection = new Connection(await this.start());
+  async #load(): Promise<Connection> {
+    if (!this.#start) throw new Error("this kernel has no second CAD library");
+    const connection = new Connection(await this.#start());
     try {
       await connection.ask(null, LOADING_LIMIT_MS);
       return connection;
@@ -99,16 +99,16 @@ export class FullLibrary {
 
 class Connection {
   isAlive = true;
-  private readonly worker: KernelWorker;
-  private onCrash: ((reason: string) => void) | undefined;
+  readonly #worker: KernelWorker;
+  #onCrash: ((reason: string) => void) | undefined;
 
   constructor(worker: KernelWorker) {
-    this.worker = worker;
+    this.#worker = worker;
     worker.addEventListener("error", (event) => {
       // Or the window would take it for a crash of the kernel.
       event.preventDefault();
       this.isAlive = false;
-      this.onCrash?.(event.message || "its worker failed");
+      this.#onCrash?.(event.message || "its worker failed");
     });
   }
 
@@ -129,13 +129,13 @@ class Connection {
         clearTimeout(timer);
         resolve(data);
       };
-      this.onCrash = (reason) => fail(`the second CAD library stopped (${reason})`);
-      this.worker.addEventListener("message", receive, { once: true });
-      if (request) this.worker.postMessage(request);
+      this.#onCrash = (reason) => fail(`the second CAD library stopped (${reason})`);
+      this.#worker.addEventListener("message", receive, { once: true });
+      if (request) this.#worker.postMessage(request);
     });
   }
 
   close(): void {
-    this.worker.terminate();
+    this.#worker.terminate();
   }
 }

@@ -41,74 +41,76 @@ export class StepWatch {
   listener: ((limit: StepLimit | null) => void) | undefined;
   /** What the user may do about the present step if it fails badly. */
   advice = USUAL_ADVICE;
-  private hash: string | undefined;
-  private limitMs = Infinity;
-  private deadline = Infinity;
-  private toldAt = -Infinity;
+  #hash: string | undefined;
+  #limitMs = Infinity;
+  #deadline = Infinity;
+  #toldAt = -Infinity;
   /** What to advise, by the hashes of the steps. */
-  private readonly limitedSteps = new Map<string, string>();
-  private heartbeat: ReturnType<typeof setInterval> | undefined;
+  readonly #limitedSteps = new Map<string, string>();
+  #heartbeat: ReturnType<typeof setInterval> | undefined;
 
   begin(hash: string, limitMs = USUAL_LIMIT_MS): void {
-    this.hash = hash;
-    this.announce(limitMs, USUAL_ADVICE);
+    this.#hash = hash;
+    this.#announce(limitMs, USUAL_ADVICE);
   }
 
   get timeLeftMs(): number {
-    return this.deadline - performance.now();
+    return this.#deadline - performance.now();
   }
 
   /** Waits for what says nothing about the step, such as a download. */
   async waitUncounted(event: Promise<unknown>): Promise<void> {
     const start = performance.now();
     await event;
-    this.deadline += performance.now() - start;
+    this.#deadline += performance.now() - start;
   }
 
   /** Fails a step that is late, which costs less than to have its worker ended. Worth a call before longer work. */
   requireTime(): void {
-    const { limitMs, advice } = this;
+    const { advice } = this;
+    const limitMs = this.#limitMs;
     if (this.timeLeftMs <= 0) throw new FeatureError(stoppedStep({ limitMs, advice }));
   }
 
   /** Counts from now, in the place of an earlier limit of the same step. */
   limit(limitMs: number, advice = USUAL_ADVICE): void {
-    if (this.hash !== undefined && this.listener) this.limitedSteps.set(this.hash, advice);
-    this.announce(limitMs, advice);
+    if (this.#hash !== undefined && this.listener) this.#limitedSteps.set(this.#hash, advice);
+    this.#announce(limitMs, advice);
   }
 
   /** A body on which a step with its own limit has worked may be as hard to measure and to mesh. */
   beginShowing(steps: readonly string[]): void {
-    const hash = steps.find((step) => this.limitedSteps.has(step)) ?? steps[0];
-    if (hash === this.hash && performance.now() - this.toldAt < HEARTBEAT_MS) return;
-    this.hash = hash;
-    const advice = this.limitedSteps.get(hash ?? "");
-    if (advice === undefined) this.announce(USUAL_LIMIT_MS, USUAL_ADVICE);
-    else this.announce(SHOWING_LIMIT_MS, advice);
+    const hash = steps.find((step) => this.#limitedSteps.has(step)) ?? steps[0];
+    if (hash === this.#hash && performance.now() - this.#toldAt < HEARTBEAT_MS) return;
+    this.#hash = hash;
+    const advice = this.#limitedSteps.get(hash ?? "");
+    if (advice === undefined) this.#announce(USUAL_LIMIT_MS, USUAL_ADVICE);
+    else this.#announce(SHOWING_LIMIT_MS, advice);
   }
 
   end(): void {
-    if (this.heartbeat !== undefined) this.listener?.(null);
-    clearInterval(this.heartbeat);
-    this.heartbeat = undefined;
-    this.hash = undefined;
-    this.deadline = Infinity;
+    if (this.#heartbeat !== undefined) this.listener?.(null);
+    clearInterval(this.#heartbeat);
+    this.#heartbeat = undefined;
+    this.#hash = undefined;
+    this.#deadline = Infinity;
   }
 
-  private announce(limitMs: number, advice: string): void {
-    const { hash, listener } = this;
+  #announce(limitMs: number, advice: string): void {
+    const { listener } = this;
+    const hash = this.#hash;
     this.advice = advice;
     if (hash === undefined) return;
-    this.limitMs = limitMs;
-    this.toldAt = performance.now();
-    this.deadline = this.toldAt + limitMs;
+    this.#limitMs = limitMs;
+    this.#toldAt = performance.now();
+    this.#deadline = this.#toldAt + limitMs;
     if (!listener) return;
     const tell = () => {
       const silenceMs = GRACE_MS + Math.max(0, this.timeLeftMs);
       listener({ hash, limitMs, advice, silenceMs });
     };
-    clearInterval(this.heartbeat);
-    this.heartbeat = setInterval(tell, HEARTBEAT_MS);
+    clearInterval(this.#heartbeat);
+    this.#heartbeat = setInterval(tell, HEARTBEAT_MS);
     tell();
   }
 }

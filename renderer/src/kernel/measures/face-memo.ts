@@ -12,62 +12,62 @@ interface Entry<Note> {
 
 /** Notes about faces. A face that lives on unchanged in another shape is found again, whichever way it looks there. */
 export class FaceMemo<Note> {
-  private readonly oc: Oc;
-  private readonly byHash = new Map<number, Entry<Note>[]>();
+  readonly #oc: Oc;
+  readonly #byHash = new Map<number, Entry<Note>[]>();
   /** From the least to the most recently used. */
-  private readonly entries = new Set<Entry<Note>>();
+  readonly #entries = new Set<Entry<Note>>();
 
   constructor(oc: Oc) {
-    this.oc = oc;
+    this.#oc = oc;
   }
 
   get size(): number {
-    return this.entries.size;
+    return this.#entries.size;
   }
 
   get(face: TopoDS_Face): Note | undefined {
-    const entry = this.find(face, hashShape(this.oc, face));
-    if (entry) this.markUsed(entry);
+    const entry = this.#find(face, hashShape(this.#oc, face));
+    if (entry) this.#markUsed(entry);
     return entry?.note;
   }
 
   /** Answers the note that this one replaces. */
   set(face: TopoDS_Face, note: Note): Note | undefined {
-    const hash = hashShape(this.oc, face);
-    const former = this.find(face, hash);
-    if (former) this.remove(former);
-    const entry = { hash, face: this.oc.TopoDS.Face(face), note };
+    const hash = hashShape(this.#oc, face);
+    const former = this.#find(face, hash);
+    if (former) this.#remove(former);
+    const entry = { hash, face: this.#oc.TopoDS.Face(face), note };
     pinShape(entry.face);
-    addToList(this.byHash, hash, entry);
-    this.markUsed(entry);
+    addToList(this.#byHash, hash, entry);
+    this.#markUsed(entry);
     return former?.note;
   }
 
   /** Drops the least recently used note. */
   dropOldest(): Note | undefined {
-    const [oldest] = this.entries;
-    if (oldest) this.remove(oldest);
+    const [oldest] = this.#entries;
+    if (oldest) this.#remove(oldest);
     return oldest?.note;
   }
 
   clear(): void {
-    for (const entry of this.entries) this.remove(entry);
+    for (const entry of this.#entries) this.#remove(entry);
   }
 
-  private find(face: TopoDS_Face, hash: number): Entry<Note> | undefined {
-    return this.byHash.get(hash)?.find((entry) => entry.face.IsSame(face));
+  #find(face: TopoDS_Face, hash: number): Entry<Note> | undefined {
+    return this.#byHash.get(hash)?.find((entry) => entry.face.IsSame(face));
   }
 
-  private markUsed(entry: Entry<Note>): void {
-    this.entries.delete(entry);
-    this.entries.add(entry);
+  #markUsed(entry: Entry<Note>): void {
+    this.#entries.delete(entry);
+    this.#entries.add(entry);
   }
 
-  private remove(entry: Entry<Note>): void {
-    this.entries.delete(entry);
-    const others = this.byHash.get(entry.hash)?.filter((other) => other !== entry) ?? [];
-    if (others.length > 0) this.byHash.set(entry.hash, others);
-    else this.byHash.delete(entry.hash);
+  #remove(entry: Entry<Note>): void {
+    this.#entries.delete(entry);
+    const others = this.#byHash.get(entry.hash)?.filter((other) => other !== entry) ?? [];
+    if (others.length > 0) this.#byHash.set(entry.hash, others);
+    else this.#byHash.delete(entry.hash);
     unpinShape(entry.face);
     entry.face.delete();
   }

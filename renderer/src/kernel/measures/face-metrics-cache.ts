@@ -34,12 +34,12 @@ interface FaceMetrics {
 
 /** Measures shapes face by face, so that after an edit only the new faces cost anything. */
 export class FaceMetricsCache {
-  private readonly oc: Oc;
-  private readonly memo: FaceMemo<FaceMetrics>;
+  readonly #oc: Oc;
+  readonly #memo: FaceMemo<FaceMetrics>;
 
   constructor(oc: Oc) {
-    this.oc = oc;
-    this.memo = new FaceMemo(oc);
+    this.#oc = oc;
+    this.#memo = new FaceMemo(oc);
   }
 
   /** The empty box, from +∞ to −∞, for a shape without faces. */
@@ -47,14 +47,14 @@ export class FaceMetricsCache {
     const unmeasured = [];
     let bounds = EMPTY_BOUNDS;
     for (const face of faces) {
-      const metrics = this.of(face);
+      const metrics = this.#of(face);
       if (metrics.box) bounds = union(bounds, metrics.box);
-      else unmeasured.push({ face, metrics, box: this.roughBox(face) });
+      else unmeasured.push({ face, metrics, box: this.#roughBox(face) });
     }
     // An exact box can cost a thousand times a rough one. Beginning with the largest faces spares most of the others.
     for (const { face, metrics, box } of unmeasured.toSorted((a, b) => extent(b.box) - extent(a.box))) {
       if (contains(bounds, box)) continue;
-      metrics.box = this.exactBox(face);
+      metrics.box = this.#exactBox(face);
       bounds = union(bounds, metrics.box);
     }
     return bounds;
@@ -64,58 +64,58 @@ export class FaceMetricsCache {
   volume({ faces }: TopologyIndex): number {
     let volume = 0;
     for (const face of faces) {
-      const metrics = this.of(face);
+      const metrics = this.#of(face);
       volume +=
         face.Orientation() === "TopAbs_REVERSED"
-          ? (metrics.volumeReversed ??= this.volumeBelow(face))
-          : (metrics.volumeForward ??= this.volumeBelow(face));
+          ? (metrics.volumeReversed ??= this.#volumeBelow(face))
+          : (metrics.volumeForward ??= this.#volumeBelow(face));
     }
     return volume;
   }
 
   valid(shape: TopoDS_Shape, topology: TopologyIndex, mode: ValidityMode): boolean {
-    return this.facesPass(shape, topology, mode) && isClosed(this.oc, topology);
+    return this.#facesPass(shape, topology, mode) && isClosed(this.#oc, topology);
   }
 
   /** Drops the faces that were not used for longest, when there are more than the limit. */
   evict(limit: number): void {
-    if (this.memo.size <= limit) return;
-    while (this.memo.size > 0.8 * limit) this.memo.dropOldest();
+    if (this.#memo.size <= limit) return;
+    while (this.#memo.size > 0.8 * limit) this.#memo.dropOldest();
   }
 
   clear(): void {
-    this.memo.clear();
+    this.#memo.clear();
   }
 
-  private facesPass(shape: TopoDS_Shape, { faces }: TopologyIndex, mode: ValidityMode): boolean {
+  #facesPass(shape: TopoDS_Shape, { faces }: TopologyIndex, mode: ValidityMode): boolean {
     if (mode === "full") {
       // A shape may fail as a whole though each of its faces is sound, so only success says something about them.
-      if (!isValidShape(this.oc, shape)) return false;
-      for (const face of faces) this.of(face).valid = true;
+      if (!isValidShape(this.#oc, shape)) return false;
+      for (const face of faces) this.#of(face).valid = true;
       return true;
     }
     return faces.every((face) => {
-      const metrics = this.of(face);
-      if (mode === "faces") metrics.valid ??= isValidShape(this.oc, face);
+      const metrics = this.#of(face);
+      if (mode === "faces") metrics.valid ??= isValidShape(this.#oc, face);
       return metrics.valid !== false;
     });
   }
 
-  private of(face: TopoDS_Face): FaceMetrics {
-    const known = this.memo.get(face);
+  #of(face: TopoDS_Face): FaceMetrics {
+    const known = this.#memo.get(face);
     if (known) return known;
     const metrics: FaceMetrics = {};
-    this.memo.set(face, metrics);
+    this.#memo.set(face, metrics);
     return metrics;
   }
 
-  private roughBox(face: TopoDS_Face): Box3 {
-    return cornersOf(libraryBoxOf(this.oc, face));
+  #roughBox(face: TopoDS_Face): Box3 {
+    return cornersOf(libraryBoxOf(this.#oc, face));
   }
 
-  private exactBox(face: TopoDS_Face): Box3 {
-    const box = new this.oc.Bnd_Box();
-    this.oc.BRepBndLib.AddOptimal(face, box, false, false);
+  #exactBox(face: TopoDS_Face): Box3 {
+    const box = new this.#oc.Bnd_Box();
+    this.#oc.BRepBndLib.AddOptimal(face, box, false, false);
     return cornersOf(box);
   }
 
@@ -124,20 +124,20 @@ export class FaceMetricsCache {
    * precision is relative: below an upright wall, or a face that lies on the plane, there is nothing but rounding errors,
    * and the search for digits of those takes minutes.
    */
-  private volumeBelow(face: TopoDS_Face): number {
-    const first = this.integrateBelow(face, Infinity);
+  #volumeBelow(face: TopoDS_Face): number {
+    const first = this.#integrateBelow(face, Infinity);
     const size = Math.abs(first.volume);
-    const isSpline = new this.oc.BRepAdaptor_Surface(face, false).GetType() === "GeomAbs_BSplineSurface";
+    const isSpline = new this.#oc.BRepAdaptor_Surface(face, false).GetType() === "GeomAbs_BSplineSurface";
     const precision = isSpline ? SPLINE_VOLUME_PRECISION : VOLUME_PRECISION;
     if (first.error <= precision * size) return first.volume;
-    const box = this.roughBox(face);
+    const box = this.#roughBox(face);
     const space = extent(box) ** 2 * (extent(box) + Math.max(...box.map(([, , z]) => Math.abs(z))));
     if (first.error <= NEGLIGIBLE_VOLUME * space) return first.volume;
-    return this.integrateBelow(face, Math.max(precision, (NEGLIGIBLE_VOLUME * space) / size)).volume;
+    return this.#integrateBelow(face, Math.max(precision, (NEGLIGIBLE_VOLUME * space) / size)).volume;
   }
 
-  private integrateBelow(face: TopoDS_Face, precision: number): { readonly volume: number; readonly error: number } {
-    const { oc } = this;
+  #integrateBelow(face: TopoDS_Face, precision: number): { readonly volume: number; readonly error: number } {
+    const oc = this.#oc;
     const ground = new oc.gp_Pln(new oc.gp_Pnt(0, 0, 0), new oc.gp_Dir(0, 0, 1));
     const properties = new oc.GProp_GProps();
     const error = oc.BRepGProp.VolumePropertiesGK(

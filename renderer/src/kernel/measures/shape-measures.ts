@@ -14,10 +14,10 @@ const STRICTNESS: Readonly<Record<ValidityMode, number>> = { closure: 0, faces: 
 
 /** The measures of whole shapes, each found once for as long as the shape lives. */
 export class ShapeMeasures {
-  private readonly infos: ShapeInfos;
-  private readonly metrics: FaceMetricsCache;
-  private readonly topologyOf: (shape: TopoDS_Shape) => TopologyIndex;
-  private readonly timed: Timed;
+  readonly #infos: ShapeInfos;
+  readonly #metrics: FaceMetricsCache;
+  readonly #topologyOf: (shape: TopoDS_Shape) => TopologyIndex;
+  readonly #timed: Timed;
 
   constructor(
     infos: ShapeInfos,
@@ -25,30 +25,34 @@ export class ShapeMeasures {
     topologyOf: (shape: TopoDS_Shape) => TopologyIndex,
     timed: Timed = (_phase, run) => run(),
   ) {
-    this.infos = infos;
-    this.metrics = metrics;
-    this.topologyOf = topologyOf;
-    this.timed = timed;
+    this.#infos = infos;
+    this.#metrics = metrics;
+    this.#topologyOf = topologyOf;
+    this.#timed = timed;
   }
 
   boundsOf(shape: TopoDS_Shape): Box3 {
-    return (this.infos.of(shape).bounds ??= this.measure("bounds", shape, (topology) => this.metrics.bounds(topology)));
+    return (this.#infos.of(shape).bounds ??= this.#measure("bounds", shape, (topology) =>
+      this.#metrics.bounds(topology),
+    ));
   }
 
   /** Infinite for a shape without faces. */
   diagonalOf(shape: TopoDS_Shape): number {
-    return (this.infos.of(shape).diagonal ??= extent(this.boundsOf(shape)));
+    return (this.#infos.of(shape).diagonal ??= extent(this.boundsOf(shape)));
   }
 
   volumeOf(shape: TopoDS_Shape): number {
-    return (this.infos.of(shape).volume ??= this.measure("volume", shape, (topology) => this.metrics.volume(topology)));
+    return (this.#infos.of(shape).volume ??= this.#measure("volume", shape, (topology) =>
+      this.#metrics.volume(topology),
+    ));
   }
 
   /** Whether the shape is a sound solid, as far as the mode looks; an earlier and stricter verdict holds. */
   isSolid(shape: TopoDS_Shape, mode: ValidityMode): boolean {
-    const info = this.infos.of(shape);
+    const info = this.#infos.of(shape);
     if (!info.verdict || STRICTNESS[info.verdict.mode] < STRICTNESS[mode]) {
-      const valid = this.measure("validity", shape, (topology) => this.metrics.valid(shape, topology, mode));
+      const valid = this.#measure("validity", shape, (topology) => this.#metrics.valid(shape, topology, mode));
       info.verdict = { mode, valid };
     }
     return info.verdict.valid && holdsVolume(this.volumeOf(shape));
@@ -58,12 +62,12 @@ export class ShapeMeasures {
     return this.isSolid(shape, "full");
   }
 
-  private measure<Result>(
+  #measure<Result>(
     phase: "bounds" | "volume" | "validity",
     shape: TopoDS_Shape,
     run: (topology: TopologyIndex) => Result,
   ): Result {
-    const topology = this.topologyOf(shape);
-    return this.timed(phase, () => withArena(() => run(topology)));
+    const topology = this.#topologyOf(shape);
+    return this.#timed(phase, () => withArena(() => run(topology)));
   }
 }

@@ -32,53 +32,53 @@ function bytesOf({ geometry: { mesh, faces, edges } }: TessellatedBody): number 
 
 /** Keeps what bodies looked like, by their shapes, so that a step on one body leaves the others alone. */
 export class BodyResultCache {
-  private readonly budgetBytes: number;
+  readonly #budgetBytes: number;
   /** From the least to the most recently used. */
-  private readonly entries = new Map<TopoDS_Shape, Entry>();
-  private bytes = 0;
+  readonly #entries = new Map<TopoDS_Shape, Entry>();
+  #bytes = 0;
 
   constructor(budgetBytes: number) {
-    this.budgetBytes = budgetBytes;
+    this.#budgetBytes = budgetBytes;
   }
 
   get size(): number {
-    return this.entries.size;
+    return this.#entries.size;
   }
 
   get byteSize(): number {
-    return this.bytes;
+    return this.#bytes;
   }
 
   find({ shape, faces }: BodyRecord, asked: MeshTolerance): TessellatedBody | undefined {
-    const entry = this.entries.get(shape);
+    const entry = this.#entries.get(shape);
     if (entry?.faces !== faces || !isAsFineAs(entry.result.tolerance, asked)) return undefined;
-    this.entries.delete(shape);
-    this.entries.set(shape, entry);
+    this.#entries.delete(shape);
+    this.#entries.set(shape, entry);
     return entry.result;
   }
 
   store({ shape, faces }: BodyRecord, result: TessellatedBody): void {
     this.drop(shape);
     const bytes = bytesOf(result);
-    this.entries.set(shape, { result, faces, bytes });
-    this.bytes += bytes;
+    this.#entries.set(shape, { result, faces, bytes });
+    this.#bytes += bytes;
   }
 
   drop(shape: TopoDS_Shape): void {
-    this.bytes -= this.entries.get(shape)?.bytes ?? 0;
-    this.entries.delete(shape);
+    this.#bytes -= this.#entries.get(shape)?.bytes ?? 0;
+    this.#entries.delete(shape);
   }
 
   /** Keeps within the budget, though never at the cost of a shape in use. */
   evict(inUse: ReadonlySet<TopoDS_Shape>): void {
-    for (const shape of this.entries.keys()) {
-      if (this.bytes <= this.budgetBytes) return;
+    for (const shape of this.#entries.keys()) {
+      if (this.#bytes <= this.#budgetBytes) return;
       if (!inUse.has(shape)) this.drop(shape);
     }
   }
 
   clear(): void {
-    this.entries.clear();
-    this.bytes = 0;
+    this.#entries.clear();
+    this.#bytes = 0;
   }
 }

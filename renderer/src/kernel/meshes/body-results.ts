@@ -38,29 +38,29 @@ export interface BodyResult {
 
 /** Turns the bodies of evaluations into what the window shows, and remembers as much of it as the budget allows. */
 export class BodyResults {
-  private readonly services: TessellationServices;
-  private readonly metrics: FaceMetricsCache;
-  private readonly quality: QualityTable;
-  private readonly faceMeshes: FaceMeshCache;
-  private readonly cache: BodyResultCache;
-  private readonly instances: InstanceResults;
-  private readonly passing = new WeakSet<BodyMesh>();
+  readonly #services: TessellationServices;
+  readonly #metrics: FaceMetricsCache;
+  readonly #quality: QualityTable;
+  readonly #faceMeshes: FaceMeshCache;
+  readonly #cache: BodyResultCache;
+  readonly #instances: InstanceResults;
+  readonly #passing = new WeakSet<BodyMesh>();
   /** Beyond every number of the sessions before, since results of both are compared. */
-  private lastMeshId = Date.now();
-  private facesMeshed = 0;
+  #lastMeshId = Date.now();
+  #facesMeshed = 0;
 
   constructor(services: TessellationServices, metrics: FaceMetricsCache, options: BodyResultOptions = {}) {
     const { final, preview } = TESSELLATION_QUALITY;
     const { relativeTolerance = final.relative, angularTolerance = final.angular } = options;
     const budgetBytes = (options.budgetBytes ?? DEFAULT_BUDGET_BYTES) / 2;
-    this.services = services;
-    this.metrics = metrics;
-    this.quality = { final: { ...final, relative: relativeTolerance, angular: angularTolerance }, preview };
-    this.faceMeshes = new FaceMeshCache(services.oc, budgetBytes);
-    this.cache = new BodyResultCache(budgetBytes);
-    this.instances = new InstanceResults(
+    this.#services = services;
+    this.#metrics = metrics;
+    this.#quality = { final: { ...final, relative: relativeTolerance, angular: angularTolerance }, preview };
+    this.#faceMeshes = new FaceMeshCache(services.oc, budgetBytes);
+    this.#cache = new BodyResultCache(budgetBytes);
+    this.#instances = new InstanceResults(
       (shape) => services.measures.boundsOf(shape),
-      () => this.nextMeshId(),
+      () => this.#nextMeshId(),
     );
   }
 
@@ -74,22 +74,22 @@ export class BodyResults {
     bodies: ReadonlyMap<string, BodyRecord>,
     livesOn: boolean,
   ): BodyResult {
-    const copy = this.instances.resultOf(body, bodies);
+    const copy = this.#instances.resultOf(body, bodies);
     // Both have the same triangles.
-    if (copy) this.passing.delete(copy.source.mesh);
+    if (copy) this.#passing.delete(copy.source.mesh);
     const result = copy ?? this.ownResultOf(body, quality, livesOn);
-    this.instances.remember(body, result.body);
+    this.#instances.remember(body, result.body);
     return result;
   }
 
   /** For a file: meshed apart, at a tolerance of its own. */
   exportMesh(body: BodyRecord, tolerance: MeshTolerance): BodyMesh {
-    return meshForExport(this.services, body, tolerance);
+    return meshForExport(this.#services, body, tolerance);
   }
 
   /** Whether the mesh was made for one evaluation, as for most previews, and may be given away after it. */
   isPassing(mesh: BodyMesh): boolean {
-    return this.passing.has(mesh);
+    return this.#passing.has(mesh);
   }
 
   /** Ends an evaluation, and drops what is over the budget. The checkpoints hold that many faces. */
@@ -97,42 +97,42 @@ export class BodyResults {
     const current = [...bodies];
     const faces = current.reduce((sum, body) => sum + body.faces.length, checkpointFaces);
     const limit = Math.max(MIN_FACE_LIMIT, 2 * faces);
-    this.instances.endEvaluation();
-    this.faceMeshes.evict(limit);
-    this.metrics.evict(limit);
-    this.cache.evict(new Set(current.map((body) => body.shape)));
+    this.#instances.endEvaluation();
+    this.#faceMeshes.evict(limit);
+    this.#metrics.evict(limit);
+    this.#cache.evict(new Set(current.map((body) => body.shape)));
   }
 
   /** Has to be called when a shape is freed. */
   drop(shape: TopoDS_Shape): void {
-    this.cache.drop(shape);
+    this.#cache.drop(shape);
   }
 
   clear(): void {
-    this.cache.clear();
-    this.faceMeshes.clear();
-    this.metrics.clear();
+    this.#cache.clear();
+    this.#faceMeshes.clear();
+    this.#metrics.clear();
   }
 
   stats(): BodyResultStats {
     return {
-      meshBytes: this.cache.byteSize + this.faceMeshes.byteSize,
-      meshes: this.cache.size,
-      faceMeshes: this.faceMeshes.size,
-      facesMeshed: this.facesMeshed,
+      meshBytes: this.#cache.byteSize + this.#faceMeshes.byteSize,
+      meshes: this.#cache.size,
+      faceMeshes: this.#faceMeshes.size,
+      facesMeshed: this.#facesMeshed,
     };
   }
 
   /** Never made from the result of another body. */
   ownResultOf(body: BodyRecord, quality: EvaluationQuality, livesOn: boolean): BodyResult {
-    const { measures } = this.services;
-    const asked = meshTolerance(measures.diagonalOf(body.shape), this.quality[quality]);
-    const known = this.cache.find(body, asked);
-    const result = known ?? tessellateBody(this.services, this.faceMeshes, body, asked, this.nextMeshId());
+    const { measures } = this.#services;
+    const asked = meshTolerance(measures.diagonalOf(body.shape), this.#quality[quality]);
+    const known = this.#cache.find(body, asked);
+    const result = known ?? tessellateBody(this.#services, this.#faceMeshes, body, asked, this.#nextMeshId());
     if (!known) {
-      this.facesMeshed += result.facesMeshed;
-      if (livesOn) this.cache.store(body, result);
-      else this.passing.add(result.geometry.mesh);
+      this.#facesMeshed += result.facesMeshed;
+      if (livesOn) this.#cache.store(body, result);
+      else this.#passing.add(result.geometry.mesh);
     }
     // Asked anew each time, since a known shape may have got a stricter verdict since.
     const strict = result.sharesFaces ? "faces" : "full";
@@ -140,8 +140,8 @@ export class BodyResults {
     return { body: resultBody(body, { ...result.geometry, valid }), reused: known !== undefined };
   }
 
-  private nextMeshId(): string {
-    this.lastMeshId += 1;
-    return `m${this.lastMeshId}`;
+  #nextMeshId(): string {
+    this.#lastMeshId += 1;
+    return `m${this.#lastMeshId}`;
   }
 }

@@ -41,59 +41,59 @@ const isSameEdge = (a: EdgeGeometry, b: EdgeGeometry | undefined): boolean =>
 
 /** Keeps the triangles of faces, so that an edit only costs the meshing of what it changed. */
 export class FaceMeshCache {
-  private readonly memo: FaceMemo<Entry>;
+  readonly #memo: FaceMemo<Entry>;
   /** The latest one at each place. */
-  private readonly byPlace = new Map<string, Entry>();
-  private readonly budgetBytes: number;
-  private bytes = 0;
+  readonly #byPlace = new Map<string, Entry>();
+  readonly #budgetBytes: number;
+  #bytes = 0;
 
   constructor(oc: Oc, budgetBytes: number) {
-    this.memo = new FaceMemo(oc);
-    this.budgetBytes = budgetBytes;
+    this.#memo = new FaceMemo(oc);
+    this.#budgetBytes = budgetBytes;
   }
 
   get size(): number {
-    return this.memo.size;
+    return this.#memo.size;
   }
 
   get byteSize(): number {
-    return this.bytes;
+    return this.#bytes;
   }
 
   find(face: TopoDS_Face): FaceMesh | undefined {
-    const entry = this.memo.get(face);
+    const entry = this.#memo.get(face);
     return entry?.orientation === face.Orientation() ? entry.mesh : undefined;
   }
 
   /** A boolean also makes faces anew that it only touches: while an extrusion is dragged, the same ones each time. */
   findAlike(face: TopoDS_Face, look: FaceLook): FaceMesh | undefined {
-    const entry = isWorthwhile(look) ? this.byPlace.get(placeOf(look)) : undefined;
+    const entry = isWorthwhile(look) ? this.#byPlace.get(placeOf(look)) : undefined;
     if (entry?.orientation !== face.Orientation() || entry.look.edges.length !== look.edges.length) return undefined;
     return look.edges.every((edge, index) => isSameEdge(edge, entry.look.edges[index])) ? entry.mesh : undefined;
   }
 
   store(face: TopoDS_Face, mesh: FaceMesh, look: FaceLook): void {
     const entry = { mesh, orientation: face.Orientation(), look };
-    const replaced = this.memo.set(face, entry);
-    this.bytes += bytesOf(mesh) - (replaced ? bytesOf(replaced.mesh) : 0);
-    if (isWorthwhile(look)) this.byPlace.set(placeOf(look), entry);
+    const replaced = this.#memo.set(face, entry);
+    this.#bytes += bytesOf(mesh) - (replaced ? bytesOf(replaced.mesh) : 0);
+    if (isWorthwhile(look)) this.#byPlace.set(placeOf(look), entry);
   }
 
   /** Drops the faces that were not used for longest, when there are more than the limit or than fit in the budget. */
   evict(limit: number): void {
-    if (this.bytes <= this.budgetBytes && this.size <= limit) return;
-    while (this.bytes > 0.8 * this.budgetBytes || this.size > 0.8 * limit) {
-      const dropped = this.memo.dropOldest();
+    if (this.#bytes <= this.#budgetBytes && this.size <= limit) return;
+    while (this.#bytes > 0.8 * this.#budgetBytes || this.size > 0.8 * limit) {
+      const dropped = this.#memo.dropOldest();
       if (!dropped) return;
-      this.bytes -= bytesOf(dropped.mesh);
+      this.#bytes -= bytesOf(dropped.mesh);
       const place = placeOf(dropped.look);
-      if (this.byPlace.get(place) === dropped) this.byPlace.delete(place);
+      if (this.#byPlace.get(place) === dropped) this.#byPlace.delete(place);
     }
   }
 
   clear(): void {
-    this.memo.clear();
-    this.byPlace.clear();
-    this.bytes = 0;
+    this.#memo.clear();
+    this.#byPlace.clear();
+    this.#bytes = 0;
   }
 }

@@ -34,16 +34,16 @@ interface Model {
 
 /** Results of bodies that are placed copies of others: the original's, moved. */
 export class InstanceResults {
-  private readonly boundsOf: (shape: TopoDS_Shape) => Box3;
-  private readonly nextMeshId: () => string;
+  readonly #boundsOf: (shape: TopoDS_Shape) => Box3;
+  readonly #nextMeshId: () => string;
   /** From the evaluation before, by body id; what the present one does not use again goes with it. */
-  private former: ReadonlyMap<string, Entry> = new Map();
-  private current = new Map<string, Entry>();
-  private readonly models = new Map<TopoDS_Shape, Model>();
+  #former: ReadonlyMap<string, Entry> = new Map();
+  #current = new Map<string, Entry>();
+  readonly #models = new Map<TopoDS_Shape, Model>();
 
   constructor(boundsOf: (shape: TopoDS_Shape) => Box3, nextMeshId: () => string) {
-    this.boundsOf = boundsOf;
-    this.nextMeshId = nextMeshId;
+    this.#boundsOf = boundsOf;
+    this.#nextMeshId = nextMeshId;
   }
 
   /** Null when the body is no copy any more, or when no body before it shows what it is a copy of. */
@@ -52,19 +52,19 @@ export class InstanceResults {
     bodies: ReadonlyMap<string, BodyRecord>,
   ): { readonly body: ResultBody; readonly reused: boolean; readonly source: ResultBody } | null {
     const copy = copyOf(body);
-    const model = copy && this.models.get(copy.sourceShape);
+    const model = copy && this.#models.get(copy.sourceShape);
     if (!copy || !model?.result.meshId) return null;
     const { meshId: sourceMeshId, valid } = model.result;
     const transform = placementProduct(rigidTransformOf(copy.placement), model.back);
     const placement = columnMatrixOf(transform);
 
-    const known = this.former.get(body.id);
+    const known = this.#former.get(body.id);
     const reused =
       known?.sourceMeshId === sourceMeshId &&
       isSamePlacement(known.placement, placement) &&
       haveSameKeys(known.faces, body.faces);
-    const geometry = reused ? known.geometry : this.place(model.result, transform, body);
-    this.current.set(body.id, { sourceMeshId, placement, faces: body.faces, geometry });
+    const geometry = reused ? known.geometry : this.#place(model.result, transform, body);
+    this.#current.set(body.id, { sourceMeshId, placement, faces: body.faces, geometry });
     const { instance } = body;
     const isLinked = instance === copy && bodies.get(instance.sourceBodyId)?.shape === instance.sourceShape;
     const result = resultBody(body, { ...geometry, valid });
@@ -74,26 +74,26 @@ export class InstanceResults {
 
   /** Where the original has changed or is gone, its first copy stands in for it. */
   remember(body: BodyRecord, result: ResultBody): void {
-    this.models.set(body.shape, { result, back: NO_PLACEMENT });
+    this.#models.set(body.shape, { result, back: NO_PLACEMENT });
     const copy = copyOf(body);
-    if (!copy || this.models.has(copy.sourceShape)) return;
-    this.models.set(copy.sourceShape, { result, back: inversePlacement(rigidTransformOf(copy.placement)) });
+    if (!copy || this.#models.has(copy.sourceShape)) return;
+    this.#models.set(copy.sourceShape, { result, back: inversePlacement(rigidTransformOf(copy.placement)) });
   }
 
   endEvaluation(): void {
-    this.former = this.current;
-    this.current = new Map();
-    this.models.clear();
+    this.#former = this.#current;
+    this.#current = new Map();
+    this.#models.clear();
   }
 
-  private place(source: ResultBody, transform: RigidTransform, { shape, faces }: BodyRecord): BodyGeometry {
-    const [min, max] = keepsAxes(transform) ? movedBox([source.min, source.max], transform) : this.boundsOf(shape);
+  #place(source: ResultBody, transform: RigidTransform, { shape, faces }: BodyRecord): BodyGeometry {
+    const [min, max] = keepsAxes(transform) ? movedBox([source.min, source.max], transform) : this.#boundsOf(shape);
     // The counters in keys follow the places, so a turned copy has them in an order of its own.
     const edges = moveEdges(source.edges, transform);
     const edgeKeys = edgeKeysFromFaces({ edgeFaces: edges.map((edge) => edge.faceIndices), edgeGeoms: edges }, faces);
     const names = shownNames(faces);
     return {
-      meshId: this.nextMeshId(),
+      meshId: this.#nextMeshId(),
       min,
       max,
       volume: source.volume,

@@ -9,13 +9,13 @@ const CELL = 1e-2;
 
 /** Where the edges of a body meet. Its polylines must do so in the very same points, or its mesh has gaps. */
 export class VertexPositions {
-  private readonly cells = new Map<string, Vec3[]>();
+  readonly #cells = new Map<string, Vec3[]>();
 
   /** Takes the ends as they are. */
   add(line: Polyline): void {
     for (const at of endsOf(line)) {
       const end = pointAt(line, at);
-      if (String(this.nearest(end)) !== String(end)) this.keep(end);
+      if (String(this.#nearest(end)) !== String(end)) this.#keep(end);
     }
   }
 
@@ -23,23 +23,23 @@ export class VertexPositions {
   join(line: Polyline): void {
     for (const at of endsOf(line)) {
       const end = pointAt(line, at);
-      const known = this.nearest(end);
+      const known = this.#nearest(end);
       if (known) line.set(known, at);
-      else this.keep(end);
+      else this.#keep(end);
     }
   }
 
-  private keep(point: Vec3): void {
+  #keep(point: Vec3): void {
     const cell = String(point.map((value) => Math.floor(value / CELL)));
-    addToList(this.cells, cell, point);
+    addToList(this.#cells, cell, point);
   }
 
-  private nearest(point: Vec3): Vec3 | undefined {
+  #nearest(point: Vec3): Vec3 | undefined {
     let [nearest, distance]: [Vec3 | undefined, number] = [undefined, REACH];
     for (const x of cellsNear(point[0])) {
       for (const y of cellsNear(point[1])) {
         for (const z of cellsNear(point[2])) {
-          for (const other of this.cells.get(`${x},${y},${z}`) ?? []) {
+          for (const other of this.#cells.get(`${x},${y},${z}`) ?? []) {
             const away = vecDistance(other, point);
             if (away < distance) [nearest, distance] = [other, away];
           }

@@ -16,22 +16,22 @@ export interface KernelModule<State = EvaluationState, Context = KernelContext> 
 }
 
 export class EvaluatorRegistry<State, Context extends { readonly fail: (message: string) => never }> {
-  private readonly entries = new Map<string, { module: string; evaluate: Evaluator<State, Context> }>();
+  readonly #entries = new Map<string, { module: string; evaluate: Evaluator<State, Context> }>();
 
   register(module: KernelModule<State, Context>): void {
     for (const [kind, evaluate] of Object.entries(module.featureEvaluators)) {
       if (!evaluate) continue;
-      const known = this.entries.get(kind);
+      const known = this.#entries.get(kind);
       if (known && known.evaluate !== evaluate) {
         throw new Error(`Feature kind "${kind}" has two evaluators (${known.module}, ${module.id})`);
       }
-      this.entries.set(kind, { module: module.id, evaluate });
+      this.#entries.set(kind, { module: module.id, evaluate });
     }
   }
 
   /** A step of an unknown kind fails alone, like any other failing step. */
   evaluate(step: FeatureRecord, state: State, context: Context): void | Promise<void> {
-    const entry = this.entries.get(step.kind);
+    const entry = this.#entries.get(step.kind);
     return entry ? entry.evaluate(step, state, context) : context.fail(`Unknown feature kind "${step.kind}"`);
   }
 }

@@ -15,11 +15,11 @@ interface PlacedFace<Face> {
 
 /** Finds faces again by their geometry alone. */
 export class FacesByPlace<Face extends FaceGeometry> {
-  private readonly faces: readonly Face[];
-  private sorted: readonly PlacedFace<Face>[] | undefined;
+  readonly #faces: readonly Face[];
+  #sorted: readonly PlacedFace<Face>[] | undefined;
 
   constructor(faces: readonly Face[]) {
-    this.faces = faces;
+    this.#faces = faces;
   }
 
   /**
@@ -27,19 +27,19 @@ export class FacesByPlace<Face extends FaceGeometry> {
    * which this one may be a part or the sum.
    */
   matching(wanted: FaceGeometry): readonly Face[] {
-    const same = this.near(wanted.centroid).filter((face) => hasSameExtent(face, wanted));
-    return same.length > 0 ? same : this.faces.filter(({ id }) => sameFaceIdentity(id, wanted.id));
+    const same = this.#near(wanted.centroid).filter((face) => hasSameExtent(face, wanted));
+    return same.length > 0 ? same : this.#faces.filter(({ id }) => sameFaceIdentity(id, wanted.id));
   }
 
-  private near(point: Vec3): readonly Face[] {
-    this.sorted ??= this.faces
+  #near(point: Vec3): readonly Face[] {
+    this.#sorted ??= this.#faces
       .map((face) => ({ along: vecDot(face.centroid, OBLIQUE), face }))
       .toSorted((a, b) => a.along - b.along);
     const along = vecDot(point, OBLIQUE);
     const found: Face[] = [];
-    const start = countBelow(this.sorted, (placed) => placed.along, along - PLACE_TOLERANCE);
-    for (let index = start; index < this.sorted.length; index++) {
-      const placed = this.sorted[index];
+    const start = countBelow(this.#sorted, (placed) => placed.along, along - PLACE_TOLERANCE);
+    for (let index = start; index < this.#sorted.length; index++) {
+      const placed = this.#sorted[index];
       if (!placed || placed.along > along + PLACE_TOLERANCE) break;
       found.push(placed.face);
     }

@@ -19,47 +19,47 @@ const MESSAGES_REMEMBERED = 50;
  * can weigh 20 MB. Belongs to one worker: a new worker knows nothing.
  */
 export class FeatureSender {
-  private readonly numbers = new WeakMap<FeatureRecord, number>();
-  private readonly lastUse = new Map<number, number>();
-  private messages = 0;
-  private nextNumber = 1;
+  readonly #numbers = new WeakMap<FeatureRecord, number>();
+  readonly #lastUse = new Map<number, number>();
+  #messages = 0;
+  #nextNumber = 1;
 
   encode(request: KernelRequest): SentRequest {
-    return "features" in request ? { ...request, features: this.send(request.features) } : request;
+    return "features" in request ? { ...request, features: this.#send(request.features) } : request;
   }
 
-  private send(features: readonly FeatureRecord[]): SentFeatures {
-    this.messages += 1;
+  #send(features: readonly FeatureRecord[]): SentFeatures {
+    this.#messages += 1;
     const steps = features.map((record) => {
-      const known = this.numbers.get(record);
-      const number = known !== undefined && this.lastUse.has(known) ? known : this.nextNumber++;
-      this.lastUse.set(number, this.messages);
+      const known = this.#numbers.get(record);
+      const number = known !== undefined && this.#lastUse.has(known) ? known : this.#nextNumber++;
+      this.#lastUse.set(number, this.#messages);
       if (number === known) return number;
-      this.numbers.set(record, number);
+      this.#numbers.set(record, number);
       return { number, record };
     });
-    const forget = [...this.lastUse].filter(([, use]) => use <= this.messages - MESSAGES_REMEMBERED).map(([n]) => n);
-    for (const number of forget) this.lastUse.delete(number);
+    const forget = [...this.#lastUse].filter(([, use]) => use <= this.#messages - MESSAGES_REMEMBERED).map(([n]) => n);
+    for (const number of forget) this.#lastUse.delete(number);
     return { steps, forget };
   }
 }
 
 /** The worker's side: the same step is the same record in every request, which is what its caches go by. */
 export class FeatureReceiver {
-  private readonly records = new Map<number, FeatureRecord>();
+  readonly #records = new Map<number, FeatureRecord>();
 
   decode(request: SentRequest): KernelRequest {
-    return "features" in request ? { ...request, features: this.receive(request.features) } : request;
+    return "features" in request ? { ...request, features: this.#receive(request.features) } : request;
   }
 
-  private receive({ steps, forget }: SentFeatures): readonly FeatureRecord[] {
+  #receive({ steps, forget }: SentFeatures): readonly FeatureRecord[] {
     const features = steps.map((step) => {
-      if (typeof step !== "number") this.records.set(step.number, step.record);
-      const record = this.records.get(typeof step === "number" ? step : step.number);
+      if (typeof step !== "number") this.#records.set(step.number, step.record);
+      const record = this.#records.get(typeof step === "number" ? step : step.number);
       if (!record) throw new Error("The window named a step that this worker never got");
       return record;
     });
-    for (const number of forget) this.records.delete(number);
+    for (const number of forget) this.#records.delete(number);
     return features;
   }
 }

@@ -23,13 +23,14 @@ const NOTHING = {
 
 /** Every result has to pass through, in order; so it does on the other side. */
 export class ResultSender {
-  private meshIds: ReadonlySet<string | undefined> = new Set();
-  private sketches: ReadonlyMap<EvaluatedSketch, number> = new Map();
+  #meshIds: ReadonlySet<string | undefined> = new Set();
+  #sketches: ReadonlyMap<EvaluatedSketch, number> = new Map();
 
   encode(result: EvaluationResult): SentResult {
-    const { meshIds, sketches } = this;
-    this.meshIds = new Set(result.bodies.map(({ meshId }) => meshId));
-    this.sketches = new Map(result.sketches.map((sketch, index) => [sketch, index]));
+    const meshIds = this.#meshIds;
+    const sketches = this.#sketches;
+    this.#meshIds = new Set(result.bodies.map(({ meshId }) => meshId));
+    this.#sketches = new Map(result.sketches.map((sketch, index) => [sketch, index]));
     return {
       ...result,
       bodies: result.bodies.map((body) =>
@@ -45,19 +46,19 @@ export class ResultSender {
  * one worker, like its sender.
  */
 export class ResultReceiver {
-  private bodies: ReadonlyMap<string | undefined, ResultBody> = new Map();
-  private sketches: readonly EvaluatedSketch[] = [];
+  #bodies: ReadonlyMap<string | undefined, ResultBody> = new Map();
+  #sketches: readonly EvaluatedSketch[] = [];
 
   decode(sent: SentResult): EvaluationResult {
     const bodies = sent.bodies.map(({ meshRef, ...body }) => {
-      const known = meshRef ? this.bodies.get(body.meshId) : undefined;
+      const known = meshRef ? this.#bodies.get(body.meshId) : undefined;
       return known ? { ...body, mesh: known.mesh, faces: known.faces, edges: known.edges } : body;
     });
     const sketches = sent.sketches.flatMap((sketch) =>
-      typeof sketch === "number" ? (this.sketches[sketch] ?? []) : unpackSketch(sketch),
+      typeof sketch === "number" ? (this.#sketches[sketch] ?? []) : unpackSketch(sketch),
     );
-    this.bodies = new Map(bodies.map((body) => [body.meshId, body]));
-    this.sketches = sketches;
+    this.#bodies = new Map(bodies.map((body) => [body.meshId, body]));
+    this.#sketches = sketches;
     return { ...sent, bodies, sketches };
   }
 }

@@ -44,9 +44,9 @@ export interface StepToApply {
  * those that have nothing to do with it, such as the steps of other bodies.
  */
 export class StepMemory {
-  private readonly deeds = new Map<string, Deed>();
+  readonly #deeds = new Map<string, Deed>();
   /** Of the steps as they were once, whether those that are left still follow each other in the same order. */
-  private readonly ordered = new Map<FeatureOrder, boolean>();
+  readonly #ordered = new Map<FeatureOrder, boolean>();
 
   /** Runs the step, or does again what it did. */
   async apply(
@@ -56,9 +56,9 @@ export class StepMemory {
     run: () => void | Promise<void>,
   ): Promise<void> {
     const { state, warnings, movedReferences } = rebuild;
-    const known = this.deeds.get(id);
+    const known = this.#deeds.get(id);
     const isKnown = known?.key === key || known?.keyWhenFollowed === key;
-    if (known && isKnown && this.isInOrder(known.steps, state.featureOrder) && isStillSo(known, rebuild)) {
+    if (known && isKnown && this.#isInOrder(known.steps, state.featureOrder) && isStillSo(known, rebuild)) {
       const moved = known.key === key ? known.movedReferences : known.movedReferences?.filter(isMovedBody);
       if (moved && moved.length > 0) movedReferences.set(id, moved);
       return repeat(known, id, rebuild);
@@ -77,7 +77,7 @@ export class StepMemory {
     const changed = [...state.bodies.values()].filter((body) => changes[0]?.has(body.id));
     const [warning, moved] = [warnings.get(id), movedReferences.get(id)];
     const touched = new Set(rebuild.touched);
-    this.deeds.set(id, {
+    this.#deeds.set(id, {
       key,
       // The warning may be about a reference that is as good as new then.
       keyWhenFollowed: moved && warning === undefined ? keyWith(moved) : key,
@@ -95,24 +95,24 @@ export class StepMemory {
     });
   }
 
-  private isInOrder(before: FeatureOrder, now: FeatureOrder): boolean {
-    let isInOrder = this.ordered.get(before);
+  #isInOrder(before: FeatureOrder, now: FeatureOrder): boolean {
+    let isInOrder = this.#ordered.get(before);
     if (isInOrder === undefined) {
       const places = [...now.keys()].flatMap((id) => before.get(id) ?? []);
       isInOrder = places.every((place, index) => index === 0 || place > (places[index - 1] ?? 0));
-      this.ordered.set(before, isInOrder);
+      this.#ordered.set(before, isInOrder);
     }
     return isInOrder;
   }
 
   /** Forgets steps that are gone, and what can't be done again since its shapes are. */
   prune(steps: FeatureOrder): void {
-    this.ordered.clear();
-    for (const [id, { shapes }] of this.deeds) if (!steps.has(id) || shapes.some(isDeleted)) this.deeds.delete(id);
+    this.#ordered.clear();
+    for (const [id, { shapes }] of this.#deeds) if (!steps.has(id) || shapes.some(isDeleted)) this.#deeds.delete(id);
   }
 
   clear(): void {
-    this.deeds.clear();
+    this.#deeds.clear();
   }
 }
 

@@ -16,21 +16,21 @@ interface Failure {
  * changed, if only for a while, or when the same change is tried once more.
  */
 export class StoppedSteps {
-  private readonly messages = new Map<string, string>();
+  readonly #messages = new Map<string, string>();
   /** Of all that the window has told; it goes on telling them. */
-  private readonly told = new Set<string>();
+  readonly #told = new Set<string>();
   /** What ran out of time in the latest evaluation, by step. */
-  private late: ReadonlyMap<string, Failure> = new Map();
-  private latestModel: string | undefined;
+  #late: ReadonlyMap<string, Failure> = new Map();
+  #latestModel: string | undefined;
 
   add({ hash, message }: CrashedStep): void {
-    if (this.told.has(hash)) return;
-    this.told.add(hash);
-    this.messages.set(hash, message);
+    if (this.#told.has(hash)) return;
+    this.#told.add(hash);
+    this.#messages.set(hash, message);
   }
 
   get(hash: string): string | undefined {
-    return this.messages.get(hash);
+    return this.#messages.get(hash);
   }
 
   /** Before an evaluation. */
@@ -39,18 +39,18 @@ export class StoppedSteps {
     hashes: readonly string[],
     { isTrial, cache }: { readonly isTrial: boolean; readonly cache: CheckpointCache },
   ): void {
-    const isOnceMore = isTrial && hashes.at(-1) === this.latestModel;
-    for (const [id, { hash, message }] of this.late) {
+    const isOnceMore = isTrial && hashes.at(-1) === this.#latestModel;
+    for (const [id, { hash, message }] of this.#late) {
       if (!isOnceMore && hashes[features.findIndex((feature) => feature.id === id)] === hash) continue;
-      this.messages.delete(hash);
+      this.#messages.delete(hash);
       cache.drop(({ errors }) => errors.get(id) === message);
     }
   }
 
   /** After an evaluation. */
   note(features: readonly FeatureRecord[], hashes: readonly string[], errors: ReadonlyMap<string, string>): void {
-    this.latestModel = hashes.at(-1);
-    this.late = new Map(
+    this.#latestModel = hashes.at(-1);
+    this.#late = new Map(
       features.flatMap(({ id }, index) => {
         const [hash, message] = [hashes[index], errors.get(id)];
         return hash !== undefined && message !== undefined && isStoppedStep(message) ? [[id, { hash, message }]] : [];

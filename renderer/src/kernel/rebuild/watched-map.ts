@@ -15,46 +15,48 @@ const AS_IT_IS = { copy: <Value>(value: Value): Value => value };
 
 /** Tells what of it is read while it is watched, except what the reader itself had put in. */
 export class WatchedMap<Value> extends Map<string, Value> {
-  private readonly copier: Copier<Value>;
-  private reads: Map<string, Value | undefined> | undefined;
-  private written = new Set<string>();
-  private isWhole = false;
+  readonly #copier: Copier<Value>;
+  #reads: Map<string, Value | undefined> | undefined;
+  #written = new Set<string>();
+  #isWhole = false;
 
   /** Values that are changed in place need to be copied. */
   constructor(entries: Iterable<readonly [string, Value]> = [], copier: Copier<Value> = AS_IT_IS) {
     super();
-    this.copier = copier;
+    this.#copier = copier;
     for (const [key, value] of entries) super.set(key, this.copy(value));
   }
 
   copy(value: Value): Value {
-    return this.copier.copy(value);
+    return this.#copier.copy(value);
   }
 
   watch(): void {
-    this.reads = new Map();
-    this.written = new Set();
-    this.isWhole = false;
+    this.#reads = new Map();
+    this.#written = new Set();
+    this.#isWhole = false;
   }
 
   endWatch(): MapReads<Value> {
-    const { reads: entries = new Map<string, Value | undefined>(), isWhole, written } = this;
-    this.reads = undefined;
+    const entries = this.#reads ?? new Map<string, Value | undefined>();
+    const isWhole = this.#isWhole;
+    const written = this.#written;
+    this.#reads = undefined;
     return { entries, isWhole, written };
   }
 
   override get(key: string): Value | undefined {
-    this.note(key);
+    this.#note(key);
     return super.get(key);
   }
 
   override has(key: string): boolean {
-    this.note(key);
+    this.#note(key);
     return super.has(key);
   }
 
   override set(key: string, value: Value): this {
-    if (this.reads) this.written.add(key);
+    if (this.#reads) this.#written.add(key);
     return super.set(key, value);
   }
 
@@ -64,28 +66,28 @@ export class WatchedMap<Value> extends Map<string, Value> {
   }
 
   override delete(key: string): boolean {
-    this.note(key);
-    if (this.reads) this.written.add(key);
+    this.#note(key);
+    if (this.#reads) this.#written.add(key);
     return super.delete(key);
   }
 
   override get size(): number {
-    this.noteAll();
+    this.#noteAll();
     return super.size;
   }
 
   override keys(): MapIterator<string> {
-    this.noteAll();
+    this.#noteAll();
     return super.keys();
   }
 
   override values(): MapIterator<Value> {
-    this.noteAll();
+    this.#noteAll();
     return super.values();
   }
 
   override entries(): MapIterator<[string, Value]> {
-    this.noteAll();
+    this.#noteAll();
     return super.entries();
   }
 
@@ -97,15 +99,15 @@ export class WatchedMap<Value> extends Map<string, Value> {
     for (const [key, value] of this) visit(value, key, this);
   }
 
-  private note(key: string): void {
-    if (!this.reads || this.reads.has(key) || this.written.has(key)) return;
+  #note(key: string): void {
+    if (!this.#reads || this.#reads.has(key) || this.#written.has(key)) return;
     const value = super.get(key);
-    this.reads.set(key, value && this.copy(value));
+    this.#reads.set(key, value && this.copy(value));
   }
 
-  private noteAll(): void {
-    if (!this.reads || this.isWhole) return;
-    this.isWhole = true;
-    for (const key of super.keys()) this.note(key);
+  #noteAll(): void {
+    if (!this.#reads || this.#isWhole) return;
+    this.#isWhole = true;
+    for (const key of super.keys()) this.#note(key);
   }
 }

@@ -4,29 +4,30 @@ import type { Oc } from "#kernel/library/oc.ts";
 
 /** Runs calls strictly one after the other, until one of them breaks the library: from then on all fail alike. */
 export class CallChain {
-  private readonly oc: Oc;
-  private tail: Promise<unknown> = Promise.resolve();
-  private failure: KernelFailure | null = null;
+  readonly #oc: Oc;
+  #tail: Promise<unknown> = Promise.resolve();
+  #failure: KernelFailure | null = null;
 
   constructor(oc: Oc) {
-    this.oc = oc;
+    this.#oc = oc;
   }
 
   run<Result>(call: () => Result | Promise<Result>): Promise<Result> {
-    const result = this.tail.then(() => this.guard(call));
-    this.tail = result.catch(() => {});
+    const result = this.#tail.then(() => this.#guard(call));
+    this.#tail = result.catch(() => {});
     return result;
   }
 
-  private async guard<Result>(call: () => Result | Promise<Result>): Promise<Result> {
-    if (this.failure) throw this.failure;
+  async #guard<Result>(call: () => Result | Promise<Result>): Promise<Result> {
+    if (this.#failure) throw this.#failure;
     try {
       return await call();
     } catch (error) {
-      const description = describeKernelError(this.oc, error);
-      if (isFatalKernelError(this.oc, error)) {
-        this.failure = error instanceof KernelFailure ? error : new KernelFailure(`CAD kernel failure: ${description}`);
-        throw this.failure;
+      const description = describeKernelError(this.#oc, error);
+      if (isFatalKernelError(this.#oc, error)) {
+        this.#failure =
+          error instanceof KernelFailure ? error : new KernelFailure(`CAD kernel failure: ${description}`);
+        throw this.#failure;
       }
       throw error instanceof Error ? error : new Error(description);
     }

@@ -81,21 +81,21 @@ export interface KernelCacheInfo extends CheckpointCacheStats, BodyResultStats {
 /** Owns everything that the CAD library holds in this worker, and runs one call after the other. */
 export class KernelSession {
   readonly watch = new StepWatch();
-  private readonly oc: Oc;
-  private readonly operations: ModelOperations;
-  private readonly calls: CallChain;
-  private readonly context: KernelContext;
-  private readonly services: RebuildServices & DescribingServices;
-  private readonly stoppedSteps = new StoppedSteps();
+  readonly #oc: Oc;
+  readonly #operations: ModelOperations;
+  readonly #calls: CallChain;
+  readonly #context: KernelContext;
+  readonly #services: RebuildServices & DescribingServices;
+  readonly #stoppedSteps = new StoppedSteps();
   /** What the evaluators are changing at the moment. */
-  private current: EvaluationState | null = null;
+  #current: EvaluationState | null = null;
 
   constructor(oc: Oc, meshLibrary: MeshLibrary, options: KernelSessionOptions = {}) {
     const shapes = new ShapeInfos();
     const topologyOf = topologyMemo(oc, shapes);
     const metrics = new FaceMetricsCache(oc);
     const measures = new ShapeMeasures(shapes, metrics, topologyOf, timePhase);
-    const warn = (message: string) => this.current?.warn(message);
+    const warn = (message: string) => this.#current?.warn(message);
     const { fullLibrary = new FullLibrary() } = options;
     const context = makeContext({
       oc,
@@ -105,31 +105,31 @@ export class KernelSession {
       topologyOf,
       measures,
       warn,
-      noteMoved: (reference) => this.current?.noteMoved(reference),
+      noteMoved: (reference) => this.#current?.noteMoved(reference),
       watch: this.watch,
     });
     const { edgeKeysOf, triangulate } = context;
     const tessellation = { oc, triangulate, topologyOf, edgeKeysOf, measures, timed: timePhase };
 
-    this.oc = oc;
-    this.operations = options.operations ?? {};
-    this.calls = new CallChain(oc);
-    this.context = context;
-    this.services = {
+    this.#oc = oc;
+    this.#operations = options.operations ?? {};
+    this.#calls = new CallChain(oc);
+    this.#context = context;
+    this.#services = {
       oc,
       shapes,
       topologyOf,
       measures,
       results: new BodyResults(tessellation, metrics, options.meshes),
-      cache: new CheckpointCache((shape) => this.freeShape(shape), options.cacheBudgetBytes),
+      cache: new CheckpointCache((shape) => this.#freeShape(shape), options.cacheBudgetBytes),
       prepareFor(features) {
         if (features.some(needsFullLibrary)) void fullLibrary.prepare();
       },
-      stoppedSteps: this.stoppedSteps,
+      stoppedSteps: this.#stoppedSteps,
       watch: this.watch,
       memory: new StepMemory(),
       evaluateFeature: (feature, state) => {
-        this.current = state;
+        this.#current = state;
         return evaluateFeature(feature, state, context);
       },
     };
@@ -144,15 +144,15 @@ export class KernelSession {
       profile,
       isTrial,
     } = options;
-    const { cache, results } = this.services;
+    const { cache, results } = this.#services;
     const evaluation = isTrial ? "trial" : "document";
-    return this.calls.run(async () => {
+    return this.#calls.run(async () => {
       if (profile) startPhaseTimes();
       const start = performance.now();
-      const rebuild = await rebuildHistory(features, { cacheTail, onProgress, evaluation }, this.services);
+      const rebuild = await rebuildHistory(features, { cacheTail, onProgress, evaluation }, this.#services);
       const rebuilt = performance.now();
-      const { stats, ...description } = await this.use(rebuild, () =>
-        describeModel(features, rebuild, { quality, commitCheck, onProgress }, this.services),
+      const { stats, ...description } = await this.#use(rebuild, () =>
+        describeModel(features, rebuild, { quality, commitCheck, onProgress }, this.#services),
       );
       const tessellateMs = performance.now() - rebuilt;
       results.evict(rebuild.state.bodies.values(), cache.stats().faces);
@@ -175,18 +175,18 @@ export class KernelSession {
 
   /** Whether the caller may give the mesh of an evaluated body away. */
   isPassing(mesh: BodyMesh): boolean {
-    return this.services.results.isPassing(mesh);
+    return this.#services.results.isPassing(mesh);
   }
 
   exportStep(features: Features, bodyIds?: BodyIds, options: StepExportOptions = {}): Promise<Uint8Array> {
-    return this.ask("writeStep", features, (write, model, rebuild) => {
+    return this.#ask("writeStep", features, (write, model, rebuild) => {
       const bodies = bodiesToExport(features, rebuild, bodyIds);
       return write(model, stepExportBodies(bodies, model.state.bodies, options), options);
     });
   }
 
   exportIges(features: Features, bodyIds?: BodyIds, options: IgesExportOptions = {}): Promise<Uint8Array> {
-    return this.ask("writeIges", features, (write, model, rebuild) => {
+    return this.#ask("writeIges", features, (write, model, rebuild) => {
       const shapes = bodiesToExport(features, rebuild, bodyIds).map(({ shape }) => shape);
       return write(model, shapes, options);
     });
@@ -194,74 +194,74 @@ export class KernelSession {
 
   exportMesh(features: Features, options: MeshExportOptions): Promise<readonly ExportedMesh[]> {
     const { bodyIds, tolerance: linear, angularTolerance: angular } = options;
-    return this.calls.run(() =>
-      this.read(features, (_model, rebuild) =>
+    return this.#calls.run(() =>
+      this.#read(features, (_model, rebuild) =>
         bodiesToExport(features, rebuild, bodyIds).map((body) => {
           const { id, name, color } = body;
           const work = ["mesh", rebuild.hashes.at(-1), id, linear, angular].join(" ");
-          return { id, name, color, mesh: this.meshInTime(work, body, { linear, angular }) };
+          return { id, name, color, mesh: this.#meshInTime(work, body, { linear, angular }) };
         }),
       ),
     );
   }
 
   /** The worker of a mesh that takes too long is ended; the next one is told, and refuses the same work. */
-  private meshInTime(work: string, body: BodyRecord, tolerance: MeshTolerance): BodyMesh {
-    if (this.stoppedSteps.get(work) !== undefined) throw new Error(tooFineToMesh(body.name, MESHING_LIMIT_MS));
+  #meshInTime(work: string, body: BodyRecord, tolerance: MeshTolerance): BodyMesh {
+    if (this.#stoppedSteps.get(work) !== undefined) throw new Error(tooFineToMesh(body.name, MESHING_LIMIT_MS));
     this.watch.begin(work, MESHING_LIMIT_MS);
     try {
-      return this.services.results.exportMesh(body, tolerance);
+      return this.#services.results.exportMesh(body, tolerance);
     } finally {
       this.watch.end();
     }
   }
 
   measureDistance(features: Features, a: DistanceTarget, b: DistanceTarget): Promise<DistanceResult> {
-    return this.ask("measureDistance", features, (measure, model) => measure(model, a, b));
+    return this.#ask("measureDistance", features, (measure, model) => measure(model, a, b));
   }
 
   measureClearance(features: Features, request: ClearanceRequest): Promise<ClearanceResult> {
-    return this.ask("measureClearance", features, (measure, model) => measure(model, request));
+    return this.#ask("measureClearance", features, (measure, model) => measure(model, request));
   }
 
   brepIndex(features: Features, bodyIds: BodyIds): Promise<readonly BrepBodyIndex[]> {
-    return this.ask("brepIndex", features, (describe, model) => describe(model, bodyIds));
+    return this.#ask("brepIndex", features, (describe, model) => describe(model, bodyIds));
   }
 
   compareBodies(features: Features, request: ComparisonRequest): Promise<ComparisonResult> {
     const { stepsOfA } = request;
-    return this.ask("compareBodies", features.slice(stepsOfA ?? 0), (compare, model) =>
+    return this.#ask("compareBodies", features.slice(stepsOfA ?? 0), (compare, model) =>
       stepsOfA === undefined
         ? compare(model, request)
-        : this.read(features.slice(0, stepsOfA), (modelOfA) => compare(model, request, modelOfA)),
+        : this.#read(features.slice(0, stepsOfA), (modelOfA) => compare(model, request, modelOfA)),
     );
   }
 
   /** From now on the step fails without being tried, as long as it and the steps before it stay as they are. */
   avoidStep(step: CrashedStep): void {
-    this.stoppedSteps.add(step);
+    this.#stoppedSteps.add(step);
   }
 
   formatCapabilities(): KernelCapabilities {
-    return probeFormatCapabilities(this.oc, this.context.fullLibrary.isAvailable);
+    return probeFormatCapabilities(this.#oc, this.#context.fullLibrary.isAvailable);
   }
 
   cacheInfo(): KernelCacheInfo {
-    const { cache, results } = this.services;
-    return { ...cache.stats(), ...results.stats(), heapBytes: this.oc.wasmMemory.buffer.byteLength };
+    const { cache, results } = this.#services;
+    return { ...cache.stats(), ...results.stats(), heapBytes: this.#oc.wasmMemory.buffer.byteLength };
   }
 
   /** Waits its turn: a call that runs may hold on to what the caches keep alive. */
   clearCache(): Promise<void> {
-    return this.calls.run(() => {
-      this.services.memory.clear();
-      this.services.cache.clear();
-      this.services.results.clear();
+    return this.#calls.run(() => {
+      this.#services.memory.clear();
+      this.#services.cache.clear();
+      this.#services.results.clear();
     });
   }
 
   /** Runs one of the optional operations on the model. */
-  private ask<Name extends keyof ModelOperations, Answer>(
+  #ask<Name extends keyof ModelOperations, Answer>(
     name: Name,
     features: Features,
     run: (
@@ -270,43 +270,43 @@ export class KernelSession {
       rebuild: RebuildResult,
     ) => Answer | Promise<Answer>,
   ): Promise<Answer> {
-    return this.calls.run(() => {
-      const operation = requireOperation(this.operations, name);
-      return this.read(features, (model, rebuild) => run(operation, model, rebuild));
+    return this.#calls.run(() => {
+      const operation = requireOperation(this.#operations, name);
+      return this.#read(features, (model, rebuild) => run(operation, model, rebuild));
     });
   }
 
-  private async read<Answer>(
+  async #read<Answer>(
     features: Features,
     run: (model: QueriedModel, rebuild: RebuildResult) => Answer | Promise<Answer>,
   ): Promise<Answer> {
     const askedAt = performance.now();
-    const rebuild = await rebuildHistory(features, { cacheTail: true }, this.services);
-    const { results } = this.services;
+    const rebuild = await rebuildHistory(features, { cacheTail: true }, this.#services);
+    const { results } = this.#services;
     const model: QueriedModel = {
       state: rebuild.state,
-      context: this.context,
+      context: this.#context,
       askedAt,
       shownBody: (body) => results.ownResultOf(body, "final", false).body,
       meshOf: (body, tolerance) => results.exportMesh(body, tolerance),
     };
-    return this.use(rebuild, () => run(model, rebuild));
+    return this.#use(rebuild, () => run(model, rebuild));
   }
 
   /** Works with a rebuilt model, and then frees what no checkpoint keeps. */
-  private async use<Answer>({ state, hashes }: RebuildResult, run: () => Answer | Promise<Answer>): Promise<Answer> {
-    const { cache, shapes } = this.services;
+  async #use<Answer>({ state, hashes }: RebuildResult, run: () => Answer | Promise<Answer>): Promise<Answer> {
+    const { cache, shapes } = this.#services;
     try {
       return await withArena(run);
     } finally {
       shapes.dropPassing();
-      for (const { shape } of state.bodies.values()) if (!cache.holds(shape)) this.freeShape(shape);
+      for (const { shape } of state.bodies.values()) if (!cache.holds(shape)) this.#freeShape(shape);
       cache.evict(new Set(hashes));
     }
   }
 
-  private freeShape(shape: TopoDS_Shape): void {
-    const { shapes, results } = this.services;
+  #freeShape(shape: TopoDS_Shape): void {
+    const { shapes, results } = this.#services;
     shapes.drop(shape);
     results.drop(shape);
     unpinShape(shape);

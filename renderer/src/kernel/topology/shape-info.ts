@@ -21,35 +21,35 @@ export interface ShapeInfo {
 
 /** Goes by the object, not by what it wraps: the library answers a new object each time it is asked for a shape. */
 export class ShapeInfos {
-  private readonly infos = new Map<TopoDS_Shape, ShapeInfo>();
-  private recent: TopoDS_Shape[] = [];
+  readonly #infos = new Map<TopoDS_Shape, ShapeInfo>();
+  #recent: TopoDS_Shape[] = [];
 
   get size(): number {
-    return this.infos.size;
+    return this.#infos.size;
   }
 
   /** Creates the entry when there is none. */
   of(shape: TopoDS_Shape): ShapeInfo {
-    const known = this.infos.get(shape);
+    const known = this.#infos.get(shape);
     if (known) return known;
     const info: ShapeInfo = {};
-    this.infos.set(shape, info);
-    this.recent.push(shape);
+    this.#infos.set(shape, info);
+    this.#recent.push(shape);
     return info;
   }
 
   peek(shape: TopoDS_Shape): ShapeInfo | undefined {
-    return this.infos.get(shape);
+    return this.#infos.get(shape);
   }
 
   drop(shape: TopoDS_Shape): void {
-    this.infos.get(shape)?.topology?.dispose();
-    this.infos.delete(shape);
+    this.#infos.get(shape)?.topology?.dispose();
+    this.#infos.delete(shape);
   }
 
   /** Drops the shapes that came up since the last call and that nobody pinned: they go with their arena scope. */
   dropPassing(): void {
-    for (const shape of this.recent) if (!isPinned(shape)) this.drop(shape);
-    this.recent = [];
+    for (const shape of this.#recent) if (!isPinned(shape)) this.drop(shape);
+    this.#recent = [];
   }
 }

@@ -38,23 +38,23 @@ interface Job<Value> {
 
 /** One job at a time, in a worker that is started when it is first needed, and ended to cancel its job. */
 export class WorkerJobRunner<Reply extends JobMessage, Value> {
-  private readonly options: WorkerJobRunnerOptions<Reply, Value>;
-  private worker: JobWorker | null = null;
-  private running: Job<Value> | null = null;
-  private nextId = 1;
+  readonly #options: WorkerJobRunnerOptions<Reply, Value>;
+  #worker: JobWorker | null = null;
+  #running: Job<Value> | null = null;
+  #nextId = 1;
 
   constructor(options: WorkerJobRunnerOptions<Reply, Value>) {
-    this.options = options;
+    this.#options = options;
   }
 
   get busy(): boolean {
-    return this.running !== null;
+    return this.#running !== null;
   }
 
   /** Starts the worker for a job that is soon to come. */
   prepare(): void {
-    const { createWorker } = this.options;
-    if (createWorker) this.worker ??= this.wired(createWorker());
+    const { createWorker } = this.#options;
+    if (createWorker) this.#worker ??= this.#wired(createWorker());
   }
 
   /** Cancels the job that runs. Without a worker, progress is the business of `runInThread`. */
@@ -65,78 +65,78 @@ export class WorkerJobRunner<Reply extends JobMessage, Value> {
     transfer: readonly Transferable[] = [],
   ): JobHandle<Value> {
     this.cancel();
-    const id = this.nextId++;
+    const id = this.#nextId++;
     const promise = new Promise<Value>((resolve, reject) => {
       const job = { id, onProgress, resolve, reject };
-      const { createWorker } = this.options;
+      const { createWorker } = this.#options;
       if (createWorker)
-        (this.worker ??= this.wired(createWorker())).postMessage(...withOwnArrays(buildMessage(id), transfer));
-      else setTimeout(() => void this.runHere(job, runInThread));
-      this.running = job;
+        (this.#worker ??= this.#wired(createWorker())).postMessage(...withOwnArrays(buildMessage(id), transfer));
+      else setTimeout(() => void this.#runHere(job, runInThread));
+      this.#running = job;
     });
     const cancel = (): void => {
-      if (this.running?.id === id) this.cancel();
+      if (this.#running?.id === id) this.cancel();
     };
     return { id, promise, cancel };
   }
 
   /** An idle worker stays for the next job. */
   cancel(): void {
-    if (!this.running) return;
-    this.dropWorker();
-    this.fail(this.running, this.options.cancelled());
+    if (!this.#running) return;
+    this.#dropWorker();
+    this.#fail(this.#running, this.#options.cancelled());
   }
 
   /** The runner stays usable. */
   dispose(): void {
     this.cancel();
-    this.dropWorker();
+    this.#dropWorker();
   }
 
-  private async runHere(job: Job<Value>, run: () => Value | Promise<Value>): Promise<void> {
-    if (this.running !== job) return;
+  async #runHere(job: Job<Value>, run: () => Value | Promise<Value>): Promise<void> {
+    if (this.#running !== job) return;
     try {
-      this.hear(job, { kind: "done", value: await run() });
+      this.#hear(job, { kind: "done", value: await run() });
     } catch (error) {
-      this.fail(job, error);
+      this.#fail(job, error);
     }
   }
 
-  private wired(worker: JobWorker): JobWorker {
+  #wired(worker: JobWorker): JobWorker {
     worker.addEventListener("message", ({ data }: MessageEvent<Reply | LifeLineMessage>) => {
-      if (isLifeLine(data)) void endOfLifeLine(data.lock).then(() => this.endOf(worker));
-      else if (this.running?.id === data.jobId) this.hear(this.running, this.options.decode(data));
+      if (isLifeLine(data)) void endOfLifeLine(data.lock).then(() => this.#endOf(worker));
+      else if (this.#running?.id === data.jobId) this.#hear(this.#running, this.#options.decode(data));
     });
     worker.addEventListener("error", (event) => {
       event.preventDefault();
-      this.endOf(worker);
+      this.#endOf(worker);
     });
     return worker;
   }
 
-  private endOf(worker: JobWorker): void {
-    if (this.worker !== worker) return;
-    this.dropWorker();
-    if (this.running) this.fail(this.running, this.options.crashMessage);
+  #endOf(worker: JobWorker): void {
+    if (this.#worker !== worker) return;
+    this.#dropWorker();
+    if (this.#running) this.#fail(this.#running, this.#options.crashMessage);
   }
 
-  private hear(job: Job<Value>, event: JobEvent<Value>): void {
-    if (this.running !== job) return;
+  #hear(job: Job<Value>, event: JobEvent<Value>): void {
+    if (this.#running !== job) return;
     if (event.kind === "progress") {
       job.onProgress?.(event.fraction, event.label ?? "");
       return;
     }
-    this.running = null;
+    this.#running = null;
     if (event.kind === "done") job.resolve(event.value);
     else job.reject(event.error);
   }
 
-  private fail(job: Job<Value>, thrown: unknown): void {
-    this.hear(job, { kind: "failed", error: thrown instanceof Error ? thrown : new Error(String(thrown)) });
+  #fail(job: Job<Value>, thrown: unknown): void {
+    this.#hear(job, { kind: "failed", error: thrown instanceof Error ? thrown : new Error(String(thrown)) });
   }
 
-  private dropWorker(): void {
-    this.worker?.terminate();
-    this.worker = null;
+  #dropWorker(): void {
+    this.#worker?.terminate();
+    this.#worker = null;
   }
 }

@@ -19,12 +19,12 @@ export class SketchBuilder {
   readonly tolerance: number;
   readonly nextId: IdAllocator;
   /** By squares some tolerances wide; null when ends stay apart. */
-  private readonly ends: Map<number, PointEntity[]> | null;
+  readonly #ends: Map<number, PointEntity[]> | null;
 
   constructor(sketch: Sketch, tolerance: number, connect: boolean) {
     this.tolerance = tolerance;
     this.nextId = idAllocator(sketch);
-    this.ends = connect ? new Map() : null;
+    this.#ends = connect ? new Map() : null;
   }
 
   point([x, y]: Vec2): string {
@@ -34,23 +34,23 @@ export class SketchBuilder {
   }
 
   end(at: Vec2): string {
-    const known = this.endAt(at);
+    const known = this.#endAt(at);
     if (known) {
       this.stats.connected++;
       return known.id;
     }
     const id = this.point(at);
-    const [square] = this.squaresNear(at, 0);
-    const neighbours = this.ends?.get(square) ?? [];
-    this.ends?.set(square, neighbours);
+    const [square] = this.#squaresNear(at, 0);
+    const neighbours = this.#ends?.get(square) ?? [];
+    this.#ends?.set(square, neighbours);
     neighbours.push({ id, kind: "point", x: at[0], y: at[1] });
     return id;
   }
 
   /** Whether a curve between them would begin where it ends. */
   areOnePoint(a: Vec2, b: Vec2): boolean {
-    const known = this.endAt(a);
-    return this.areClose(a, b) || (known !== undefined && known === this.endAt(b));
+    const known = this.#endAt(a);
+    return this.#areClose(a, b) || (known !== undefined && known === this.#endAt(b));
   }
 
   curve(entity: CurveEntity): void {
@@ -62,21 +62,21 @@ export class SketchBuilder {
     this.stats.dropped++;
   }
 
-  private areClose(a: Vec2, b: Vec2): boolean {
+  #areClose(a: Vec2, b: Vec2): boolean {
     return Math.abs(a[0] - b[0]) <= this.tolerance && Math.abs(a[1] - b[1]) <= this.tolerance;
   }
 
-  private endAt(at: Vec2): PointEntity | undefined {
-    if (!this.ends) return undefined;
-    for (const square of this.squaresNear(at, this.tolerance)) {
-      const known = this.ends.get(square)?.find(({ x, y }) => this.areClose([x, y], at));
+  #endAt(at: Vec2): PointEntity | undefined {
+    if (!this.#ends) return undefined;
+    for (const square of this.#squaresNear(at, this.tolerance)) {
+      const known = this.#ends.get(square)?.find(({ x, y }) => this.#areClose([x, y], at));
       if (known) return known;
     }
     return undefined;
   }
 
   /** Two points may be ever so close and still lie in neighbouring squares. */
-  private squaresNear([x, y]: Vec2, reach: number): readonly [number, ...number[]] {
+  #squaresNear([x, y]: Vec2, reach: number): readonly [number, ...number[]] {
     const place = (value: number): number => Math.floor(value / (SQUARE * this.tolerance));
     const [left, right] = [place(x - reach), place(x + reach)];
     const [low, high] = [place(y - reach), place(y + reach)];

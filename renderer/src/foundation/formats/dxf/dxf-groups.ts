@@ -21,14 +21,14 @@ export const section = (name: string, content: readonly Groups[]): Groups =>
 /** What sets the two dialects apart: only the newer has handles, owners and subclasses. */
 export class DxfDialect {
   readonly isModern: boolean;
-  private lastHandle = 0x20;
+  #lastHandle = 0x20;
 
   constructor(isModern: boolean) {
     this.isModern = isModern;
   }
 
   nextHandle(): string {
-    return (++this.lastHandle).toString(16).toUpperCase();
+    return (++this.#lastHandle).toString(16).toUpperCase();
   }
 
   modern(...groups: readonly Groups[]): Groups {

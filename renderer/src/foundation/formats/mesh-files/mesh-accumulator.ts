@@ -7,15 +7,15 @@ const LARGEST_FLOAT = 3.4e38;
 
 /** Collects the triangles of one object. It runs millions of times for a file, so it makes no vectors. */
 export class MeshAccumulator {
-  private positions: Float32Array<ArrayBuffer>;
-  private normals: Float32Array<ArrayBuffer>;
-  private readonly bounds = Float64Array.of(Infinity, Infinity, Infinity, -Infinity, -Infinity, -Infinity);
-  private end = 0;
-  private degenerateCount = 0;
+  #positions: Float32Array<ArrayBuffer>;
+  #normals: Float32Array<ArrayBuffer>;
+  readonly #bounds = Float64Array.of(Infinity, Infinity, Infinity, -Infinity, -Infinity, -Infinity);
+  #end = 0;
+  #degenerateCount = 0;
 
   constructor(expectedTriangles = 0) {
-    this.positions = new Float32Array(9 * expectedTriangles);
-    this.normals = new Float32Array(9 * expectedTriangles);
+    this.#positions = new Float32Array(9 * expectedTriangles);
+    this.#normals = new Float32Array(9 * expectedTriangles);
   }
 
   /** The corners are numbers of points, of which each has three coordinates. */
@@ -35,24 +35,26 @@ export class MeshAccumulator {
     const length = Math.sqrt(nx * nx + ny * ny + nz * nz);
     const reach = ax * ax + ay * ay + az * az + bx * bx + by * by + bz * bz + cx * cx + cy * cy + cz * cz;
     if (!(length >= SHORTEST_NORMAL && reach < LARGEST_FLOAT ** 2)) {
-      this.degenerateCount++;
+      this.#degenerateCount++;
       return;
     }
 
-    if (this.end === this.positions.length) this.resize(2 * this.end + 9);
-    this.addAxis(0, ax, bx, cx, nx / length);
-    this.addAxis(1, ay, by, cy, ny / length);
-    this.addAxis(2, az, bz, cz, nz / length);
-    this.end += 9;
+    if (this.#end === this.#positions.length) this.#resize(2 * this.#end + 9);
+    this.#addAxis(0, ax, bx, cx, nx / length);
+    this.#addAxis(1, ay, by, cy, ny / length);
+    this.#addAxis(2, az, bz, cz, nz / length);
+    this.#end += 9;
   }
 
   finish(): ParsedMesh {
-    const { end, degenerateCount } = this;
-    if (end !== this.positions.length) this.resize(end);
+    const end = this.#end;
+    const degenerateCount = this.#degenerateCount;
+    if (end !== this.#positions.length) this.#resize(end);
     const indices = new Uint32Array(end / 3);
     for (let vertex = 0; vertex < indices.length; vertex++) indices[vertex] = vertex;
-    const [x0 = 0, y0 = 0, z0 = 0, x1 = 0, y1 = 0, z1 = 0] = end === 0 ? [] : this.bounds;
-    const { positions, normals } = this;
+    const [x0 = 0, y0 = 0, z0 = 0, x1 = 0, y1 = 0, z1 = 0] = end === 0 ? [] : this.#bounds;
+    const positions = this.#positions;
+    const normals = this.#normals;
     return {
       positions,
       normals,
@@ -64,9 +66,11 @@ export class MeshAccumulator {
     };
   }
 
-  private addAxis(axis: number, a: number, b: number, c: number, normal: number): void {
-    const { positions, normals, bounds } = this;
-    const at = this.end + axis;
+  #addAxis(axis: number, a: number, b: number, c: number, normal: number): void {
+    const positions = this.#positions;
+    const normals = this.#normals;
+    const bounds = this.#bounds;
+    const at = this.#end + axis;
     positions[at] = a;
     positions[at + 3] = b;
     positions[at + 6] = c;
@@ -77,13 +81,13 @@ export class MeshAccumulator {
     if (a > most || b > most || c > most) bounds[axis + 3] = Math.max(a, b, c);
   }
 
-  private resize(length: number): void {
+  #resize(length: number): void {
     const resized = (values: Float32Array): Float32Array<ArrayBuffer> => {
       const copy = new Float32Array(length);
-      copy.set(values.subarray(0, this.end));
+      copy.set(values.subarray(0, this.#end));
       return copy;
     };
-    this.positions = resized(this.positions);
-    this.normals = resized(this.normals);
+    this.#positions = resized(this.#positions);
+    this.#normals = resized(this.#normals);
   }
 }

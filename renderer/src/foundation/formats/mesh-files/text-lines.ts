@@ -1,16 +1,17 @@
 /** Hands out the lines of a long text one by one, without their line breaks. */
 export class TextLines {
-  private readonly text: string;
+  readonly #text: string;
   /** How many characters have been read. */
   position = 0;
 
   constructor(text: string) {
-    this.text = text;
+    this.#text = text;
   }
 
   /** Null at the end. */
   next(): string | null {
-    const { text, position: start } = this;
+    const { position: start } = this;
+    const text = this.#text;
     if (start >= text.length) return null;
     const feed = text.indexOf("\n", start);
     const end = feed < 0 ? text.length : feed;

@@ -14,20 +14,20 @@ const NONE = -1;
  * arrays. A side of a triangle begins at the corner that has the same number.
  */
 export class MeshEdges {
-  private readonly mesh: IndexedMesh;
+  readonly #mesh: IndexedMesh;
   /** For each side the next one on the same edge; the last is followed by the first. */
-  private readonly nextSide: Int32Array;
+  readonly #nextSide: Int32Array;
   /** How many sides lie on an edge, at the first of them; the others have 0. */
-  private readonly uses: Uint32Array;
+  readonly #uses: Uint32Array;
 
   constructor(mesh: IndexedMesh) {
     const { indices } = mesh;
     const startOf = (side: number): number => indices[side] ?? 0;
     const endOf = (side: number): number => indices[nextCorner(side)] ?? 0;
     const sideCount = 3 * triangleCount(mesh);
-    this.mesh = mesh;
-    this.nextSide = new Int32Array(sideCount);
-    this.uses = new Uint32Array(sideCount);
+    this.#mesh = mesh;
+    this.#nextSide = new Int32Array(sideCount);
+    this.#uses = new Uint32Array(sideCount);
 
     const latest = new Int32Array(sideCount);
     const newest = new Int32Array(1 << (32 - Math.clz32(sideCount))).fill(NONE);
@@ -46,43 +46,43 @@ export class MeshEdges {
         newest[bucket] = side;
         first = side;
       } else {
-        this.nextSide[latest[first] ?? first] = side;
+        this.#nextSide[latest[first] ?? first] = side;
       }
-      this.nextSide[side] = first;
+      this.#nextSide[side] = first;
       latest[first] = side;
-      this.uses[first] = (this.uses[first] ?? 0) + 1;
+      this.#uses[first] = (this.#uses[first] ?? 0) + 1;
     }
   }
 
   /** The three edges of the triangle. */
   around(triangle: number): readonly Crossing[] {
-    return sidesOf(cornersOf(this.mesh, triangle)).map(([from, to], at) => {
+    return sidesOf(cornersOf(this.#mesh, triangle)).map(([from, to], at) => {
       const others: number[] = [];
-      this.addOthers(3 * triangle + at, others);
+      this.#addOthers(3 * triangle + at, others);
       return { from, to, others };
     });
   }
 
   neighboursOf(triangle: number): readonly number[] {
     const neighbours: number[] = [];
-    for (let side = 3 * triangle; side < 3 * triangle + 3; side++) this.addOthers(side, neighbours);
+    for (let side = 3 * triangle; side < 3 * triangle + 3; side++) this.#addOthers(side, neighbours);
     return neighbours;
   }
 
   /** Whether exactly two triangles meet at every edge. */
   isClosedManifold(): boolean {
-    return this.uses.every((count) => count === 2 || count === 0);
+    return this.#uses.every((count) => count === 2 || count === 0);
   }
 
   /** How many edges have only one triangle, and how many more than two. */
   countFaults(): { readonly open: number; readonly overused: number } {
-    const countWhere = (isMeant: (count: number) => boolean): number => this.uses.filter(isMeant).length;
+    const countWhere = (isMeant: (count: number) => boolean): number => this.#uses.filter(isMeant).length;
     return { open: countWhere((count) => count === 1), overused: countWhere((count) => count > 2) };
   }
 
-  private addOthers(side: number, triangles: number[]): void {
+  #addOthers(side: number, triangles: number[]): void {
     const own = Math.floor(side / 3);
-    for (let next = this.nextSide[side] ?? side; next !== side; next = this.nextSide[next] ?? side) {
+    for (let next = this.#nextSide[side] ?? side; next !== side; next = this.#nextSide[next] ?? side) {
       const triangle = Math.floor(next / 3);
       if (triangle !== own) triangles.push(triangle);
     }

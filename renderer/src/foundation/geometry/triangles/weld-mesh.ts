@@ -55,43 +55,43 @@ function weldVertices(
 
 /** Vertices by the cell that they lie in: a hash table of chains in flat arrays, since there are millions. */
 class VertexGrid {
-  private readonly cell: number;
-  private readonly toleranceSquared: number;
-  private readonly positions: Float64Array;
-  private readonly newest: Int32Array;
-  private readonly older: Int32Array;
-  private count = 0;
+  readonly #cell: number;
+  readonly #toleranceSquared: number;
+  readonly #positions: Float64Array;
+  readonly #newest: Int32Array;
+  readonly #older: Int32Array;
+  #count = 0;
 
   constructor(capacity: number, tolerance: number) {
-    this.cell = Math.max(tolerance, SMALLEST_CELL);
-    this.toleranceSquared = tolerance * tolerance;
-    this.positions = new Float64Array(3 * capacity);
-    this.newest = new Int32Array(1 << (32 - Math.clz32(capacity))).fill(NONE);
-    this.older = new Int32Array(capacity);
+    this.#cell = Math.max(tolerance, SMALLEST_CELL);
+    this.#toleranceSquared = tolerance * tolerance;
+    this.#positions = new Float64Array(3 * capacity);
+    this.#newest = new Int32Array(1 << (32 - Math.clz32(capacity))).fill(NONE);
+    this.#older = new Int32Array(capacity);
   }
 
   add(x: number, y: number, z: number): number {
-    const bucket = this.bucketOf(this.cellOf(x), this.cellOf(y), this.cellOf(z));
-    this.positions[3 * this.count] = x;
-    this.positions[3 * this.count + 1] = y;
-    this.positions[3 * this.count + 2] = z;
-    this.older[this.count] = this.newest[bucket] ?? NONE;
-    this.newest[bucket] = this.count;
-    return this.count++;
+    const bucket = this.#bucketOf(this.#cellOf(x), this.#cellOf(y), this.#cellOf(z));
+    this.#positions[3 * this.#count] = x;
+    this.#positions[3 * this.#count + 1] = y;
+    this.#positions[3 * this.#count + 2] = z;
+    this.#older[this.#count] = this.#newest[bucket] ?? NONE;
+    this.#newest[bucket] = this.#count;
+    return this.#count++;
   }
 
   equalTo(x: number, y: number, z: number): number {
-    return this.oldestIn(this.cellOf(x), this.cellOf(y), this.cellOf(z), x, y, z, 0);
+    return this.#oldestIn(this.#cellOf(x), this.#cellOf(y), this.#cellOf(z), x, y, z, 0);
   }
 
   near(x: number, y: number, z: number): number {
-    const i = this.cellOf(x);
-    const j = this.cellOf(y);
-    const k = this.cellOf(z);
+    const i = this.#cellOf(x);
+    const j = this.#cellOf(y);
+    const k = this.#cellOf(z);
     for (let di = -1; di <= 1; di++) {
       for (let dj = -1; dj <= 1; dj++) {
         for (let dk = -1; dk <= 1; dk++) {
-          const found = this.oldestIn(i + di, j + dj, k + dk, x, y, z, this.toleranceSquared);
+          const found = this.#oldestIn(i + di, j + dj, k + dk, x, y, z, this.#toleranceSquared);
           if (found !== NONE) return found;
         }
       }
@@ -100,27 +100,27 @@ class VertexGrid {
   }
 
   points(): Float64Array {
-    return this.positions.slice(0, 3 * this.count);
+    return this.#positions.slice(0, 3 * this.#count);
   }
 
-  private oldestIn(i: number, j: number, k: number, x: number, y: number, z: number, reachSquared: number): number {
+  #oldestIn(i: number, j: number, k: number, x: number, y: number, z: number, reachSquared: number): number {
     let found = NONE;
-    for (let at = this.newest[this.bucketOf(i, j, k)] ?? NONE; at !== NONE; at = this.older[at] ?? NONE) {
-      const px = this.positions[3 * at] ?? 0;
-      const py = this.positions[3 * at + 1] ?? 0;
-      const pz = this.positions[3 * at + 2] ?? 0;
+    for (let at = this.#newest[this.#bucketOf(i, j, k)] ?? NONE; at !== NONE; at = this.#older[at] ?? NONE) {
+      const px = this.#positions[3 * at] ?? 0;
+      const py = this.#positions[3 * at + 1] ?? 0;
+      const pz = this.#positions[3 * at + 2] ?? 0;
       const isNear = (px - x) * (px - x) + (py - y) * (py - y) + (pz - z) * (pz - z) <= reachSquared;
-      if (isNear && this.cellOf(px) === i && this.cellOf(py) === j && this.cellOf(pz) === k) found = at;
+      if (isNear && this.#cellOf(px) === i && this.#cellOf(py) === j && this.#cellOf(pz) === k) found = at;
     }
     return found;
   }
 
-  private cellOf(coordinate: number): number {
-    return Math.floor(coordinate / this.cell);
+  #cellOf(coordinate: number): number {
+    return Math.floor(coordinate / this.#cell);
   }
 
-  private bucketOf(i: number, j: number, k: number): number {
+  #bucketOf(i: number, j: number, k: number): number {
     const mixed = Math.imul(Math.imul(Math.imul(i, 0x9e3779b1) + j, 0x85ebca6b) + k, 0xc2b2ae35);
-    return (mixed ^ (mixed >>> 15)) & (this.newest.length - 1);
+    return (mixed ^ (mixed >>> 15)) & (this.#newest.length - 1);
   }
 }

@@ -10,18 +10,18 @@ type ValueCheck = (value: unknown, path: string, context: ValidationContext) => 
 
 /** Tests of single fields; each refuses the file at the path of the field. An absent field is undefined, never null. */
 export class FieldChecks {
-  private readonly record: Fields;
-  private readonly path: string;
-  private readonly context: ValidationContext;
+  readonly #record: Fields;
+  readonly #path: string;
+  readonly #context: ValidationContext;
 
   constructor(record: Fields, path: string, context: ValidationContext) {
-    this.record = record;
-    this.path = path;
-    this.context = context;
+    this.#record = record;
+    this.#path = path;
+    this.#context = context;
   }
 
   num(name: string): void {
-    if (!isFiniteNumber(this.record[name])) this.refuse(name, "expected a number");
+    if (!isFiniteNumber(this.#record[name])) this.refuse(name, "expected a number");
   }
 
   optionalNum(name: string): void {
@@ -29,21 +29,21 @@ export class FieldChecks {
   }
 
   optionalPositive(name: string): void {
-    const value = this.record[name];
+    const value = this.#record[name];
     if (value !== undefined && !(isFiniteNumber(value) && value > 0)) this.refuse(name, "expected a number above 0");
   }
 
   optionalSize(name: string): void {
-    const value = this.record[name];
+    const value = this.#record[name];
     if (value !== undefined && !(isFiniteNumber(value) && value >= 0)) this.refuse(name, "expected a number ≥ 0");
   }
 
   vec3(name: string): void {
-    if (!isVec3(this.record[name])) this.refuse(name, "expected a Vec3");
+    if (!isVec3(this.#record[name])) this.refuse(name, "expected a Vec3");
   }
 
   bool(name: string): void {
-    if (!isBoolean(this.record[name])) this.refuse(name, "expected a boolean");
+    if (!isBoolean(this.#record[name])) this.refuse(name, "expected a boolean");
   }
 
   optionalBool(name: string): void {
@@ -51,7 +51,7 @@ export class FieldChecks {
   }
 
   str(name: string): void {
-    if (!isString(this.record[name])) this.refuse(name, "expected a string");
+    if (!isString(this.#record[name])) this.refuse(name, "expected a string");
   }
 
   optionalStr(name: string): void {
@@ -59,11 +59,11 @@ export class FieldChecks {
   }
 
   strList(name: string): void {
-    if (!isStringList(this.record[name])) this.refuse(name, "expected an array of strings");
+    if (!isStringList(this.#record[name])) this.refuse(name, "expected an array of strings");
   }
 
   nonEmptyStrList(name: string, items = "strings"): void {
-    const list = this.record[name];
+    const list = this.#record[name];
     if (!isStringList(list) || list.length === 0) this.refuse(name, `expected a non-empty array of ${items}`);
   }
 
@@ -73,7 +73,7 @@ export class FieldChecks {
 
   /** The value, to switch on. The message lists the values, unless the field has a wording of its own. */
   oneOf<const Value>(name: string, values: readonly Value[], message?: string): Value {
-    const actual = this.record[name];
+    const actual = this.#record[name];
     for (const value of values) if (value === actual) return value;
     return this.refuse(name, message ?? `expected ${values.map((value) => `"${String(value)}"`).join(", ")}`);
   }
@@ -84,34 +84,34 @@ export class FieldChecks {
 
   /** A flag that is either set or absent. */
   optionalTrue(name: string): void {
-    if (this.has(name) && this.record[name] !== true) this.refuse(name, "expected true");
+    if (this.has(name) && this.#record[name] !== true) this.refuse(name, "expected true");
   }
 
   /** The list for further checks; an absent one is empty. */
   optionalList(name: string): readonly unknown[] {
-    const list = this.record[name];
+    const list = this.#record[name];
     if (list === undefined) return [];
     return Array.isArray(list) ? list : this.refuse(name, "expected an array");
   }
 
   face(name: string): void {
-    this.value(name, this.context.faceRef);
+    this.value(name, this.#context.faceRef);
   }
 
   edge(name: string): void {
-    this.value(name, this.context.edgeRef);
+    this.value(name, this.#context.edgeRef);
   }
 
   faceList(name: string, allowEmpty = false): void {
-    this.list(name, this.context.faceRef, allowEmpty);
+    this.list(name, this.#context.faceRef, allowEmpty);
   }
 
   edgeList(name: string, allowEmpty = false): void {
-    this.list(name, this.context.edgeRef, allowEmpty);
+    this.list(name, this.#context.edgeRef, allowEmpty);
   }
 
   value(name: string, check: ValueCheck): void {
-    check(this.record[name], `${this.path}.${name}`, this.context);
+    check(this.#record[name], `${this.#path}.${name}`, this.#context);
   }
 
   optionalValue(name: string, check: ValueCheck): void {
@@ -119,21 +119,21 @@ export class FieldChecks {
   }
 
   list(name: string, checkItem: ValueCheck, allowEmpty = false): void {
-    const list = this.record[name];
+    const list = this.#record[name];
     if (!Array.isArray(list) || (list.length === 0 && !allowEmpty)) {
       this.refuse(name, allowEmpty ? "expected an array" : "expected a non-empty array");
     }
-    for (const [index, item] of list.entries()) checkItem(item, `${this.path}.${name}[${index}]`, this.context);
+    for (const [index, item] of list.entries()) checkItem(item, `${this.#path}.${name}[${index}]`, this.#context);
   }
 
   /** The tests of the fields inside this one. */
   object(name: string): FieldChecks {
-    return objectChecks(this.record[name], `${this.path}.${name}`, this.context);
+    return objectChecks(this.#record[name], `${this.#path}.${name}`, this.#context);
   }
 
   /** For a rule that only this field has. */
   that(name: string, holds: (value: unknown) => boolean, message: string): void {
-    if (!holds(this.record[name])) this.refuse(name, message);
+    if (!holds(this.#record[name])) this.refuse(name, message);
   }
 
   /** The hole or post that holds what the step moves. */
@@ -154,11 +154,11 @@ export class FieldChecks {
   }
 
   has(name: string): boolean {
-    return this.record[name] !== undefined;
+    return this.#record[name] !== undefined;
   }
 
   refuse(name: string, message: string): never {
-    return this.context.fail(`${this.path}.${name}`, message);
+    return this.#context.fail(`${this.#path}.${name}`, message);
   }
 }
 

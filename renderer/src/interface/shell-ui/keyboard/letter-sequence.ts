@@ -16,41 +16,41 @@ const isStrongCommandMatch = (text: string): boolean =>
 
 /** A hotkey that may yet turn out to be the first letter of a command's name. */
 export class PendingLetter {
-  private readonly letter: string;
-  private readonly at: number;
-  private capture: ReturnType<typeof combineHotkeyRevertProbes> | null = null;
+  readonly #letter: string;
+  readonly #at: number;
+  #capture: ReturnType<typeof combineHotkeyRevertProbes> | null = null;
   /** What waits until it is clear that the letter was meant as a hotkey. */
-  private held: (() => void) | null = null;
-  private readonly timer = setTimeout(() => this.flush(), LETTER_SEQUENCE_MS);
+  #held: (() => void) | null = null;
+  readonly #timer = setTimeout(() => this.flush(), LETTER_SEQUENCE_MS);
 
   constructor(key: string, at: number) {
-    this.letter = key.toLowerCase();
-    this.at = at;
+    this.#letter = key.toLowerCase();
+    this.#at = at;
   }
 
   run(command: Command): void {
-    this.capture = combineHotkeyRevertProbes();
-    this.held = () => documentStore.getState().pushRecentCommand(command.id);
+    this.#capture = combineHotkeyRevertProbes();
+    this.#held = () => documentStore.getState().pushRecentCommand(command.id);
     command.run(documentStore.getState());
   }
 
   refuse(notice: string): void {
-    this.held = () => notify(notice, "warning");
+    this.#held = () => notify(notice, "warning");
   }
 
   /** The two letters, when the key goes on to name a command and the first one's effect could be undone. */
   continuedBy(key: string, now: number): string | null {
-    const letters = this.letter + key.toLowerCase();
-    const isInTime = now >= this.at && now - this.at <= LETTER_SEQUENCE_MS;
-    if (!isInTime || !isStrongCommandMatch(letters) || this.capture?.revert() === false) return null;
-    this.held = null;
+    const letters = this.#letter + key.toLowerCase();
+    const isInTime = now >= this.#at && now - this.#at <= LETTER_SEQUENCE_MS;
+    if (!isInTime || !isStrongCommandMatch(letters) || this.#capture?.revert() === false) return null;
+    this.#held = null;
     return letters;
   }
 
   flush(): void {
-    const { held } = this;
-    clearTimeout(this.timer);
-    this.held = null;
+    const held = this.#held;
+    clearTimeout(this.#timer);
+    this.#held = null;
     held?.();
   }
 }

@@ -26,51 +26,51 @@ export function stepDocument(oc: Oc, items: readonly StepItem[]): TDocStd_Docume
 }
 
 class DocumentBuilder {
-  private readonly oc: Oc;
-  private readonly shapes: XCAFDoc_ShapeTool;
-  private readonly colours: XCAFDoc_ColorTool;
+  readonly #oc: Oc;
+  readonly #shapes: XCAFDoc_ShapeTool;
+  readonly #colours: XCAFDoc_ColorTool;
   /** By the body whose copies they are. */
-  private readonly sharedParts = new Map<string, TDF_Label>();
+  readonly #sharedParts = new Map<string, TDF_Label>();
 
   constructor(oc: Oc, main: TDF_Label) {
-    this.oc = oc;
-    this.shapes = oc.XCAFDoc_DocumentTool.ShapeTool(main);
-    this.colours = oc.XCAFDoc_DocumentTool.ColorTool(main);
+    this.#oc = oc;
+    this.#shapes = oc.XCAFDoc_DocumentTool.ShapeTool(main);
+    this.#colours = oc.XCAFDoc_DocumentTool.ColorTool(main);
   }
 
   add(item: StepItem): TDF_Label {
-    if (!("items" in item)) return this.addPart(item);
-    const assembly = this.shapes.NewShape();
-    this.setName(assembly, item.name);
+    if (!("items" in item)) return this.#addPart(item);
+    const assembly = this.#shapes.NewShape();
+    this.#setName(assembly, item.name);
     for (const child of item.items) {
-      const { part, location } = this.placed(child);
-      this.setName(this.shapes.AddComponent(assembly, part, location), child.name);
+      const { part, location } = this.#placed(child);
+      this.#setName(this.#shapes.AddComponent(assembly, part, location), child.name);
     }
     return assembly;
   }
 
   finish(): void {
-    this.shapes.UpdateAssemblies();
+    this.#shapes.UpdateAssemblies();
   }
 
-  private placed(item: StepItem): { readonly part: TDF_Label; readonly location: TopLoc_Location } {
-    const { oc } = this;
+  #placed(item: StepItem): { readonly part: TDF_Label; readonly location: TopLoc_Location } {
+    const oc = this.#oc;
     if ("items" in item || !item.occurrence) return { part: this.add(item), location: new oc.TopLoc_Location() };
     const { occurrence, color } = item;
-    const part = this.sharedParts.get(occurrence.definition) ?? this.addPart({ ...occurrence, color });
-    this.sharedParts.set(occurrence.definition, part);
+    const part = this.#sharedParts.get(occurrence.definition) ?? this.#addPart({ ...occurrence, color });
+    this.#sharedParts.set(occurrence.definition, part);
     return { part, location: locationOf(oc, occurrence) };
   }
 
-  private addPart({ shape, name, color }: Pick<StepExportBody, "shape" | "name" | "color">): TDF_Label {
-    const label = this.shapes.AddShape(withoutLocation(this.oc, shape), false, false);
-    this.setName(label, name);
-    this.colours.SetColor(label, linearColour(this.oc, color), "XCAFDoc_ColorSurf");
+  #addPart({ shape, name, color }: Pick<StepExportBody, "shape" | "name" | "color">): TDF_Label {
+    const label = this.#shapes.AddShape(withoutLocation(this.#oc, shape), false, false);
+    this.#setName(label, name);
+    this.#colours.SetColor(label, linearColour(this.#oc, color), "XCAFDoc_ColorSurf");
     return label;
   }
 
-  private setName(label: TDF_Label, name: string): void {
-    this.oc.TDataStd_Name.Set(label, new this.oc.TCollection_ExtendedString(stepText(name), false));
+  #setName(label: TDF_Label, name: string): void {
+    this.#oc.TDataStd_Name.Set(label, new this.#oc.TCollection_ExtendedString(stepText(name), false));
   }
 }
 

@@ -33,13 +33,13 @@ const PERIODIC_SHARES = cosineShares(9);
 
 /** The sides of a loft as the ways of corresponding points. A gap is the part from one profile to the next. */
 export class LoftSides {
-  private readonly course: LoftCourse;
+  readonly #course: LoftCourse;
   /** By piece mark, point and gap. */
-  private readonly spans: readonly (readonly (readonly Span[])[])[];
+  readonly #spans: readonly (readonly (readonly Span[])[])[];
 
   constructor(course: LoftCourse) {
-    this.course = course;
-    this.spans = course.marks.map(({ ranges }) => {
+    this.#course = course;
+    this.#spans = course.marks.map(({ ranges }) => {
       const legs = ranges.flatMap((range, index) => {
         const leg = course.outlines[index]?.curve.legs[range.leg];
         return leg ? { leg, range } : [];
@@ -49,7 +49,7 @@ export class LoftSides {
       // Evenly in the curves' own parameters, as the library matches them: else the sides would shear at the profiles.
       return Array.from({ length: count }, (_, index) => {
         const share = index / (count - 1);
-        return this.spansThrough(
+        return this.#spansThrough(
           legs.map(({ leg, range }) => leg.at(fractionAt(range, share))),
           ranges,
           share,
@@ -60,17 +60,17 @@ export class LoftSides {
 
   /** Where the library needs sections in the gap. */
   sharesIn(gap: number): readonly number[] {
-    const { ruled, periodic, outlines, contacts } = this.course;
+    const { ruled, periodic, outlines, contacts } = this.#course;
     if (ruled) return [];
     if (periodic) return PERIODIC_SHARES;
-    if (this.conditionsOf(gap).length > 0) return TANGENT_SHARES;
+    if (this.#conditionsOf(gap).length > 0) return TANGENT_SHARES;
     return outlines.length > 2 || contacts.some(({ guideAt }) => guideAt) ? EVEN_SHARES : [];
   }
 
   /** The points of each piece at a share of the gap, drawn towards the guides. */
   sectionAt(gap: number, share: number): readonly (readonly Vec3[])[] {
-    const { contacts, marks } = this.course;
-    const pieces = this.spans.map((points) =>
+    const { contacts, marks } = this.#course;
+    const pieces = this.#spans.map((points) =>
       points.flatMap((spans) => spans.slice(gap, gap + 1)).map((span) => quinticBlend(span, share)),
     );
     const pulls = contacts.map(({ guideAt }, index): Vec3 => {
@@ -88,30 +88,30 @@ export class LoftSides {
   /** Fails when the sides fold back in the gap. */
   checkFolds(gap: number): void {
     const sections = FOLD_SHARES.map((share) => this.sectionAt(gap, share));
-    const isFolded = this.spans.some(
+    const isFolded = this.#spans.some(
       (points, mark) =>
         points.some((spans) => spans.slice(gap, gap + 1).some(loops)) ||
         turnsOver(sections.map((pieces) => pieces[mark] ?? [])),
     );
     if (!isFolded) return;
-    const conditions = this.conditionsOf(gap);
+    const conditions = this.#conditionsOf(gap);
     const advice =
       conditions.length > 0
         ? `lower the ${conditions.join(" and ")} magnitude or remove the ${conditions.join("/")} condition`
         : "check the guides and connectors";
-    const next = ((gap + 1) % this.course.outlines.length) + 1;
+    const next = ((gap + 1) % this.#course.outlines.length) + 1;
     throw new FeatureError(
       `Loft: the sides between profiles ${gap + 1} and ${next} fold back on themselves; ${advice}`,
     );
   }
 
-  private conditionsOf(gap: number): readonly string[] {
-    const { start, end, outlines } = this.course;
+  #conditionsOf(gap: number): readonly string[] {
+    const { start, end, outlines } = this.#course;
     return [...(start && gap === 0 ? ["start"] : []), ...(end && gap === outlines.length - 2 ? ["end"] : [])];
   }
 
-  private spansThrough(points: readonly Vec3[], ranges: readonly LegRange[], share: number): readonly Span[] {
-    const { outlines, ruled, periodic, start, end, startSlope, endSlope } = this.course;
+  #spansThrough(points: readonly Vec3[], ranges: readonly LegRange[], share: number): readonly Span[] {
+    const { outlines, ruled, periodic, start, end, startSlope, endSlope } = this.#course;
     if (ruled) return straightSpans(periodic ? [...points, ...points.slice(0, 1)] : points);
     const gaps = outlines.map(({ center }, index) =>
       vecDistance(center, outlines[(index + 1) % outlines.length]?.center ?? center),

@@ -45,22 +45,22 @@ export class SampledPath {
   }
 
   at(param: number): Vec3 {
-    const index = this.legAt(param);
+    const index = this.#legAt(param);
     return this.legs[index]?.at(param - index) ?? [0, 0, 0];
   }
 
   /** At a corner, the direction after it. */
   tangentAt(param: number): Vec3 {
-    const index = this.legAt(param);
+    const index = this.#legAt(param);
     return this.legs[index]?.tangentAt(param - index) ?? [0, 0, 1];
   }
 
   distanceAt(param: number): number {
-    return this.lookUp("param", param, "distance");
+    return this.#lookUp("param", param, "distance");
   }
 
   paramAt(distance: number): number {
-    return this.lookUp("distance", distance, "param");
+    return this.#lookUp("distance", distance, "param");
   }
 
   /** The parameter of the nearest point. */
@@ -103,11 +103,11 @@ export class SampledPath {
     });
   }
 
-  private legAt(param: number): number {
+  #legAt(param: number): number {
     return Math.min(Math.max(Math.floor(param), 0), this.legs.length - 1);
   }
 
-  private lookUp(by: "param" | "distance", value: number, wanted: "param" | "distance"): number {
+  #lookUp(by: "param" | "distance", value: number, wanted: "param" | "distance"): number {
     let [low, high] = [0, this.samples.length - 1];
     while (high - low > 1) {
       const middle = (low + high) >> 1;

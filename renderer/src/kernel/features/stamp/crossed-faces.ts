@@ -25,34 +25,34 @@ const LEVEL = 1e-10;
 
 /** Finds the faces of a body that prisms along one axis meet. */
 export class CrossedFaces {
-  private readonly oc: Oc;
-  private readonly target: NamedShape;
-  private readonly topology: TopologyIndex;
-  private readonly frame: FlatFrame;
-  private readonly outlines = new Map<number, readonly FlatEdge[]>();
-  private readonly boxes = new Map<TopoDS_Face, Box3>();
+  readonly #oc: Oc;
+  readonly #target: NamedShape;
+  readonly #topology: TopologyIndex;
+  readonly #frame: FlatFrame;
+  readonly #outlines = new Map<number, readonly FlatEdge[]>();
+  readonly #boxes = new Map<TopoDS_Face, Box3>();
 
   constructor(oc: Oc, target: NamedShape, topology: TopologyIndex, frame: FlatFrame) {
-    this.oc = oc;
-    this.target = target;
-    this.topology = topology;
-    this.frame = frame;
+    this.#oc = oc;
+    this.#target = target;
+    this.#topology = topology;
+    this.#frame = frame;
   }
 
   /** From the lowest to the highest; nothing when the prism comes near anything else. */
   crossedBy(prism: Prism): readonly Crossing[] | undefined {
     const crossings: Crossing[] = [];
-    for (const [face, shape] of this.topology.faces.entries()) {
-      const id = this.target.faces[face]?.id;
-      const height = id && this.levelOf(id);
+    for (const [face, shape] of this.#topology.faces.entries()) {
+      const id = this.#target.faces[face]?.id;
+      const height = id && this.#levelOf(id);
       if (height === undefined) {
-        if (id && this.isApart(prism, id)) continue;
-        if (!areApart(this.boxOf(shape), this.boxAround(prism))) return undefined;
+        if (id && this.#isApart(prism, id)) continue;
+        if (!areApart(this.#boxOf(shape), this.#boxAround(prism))) return undefined;
       } else if (height > prism.bottom.height - CLEARANCE && height < prism.top.height + CLEARANCE) {
-        const outline = this.outlineOf(face);
+        const outline = this.#outlineOf(face);
         if (outline.some((edge) => distanceToEdge(edge, prism.center) < prism.radius + CLEARANCE)) return undefined;
         if (!isWithin(outline, prism.center)) continue;
-        const materialBelow = id?.type === "plane" && vecDot(id.normal, this.frame.axis) > 0;
+        const materialBelow = id?.type === "plane" && vecDot(id.normal, this.#frame.axis) > 0;
         crossings.push({ face, height, materialBelow });
       }
     }
@@ -60,15 +60,15 @@ export class CrossedFaces {
   }
 
   /** The height of a plane across the axis. */
-  private levelOf(id: FaceIdentity): number | undefined {
-    const { axis } = this.frame;
+  #levelOf(id: FaceIdentity): number | undefined {
+    const { axis } = this.#frame;
     if (id.type !== "plane" || vecLength(vecCross(id.normal, axis)) > LEVEL) return undefined;
     return id.offset * Math.sign(vecDot(id.normal, axis));
   }
 
   /** Whether the prism keeps away even from the whole surface on which the face lies. */
-  private isApart({ center, radius, bottom, top }: Prism, id: FaceIdentity): boolean {
-    const { axis, flat, at } = this.frame;
+  #isApart({ center, radius, bottom, top }: Prism, id: FaceIdentity): boolean {
+    const { axis, flat, at } = this.#frame;
     if (id.type === "plane") {
       const reach = radius * vecLength(vecCross(id.normal, axis)) + CLEARANCE;
       const [a, b] = [bottom, top].map(({ height }) => vecDot(id.normal, at(center, height)) - id.offset);
@@ -78,8 +78,8 @@ export class CrossedFaces {
     return Math.abs(dist2(center, flat(id.point)) - id.radius) > radius + CLEARANCE;
   }
 
-  private boxAround({ center, radius, bottom, top }: Prism): Box3 {
-    const { axis, at } = this.frame;
+  #boxAround({ center, radius, bottom, top }: Prism): Box3 {
+    const { axis, at } = this.#frame;
     const [a, b] = [at(center, bottom.height), at(center, top.height)];
     const reach = axis.map((part) => radius * Math.sqrt(Math.max(0, 1 - part ** 2)) + CLEARANCE);
     const corner = (pick: (...values: number[]) => number, side: number): Vec3 => {
@@ -89,32 +89,32 @@ export class CrossedFaces {
     return [corner(Math.min, -1), corner(Math.max, 1)];
   }
 
-  private boxOf(face: TopoDS_Face): Box3 {
-    const box = this.boxes.get(face) ?? roughBoxOf(this.oc, face);
-    this.boxes.set(face, box);
+  #boxOf(face: TopoDS_Face): Box3 {
+    const box = this.#boxes.get(face) ?? roughBoxOf(this.#oc, face);
+    this.#boxes.set(face, box);
     return box;
   }
 
-  private outlineOf(face: number): readonly FlatEdge[] {
-    const known = this.outlines.get(face);
+  #outlineOf(face: number): readonly FlatEdge[] {
+    const known = this.#outlines.get(face);
     if (known) return known;
-    const outline = (this.topology.faceEdges[face] ?? []).map((edge) => this.flatEdge(edge));
-    this.outlines.set(face, outline);
+    const outline = (this.#topology.faceEdges[face] ?? []).map((edge) => this.#flatEdge(edge));
+    this.#outlines.set(face, outline);
     return outline;
   }
 
-  private flatEdge(edge: number): FlatEdge {
-    const { flat } = this.frame;
-    const [shape, geometry] = [this.topology.edges[edge], this.topology.edgeGeoms[edge]];
+  #flatEdge(edge: number): FlatEdge {
+    const { flat } = this.#frame;
+    const [shape, geometry] = [this.#topology.edges[edge], this.#topology.edgeGeoms[edge]];
     // With the same face on both sides it is a slit and no border.
-    if (!shape || !geometry || this.topology.edgeFaces[edge]?.length !== 2) return { kind: "unknown" };
+    if (!shape || !geometry || this.#topology.edgeFaces[edge]?.length !== 2) return { kind: "unknown" };
     const { midpoint, direction, radius, length } = geometry;
     if (direction) {
       const half = vecScale(direction, length / 2);
       return { kind: "line", a: flat(vecSub(midpoint, half)), b: flat(vecAdd(midpoint, half)) };
     }
     if (radius === null) return { kind: "unknown" };
-    const center = flat(toVec3(new this.oc.BRepAdaptor_Curve(shape).Circle().Location()));
+    const center = flat(toVec3(new this.#oc.BRepAdaptor_Curve(shape).Circle().Location()));
     const middle = normalize2(sub2(flat(midpoint), center));
     return { kind: "arc", center, radius, middle, halfAngle: length / (2 * radius) };
   }

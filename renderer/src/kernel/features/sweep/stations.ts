@@ -39,39 +39,39 @@ const MAX_TWIST_STEP = Math.PI / 36;
 /** A path with a twist in radians, measured at stations along each of its edges. */
 export class Course {
   /** For each edge, from its start to its end. */
-  private readonly edges: readonly (readonly Station[])[];
-  private readonly curve: SampledPath;
-  private readonly twist: number;
+  readonly #edges: readonly (readonly Station[])[];
+  readonly #curve: SampledPath;
+  readonly #twist: number;
 
   constructor(curve: SampledPath, twist: number) {
-    this.curve = curve;
-    this.twist = twist;
+    this.#curve = curve;
+    this.#twist = twist;
     const tangent = curve.tangentAt(0);
     let last: Station = { point: curve.start, tangent, across: anyPerpendicular(tangent), share: 0 };
-    this.edges = curve.legs.map((leg, index) => {
+    this.#edges = curve.legs.map((leg, index) => {
       const share = (curve.distanceAt(index + 1) - curve.distanceAt(index)) / curve.length;
       const count = Math.ceil(
         Math.max(MIN_STATIONS_PER_EDGE, share * MIN_STATIONS, (share * Math.abs(twist)) / MAX_TWIST_STEP),
       );
       return Array.from({ length: count + 1 }, (_, step) => {
-        last = this.carried(last, index + step / count, leg.tangentAt(step / count));
+        last = this.#carried(last, index + step / count, leg.tangentAt(step / count));
         return last;
       });
     });
   }
 
   stationAt(param: number): Station {
-    const index = Math.min(Math.floor(param), this.edges.length - 1);
-    const stations = this.edges[index] ?? [];
+    const index = Math.min(Math.floor(param), this.#edges.length - 1);
+    const stations = this.#edges[index] ?? [];
     const near = stations[Math.round((param - index) * (stations.length - 1))];
     if (!near) throw new RangeError(`No station at ${param}`);
-    return this.carried(near, param, this.curve.tangentAt(param));
+    return this.#carried(near, param, this.#curve.tangentAt(param));
   }
 
   /** The path cut wherever it turns by more than the angle, in radians, from one edge to the next, and before the edge `cutAt`. */
   stretches(cornerAngle: number, cutAt = 0): readonly Stretch[] {
     const stretches: Stretch[] = [];
-    for (const [index, stations] of this.edges.entries()) {
+    for (const [index, stations] of this.#edges.entries()) {
       const [start, end, last] = [stations[0], stations.at(-1), stretches.at(-1)];
       if (!start || !end) continue;
       if (last && index !== cutAt && vecAngle(last.end.tangent, start.tangent) <= cornerAngle) {
@@ -81,13 +81,13 @@ export class Course {
     return stretches;
   }
 
-  private carried(from: Station, param: number, tangent: Vec3): Station {
-    const share = this.curve.distanceAt(param) / this.curve.length;
+  #carried(from: Station, param: number, tangent: Vec3): Station {
+    const share = this.#curve.distanceAt(param) / this.#curve.length;
     const across = turned(
-      axisAngleMatrix(tangent, this.twist * (share - from.share)),
+      axisAngleMatrix(tangent, this.#twist * (share - from.share)),
       turned(turnBetween(from.tangent, tangent), from.across),
     );
-    return { point: this.curve.at(param), tangent, across, share };
+    return { point: this.#curve.at(param), tangent, across, share };
   }
 }
 

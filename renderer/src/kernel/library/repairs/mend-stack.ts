@@ -13,8 +13,8 @@ interface Call {
 }
 
 export class LibraryStack {
-  private calls: Call[] | undefined;
-  private rewind: () => void = () => {};
+  #calls: Call[] | undefined;
+  #rewind: () => void = () => {};
 
   /** The library's functions, as the library is to see them. */
   observe(instance: WebAssembly.Instance): WebAssembly.Instance {
@@ -25,7 +25,7 @@ export class LibraryStack {
         name,
         (...args: readonly unknown[]) => {
           const answer = called(...args);
-          this.calls?.push({ called, args, answer });
+          this.#calls?.push({ called, args, answer });
           return answer;
         },
       ];
@@ -39,19 +39,19 @@ export class LibraryStack {
       new library.gp_Dir(0, 0, 0).delete();
     } catch (exception) {
       if (!(exception instanceof WebAssembly.Exception)) throw exception;
-      this.calls = [];
+      this.#calls = [];
       library.getExceptionMessage(exception);
-      const [last, ...earlier] = this.calls.toReversed();
+      const [last, ...earlier] = this.#calls.toReversed();
       const bottom = last?.args[0];
       const isRead = earlier.some(({ args, answer }) => args.length === 0 && answer === bottom);
       if (last && last.args.length === 1 && typeof bottom === "number" && isRead) {
-        this.rewind = () => void last.called(bottom);
+        this.#rewind = () => void last.called(bottom);
       }
-      this.calls = undefined;
+      this.#calls = undefined;
       library.decrementExceptionRefcount(exception);
     }
   }
 
   /** After an exception has left the library; whatever it had on its stack is done with. */
-  readonly empty = (): void => this.rewind();
+  readonly empty = (): void => this.#rewind();
 }

@@ -38,43 +38,47 @@ export class FacetNode {
   readonly box: Box3;
   /** The largest below it. */
   readonly dev: number;
-  private readonly tree: TriangleTree;
-  private readonly facetAt: (at: number) => Facet;
-  private readonly marks: NodeMarks;
-  private readonly node: number;
-  private knownItems: readonly Facet[] | undefined;
-  private knownChildren: readonly FacetNode[] | undefined;
+  readonly #tree: TriangleTree;
+  readonly #facetAt: (at: number) => Facet;
+  readonly #marks: NodeMarks;
+  readonly #node: number;
+  #knownItems: readonly Facet[] | undefined;
+  #knownChildren: readonly FacetNode[] | undefined;
 
   constructor(tree: TriangleTree, facetAt: (at: number) => Facet, marks: NodeMarks, node: number) {
     this.box = tree.triangleCount > 0 ? boxOfNode(tree, node) : boxAround([]);
     this.dev = marks.devs[node] ?? 0;
-    this.tree = tree;
-    this.facetAt = facetAt;
-    this.marks = marks;
-    this.node = node;
+    this.#tree = tree;
+    this.#facetAt = facetAt;
+    this.#marks = marks;
+    this.#node = node;
   }
 
   get items(): readonly Facet[] {
-    const { tree, node } = this;
+    const tree = this.#tree;
+    const node = this.#node;
     const start = tree.first[node] ?? 0;
-    return (this.knownItems ??= Array.from(
+    return (this.#knownItems ??= Array.from(
       tree.triangleIds.subarray(start, start + (tree.count[node] ?? 0)),
-      this.facetAt,
+      this.#facetAt,
     ));
   }
 
   get children(): readonly FacetNode[] {
-    return (this.knownChildren ??= this.makeChildren());
+    return (this.#knownChildren ??= this.#makeChildren());
   }
 
   /** One of its facets, when all belong to the same flat face. */
   get flat(): Facet | null {
-    if ((this.marks.flatFaces[this.node] ?? -1) < 0) return null;
+    if ((this.#marks.flatFaces[this.#node] ?? -1) < 0) return null;
     return this.items[0] ?? this.children[0]?.flat ?? null;
   }
 
-  private makeChildren(): readonly FacetNode[] {
-    const { tree, facetAt, marks, node } = this;
+  #makeChildren(): readonly FacetNode[] {
+    const tree = this.#tree;
+    const facetAt = this.#facetAt;
+    const marks = this.#marks;
+    const node = this.#node;
     const start = tree.first[node] ?? 0;
     if (tree.triangleCount === 0 || (tree.count[node] ?? 0) > 0) return [];
     return [start, start + 1].map((child) => new FacetNode(tree, facetAt, marks, child));

@@ -43,18 +43,18 @@ export function facetOf({ positions, indices, faces, devs }: Facets, at: number)
 /** The facets of one face, which follow one another. */
 export class FacetRun {
   readonly length: number;
-  private readonly start: number;
-  private readonly facetAt: (at: number) => Facet;
-  private knownBox: Box3 | undefined;
+  readonly #start: number;
+  readonly #facetAt: (at: number) => Facet;
+  #knownBox: Box3 | undefined;
 
   constructor(facetAt: (at: number) => Facet, start: number, length: number) {
-    this.facetAt = facetAt;
-    this.start = start;
+    this.#facetAt = facetAt;
+    this.#start = start;
     this.length = length;
   }
 
   at(index: number): Facet {
-    return this.facetAt(this.start + index);
+    return this.#facetAt(this.#start + index);
   }
 
   all(): readonly Facet[] {
@@ -62,6 +62,6 @@ export class FacetRun {
   }
 
   get box(): Box3 {
-    return (this.knownBox ??= boxOfParts(this.all()));
+    return (this.#knownBox ??= boxOfParts(this.all()));
   }
 }

@@ -30,45 +30,45 @@ function decode(reply: ImportWorkerReply): JobEvent<ImportResult> {
  * worker, and is empty here afterwards.
  */
 class ImportWorkerClient {
-  private readonly runner: WorkerJobRunner<ImportWorkerReply, ImportResult>;
+  readonly #runner: WorkerJobRunner<ImportWorkerReply, ImportResult>;
 
   constructor(createWorker?: () => JobWorker) {
-    this.runner = new WorkerJobRunner({ createWorker, decode, cancelled, crashMessage: FAILED });
+    this.#runner = new WorkerJobRunner({ createWorker, decode, cancelled, crashMessage: FAILED });
   }
 
   async parseMesh(bytes: Uint8Array, fileName: string, onProgress?: ReadProgress): Promise<ImportedMeshFile> {
-    const done = await this.run({ type: "mesh", bytes, fileName }, onProgress);
+    const done = await this.#run({ type: "mesh", bytes, fileName }, onProgress);
     if (done.type !== "mesh") throw new Error(FAILED);
     return done.result;
   }
 
   async parseDrawing(bytes: Uint8Array, format: "dxf" | "dwg"): Promise<ImportedDrawing> {
-    const done = await this.run({ type: format, bytes });
+    const done = await this.#run({ type: format, bytes });
     if (done.type !== "dxf") throw new Error(FAILED);
     return done.drawing;
   }
 
   async drawSketch(step: DrawingStep): Promise<CheckedSketch> {
-    const done = await this.run({ type: "sketch", step });
+    const done = await this.#run({ type: "sketch", step });
     if (done.type !== "sketch") throw new Error(FAILED);
     return done;
   }
 
   async prepareSolid(positions: Float32Array, request: MeshSolidRequest): Promise<MeshSolidPreparation> {
-    const done = await this.run({ type: "solid", positions, request });
+    const done = await this.#run({ type: "solid", positions, request });
     if (done.type !== "solid") throw new Error(FAILED);
     return done;
   }
 
   cancel(): void {
-    this.runner.cancel();
+    this.#runner.cancel();
   }
 
-  private run(work: ImportWork, onProgress?: ReadProgress): Promise<ImportResult> {
+  #run(work: ImportWork, onProgress?: ReadProgress): Promise<ImportResult> {
     const buffers = work.type === "sketch" ? [] : [(work.type === "solid" ? work.positions : work.bytes).buffer];
     const runInThread = async (): Promise<ImportResult> =>
       (await import("./do-import-work.ts")).doImportWork(work, onProgress);
-    return this.runner.start((jobId) => ({ ...work, jobId }), runInThread, onProgress, buffers).promise;
+    return this.#runner.start((jobId) => ({ ...work, jobId }), runInThread, onProgress, buffers).promise;
   }
 }
 

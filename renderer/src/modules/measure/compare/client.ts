@@ -14,36 +14,36 @@ const cancelled = (): Error => new CompareCancelledError();
 
 /** Compares one pair at a time: in a worker of its own or, without a way to start one, on this thread. */
 class CompareClient {
-  private readonly jobs: WorkerJobRunner<CompareReply, CompareResult>;
-  private signal = { aborted: false };
-  private queue: Promise<unknown> = Promise.resolve();
+  readonly #jobs: WorkerJobRunner<CompareReply, CompareResult>;
+  #signal = { aborted: false };
+  #queue: Promise<unknown> = Promise.resolve();
 
   constructor(createWorker?: () => JobWorker) {
-    this.jobs = new WorkerJobRunner({ createWorker, decode, cancelled, crashMessage: "The comparison worker failed" });
+    this.#jobs = new WorkerJobRunner({ createWorker, decode, cancelled, crashMessage: "The comparison worker failed" });
   }
 
   /** The comparison before it fails with a `CompareCancelledError`. */
   compare(work: CompareWork, onProgress?: CompareProgress): Promise<CompareResult> {
     this.cancel();
-    const signal = (this.signal = { aborted: false });
+    const signal = (this.#signal = { aborted: false });
     const runInThread = async (): Promise<CompareResult> => {
       const { compareMeshDeviation } = await import("./engine/compare-mesh-deviation.ts");
       return compareMeshDeviation(work.body, work.mesh, { ...work.options, signal, onProgress });
     };
     const message = (jobId: number): CompareRequest => ({ type: "compare", jobId, ...work });
-    return this.jobs.start(message, runInThread, onProgress).promise;
+    return this.#jobs.start(message, runInThread, onProgress).promise;
   }
 
   /** Waits for those that were asked for before it. Null when it is no longer wanted by then. */
   compareInTurn(work: CompareWork, isCancelled: () => boolean): Promise<CompareResult | null> {
-    const result = this.queue.then(() => (isCancelled() ? null : this.compare(work)));
-    this.queue = result.catch(() => undefined);
+    const result = this.#queue.then(() => (isCancelled() ? null : this.compare(work)));
+    this.#queue = result.catch(() => undefined);
     return result;
   }
 
   cancel(): void {
-    this.signal.aborted = true;
-    this.jobs.cancel();
+    this.#signal.aborted = true;
+    this.#jobs.cancel();
   }
 }
 

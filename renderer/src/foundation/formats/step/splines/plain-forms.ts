@@ -33,41 +33,41 @@ export interface PlainForm {
 }
 
 export class PlainForms {
-  private readonly writer: StatementWriter;
-  private readonly pointOf: PointOf;
-  private readonly uncertainty: number;
+  readonly #writer: StatementWriter;
+  readonly #pointOf: PointOf;
+  readonly #uncertainty: number;
   /** The halves of a hole are to lie on the very same cylinder. */
-  private readonly surfaces: PlainSurface[] = [];
+  readonly #surfaces: PlainSurface[] = [];
 
   /** The uncertainty is that of the file's lengths. */
   constructor(writer: StatementWriter, points: ReadonlyMap<number, Vec3>, uncertainty: number) {
-    this.writer = writer;
-    this.pointOf = (id) => points.get(id);
-    this.uncertainty = uncertainty;
+    this.#writer = writer;
+    this.#pointOf = (id) => points.get(id);
+    this.#uncertainty = uncertainty;
   }
 
   /** Null for what is no spline, or truly one. */
   ofSurface(record: StepRecord): PlainForm | null {
-    const spline = readSplineSurface(record, this.pointOf);
+    const spline = readSplineSurface(record, this.#pointOf);
     if (!spline) return null;
     const rough = sampleSurface(spline, true);
     const size = sizeOf(rough.flat().map(({ point }) => point));
-    const tolerance = Math.max(STRAY.least * size, Math.min(STRAY.most * size, this.uncertainty));
-    const known = this.surfaces.find((surface) => liesOn(surface, rough, tolerance));
+    const tolerance = Math.max(STRAY.least * size, Math.min(STRAY.most * size, this.#uncertainty));
+    const known = this.#surfaces.find((surface) => liesOn(surface, rough, tolerance));
     const surface = known ?? fitSurface(rough, tolerance);
     if (!surface || !liesOn(surface, sampleSurface(spline, false), tolerance)) return null;
-    const id = this.writer.surface(surface, startOfAngles(surface, rough));
+    const id = this.#writer.surface(surface, startOfAngles(surface, rough));
     if (id === null) return null;
-    if (!known) this.surfaces.push(surface);
+    if (!known) this.#surfaces.push(surface);
     return { id, isTurned: looksInwards(surface, rough) };
   }
 
   /** Surfaces come first, since curves are looked for on them. */
   ofCurve(record: StepRecord): PlainForm | null {
-    const spline = readSplineCurve(record, this.pointOf);
+    const spline = readSplineCurve(record, this.#pointOf);
     const points = spline ? sampleCurve(spline) : [];
-    const curve = fitCurve(points, this.surfaces, STRAY_OF_CURVES * sizeOf(points));
-    return curve && { id: this.writer.curve(curve), isTurned: false };
+    const curve = fitCurve(points, this.#surfaces, STRAY_OF_CURVES * sizeOf(points));
+    return curve && { id: this.#writer.curve(curve), isTurned: false };
   }
 }
 

@@ -5,23 +5,23 @@ import type { PlainSurface } from "./fit-surface.ts";
 
 /** Writes records that a file lacks, and answers their numbers. */
 export class StatementWriter {
-  private readonly statements: string[] = [];
-  private readonly angleUnit: number | undefined;
-  private lastId: number;
+  readonly #statements: string[] = [];
+  readonly #angleUnit: number | undefined;
+  #lastId: number;
 
   /** The unit of the file's angles in radians, if it has one. */
   constructor(highestId: number, angleUnit: number | undefined) {
-    this.lastId = highestId;
-    this.angleUnit = angleUnit;
+    this.#lastId = highestId;
+    this.#angleUnit = angleUnit;
   }
 
   get text(): string {
-    return this.statements.join("");
+    return this.#statements.join("");
   }
 
   /** Angles about the axis run from the start. Null when the file's angles can't be told. */
   surface(surface: PlainSurface, start: Vec3): number | null {
-    if (surface.type === "cone" && this.angleUnit === undefined) return null;
+    if (surface.type === "cone" && this.#angleUnit === undefined) return null;
     const placement = this.placement(surface, start);
     switch (surface.type) {
       case "plane":
@@ -30,7 +30,7 @@ export class StatementWriter {
         return this.add(`CYLINDRICAL_SURFACE('',${placement},${real(surface.radius)})`);
       case "cone":
         return this.add(
-          `CONICAL_SURFACE('',${placement},${real(surface.radius)},${real(surface.angle / (this.angleUnit ?? 1))})`,
+          `CONICAL_SURFACE('',${placement},${real(surface.radius)},${real(surface.angle / (this.#angleUnit ?? 1))})`,
         );
       case "sphere":
         return this.add(`SPHERICAL_SURFACE('',${placement},${real(surface.radius)})`);
@@ -41,8 +41,8 @@ export class StatementWriter {
 
   curve(curve: PlainCurve): number {
     if (curve.type === "line") {
-      const vector = this.add(`VECTOR('',#${this.direction(curve.axis)},1.)`);
-      return this.add(`LINE('',#${this.point(curve.point)},#${vector})`);
+      const vector = this.add(`VECTOR('',#${this.#direction(curve.axis)},1.)`);
+      return this.add(`LINE('',#${this.#point(curve.point)},#${vector})`);
     }
     const placement = this.placement(curve, curve.start);
     return curve.type === "circle"
@@ -52,22 +52,22 @@ export class StatementWriter {
 
   /** Answers a reference to it. */
   placement({ point, axis }: { readonly point: Vec3; readonly axis: Vec3 }, start: Vec3): string {
-    const parts = [this.point(point), this.direction(axis), this.direction(start)];
+    const parts = [this.#point(point), this.#direction(axis), this.#direction(start)];
     return `#${this.add(`AXIS2_PLACEMENT_3D('',${parts.map((id) => `#${id}`).join()})`)}`;
   }
 
-  private point(point: Vec3): number {
+  #point(point: Vec3): number {
     return this.add(`CARTESIAN_POINT('',(${point.map(real).join()}))`);
   }
 
-  private direction(direction: Vec3): number {
+  #direction(direction: Vec3): number {
     return this.add(`DIRECTION('',(${direction.map(real).join()}))`);
   }
 
   add(body: string): number {
-    this.lastId += 1;
-    this.statements.push(`#${this.lastId}=${body};\n`);
-    return this.lastId;
+    this.#lastId += 1;
+    this.#statements.push(`#${this.#lastId}=${body};\n`);
+    return this.#lastId;
   }
 }
 

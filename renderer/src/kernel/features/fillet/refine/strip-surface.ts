@@ -19,23 +19,24 @@ export interface StripPlace {
 /** The surface of a fillet as a strip: across from one face to the other, and along the edge. */
 export class StripSurface {
   readonly surface: Geom_Surface;
-  private readonly oc: Oc;
-  private readonly isAcrossU: boolean;
-  private readonly borders: readonly [number, number];
+  readonly #oc: Oc;
+  readonly #isAcrossU: boolean;
+  readonly #borders: readonly [number, number];
 
   constructor(oc: Oc, surface: Geom_Surface, isAcrossU: boolean, borders: readonly [number, number]) {
-    this.oc = oc;
+    this.#oc = oc;
     this.surface = surface;
-    this.isAcrossU = isAcrossU;
-    this.borders = borders;
+    this.#isAcrossU = isAcrossU;
+    this.#borders = borders;
   }
 
   at(across: number, along: number): StripPlace {
-    const { oc, surface } = this;
-    const [first, last] = this.borders;
+    const { surface } = this;
+    const oc = this.#oc;
+    const [first, last] = this.#borders;
     const parameter = first + across * (last - first);
     const [point, byParameter, byAlong] = [new oc.gp_Pnt(), new oc.gp_Vec(), new oc.gp_Vec()];
-    if (this.isAcrossU) surface.D1(parameter, along, point, byParameter, byAlong);
+    if (this.#isAcrossU) surface.D1(parameter, along, point, byParameter, byAlong);
     else surface.D1(along, parameter, point, byAlong, byParameter);
     return { point: toVec3(point), across: vecScale(toVec3(byParameter), last - first), along: toVec3(byAlong) };
   }
@@ -52,18 +53,18 @@ export class StripSurface {
 
   /** The position of the point with those parameters of the surface. */
   locate(u: number, v: number): StripPosition {
-    const [first, last] = this.borders;
-    const [parameter, along] = this.isAcrossU ? [u, v] : [v, u];
+    const [first, last] = this.#borders;
+    const [parameter, along] = this.#isAcrossU ? [u, v] : [v, u];
     return [(parameter - first) / (last - first), along];
   }
 
   /** The positions along the surface at which it ends, however far away. */
   get limits(): readonly [number, number] {
     const { U1, U2, V1, V2 } = this.surface.Bounds(0, 0, 0, 0);
-    return this.isAcrossU ? [V1, V2] : [U1, U2];
+    return this.#isAcrossU ? [V1, V2] : [U1, U2];
   }
 
   get isPeriodic(): boolean {
-    return this.isAcrossU ? this.surface.IsVPeriodic() : this.surface.IsUPeriodic();
+    return this.#isAcrossU ? this.surface.IsVPeriodic() : this.surface.IsUPeriodic();
   }
 }
