@@ -171,6 +171,36 @@ describe("what would fall over", () => {
   });
 });
 
+describe("orientations", () => {
+  const tower = [blockStep("part", [0, 0, 0], [30, 30, 180]), blockStep("hollow", [2, 2, 2], [28, 28, 181], CUT)];
+  const beam = [
+    blockStep("part", [0, 0, 0], [4, 50, 20]),
+    blockStep("web", [4, 0, 9], [36, 50, 11], JOIN),
+    blockStep("flange", [36, 0, 0], [40, 50, 20], JOIN),
+  ];
+
+  it.each<[part: string, steps: readonly FeatureRecord[], rounded: number, heights: readonly number[]]>([
+    [
+      "lay a key tag flat, though its round edges then overhang more",
+      [blockStep("part", [0, 0, 0], [50, 20, 3])],
+      1,
+      [3, 3, 20],
+    ],
+    ["stand a tower upright, and offer to lay it down", tower, 0, [180, 180, 30]],
+    ["offer the lowest, though two others overhang less", beam, 0, [50, 50, 20]],
+  ])("%s", async (_, steps, rounded, heights) => {
+    await openSteps(steps);
+    if (rounded > 0) {
+      await ask("feature.create", {
+        kind: "fillet",
+        params: { edges: [...edges("<Z"), ...edges(">Z")], radius: rounded },
+      });
+    }
+    const offered = await ask("print.orientations", { bodyId: PART });
+    expect(offered.map(({ heightMm }: { heightMm: number }) => heightMm)).toEqual(near(heights, 2));
+  });
+});
+
 describe("agents", () => {
   it("analyse for a process and material, and see what the user ignores", async () => {
     await openSteps(T_STEPS);

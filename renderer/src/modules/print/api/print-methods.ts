@@ -27,7 +27,7 @@ import {
   placeOnPlateValues,
   transformStep,
 } from "../orientation/placement-steps.ts";
-import type { OrientationCandidate } from "../orientation/rank-orientations.ts";
+import { OFFERED_CANDIDATES, type OrientationCandidate } from "../orientation/rank-orientations.ts";
 import { placeFaceDown } from "../orientation/turn-down.ts";
 import { printMaterialById } from "../settings/print-materials.ts";
 import { isPrintProcess, printProcesses } from "../settings/print-processes.ts";
@@ -45,7 +45,6 @@ import { printabilityClient } from "../worker/client.ts";
 import { candidateToApi, processPayload, reportPayload } from "./print-payloads.ts";
 import {
   ANALYZE_SPEC,
-  DEFAULT_CANDIDATE_LIMIT,
   MESH_STATS_SPEC,
   ORIENT_SPEC,
   ORIENTATIONS_SPEC,
@@ -119,7 +118,7 @@ function candidatesOf(
 async function orientations(context: ApiHandlerContext, params: ApiParams) {
   const body = orientedBody(await context.readEvaluation(params), params);
   const candidates = await candidatesOf(body, context.readFeatures(params), params);
-  return candidates.slice(0, isFiniteNumber(params.limit) ? params.limit : DEFAULT_CANDIDATE_LIMIT).map(candidateToApi);
+  return candidates.slice(0, isFiniteNumber(params.limit) ? params.limit : OFFERED_CANDIDATES).map(candidateToApi);
 }
 
 interface PlacementResult {

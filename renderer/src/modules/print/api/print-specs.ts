@@ -12,6 +12,7 @@ import {
 import type { ApiMethodSpec } from "#store/api/api-contribution.ts";
 import { QUERY, TRANSACTIONAL_COMMAND } from "#store/api/method-kinds.ts";
 
+import { OFFERED_CANDIDATES } from "../orientation/rank-orientations.ts";
 import { printMaterials } from "../settings/print-materials.ts";
 import { printProcessIds } from "../settings/print-processes.ts";
 import { buildVolumeChoices } from "../settings/printer-volumes.ts";
@@ -76,17 +77,15 @@ export const PROCESSES_SPEC: ApiMethodSpec = {
     "[{id, label, description, needsSupports, powderBed, thresholds: {overhangAngleDeg, minWallMm, minHoleMm, minPinMm}, limits: {selfSupportingDeg, minSupportedWallMm, minUnsupportedWallMm, minHoleMm, minFeatureMm, maxBridgeMm}: {value, source} | null, tolerance: {percent, minMm, maxMm?, source, text}, notMeasured: [{limit, reason}]}]",
 };
 
-export const DEFAULT_CANDIDATE_LIMIT = 3;
-
 export const ORIENTATIONS_SPEC: ApiMethodSpec = {
   ...QUERY,
   summary:
-    "Ranks orientations of one body for printing: the six principal directions and the largest planar faces facing the plate, by overhang area, then height.",
+    "Ranks orientations of one body for printing: the six principal directions and the largest planar faces facing the plate: those that stand safely first, by overhang area, then height. The lowest is always among the first three.",
   params: objectSchema(
     {
       bodyId: nonEmptyStringSchema,
       overhangAngleDeg: angle,
-      limit: { type: "integer", minimum: 1, maximum: 20, default: DEFAULT_CANDIDATE_LIMIT },
+      limit: { type: "integer", minimum: 1, maximum: 20, default: OFFERED_CANDIDATES },
       scope: readScopeSchema,
     },
     ["bodyId"],

@@ -16,6 +16,7 @@ import {
   placeOnPlateValues,
   transformStep,
 } from "../orientation/placement-steps.ts";
+import { OFFERED_CANDIDATES } from "../orientation/rank-orientations.ts";
 import { isIdentityTransformValues, placeFaceDown } from "../orientation/turn-down.ts";
 import { printabilityClient } from "../worker/client.ts";
 
@@ -23,8 +24,6 @@ import { postponeAnalysis, resumeAnalysis } from "./analysis-runs.ts";
 import { placedOverlaps } from "./placed-overlaps.ts";
 import { setPrintMode } from "./print-mode.ts";
 import { printStore, type OrientState } from "./print-store.ts";
-
-const SHOWN_CANDIDATES = 3;
 
 function addPlacement(bodyId: string, values: TurnAndShift, name: string, whenInPlace: string): void {
   if (isIdentityTransformValues(values)) return notify(whenInPlace);
@@ -82,7 +81,7 @@ export async function startAutoOrient(bodyId: string): Promise<void> {
   const orient = await printabilityClient("panel")
     .orient(orientationInput(body, features), printStore.getState().settings.overhangAngleDeg)
     .then(
-      (all): OrientState => ({ bodyId, status: "done", candidates: all.slice(0, SHOWN_CANDIDATES), preview: 0 }),
+      (all): OrientState => ({ bodyId, status: "done", candidates: all.slice(0, OFFERED_CANDIDATES), preview: 0 }),
       (error: unknown): OrientState => ({ bodyId, status: "error", error: errorText(error) }),
     );
   // Whoever cancels a ranking has replaced its record.
