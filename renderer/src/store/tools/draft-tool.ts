@@ -25,6 +25,8 @@ export interface DraftMeta {
   readonly shortcut: string;
   /** What to do next. */
   readonly prompt: string;
+  /** What to know of the step before it is made. */
+  readonly notes?: readonly string[];
 }
 
 /** An option of the tool card. */

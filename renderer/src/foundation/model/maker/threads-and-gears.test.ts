@@ -2,7 +2,8 @@ import { expect, it } from "vitest";
 
 import { gearGeometry, rootGapAngle } from "./gear-geometry.ts";
 import { gearPairDiagnostics } from "./gear-pair.ts";
-import { fineThreadNote, threadAllowance, threadDiameters } from "./thread-profile.ts";
+import type { ThreadFitId } from "./print-fits.ts";
+import { threadAllowance, threadDiameters, threadNotes } from "./thread-profile.ts";
 import { metricThreadOf, resolveThreadSize, type ThreadFamily } from "./thread-sizes.ts";
 
 it.each<[ThreadFamily, string, object]>([
@@ -37,10 +38,24 @@ it("shrinks an external thread by its fit, and widens an internal one", () => {
   expect([false, true].map((internal) => threadAllowance("iso", m8.pitch, internal))).toEqual([0.0144, 0]);
 });
 
-it("warns only of modelled threads that are too fine to print", () => {
-  expect(
-    [fineThreadNote(0.5, true), fineThreadNote(0.7, true), fineThreadNote(0.5, false)].map(({ length }) => length),
-  ).toEqual([1, 0, 0]);
+const TOO_FINE = /finer than FDM prints/u;
+const SLIDES = /fit on both parts, their threads slide over each other/u;
+const HARDLY_HOLDS = /fit on both parts, their threads hold by only 0.041 mm/u;
+
+it.each<[string, ThreadFitId, ...notes: RegExp[]]>([
+  ["M3", "resin", TOO_FINE],
+  ["M3", "normal", TOO_FINE, SLIDES],
+  ["M4", "normal"],
+  ["M5", "loose", SLIDES],
+  ["M6x0.75", "loose", SLIDES],
+  ["M6", "loose", HARDLY_HOLDS],
+  ["M10x1", "loose", HARDLY_HOLDS],
+  ["M8", "loose"],
+])("notes of %s with the fit %s what speaks against printing it", (name, fit, ...notes) => {
+  expect(threadNotes(metricThreadOf(name), { fit, modelled: true })).toEqual(
+    notes.map((note) => expect.stringMatching(note)),
+  );
+  expect(threadNotes(metricThreadOf(name), { fit, modelled: false })).toEqual([]);
 });
 
 const gear = { module: 1.5, teeth: 20, pressureAngle: 20, profileShift: 0, backlash: 0.1 };

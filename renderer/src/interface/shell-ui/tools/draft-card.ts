@@ -24,7 +24,7 @@ function stepOptions(state: DocumentState, draft: FeatureDraft): readonly ToolOp
   return [bar, { kind: "action", id: "next", label: "", ariaLabel: "Next step", text: "Next", icon: "next", onRun }];
 }
 
-/** The steps of a draft's tool, then a choice for each of its badges. */
+/** The steps of a draft's tool, then a choice for each of its badges, then its notes. */
 export function draftCard(state: DocumentState, draft: FeatureDraft): ToolCardContent {
   const choiceOf = (badge: DraftBadge): ToolOption => ({
     ...badge,
@@ -34,5 +34,7 @@ export function draftCard(state: DocumentState, draft: FeatureDraft): ToolCardCo
     onChange: (value) => state.updateFeatureDraft((now, evaluation) => badge.apply(now, value, evaluation)),
   });
   const choices = draftBadges(draft, state.evaluation).map(choiceOf);
-  return { cardId: `feature:${draft.kind}`, ...draftMeta(draft), options: [...stepOptions(state, draft), ...choices] };
+  const { notes = [], ...meta } = draftMeta(draft);
+  const told = notes.map((text): ToolOption => ({ kind: "note", id: text, label: "", text }));
+  return { cardId: `feature:${draft.kind}`, ...meta, options: [...stepOptions(state, draft), ...choices, ...told] };
 }

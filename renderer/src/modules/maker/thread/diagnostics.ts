@@ -1,7 +1,7 @@
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { ThreadFeature } from "#foundation/model/feature-kinds/maker/threads.ts";
-import { fineThreadNote, threadAllowance, threadDiameters } from "#foundation/model/maker/thread-profile.ts";
+import { threadAllowance, threadDiameters, threadNotes } from "#foundation/model/maker/thread-profile.ts";
 import { resolveThreadSize } from "#foundation/model/maker/thread-sizes.ts";
 
 import { threadCylinderInfo } from "./thread-cylinder.ts";
@@ -29,6 +29,12 @@ export function threadDiagnostics(step: ThreadFeature, evaluation: EvaluationRes
   const internal = isInternal(step, evaluation);
   const allowance = threadAllowance(step.fit, size.pitch, internal, step.allowance);
   const { crest, root, pitchDiameter } = threadDiameters(size, internal, allowance);
-  const notes = fineThreadNote(size.pitch, step.modelled);
-  return { internal, allowance, crestDiameter: crest, rootDiameter: root, pitchDiameter, notes };
+  return {
+    internal,
+    allowance,
+    crestDiameter: crest,
+    rootDiameter: root,
+    pitchDiameter,
+    notes: threadNotes(size, step),
+  };
 }

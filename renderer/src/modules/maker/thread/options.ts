@@ -1,5 +1,6 @@
 import { round3 } from "#foundation/basics/math/round3.ts";
 import { withFields } from "#foundation/basics/values/with-fields.ts";
+import { threadNotes } from "#foundation/model/maker/thread-profile.ts";
 import { resolveThreadSize, threadLabel, type ThreadDesignation } from "#foundation/model/maker/thread-sizes.ts";
 import { choiceBadge } from "#store/tools/choice-badge.ts";
 import type { DraftBadge, DraftMeta } from "#store/tools/draft-tool.ts";
@@ -29,11 +30,15 @@ export function asCustomThread(thread: ThreadDesignation) {
 /** Only such a cylinder gets a custom thread that nobody chose. */
 const isTooWide = ({ family, sizeLocked }: ThreadDraft): boolean => family === "custom" && !sizeLocked;
 
-export const threadMeta = (draft: ThreadDraft): DraftMeta => ({
-  label: "Thread",
-  shortcut: "",
-  prompt: `${threadName(draft)}${draft.modelled ? "" : " (cosmetic)"}${isTooWide(draft) ? ", as no metric size is that wide" : ""}. Pick the size and fit; click another cylinder to move it.`,
-});
+export function threadMeta(draft: ThreadDraft): DraftMeta {
+  const size = resolveThreadSize(draft);
+  return {
+    label: "Thread",
+    shortcut: "",
+    prompt: `${threadName(draft)}${draft.modelled ? "" : " (cosmetic)"}${isTooWide(draft) ? ", as no metric size is that wide" : ""}. Pick the size and fit; click another cylinder to move it.`,
+    notes: size ? threadNotes(size, draft) : [],
+  };
+}
 
 export const threadBadges = ({
   family,
