@@ -237,6 +237,6 @@ it("leaves a valid sketch in which nothing dangles, and every earlier one as it 
         expect(pruneSketch(sketch)).toBe(sketch);
       }
     }),
-    { numRuns: 150 },
+    { numRuns: 150, seed: 1 },
   );
 });

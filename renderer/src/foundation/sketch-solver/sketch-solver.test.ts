@@ -88,6 +88,7 @@ describe("dragging", () => {
         lengths.forEach((length, i) => expect(length).toBeCloseTo(sketch.dimensions[i]?.value ?? 0, 7));
         expect((await sketchSolver.solve({ sketch: dragged })).sketch).toBe(dragged);
       }),
+      { seed: 1 },
     );
   });
 

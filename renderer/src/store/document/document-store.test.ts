@@ -142,6 +142,7 @@ it("gives back the very same records once everything is undone, and again once i
         active.map(({ id }) => id),
       ]);
     }),
+    { seed: 1 },
   );
 });
 

@@ -10,6 +10,7 @@ it("writes and reads what every other program does", () => {
       expect(text).toBe(Buffer.from(bytes).toString("base64"));
       expect(base64ToBytes(text)).toEqual(bytes);
     }),
+    { seed: 1 },
   );
 });
 

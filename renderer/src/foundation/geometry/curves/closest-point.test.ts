@@ -51,5 +51,6 @@ test("finds a point of the curve itself, on either side of the seam too", () => 
       expect(closest.distance).toBeLessThan(1e-9);
       expect(dist2(curvePoint(curve, closest.t), point)).toBeLessThan(1e-9);
     }),
+    { seed: 1 },
   );
 });

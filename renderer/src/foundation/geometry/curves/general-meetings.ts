@@ -68,6 +68,8 @@ function shallowMeetings(
   const gap = sub2(curvePoint(second, t2), curvePoint(first, t1));
   const d1 = curveDerivative(first, t1);
   const d2 = curveDerivative(second, t2);
+  // A curve of no length, or one that stands still at its end, has no direction to go aside in.
+  if (length2(d1) === 0 || length2(d2) === 0) return length2(gap) <= tolerance ? [nearest] : [];
   const sameWay = Math.sign(dot2(d1, d2));
   const bend = curveCurvature(first, t1) - sameWay * curveCurvature(second, t2);
   const aside = Math.sqrt(Math.max(0, (2 * cross2(d1, gap)) / length2(d1) / bend));

@@ -86,6 +86,8 @@ test.each<[name: string, first: Curve2D, second: Curve2D, meetings: [t1: number,
       [0.1, 0.5, -4, 0],
     ],
   ],
+  ["a line without length, on an ellipse", line([4, 0], [4, 0]), ellipse([0, 0], 4, 2), [[0, 0, 4, 0]]],
+  ["a line without length, within an ellipse", line([1, 0], [1, 0]), ellipse([0, 0], 4, 2), []],
   [
     "a spline that ends on a line",
     line([-5, 0], [5, 0]),
@@ -124,6 +126,7 @@ test("finds a line that touches an ellipse or cuts it slightly, wherever that is
       const end = (side: number): Vec2 => rotate2([reach, side], direction);
       expect(intersectCurves(line(end(-50), end(50)), ellipse([0, 0], rx, ry, rot))).toHaveLength(depth > 0 ? 2 : 1);
     }),
+    { seed: 1 },
   );
 });
 

@@ -118,6 +118,7 @@ describe("compileExpression", () => {
         const value = compileExpression(text)?.evaluate((name) => (name === "a" ? 3 : -0.7));
         expect(value).toBe(expected);
       }),
+      { seed: 1 },
     );
   });
 

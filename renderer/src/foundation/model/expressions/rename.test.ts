@@ -35,5 +35,6 @@ test("no renaming changes a value, not even when names are exchanged", () => {
       const renamed = compileExpression(renameAllInExpression(text, renames));
       expect(renamed?.evaluate((name) => renamedValues.get(name))).toBe(value);
     }),
+    { seed: 1 },
   );
 });

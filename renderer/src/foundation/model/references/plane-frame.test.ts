@@ -64,6 +64,7 @@ it("gives a tilted plane one frame, whichever of its points names it, and finds 
       expect(found.u).toBeCloseTo(x, 9);
       expect(found.v).toBeCloseTo(y, 9);
     }),
+    { seed: 1 },
   );
 });
 

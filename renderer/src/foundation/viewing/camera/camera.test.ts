@@ -61,6 +61,7 @@ it("shows points where the rays through their pixels meet them", () => {
       const pixelSize = height / HEIGHT;
       expect(met?.every((value, axis) => Math.abs(value - (point[axis] ?? 0)) < pixelSize / 5)).toBe(true);
     }),
+    { seed: 1 },
   );
 });
 

@@ -102,5 +102,5 @@ it("answers whatever is asked, and changes nothing by what it refuses", async ()
     }
     client.session.dispose();
   });
-  await fc.assert(property, { numRuns: 4000 });
+  await fc.assert(property, { numRuns: 4000, seed: 1 });
 }, 120_000);

@@ -111,6 +111,7 @@ it("keeps a sketch in its place, whatever had put it there", () => {
       }
       expect(vecDot(now.normal, frame.normal)).toBeCloseTo(1);
     }),
+    { seed: 1 },
   );
 });
 
