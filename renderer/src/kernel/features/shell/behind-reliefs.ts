@@ -1,14 +1,15 @@
 import { vecDot, vecSub } from "#foundation/basics/math/vec3.ts";
 import { edgesOf, explore } from "#kernel/library/shapes.ts";
-import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { asPiece } from "#kernel/operations/pieces/join-pieces.ts";
 import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
 import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 import { closeMouths } from "./holes/close-mouths.ts";
-import { requireHollow, type WallOptions } from "./hollow-solid.ts";
+import { requireHollow } from "./hollow-solid.ts";
 import type { Hollowing } from "./read-shell.ts";
+import type { ShellJob } from "./shell-job.ts";
 import { carryOver } from "./without-faces.ts";
 
 /** How much of the wall has to be left behind engraved letters. */
@@ -19,18 +20,16 @@ const LEFT_BEHIND = 0.5;
  * without shallow reliefs.
  */
 export async function shellBehindReliefs(
-  context: KernelContext,
-  state: EvaluationState,
-  request: Hollowing,
-  options: WallOptions,
-  hollow: (request: Hollowing) => Promise<BodyRecord>,
+  job: ShellJob,
+  hollow: (bare: ShellJob) => Promise<BodyRecord>,
 ): Promise<BodyRecord | null> {
+  const { context, state, request, options } = job;
   const { featureId, thickness, outward } = options;
   const removed = outward ? new Set<number>() : reliefsOn(context, request, thickness);
   const closed = removed.size > 0 && closeMouths(context, request.solid.shape, removed);
   const bare = closed && carryOver(context, state, request, removed, closed, featureId);
   if (!bare) return null;
-  const shell = await hollow(bare);
+  const shell = await hollow({ ...job, request: bare });
   const room = asPiece(bare.solid);
   context.combine(room, shell, "cut", featureId, state.featureOrder);
   Object.assign(shell, request.solid);

@@ -1,28 +1,22 @@
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
-import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 import { failingAs } from "#kernel/model/failing-as.ts";
-import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
-import { canRoundCorners, hollowSolid, requireHollow, type HollowSolid, type WallOptions } from "./hollow-solid.ts";
+import { canRoundCorners, hollowSolid, requireHollow, type HollowSolid } from "./hollow-solid.ts";
 import { adjustWallThicknesses } from "./own-thickness/adjust-wall-thicknesses.ts";
-import type { Hollowing } from "./read-shell.ts";
+import type { ShellJob } from "./shell-job.ts";
 
 /** Differences below this, in millimetres, are no differences. */
 const SAME_THICKNESS = 1e-9;
 
 /** Turns the solid into walls, some of which may have a thickness of their own; the body itself stays as it is. */
-export function buildShell(
-  context: KernelContext,
-  state: EvaluationState,
-  body: BodyRecord,
-  request: Hollowing,
-  options: WallOptions,
-): BodyRecord {
+export function buildShell(job: ShellJob): BodyRecord {
+  const { request, options } = job;
   const { thickness } = options;
   const { solid, openFaces, thicknesses } = request;
   try {
-    return buildFromOneThickness(context, state, body, request, options);
+    return buildFromOneThickness(job);
   } catch (error) {
     const thinnest = Math.min(thickness, ...thicknesses.values());
     if (!(error instanceof FeatureError) || thinnest === thickness) throw error;
@@ -30,8 +24,11 @@ export function buildShell(
     const walls = [...solid.faces.keys()].filter((face) => !openFaces.has(face));
     const all = new Map(walls.map((face) => [face, thicknesses.get(face) ?? thickness]));
     try {
-      const thin = { ...options, thickness: thinnest };
-      return buildFromOneThickness(context, state, body, { ...request, thicknesses: all }, thin);
+      return buildFromOneThickness({
+        ...job,
+        request: { ...request, thicknesses: all },
+        options: { ...options, thickness: thinnest },
+      });
     } catch (second) {
       throw second instanceof FeatureError ? error : second;
     }
@@ -39,18 +36,13 @@ export function buildShell(
 }
 
 /** Makes all walls alike first, and then changes those that differ. */
-function buildFromOneThickness(
-  context: KernelContext,
-  state: EvaluationState,
-  body: BodyRecord,
-  request: Hollowing,
-  options: WallOptions,
-): BodyRecord {
+function buildFromOneThickness(job: ShellJob): BodyRecord {
+  const { body, request, options } = job;
   const { thickness } = options;
   const own = new Map([...request.thicknesses].filter(([, wall]) => Math.abs(wall - thickness) > SAME_THICKNESS));
-  const hollow = hollowWithCorners(context, state, request, options, own.size > 0);
+  const hollow = hollowWithCorners(job, own.size > 0);
   const shell = { ...body, shape: hollow.shape, faces: hollow.faces };
-  if (own.size > 0) giveOwnThickness(context, state, shell, { ...request, thicknesses: own }, hollow, options);
+  if (own.size > 0) giveOwnThickness({ ...job, request: { ...request, thicknesses: own } }, shell, hollow);
   return shell;
 }
 
@@ -58,16 +50,10 @@ function buildFromOneThickness(
  * Walls of different thickness can't run round a corner together, so theirs are sharp where that works. Others are
  * sharp only where the library can't make them round, as on leaning sides that flow into each other.
  */
-function hollowWithCorners(
-  context: KernelContext,
-  { featureOrder }: EvaluationState,
-  request: Hollowing,
-  options: WallOptions,
-  prefersSharp: boolean,
-): HollowSolid {
-  const hollow = (isSharp: boolean) => hollowSolid(context, featureOrder, request, options, isSharp);
+function hollowWithCorners(job: ShellJob, prefersSharp: boolean): HollowSolid {
+  const hollow = (isSharp: boolean) => hollowSolid(job, isSharp);
   // On its way outwards the library makes no others.
-  if (options.outward || !canRoundCorners(context, request.solid)) return hollow(true);
+  if (job.options.outward || !canRoundCorners(job.context, job.request.solid)) return hollow(true);
   try {
     return hollow(prefersSharp);
   } catch (error) {
@@ -81,12 +67,9 @@ function hollowWithCorners(
 }
 
 function giveOwnThickness(
-  context: KernelContext,
-  state: EvaluationState,
+  { context, state, request: { solid, thicknesses }, options: { featureId, thickness, outward } }: ShellJob,
   shell: BodyRecord,
-  { solid, thicknesses }: Hollowing,
   { walls }: HollowSolid,
-  { featureId, thickness, outward }: WallOptions,
 ): void {
   const changes = [...thicknesses].flatMap(([face, own]) => {
     const keys = (walls[face] ?? []).flatMap((wall) => shell.faces[wall]?.key ?? []);

@@ -16,7 +16,7 @@ import { explainFailure } from "./explain-failure.ts";
 import { growSolid } from "./grow-solid.ts";
 import { closeNarrowHoles } from "./holes/close-narrow-holes.ts";
 import { shellHoles } from "./holes/shell-holes.ts";
-import { failForRoom, type WallOptions } from "./hollow-solid.ts";
+import { failForRoom } from "./hollow-solid.ts";
 import { runsIntoRoundEdges } from "./openings/cut-openings.ts";
 import { shellWithOpenings } from "./openings/shell-with-openings.ts";
 import { shellPipes } from "./pipes/shell-pipes.ts";
@@ -24,6 +24,7 @@ import { hasRaggedCone } from "./ragged-cones.ts";
 import { readShell, type Hollowing } from "./read-shell.ts";
 import { shellScan } from "./scan/shell-scan.ts";
 import { shellAround } from "./shell-around.ts";
+import type { ShellJob } from "./shell-job.ts";
 import { shellToothed } from "./shell-toothed.ts";
 import { pointedBevels } from "./small-edges/pointed-bevels.ts";
 import { shellWithoutSmallEdges } from "./small-edges/shell-without-small-edges.ts";
@@ -46,44 +47,32 @@ export async function evaluateShell(
   const isInside = direction !== "outside" && found.thicknesses.size === 0;
   if (isInside && !mayLeaveRoom(context, found, thickness)) failForRoom(thickness);
   const options = { featureId, thickness, outward: direction === "outside" };
+  const job = { context, state, body, request: found, options };
   const { shape, faces } =
-    shellScan(context, state, body, found, options) ??
-    shellDuct(context, state, body, found, options, clearance) ??
-    shellCollaredDuct(context, state, body, found, options) ??
-    shellToothed(context, state, body, found, options) ??
-    (await shellOrExplain(context, state, body, found, options, clearance));
+    shellScan(job) ??
+    shellDuct(job, clearance) ??
+    shellCollaredDuct(job) ??
+    shellToothed(job) ??
+    (await shellOrExplain(job, clearance));
   Object.assign(body, { shape, faces });
   state.touch(body.id);
 }
 
-async function shellOrExplain(
-  context: KernelContext,
-  state: EvaluationState,
-  body: BodyRecord,
-  found: Hollowing,
-  options: WallOptions,
-  clearance: number,
-): Promise<BodyRecord> {
-  const faceByFace = () => shellFaceByFace(context, state, body, found, options, clearance);
-  const early = hasRaggedCone(context, found.solid) ? await unlessStepFails(faceByFace) : undefined;
+async function shellOrExplain(job: ShellJob, clearance: number): Promise<BodyRecord> {
+  const { context, request } = job;
+  const faceByFace = () => shellFaceByFace(job, clearance);
+  const early = hasRaggedCone(context, request.solid) ? await unlessStepFails(faceByFace) : undefined;
   if (early) return early;
   const start = performance.now();
   try {
-    return await shellByLibrary(context, state, body, found, options, clearance);
+    return await shellByLibrary(job, clearance);
   } catch (error) {
     if (!(error instanceof FeatureError)) throw error;
     context.clock.requireTime();
     const tookMs = performance.now() - start;
     const withReliefs = async () =>
-      shellPipes(context, state, body, found, options) ??
-      (await shellWithoutPointedBevels(context, state, body, found, options)) ??
-      (early === undefined ? await faceByFace() : null);
-    const behindReliefs = () =>
-      unlessStepFails(() =>
-        shellBehindReliefs(context, state, found, options, (bare) =>
-          shellByLibrary(context, state, body, bare, options, 0),
-        ),
-      );
+      shellPipes(job) ?? (await shellWithoutPointedBevels(job)) ?? (early === undefined ? await faceByFace() : null);
+    const behindReliefs = () => unlessStepFails(() => shellBehindReliefs(job, (bare) => shellByLibrary(bare, 0)));
     let shell: BodyRecord | null;
     try {
       shell = (await withReliefs()) ?? (await behindReliefs());
@@ -92,48 +81,32 @@ async function shellOrExplain(
       if (!shell) throw second;
     }
     if (shell) return shell;
-    return explainFailure(context, found, options, { error, tookMs }, (thickness) => {
-      const thin = { ...options, thickness };
-      return shellDuct(context, state, body, found, thin) ?? buildShell(context, state, body, found, thin);
+    return explainFailure(job, { error, tookMs }, (thickness) => {
+      const thin = { ...job, options: { ...job.options, thickness } };
+      return shellDuct(thin) ?? buildShell(thin);
     });
   }
 }
 
 /** Null without such bevels, or where that fails. */
-async function shellWithoutPointedBevels(
-  context: KernelContext,
-  state: EvaluationState,
-  body: BodyRecord,
-  found: Hollowing,
-  options: WallOptions,
-): Promise<BodyRecord | null> {
-  if (options.outward || pointedBevels(context, found, options.thickness).size === 0) return null;
-  const without = { ...options, dropsBevels: true };
+async function shellWithoutPointedBevels(job: ShellJob): Promise<BodyRecord | null> {
+  const { context, request, options } = job;
+  if (options.outward || pointedBevels(context, request, options.thickness).size === 0) return null;
   return unlessStepFails(async () => {
-    const shell = await shellWithoutSmallEdges(context, state, found, without, 0, (bare) =>
-      shellByFace(context, state, body, bare, without),
-    );
-    if (shell) requireSoundWalls(context, found, shell, options);
+    const without = { ...job, options: { ...options, dropsBevels: true } };
+    const shell = await shellWithoutSmallEdges(without, 0, (bare) => shellByFace(bare));
+    if (shell) requireSoundWalls(context, request, shell, options);
     return shell;
   });
 }
 
-async function shellFaceByFace(
-  context: KernelContext,
-  state: EvaluationState,
-  body: BodyRecord,
-  found: Hollowing,
-  options: WallOptions,
-  clearance: number,
-): Promise<BodyRecord | null> {
+async function shellFaceByFace(job: ShellJob, clearance: number): Promise<BodyRecord | null> {
+  const { context, state, request: found, options } = job;
   const wall = async (request: Hollowing, followsBends: boolean, keepsPosts = false): Promise<BodyRecord | null> => {
-    const build = (whole: Hollowing, inward: WallOptions) =>
-      shellWithoutSmallEdges(context, state, whole, inward, 0, (bare) =>
-        shellByFace(context, state, body, bare, inward, followsBends),
-      );
+    const build = (whole: ShellJob) => shellWithoutSmallEdges(whole, 0, (bare) => shellByFace(bare, followsBends));
     const shell = await (options.outward
-      ? shellAround(context, state, request, options, build)
-      : build(request, { ...options, keepsPosts }));
+      ? shellAround({ ...job, request }, build)
+      : build({ ...job, request, options: { ...options, keepsPosts } }));
     if (shell) requireSoundWalls(context, request, shell, options);
     return shell;
   };
@@ -160,38 +133,32 @@ async function shellFaceByFace(
 }
 
 /** Has the library build the walls, those round holes last where it can't build all at once. */
-async function shellByLibrary(
-  context: KernelContext,
-  state: EvaluationState,
-  body: BodyRecord,
-  found: Hollowing,
-  options: WallOptions,
-  clearance: number,
-): Promise<BodyRecord> {
-  const hollow = (request: Hollowing) =>
-    shellWithoutSmallEdges(context, state, request, options, clearance, async (bare) => {
-      const build = (whole: Hollowing) => shellWithOpenings(context, state, body, whole, options);
-      if (!options.outward) return build(bare);
-      const shell = (await closeNarrowHoles(context, state, body, bare, options, build)) ?? (await build(bare));
+async function shellByLibrary(job: ShellJob, clearance: number): Promise<BodyRecord> {
+  const { context, request, options } = job;
+  const hollow = (whole: ShellJob) =>
+    shellWithoutSmallEdges(whole, clearance, async (bare) => {
+      if (!options.outward) return shellWithOpenings(bare);
+      const shell = (await closeNarrowHoles(bare, shellWithOpenings)) ?? (await shellWithOpenings(bare));
       // The walls of a case go round the solid with its clearance.
-      requireSoundWalls(context, bare, shell, options);
+      requireSoundWalls(context, bare.request, shell, options);
       return shell;
     });
   const hollowAll = async (): Promise<BodyRecord> => {
-    const shell = await hollow(found);
-    if (!options.outward) requireSoundWalls(context, found, shell, options);
+    const shell = await hollow(job);
+    if (!options.outward) requireSoundWalls(context, request, shell, options);
     return shell;
   };
   const holesLast = async (): Promise<BodyRecord | null> => {
-    if (options.outward || found.thicknesses.size > 0) return null;
+    if (options.outward || request.thicknesses.size > 0) return null;
     return unlessStepFails(async () => {
-      const shell = await shellHoles(context, state, body, found, options, hollow);
-      if (shell) requireSoundWalls(context, found, shell, options);
+      const shell = await shellHoles(job, hollow);
+      if (shell) requireSoundWalls(context, request, shell, options);
       return shell;
     });
   };
   // Where walls meet, the library would crash over countersinks, and may lose those of holes when it cuts openings later.
-  const isUnsafe = found.solid.faces.some(({ surface }) => surface === "cone") || runsIntoRoundEdges(context, found);
+  const isUnsafe =
+    request.solid.faces.some(({ surface }) => surface === "cone") || runsIntoRoundEdges(context, request);
   const shell = isUnsafe && (await holesLast());
   if (shell) return shell;
   try {

@@ -1,9 +1,7 @@
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
-import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
 import { losesWall } from "./checks/room-for-walls.ts";
-import type { WallOptions } from "./hollow-solid.ts";
-import type { Hollowing } from "./read-shell.ts";
+import type { ShellJob } from "./shell-job.ts";
 
 /** In millimetres: walls that fit into anything worth hollowing. Beside free-form faces the thinnest may still fail. */
 const THIN = [0.1, 0.4];
@@ -19,9 +17,7 @@ interface Failure {
 
 /** Ends the step. Advice to make the walls thinner is wrong where the library can't build any along these faces. */
 export function explainFailure(
-  context: KernelContext,
-  request: Hollowing,
-  { thickness, outward }: WallOptions,
+  { context, request, options: { thickness, outward } }: ShellJob,
   { error, tookMs }: Failure,
   build: (thickness: number) => unknown,
 ): never {

@@ -77,8 +77,8 @@ async function joinLayer(
   const request = { solid: piece, openFaces: new Set<number>(), thicknesses: new Map<number, number>() };
   const options = { featureId, thickness: clearance, outward: true };
   return unlessStepFails(async () => {
-    const layer = await shellAround(context, state, request, options, (around, inward) =>
-      Promise.resolve(shellByFace(context, state, piece, around, inward)),
+    const layer = await shellAround({ context, state, body: piece, request, options }, (around) =>
+      Promise.resolve(shellByFace(around)),
     );
     if (!layer) return null;
     requireSoundWalls(context, request, layer, options);

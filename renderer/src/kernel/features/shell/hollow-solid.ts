@@ -2,7 +2,6 @@ import { widestGap } from "#kernel/library/geometry/widest-gap.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
-import type { FeatureOrder } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { booleanWithHistory } from "#kernel/operations/boolean.ts";
 import { offsetShapeByJoin, type CornerJoin } from "#kernel/operations/offset-shape.ts";
@@ -10,18 +9,8 @@ import { thickSolidWithHistory } from "#kernel/operations/thick-solid.ts";
 import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
 import { wallsFit, wallsOf, type Walls } from "./checks/walls-fit.ts";
-import type { Hollowing } from "./read-shell.ts";
+import type { ShellJob, WallOptions } from "./shell-job.ts";
 import { wallKey } from "./wall-key.ts";
-
-export interface WallOptions {
-  readonly featureId: string;
-  readonly thickness: number;
-  readonly outward: boolean;
-  /** Whether the rounded edge between two openings stays as a post, though it is less round than walls are thick. */
-  readonly keepsPosts?: boolean;
-  /** Whether the bevels behind which the walls meet in a point come off before. */
-  readonly dropsBevels?: boolean;
-}
 
 export interface HollowSolid extends NamedShape {
   readonly walls: Walls;
@@ -31,14 +20,9 @@ export interface HollowSolid extends NamedShape {
  * Turns the solid into walls of one thickness, open at some faces. Where two walls meet at a corner that points into
  * the solid, they run into a sharp edge, or round it.
  */
-export function hollowSolid(
-  context: KernelContext,
-  featureOrder: FeatureOrder,
-  { solid, openFaces }: Hollowing,
-  options: WallOptions,
-  isSharp: boolean,
-): HollowSolid {
+export function hollowSolid({ context, state, request, options }: ShellJob, isSharp: boolean): HollowSolid {
   const { topologyOf, nameResult } = context;
+  const { solid, openFaces } = request;
   const { featureId, thickness, outward } = options;
   const skin = topologyOf(solid.shape).faces;
   const open = skin.filter((_, index) => openFaces.has(index));
@@ -50,7 +34,7 @@ export function hollowSolid(
     const key = solid.faces[index]?.key ?? "";
     return { raw, role: wallKey(featureId, key, outward ? "outer" : "inner") };
   });
-  const faces = nameResult(shape, history, [solid], featureOrder, () => `${featureId}:new`, generators);
+  const faces = nameResult(shape, history, [solid], state.featureOrder, () => `${featureId}:new`, generators);
   const hollow = { shape, faces, walls: wallsOf(context, solid, shape, history) };
   history.free();
   if (!wallsFit(context, solid, openFaces, hollow, hollow.walls, thickness)) failForRoom(thickness);

@@ -7,8 +7,8 @@ import { booleanWithHistory } from "#kernel/operations/boolean.ts";
 import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import type { FaceGeometry } from "#kernel/topology/face-record.ts";
 
-import type { WallOptions } from "./hollow-solid.ts";
 import type { Hollowing } from "./read-shell.ts";
+import type { ShellJob } from "./shell-job.ts";
 import { wallKey } from "./wall-key.ts";
 
 /** In millimetres, and of cosines. */
@@ -19,16 +19,14 @@ const FLUSH = 1e-6;
  * can't be built.
  */
 export async function shellAround(
-  context: KernelContext,
-  state: EvaluationState,
-  request: Hollowing,
-  options: WallOptions,
-  buildInside: (request: Hollowing, options: WallOptions) => Promise<BodyRecord | null>,
+  job: ShellJob,
+  buildInside: (around: ShellJob) => Promise<BodyRecord | null>,
 ): Promise<BodyRecord | null> {
+  const { context, state, request, options } = job;
   const { featureId, thickness } = options;
   const margin = 3 * Math.max(thickness, ...request.thicknesses.values());
   const around = surroundingsOf(context, state, request, margin, featureId);
-  const shell = around && (await buildInside(around, { ...options, outward: false }));
+  const shell = around && (await buildInside({ ...job, request: around, options: { ...options, outward: false } }));
   if (!shell) return null;
   // A case ends flush with its openings.
   const openings = request.solid.faces.filter((_, index) => request.openFaces.has(index));

@@ -3,14 +3,14 @@ import { isFatalKernelError } from "#kernel/library/describe-error.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { drainList, edgesOf, explore } from "#kernel/library/shapes.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
-import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { closeSolid, sewShell } from "#kernel/operations/solids/sew-faces.ts";
 import type { OperationHistory } from "#kernel/topology/operation-history.ts";
 
-import { failForRoom, requireHollow, type WallOptions } from "./hollow-solid.ts";
-import type { Hollowing } from "./read-shell.ts";
+import { failForRoom, requireHollow } from "./hollow-solid.ts";
+import type { ShellJob } from "./shell-job.ts";
 import { wallKey } from "./wall-key.ts";
 
 /** A solid that is one face moved along its normal. */
@@ -33,13 +33,8 @@ const NOT_CLOSED = "the walls don't close";
  * Gives walls to a gear or the like, along whose teeth the library searches for a minute and finds none: the outline of
  * the room is drawn in the open face. Null for other bodies, and where the library has to try after all.
  */
-export function shellToothed(
-  context: KernelContext,
-  { featureOrder }: EvaluationState,
-  body: BodyRecord,
-  { solid, openFaces, thicknesses }: Hollowing,
-  options: WallOptions,
-): BodyRecord | null {
+export function shellToothed({ context, state, body, request, options }: ShellJob): BodyRecord | null {
+  const { solid, openFaces, thicknesses } = request;
   const { featureId, thickness, outward } = options;
   const [open = -1, second] = openFaces;
   if (outward || second !== undefined || thicknesses.size > 0) return null;
@@ -50,7 +45,7 @@ export function shellToothed(
     if (room) {
       const { shape, history } = joinFaces(context, solid, prism, room);
       const sources = [solid, { ...room.tool, reversed: true }];
-      const faces = context.nameResult(shape, history, sources, featureOrder, () => `${featureId}:new`);
+      const faces = context.nameResult(shape, history, sources, state.featureOrder, () => `${featureId}:new`);
       requireHollow(context, solid, shape, options);
       return { ...body, shape, faces };
     }

@@ -1,7 +1,7 @@
 import { vecDistance, vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { copyOf } from "#kernel/library/shapes.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
-import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { unlessLibraryFails } from "#kernel/model/unless-it-fails.ts";
 import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
@@ -9,8 +9,9 @@ import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
 import { endsOfEdges } from "#kernel/topology/raw-edges.ts";
 
 import { namedBoolean } from "../../combine/named-boolean.ts";
-import { failForRoom, type WallOptions } from "../hollow-solid.ts";
+import { failForRoom } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
+import type { ShellJob } from "../shell-job.ts";
 import { wallKey } from "../wall-key.ts";
 
 import { cornerWall } from "./corner-wall.ts";
@@ -30,14 +31,8 @@ const MOST_PIECES = 4;
  * moves all faces at once, but it doesn't mind walls that run into each other. Null where one of them can't be built.
  * The corners between flat and round walls follow the bend only when asked: as stored models have them, they don't.
  */
-export function shellByFace(
-  context: KernelContext,
-  state: EvaluationState,
-  body: BodyRecord,
-  request: Hollowing,
-  options: WallOptions,
-  followsBends = false,
-): BodyRecord | null {
+export function shellByFace(job: ShellJob, followsBends = false): BodyRecord | null {
+  const { context, request, options } = job;
   for (const overlap of [0, OVERLAP]) {
     context.clock.requireTime();
     const thicknessOf = (face: number) =>
@@ -46,9 +41,7 @@ export function shellByFace(
       wallsOf(context, request, options.featureId, thicknessOf, followsBends),
     );
     if (!walls) return null;
-    const shell = unlessLibraryFails(context, () =>
-      withoutRoom(context, state, body, request, walls, options, !followsBends),
-    );
+    const shell = unlessLibraryFails(context, () => withoutRoom(job, walls, !followsBends));
     if (shell && context.isSolidValid(shell.shape)) return shell;
   }
   return null;
@@ -117,12 +110,8 @@ function wallsOf(
 }
 
 function withoutRoom(
-  context: KernelContext,
-  state: EvaluationState,
-  body: BodyRecord,
-  request: Hollowing,
+  { context, state, body, request, options }: ShellJob,
   walls: readonly NamedShape[],
-  options: WallOptions,
   /** The library may spoil a round wall when it merges its pieces. */
   merges: boolean,
 ): BodyRecord {

@@ -5,9 +5,10 @@ import type { TriangleTree } from "#foundation/geometry/triangles/tree/triangle-
 import { solidsOf } from "#kernel/library/shapes.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 
-import { failForRoom, type WallOptions } from "../hollow-solid.ts";
+import { failForRoom } from "../hollow-solid.ts";
 import { meshSolid, type MeshedSolid } from "../meshed-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
+import type { WallOptions } from "../shell-job.ts";
 
 import { partsOfTree } from "./parts-of-tree.ts";
 import { placeBehind } from "./room-for-walls.ts";

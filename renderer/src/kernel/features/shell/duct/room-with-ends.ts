@@ -11,8 +11,8 @@ import { polygonFace, turnOf } from "#kernel/operations/solids/prisms-and-turns.
 import { closeSolid, sewShell } from "#kernel/operations/solids/sew-faces.ts";
 
 import { blendedSection } from "../../loft/sections.ts";
-import type { WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
+import type { WallOptions } from "../shell-job.ts";
 import { wallKey, wallOrOpeningKey } from "../wall-key.ts";
 
 import type { Duct, SidePlace } from "./duct.ts";

@@ -3,7 +3,7 @@ import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys
 import { endsMeet } from "#kernel/library/geometry/chain-edges.ts";
 import { curveEnds, sampleEdges } from "#kernel/library/geometry/edge-geometry.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
-import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { halfSpaceBlock } from "#kernel/operations/solids/half-space-block.ts";
@@ -11,8 +11,9 @@ import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 
 import { buildShell } from "../build-shell.ts";
 import { requireSoundWalls } from "../checks/require-sound-walls.ts";
-import { failForRoom, requireHollow, type WallOptions } from "../hollow-solid.ts";
+import { failForRoom, requireHollow } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
+import type { ShellJob } from "../shell-job.ts";
 import { wallOrOpeningKey } from "../wall-key.ts";
 
 import { ductOf, hasFadingCorner, type Duct, type SidePlace } from "./duct.ts";
@@ -29,13 +30,8 @@ const MOST_RINGS = 4;
  * Hollows a loft with fading corners that goes on beyond a level ring of edges, as a nozzle does into its collar: the
  * library can't build the walls of both at once, and may crash over them. Null for other bodies, and where that fails.
  */
-export function shellCollaredDuct(
-  context: KernelContext,
-  state: EvaluationState,
-  body: BodyRecord,
-  request: Hollowing,
-  options: WallOptions,
-): BodyRecord | null {
+export function shellCollaredDuct(job: ShellJob): BodyRecord | null {
+  const { context, request, options } = job;
   const { solid, openFaces, thicknesses } = request;
   const [mouth] = [...openFaces].flatMap((face): SidePlace[] => {
     const { normal, centroid: point } = solid.faces[face] ?? {};
@@ -45,7 +41,7 @@ export function shellCollaredDuct(
   const rings = ringsBehind(context, solid, mouth);
   if (rings.length === 0 || rings.length > MOST_RINGS) return null;
   try {
-    return hollowBetween(context, state, body, request, options, { mouth, depths: rings });
+    return hollowBetween(job, { mouth, depths: rings });
   } catch (error) {
     if (!(error instanceof FeatureError)) throw error;
     context.clock.limit(SEARCH_LIMIT_MS, "try again, or a thinner wall");
@@ -99,14 +95,8 @@ interface CollaredDuct {
   readonly isCut: (key: string | undefined) => boolean;
 }
 
-function hollowBetween(
-  context: KernelContext,
-  state: EvaluationState,
-  body: BodyRecord,
-  request: Hollowing,
-  options: WallOptions,
-  { mouth, depths }: Rings,
-): BodyRecord | null {
+function hollowBetween(job: ShellJob, { mouth, depths }: Rings): BodyRecord | null {
+  const { context, state, body, request, options } = job;
   const { solid, openFaces } = request;
   const { featureId } = options;
   const cutKey = `${featureId}:new`;
@@ -147,22 +137,20 @@ function hollowBetween(
   // In parts, the walls of two straight ends mostly don't meet those between them.
   const [way, otherWay] = depths.length > 1 ? [hollowAtOnce, hollowInParts] : [hollowInParts, hollowAtOnce];
   try {
-    return requireSound(way(context, state, body, found, options));
+    return requireSound(way(job, found));
   } catch (error) {
     if (!(error instanceof FeatureError)) throw error;
-    return requireSound(otherWay(context, state, body, found, options));
+    return requireSound(otherWay(job, found));
   }
 }
 
 /** Takes out the room between the leaning sides, and then those in the straight ends. */
 function hollowInParts(
-  context: KernelContext,
-  state: EvaluationState,
-  body: BodyRecord,
+  job: ShellJob,
   { mouth, duct, part: middle, from: start, to: end, between, isCut }: CollaredDuct,
-  options: WallOptions,
 ): BodyRecord {
-  const { featureId, thickness } = options;
+  const { context, state, body } = job;
+  const { featureId, thickness } = job.options;
   const cut = (target: BodyRecord, tool: NamedShape): void =>
     context.combine(target, tool, "cut", featureId, state.featureOrder);
   // Where a side leans inwards, its wall reaches beyond the ring; there the room goes on straight.
@@ -189,7 +177,7 @@ function hollowInParts(
     if (from === to) continue;
     const part = between(from, to);
     const rest = { ...part.solid };
-    cut(rest, buildShell(context, state, part.solid, part, options));
+    cut(rest, buildShell({ ...job, body: part.solid, request: part }));
     cut(shell, rest);
   }
   return shell;
@@ -197,11 +185,8 @@ function hollowInParts(
 
 /** Takes out one room that reaches through the straight ends. */
 function hollowAtOnce(
-  context: KernelContext,
-  state: EvaluationState,
-  body: BodyRecord,
+  { context, state, body, options }: ShellJob,
   { mouth, duct, part, between, isCut }: CollaredDuct,
-  options: WallOptions,
 ): BodyRecord {
   const { featureId, thickness } = options;
   const straightEnds = duct.ends.map((end, which) => {

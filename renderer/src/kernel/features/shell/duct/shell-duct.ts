@@ -1,15 +1,16 @@
 import { vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
-import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 
 import { loftThrough } from "../../loft/loft-through.ts";
 import { blendedSection } from "../../loft/sections.ts";
 import { keepsAway } from "../checks/room-for-walls.ts";
-import { requireHollow, type WallOptions } from "../hollow-solid.ts";
+import { requireHollow } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
+import type { ShellJob } from "../shell-job.ts";
 import { wallOrOpeningKey } from "../wall-key.ts";
 
 import { ductOf, hasFadingCorner, isFreelyRound, type Duct } from "./duct.ts";
@@ -23,14 +24,7 @@ export const SEARCH_LIMIT_MS = 30_000;
  * which it may take minutes: their other side is a loft as well. Null for other bodies, and where the library has to try
  * after all.
  */
-export function shellDuct(
-  context: KernelContext,
-  { featureOrder }: EvaluationState,
-  body: BodyRecord,
-  request: Hollowing,
-  options: WallOptions,
-  clearance = 0,
-): BodyRecord | null {
+export function shellDuct({ context, state, body, request, options }: ShellJob, clearance = 0): BodyRecord | null {
   const { solid, openFaces, thicknesses } = request;
   const { featureId, thickness, outward } = options;
   const duct = thicknesses.size === 0 ? ductOf(context, request) : null;
@@ -46,7 +40,7 @@ export function shellDuct(
     if (moved) {
       const [whole, room] = outward ? [moved, inner] : [inner, moved];
       const shell = { ...body, shape: whole.shape, faces: whole.faces };
-      context.combine(shell, room, "cut", featureId, featureOrder);
+      context.combine(shell, room, "cut", featureId, state.featureOrder);
       requireHollow(context, solid, shell.shape, options);
       return shell;
     }

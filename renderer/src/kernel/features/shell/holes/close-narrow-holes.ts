@@ -1,11 +1,9 @@
 import { BodyEdit } from "#kernel/direct/body-edit.ts";
-import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
-import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 import { asPiece } from "#kernel/operations/pieces/join-pieces.ts";
 import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
 
-import type { WallOptions } from "../hollow-solid.ts";
-import type { Hollowing } from "../read-shell.ts";
+import type { ShellJob } from "../shell-job.ts";
 import { requestFor } from "../without-faces.ts";
 
 import { closeMouths } from "./close-mouths.ts";
@@ -17,20 +15,18 @@ import { holesIn } from "./holes-in.ts";
  * can't build walls that run into each other. Null when there are no such holes, or when they can't be taken off.
  */
 export async function closeNarrowHoles(
-  context: KernelContext,
-  state: EvaluationState,
-  body: BodyRecord,
-  request: Hollowing,
-  { featureId, thickness }: WallOptions,
-  build: (request: Hollowing) => Promise<BodyRecord>,
+  job: ShellJob,
+  build: (bare: ShellJob) => Promise<BodyRecord>,
 ): Promise<BodyRecord | null> {
+  const { context, state, body, request } = job;
+  const { featureId, thickness } = job.options;
   const edit = new BodyEdit({ context, state, featureId }, { ...body, ...request.solid });
   const holes = holesIn(edit, request.openFaces, featureId);
   const removed = new Set(holes.flatMap((hole) => facesOfHole(closingPartsOf(edit, hole, thickness))));
   const closed = removed.size === 0 ? null : closeMouths(context, request.solid.shape, removed);
   const bare = closed && requestFor(context, state, request, removed, closed, featureId);
   if (!bare) return null;
-  const shell = await build(bare);
+  const shell = await build({ ...job, request: bare });
   const fillings = asPiece(bare.solid);
   context.combine(fillings, request.solid, "cut", featureId, state.featureOrder);
   context.combine(shell, fillings, "join", featureId, state.featureOrder);

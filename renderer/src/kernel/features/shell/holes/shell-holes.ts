@@ -2,14 +2,13 @@ import { boxDistance } from "#foundation/geometry/box3.ts";
 import { BodyEdit } from "#kernel/direct/body-edit.ts";
 import { nearestPlaces } from "#kernel/library/geometry/shape-distance.ts";
 import { compoundOf } from "#kernel/library/shapes.ts";
-import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 import { failingAs } from "#kernel/model/failing-as.ts";
-import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { gatherPieces } from "#kernel/operations/pieces/join-pieces.ts";
 import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
 
-import { requireHollow, type WallOptions } from "../hollow-solid.ts";
-import type { Hollowing } from "../read-shell.ts";
+import { requireHollow } from "../hollow-solid.ts";
+import type { ShellJob } from "../shell-job.ts";
 import { requestFor, withoutFaces } from "../without-faces.ts";
 
 import { closeMouths } from "./close-mouths.ts";
@@ -24,13 +23,10 @@ const OVERLAP = 1e-3;
  * afterwards. Null when there are no such holes, or when they can't be taken off.
  */
 export async function shellHoles(
-  context: KernelContext,
-  state: EvaluationState,
-  body: BodyRecord,
-  request: Hollowing,
-  options: WallOptions,
-  hollow: (request: Hollowing) => Promise<BodyRecord>,
+  job: ShellJob,
+  hollow: (bare: ShellJob) => Promise<BodyRecord>,
 ): Promise<BodyRecord | null> {
+  const { context, state, body, request, options } = job;
   const { featureId, thickness } = options;
   const edit = new BodyEdit({ context, state, featureId }, { ...body, ...request.solid });
   const holes = holesIn(edit, request.openFaces, featureId).flatMap((hole) => {
@@ -53,7 +49,7 @@ export async function shellHoles(
     : await withoutFaces(context, state, request, removed, featureId);
   if (!bare) return null;
 
-  const shell = await hollow(bare);
+  const shell = await hollow({ ...job, request: bare });
   for (const core of gatherPieces(context, cores)) {
     context.clock.requireTime();
     context.combine(shell, core, "join", featureId, state.featureOrder);

@@ -2,15 +2,15 @@ import { vecDot, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
 import { nearestPlaces } from "#kernel/library/geometry/shape-distance.ts";
 import { solidsOf } from "#kernel/library/shapes.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
-import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { OFFSET_TOLERANCE } from "#kernel/operations/offset-shape.ts";
 import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import type { FaceRecord } from "#kernel/topology/face-record.ts";
 
-import type { WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
+import type { ShellJob } from "../shell-job.ts";
 
 /** How far the cosine between faces that stand square to each other may be from that of a right angle. */
 const SQUARE = 1e-6;
@@ -43,14 +43,10 @@ function isSquare(face: FaceRecord | undefined, neighbour: FaceRecord | undefine
 }
 
 /** Takes the walls behind the open faces out of a solid that was hollowed without any opening. */
-export function cutOpenings(
-  context: KernelContext,
-  { featureOrder }: EvaluationState,
-  shell: BodyRecord,
-  { solid, openFaces }: Hollowing,
-  { featureId, thickness }: WallOptions,
-): void {
+export function cutOpenings({ context, state, request, options }: ShellJob, shell: BodyRecord): void {
   const { oc, topologyOf, combine, fail } = context;
+  const { solid, openFaces } = request;
+  const { featureId, thickness } = options;
   const outside = topologyOf(solid.shape).faces;
   const wallsBehind = (index: number): readonly NamedShape[] => {
     const [face, geom] = [outside[index], solid.faces[index]];
@@ -71,7 +67,7 @@ export function cutOpenings(
   for (const index of openFaces) {
     const tools = wallsBehind(index);
     isOpen &&= tools.length > 0;
-    for (const tool of tools) combine(shell, tool, "cut", featureId, featureOrder);
+    for (const tool of tools) combine(shell, tool, "cut", featureId, state.featureOrder);
   }
   if (!isOpen || solidsOf(oc, shell.shape).length !== 1) {
     fail("Shell failed: the walls would not hold together without these faces; open others");

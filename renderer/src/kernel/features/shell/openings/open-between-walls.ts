@@ -1,30 +1,26 @@
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 import { BodyEdit } from "#kernel/direct/body-edit.ts";
 import { offsetBetweenNeighbours } from "#kernel/direct/offset/offset-between-neighbours.ts";
-import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
-import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 
-import { requireHollow, type WallOptions } from "../hollow-solid.ts";
-import type { Hollowing } from "../read-shell.ts";
+import { requireHollow } from "../hollow-solid.ts";
+import type { ShellJob } from "../shell-job.ts";
 import { wallKey } from "../wall-key.ts";
 
 /**
  * The library can't leave a face out at whose corner three others meet, as beside two chamfers of one width. The room
  * of a closed shell can still be carried on to flat openings.
  */
-export const mayOpenLater = (
-  { solid, openFaces, thicknesses }: Hollowing,
-  { outward }: Pick<WallOptions, "outward">,
-): boolean =>
+export const mayOpenLater = ({
+  request: { solid, openFaces, thicknesses },
+  options: { outward },
+}: Pick<ShellJob, "request" | "options">): boolean =>
   !outward && thicknesses.size === 0 && openFaces.size > 0 && [...openFaces].every((face) => solid.faces[face]?.normal);
 
 /** Moves the walls behind the open faces out to these, between the walls beside them; false where that fails. */
 export async function openBetweenWalls(
-  context: KernelContext,
-  state: EvaluationState,
+  { context, state, request: { solid, openFaces }, options }: ShellJob,
   shell: BodyRecord,
-  { solid, openFaces }: Hollowing,
-  options: WallOptions,
 ): Promise<boolean> {
   const { featureId, thickness } = options;
   const edit = new BodyEdit({ context, state, featureId }, shell);

@@ -9,7 +9,7 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
-import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { joinPieces } from "#kernel/operations/pieces/join-pieces.ts";
 import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
@@ -17,8 +17,9 @@ import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
 
 import { requireSoundWalls } from "../checks/require-sound-walls.ts";
 import { keepsAway } from "../checks/room-for-walls.ts";
-import { requireHollow, type WallOptions } from "../hollow-solid.ts";
+import { requireHollow } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
+import type { ShellJob, WallOptions } from "../shell-job.ts";
 import { wallOrOpeningKey } from "../wall-key.ts";
 
 import { pipeOf, type Pipe } from "./pipe.ts";
@@ -34,13 +35,7 @@ const RIM_PLACES = 12;
  * Hollows pipes that run into each other, as a fork of bends: the library can't find where their walls meet, but the room
  * is what the pipes would be if they were thinner by a wall. Null for other bodies, and where that fails.
  */
-export function shellPipes(
-  context: KernelContext,
-  state: EvaluationState,
-  body: BodyRecord,
-  request: Hollowing,
-  options: WallOptions,
-): BodyRecord | null {
+export function shellPipes({ context, state, body, request, options }: ShellJob): BodyRecord | null {
   const { solid, thicknesses } = request;
   const { featureId, outward } = options;
   const { faces } = context.topologyOf(solid.shape);

@@ -4,7 +4,7 @@ import { planarFaceRegions } from "#foundation/geometry/triangles/planar-regions
 import { isInsideByRays } from "#foundation/geometry/triangles/tree/inside-by-rays.ts";
 import { buildMeshSolidFaces } from "#kernel/exchange/mesh-solid/build-faces.ts";
 import { compoundOf } from "#kernel/library/shapes.ts";
-import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
+import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { handOnMeshOrigin } from "#kernel/model/replace-shape.ts";
 import { unlessLibraryFails } from "#kernel/model/unless-it-fails.ts";
@@ -12,9 +12,10 @@ import { booleanWithHistory } from "#kernel/operations/boolean.ts";
 import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 
 import { isScan } from "../../is-scan.ts";
-import { failForRoom, type WallOptions } from "../hollow-solid.ts";
+import { failForRoom } from "../hollow-solid.ts";
 import { meshSolid, type MeshedSolid } from "../meshed-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
+import type { ShellJob } from "../shell-job.ts";
 
 import { roomsInScan } from "./rooms-in-scan.ts";
 
@@ -27,13 +28,9 @@ const VOLUME_TOLERANCE = 0.001;
  * Hollows a scan that was converted to a solid; null for other bodies. The rooms in it are found by their distance from
  * the walls, and cut out.
  */
-export function shellScan(
-  context: KernelContext,
-  state: EvaluationState,
-  body: BodyRecord,
-  request: Hollowing,
-  { thickness, outward, featureId }: WallOptions,
-): BodyRecord | null {
+export function shellScan(job: ShellJob): BodyRecord | null {
+  const { context, state, request } = job;
+  const { thickness, outward } = job.options;
   const { fail } = context;
   const { solid, thicknesses } = request;
   if (!isScan(context, solid)) return null;
@@ -44,7 +41,7 @@ export function shellScan(
   for (const spacing of SPACINGS) {
     const rooms = roomsInScan(context, solid, mesh, thickness, spacing);
     if (rooms.length === 0) failForRoom(thickness);
-    const shell = cutOut(context, state, body, rooms, featureId);
+    const shell = cutOut(job, rooms);
     if (!shell || !hasRooms(context, request, shell, rooms, thickness)) continue;
     if (!rooms.some((room) => reachesOut(room, mesh))) {
       state.warn(`The hollow has no opening: walls of ${thickness} mm close a face this small. Open a larger one`);
@@ -56,11 +53,8 @@ export function shellScan(
 
 /** Null where the library spoils the result. */
 function cutOut(
-  context: KernelContext,
-  { featureOrder }: EvaluationState,
-  body: BodyRecord,
+  { context, state: { featureOrder }, body, options: { featureId } }: ShellJob,
   rooms: readonly IndexedMesh[],
-  featureId: string,
 ): BodyRecord | null {
   const { oc, isSolidValid, nameResult } = context;
   const shapes = rooms.map((room) => buildMeshSolidFaces(oc, room, planarFaceRegions(room, false)).solid);

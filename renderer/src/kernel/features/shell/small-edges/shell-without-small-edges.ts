@@ -8,8 +8,9 @@ import type { FaceRecord } from "#kernel/topology/face-record.ts";
 import { faceWall } from "../by-face/face-wall.ts";
 import { losesWall } from "../checks/room-for-walls.ts";
 import { growSolid } from "../grow-solid.ts";
-import { failForRoom, type WallOptions } from "../hollow-solid.ts";
+import { failForRoom } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
+import type { ShellJob } from "../shell-job.ts";
 import { wallKey } from "../wall-key.ts";
 
 import { wallOfPointedBevel } from "./pointed-bevels.ts";
@@ -17,20 +18,18 @@ import { withoutSmallEdges } from "./without-small-edges.ts";
 
 /** Chamfers and roundings that the walls would swallow come off before. */
 export async function shellWithoutSmallEdges<Shell extends BodyRecord | null>(
-  context: KernelContext,
-  state: EvaluationState,
-  found: Hollowing,
-  options: WallOptions,
+  job: ShellJob,
   clearance: number,
-  build: (request: Hollowing) => Promise<Shell> | Shell,
+  build: (bare: ShellJob) => Promise<Shell> | Shell,
 ): Promise<Shell> {
-  const { featureId, thickness, outward } = options;
+  const { context, state, request: found } = job;
+  const { featureId, thickness, outward } = job.options;
   const request = clearance > 0 ? await growSolid(context, state, featureId, found, clearance) : found;
-  const bare = outward ? null : await withoutSmallEdges(context, state, request, options);
+  const bare = outward ? null : await withoutSmallEdges({ ...job, request });
   const walled = bare?.request ?? request;
   const hasOneThickness = found.thicknesses.size === 0;
   if (!outward && hasOneThickness && losesFreeFormWall(context, walled, thickness)) failForRoom(thickness);
-  const shell = await build(walled);
+  const shell = await build({ ...job, request: walled });
   if (!bare || !shell) return shell;
   const addWall = (index: number, wall: TopoDS_Shape | null | undefined) => {
     if (wall) addWallBehind(context, state, shell, request.solid, index, wall, featureId);
@@ -45,7 +44,7 @@ export async function shellWithoutSmallEdges<Shell extends BodyRecord | null>(
   for (const corner of bare.corners)
     addWall(corner, faceWall(context, request.solid, corner, thickness, new Map())?.shape);
   // Two roundings that meet in a groove as deep as the wall leave nothing of it there.
-  return context.isSolidValid(shell.shape) ? shell : build(request);
+  return context.isSolidValid(shell.shape) ? shell : build({ ...job, request });
 }
 
 /** The library needs seconds to fail on that many free-form faces. */

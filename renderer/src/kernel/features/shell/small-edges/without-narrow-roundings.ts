@@ -4,12 +4,11 @@ import { defeature } from "#kernel/direct/defeature.ts";
 import { putFilletsBack } from "#kernel/direct/fillets/put-back.ts";
 import type { FilletRecord } from "#kernel/direct/fillets/take-off.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
-import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { adjacentFaceIndices, faceBeyond } from "#kernel/topology/adjacent-faces.ts";
 
-import type { WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
+import type { ShellJob } from "../shell-job.ts";
 
 import { editHollowing, marksOf } from "./edit-hollowing.ts";
 import { withSharpEdges } from "./with-sharp-edges.ts";
@@ -26,11 +25,8 @@ const PART_OF_WORK = 0.1;
  * off, and what the walls leave of the wider ones is made anew. Null without such corners, or where that fails.
  */
 export async function withoutNarrowRoundings(
-  context: KernelContext,
-  state: EvaluationState,
-  request: Hollowing,
+  { context, state, request, options: { featureId, thickness } }: ShellJob,
   removed: ReadonlySet<number>,
-  { featureId, thickness }: WallOptions,
   /** Else it is the last resort. */
   needsCorners: boolean,
 ): Promise<Hollowing | null> {

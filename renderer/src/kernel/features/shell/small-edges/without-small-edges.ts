@@ -1,11 +1,10 @@
 import { turnsInsideOut } from "#kernel/direct/slabs/room-to-move.ts";
 import { convexityOfEdge, dihedralAngleAt } from "#kernel/measures/edge-convexity.ts";
-import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 
 import { wallsThatStandOut } from "../checks/room-for-walls.ts";
-import type { WallOptions } from "../hollow-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
+import type { ShellJob } from "../shell-job.ts";
 import { withoutFaces } from "../without-faces.ts";
 
 import { pointedBevels } from "./pointed-bevels.ts";
@@ -33,12 +32,8 @@ interface BareRequest {
  * edges, but the library can't find that by itself. Nor can it move the small triangles where three chamfers meet. Null
  * when there are none of them, or when they can't be taken off.
  */
-export async function withoutSmallEdges(
-  context: KernelContext,
-  state: EvaluationState,
-  request: Hollowing,
-  options: WallOptions,
-): Promise<BareRequest | null> {
+export async function withoutSmallEdges(job: ShellJob): Promise<BareRequest | null> {
+  const { context, state, request, options } = job;
   const { featureId, thickness } = options;
   const { solid, openFaces, thicknesses } = request;
   const walled = [...solid.faces.keys()].filter((index) => !openFaces.has(index) && !thicknesses.has(index));
@@ -60,7 +55,7 @@ export async function withoutSmallEdges(
     if (corners.length + bevels.length > 0) return null;
     // Posts can't stay where the wider roundings that they end at come off.
     const narrowOnes = new Set([...removed, ...posts]);
-    const whole = await withoutNarrowRoundings(context, state, request, narrowOnes, options, needsCorners);
+    const whole = await withoutNarrowRoundings(job, narrowOnes, needsCorners);
     return whole && { request: whole, corners: posts, bevels, isRemade: true };
   };
   const early = await remade(true);
