@@ -15,8 +15,15 @@ it.each([
   );
 });
 
-it("flips a context menu in a corner, and limits what is too tall", () => {
-  expect(placeAtPoint(950, 680, { width: 100, height: 50 }, bounds)).toEqual({ x: 850, y: 630, side: "top" });
+it.each([
+  ["flipped in a corner", [950, 680, 100, 50], { x: 850, y: 630, side: "top" }],
+  ["moved up where it fits on neither side", [300, 350, 100, 500], { x: 300, y: 192, side: "top" }],
+  ["limited where it is taller than the window", [300, 350, 100, 900], { x: 300, y: 8, side: "top", maxHeight: 684 }],
+] as const)("shows a context menu %s", (_, [x, y, width, height], placement) => {
+  expect(placeAtPoint(x, y, { width, height }, bounds)).toEqual(placement);
+});
+
+it("limits what is too tall below its place", () => {
   expect(fitIntoViewport({ left: 0, right: 50, top: 650, bottom: 1500 }, bounds)).toEqual({
     dx: 8,
     dy: -78,

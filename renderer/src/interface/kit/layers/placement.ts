@@ -86,16 +86,17 @@ function aligned([from, to]: Span, size: number, [start, end]: Span, align: Besi
   return { at: clampInto(at, size, [start, end]) };
 }
 
-/** To the right of the point and below it, flipped near the edges. */
-export function placeAtPoint(x: number, y: number, size: Size, bounds: ScreenRect): FloatingPlacement {
-  const point = { left: x, right: x, top: y, bottom: y };
-  const right = placeBesideAnchor(point, size, bounds, { side: "right", gap: 0 });
-  const below = placeBesideAnchor(point, size, bounds, { side: "bottom", gap: 0 });
+/** To the right of the point and below it, flipped near the edges. It would rather cover the point than scroll. */
+export function placeAtPoint(x: number, y: number, { width, height }: Size, bounds: ScreenRect): FloatingPlacement {
+  const [right, below] = [fromPoint(x, width, across(bounds)), fromPoint(y, height, down(bounds))];
+  return { x: right.at, y: below.at, side: below.at < y ? "top" : "bottom", ...limits(right, below) };
+}
+
+function fromPoint(point: number, size: number, [start, end]: Span): AxisFit {
+  const fitsOnlyBefore = point + size > end && point - size >= start;
   return {
-    x: right.x,
-    y: below.y,
-    side: below.side,
-    ...limits({ at: right.x, limit: right.maxWidth }, { at: below.y, limit: below.maxHeight }),
+    at: clampInto(fitsOnlyBefore ? point - size : point, size, [start, end]),
+    limit: size > end - start ? end - start : undefined,
   };
 }
 
