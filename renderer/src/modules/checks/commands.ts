@@ -11,6 +11,7 @@ export const CHECK_COMMANDS: readonly Command[] = [
     ...COMMON,
     id: "checks.panel",
     label: "Checks",
+    separatorBefore: true,
     keywords: ["requirements", "tests", "verify", "clearance", "validate", "rules"],
     checked: (state) => checksSlice.of(state).checksPanelOpen,
     availability: (state) => ({ enabled: true, recommended: checksSlice.of(state).checksPanelOpen }),

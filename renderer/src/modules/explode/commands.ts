@@ -33,6 +33,7 @@ export const EXPLODE_COMMANDS: readonly Command[] = [
     id: "explode.views",
     label: "Exploded View",
     group: "view",
+    separatorBefore: true,
     effect: "document",
     panel: "explode",
     when: { states: ["idle", "selection"] },

@@ -21,6 +21,7 @@ export const MOTION_COMMANDS: readonly Command[] = [
     id: "motion.study",
     label: "Motion Study",
     group: "view",
+    separatorBefore: true,
     keywords: ["animation", "animate", "motion", "play", "timeline", "playbar", "kinematics", "mechanism"],
     checked: () => motionCheckStore.getState().barOpen,
     availability: ({ assemblyDocument: { assembly, motionStudies } }) =>

@@ -70,6 +70,7 @@ export const printCommands: readonly Command[] = [
     id: "file.exportStlOptions",
     label: "Export STL…",
     group: "file",
+    separatorBefore: true,
     keywords: ["export", "print", "stl", "ascii", "binary", "resolution", "triangles"],
     effect: "view",
     adaptive: false,

@@ -15,6 +15,9 @@ const historyCommand = (
 });
 
 export const HISTORY_COMMANDS: readonly Command[] = [
-  historyCommand("undo", { label: "Undo", shortcut: "Ctrl+Z", keywords: ["history back"] }),
+  {
+    ...historyCommand("undo", { label: "Undo", shortcut: "Ctrl+Z", keywords: ["history back"] }),
+    separatorBefore: true,
+  },
   historyCommand("redo", { label: "Redo", shortcut: "Ctrl+Shift+Z", keywords: ["history forward"] }),
 ];

@@ -17,6 +17,7 @@ export const agentAccessCommands: readonly Command[] = [
     id: "file.agentAccess",
     label: "Agent Access (Local)",
     group: "file",
+    separatorBefore: true,
     // The user can also turn it off while an agent is editing the document.
     effect: "view",
     keywords: ["agent", "automation", "python", "api", "ai", "script", "endpoint"],

@@ -16,6 +16,7 @@ export const ASSISTANT_COMMANDS: readonly Command[] = [
       return assistantStore.getState().open ? "Hide assistant" : "Assistant";
     },
     group: "view",
+    separatorBefore: true,
     effect: "view",
     adaptive: false,
     keywords: ["ai", "agent", "chat", "claude", "codex", "opencode", "describe part", "skills"],
@@ -40,6 +41,7 @@ export const ASSISTANT_COMMANDS: readonly Command[] = [
     id: "assistant.mentionSelection",
     label: "Mention in Assistant",
     group: "edit",
+    separatorBefore: true,
     effect: "view",
     keywords: ["ai", "agent", "reference", "chat"],
     availability({ selection }) {

@@ -51,6 +51,7 @@ export const FILE_COMMANDS: readonly Command[] = [
     id: "file.home",
     label: "Home",
     group: "file",
+    separatorBefore: true,
     shortcut: "Ctrl+Shift+H",
     effect: "document",
     adaptive: false,
@@ -67,7 +68,7 @@ export const FILE_COMMANDS: readonly Command[] = [
   projectCommand("file.saveAs", "Save As…", "Ctrl+Shift+Alt+S", ["persist", "copy"], () =>
     projectFileStore.getState().saveAs(),
   ),
-  exportAllCommand("file.exportStlAll", "Export STL (All Bodies)", "stl"),
+  { ...exportAllCommand("file.exportStlAll", "Export STL (All Bodies)", "stl"), separatorBefore: true },
   {
     ...exportAllCommand("file.exportStlBody", "Export STL (Selected Body)", "stl"),
     keywords: ["export", "print", "stl", "body"],

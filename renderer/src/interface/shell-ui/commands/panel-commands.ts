@@ -16,6 +16,7 @@ export const PANEL_COMMANDS: readonly Command[] = [
       return areParametersShown() ? "Hide parameters" : "Parameters";
     },
     group: "view",
+    separatorBefore: true,
     shortcut: "Ctrl+Alt+P",
     panel: "parameters",
     adaptive: false,

@@ -52,6 +52,7 @@ export const SELECTION_COMMANDS: readonly Command[] = [
     id: "edit.revealInItems",
     label: "Reveal in Items",
     group: "edit",
+    separatorBefore: true,
     effect: "view",
     adaptive: false,
     keywords: ["find", "locate", "items panel", "tree"],

@@ -14,7 +14,7 @@ const presetCommand = (preset: CameraPreset, label: string, shortcut: string): C
 });
 
 export const VIEW_COMMANDS: readonly Command[] = [
-  presetCommand("front", "Front", "Ctrl+2"),
+  { ...presetCommand("front", "Front", "Ctrl+2"), separatorBefore: true },
   presetCommand("back", "Back", "Ctrl+3"),
   presetCommand("top", "Top", "Ctrl+4"),
   presetCommand("bottom", "Bottom", "Ctrl+5"),
@@ -29,6 +29,7 @@ export const VIEW_COMMANDS: readonly Command[] = [
     id: "view.zoomToFit",
     label: "Zoom to fit",
     group: "view",
+    separatorBefore: true,
     keywords: ["view", "camera", "frame all"],
     availability: () => ENABLED,
     run: (state) => state.requestCamera("fit"),

@@ -18,14 +18,14 @@ export function OpenRecentSubmenu(): ReactNode {
   if (!entries?.length) return null;
   const newest = entries.toSorted((a, b) => openedTime(b) - openedTime(a)).slice(0, OPEN_RECENT_LIMIT);
   return (
-    <>
+    <div className="kor-open-recent" role="none">
       <MenuSeparator />
       <Submenu label="Open Recent">
         {newest.map((entry) => (
           <RecentRow key={entry.path} entry={entry} actions={actions} isOnly={newest.length === 1} />
         ))}
       </Submenu>
-    </>
+    </div>
   );
 }
 

@@ -103,6 +103,7 @@ export const DISPLAY_COMMANDS: readonly Command[] = [
     id: "file.exportImage",
     label: "Export image…",
     group: "file",
+    separatorBefore: true,
     shortcut: "Ctrl+Shift+E",
     effect: "view",
     keywords: ["screenshot", "png", "render", "picture", "snapshot", "image"],

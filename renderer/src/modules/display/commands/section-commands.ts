@@ -59,6 +59,7 @@ export const SECTION_VIEW_COMMANDS: readonly Command[] = [
     id: "view.lookAtSection",
     label: "Look at section",
     group: "view",
+    separatorBefore: true,
     keywords: ["normal to section", "section", "face on", "plane"],
     adaptive: false,
     availability: whileSectionIsOn,

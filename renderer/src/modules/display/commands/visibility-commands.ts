@@ -18,6 +18,7 @@ export const VISIBILITY_COMMANDS: readonly Command[] = [
     id: "edit.hide",
     label: "Hide",
     group: "edit",
+    separatorBefore: true,
     effect: "view",
     keywords: ["visibility", "invisible"],
     availability: (state) =>

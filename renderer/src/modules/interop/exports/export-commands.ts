@@ -32,6 +32,7 @@ export const EXPORT_COMMANDS: readonly Command[] = [
       "Export Drawing…",
       "dxf dwg svg pdf autocad drawing sketch face outline laser cnc 2d",
     ),
+    separatorBefore: true,
     availability: (state) => availableIf(drawingExportSource(state) !== null, "Select a sketch or a planar face."),
     run: () => showExportDialog("drawing"),
   },

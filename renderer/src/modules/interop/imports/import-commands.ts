@@ -20,6 +20,7 @@ export const IMPORT_STEP: Command = {
   id: "file.importStep",
   label: "Import STEP…",
   group: "file",
+  separatorBefore: true,
   keywords: ["import", "step", "cad", "assembly"],
   availability: (state) => kernelUnavailable(state) ?? ENABLED,
   run: () => void openImport(".step,.stp"),
