@@ -1,17 +1,15 @@
 import { isCoveredByDialog, registerEscapeHandler } from "#interface/kit/layers/escape-chain.ts";
 import { documentStore } from "#store/document/document-store.ts";
 
-/** Within this time of Done, Escape means the selection: many press both keys in a row, to go on with nothing selected. */
-const HABIT_MS = 1000;
-
-/** When Done was pressed for a step that the kernel still tries. */
-let finishedAt = -Infinity;
-
 function leaveTool(): boolean {
   const state = documentStore.getState();
   if (!state.activeTool || isCoveredByDialog()) return false;
+  if (state.isToolFinishing) {
+    // To the user it is over: the key means what it will mean once the kernel has tried the step.
+    state.leaveTool();
+    return false;
+  }
   if (state.activeTool.phase === "numericEditing") state.endNumericEditing();
-  else if (state.isToolFinishing && Date.now() - finishedAt < HABIT_MS) state.leaveTool();
   else state.cancel();
   return true;
 }
@@ -25,10 +23,6 @@ function leaveSelection(): boolean {
 }
 
 export function registerEscapeSteps(signal: AbortSignal): void {
-  const stop = documentStore.subscribe(({ isToolFinishing }, previous) => {
-    if (isToolFinishing && !previous.isToolFinishing) finishedAt = Date.now();
-  });
-  signal.addEventListener("abort", stop);
   signal.addEventListener("abort", registerEscapeHandler("tool", leaveTool));
   signal.addEventListener("abort", registerEscapeHandler("selection", leaveSelection));
 }

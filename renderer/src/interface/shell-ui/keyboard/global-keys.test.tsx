@@ -137,18 +137,16 @@ it("searches by the first letter while hotkeys are off; Escape clears the search
   expect([told, documentStore.getState().selection]).toEqual([["Loft"], []]);
 });
 
-it.each([
-  ["keeps the step that Done has just made", 300, 2],
-  ["gives up a step that takes the kernel long", 3000, 1],
-])("%s when Escape follows", (_, ms, steps) => {
+it("keeps the step that Done has made when Escape follows, however long the kernel tries it", () => {
   const state = documentStore.getState();
   state.attachKernel(new ScriptedKernel());
   state.loadDocument([{ id: "base", name: "Base", kind: "testStep", suppressed: false }]);
   state.beginFeatureTool(boxDraft({ size: 1, targetBodyId: "body:base" }));
+  state.setSelection([{ kind: "feature", featureId: "base" }]);
   press("Enter");
-  wait(ms);
+  wait(3000);
   press("Escape");
-  expect(documentStore.getState()).toMatchObject({ features: { length: steps }, activeTool: null, selection: [] });
+  expect(documentStore.getState()).toMatchObject({ features: { length: 2 }, activeTool: null, selection: [] });
 });
 
 const shownAfter = (...keys: readonly string[]): boolean => {
