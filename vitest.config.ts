@@ -43,6 +43,7 @@ export default defineConfig({
         test: {
           name: "unit",
           environment: "node",
+          setupFiles: ["test/support/kernel/fail-at-kernel-bugs.ts"],
           include: ["{renderer/src,desktop,test}/**/*.test.ts"],
           exclude: ["**/*.browser.test.ts", "test/desktop/**", "test/agents/**"],
         },

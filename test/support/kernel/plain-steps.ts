@@ -5,6 +5,7 @@ import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
 import { registerKernelModule } from "#kernel/model/evaluator-registry.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import { unlessItFails } from "#kernel/model/unless-it-fails.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
 import type { FaceRecord } from "#kernel/topology/face-record.ts";
 
@@ -17,8 +18,8 @@ interface BoxStep extends FeatureRecord {
 interface EditStep extends FeatureRecord {
   readonly kind: "testEdit";
   readonly bodyId: string;
-  /** "open" leaves one face of the body; the last two come after the step has changed everything it could. */
-  readonly outcome: "taller" | "limited" | "open" | "failure" | "trap";
+  /** "open" leaves one face of the body; the last three come after the step has changed everything it could. */
+  readonly outcome: "taller" | "limited" | "open" | "failure" | "bug" | "trap";
 }
 
 export const boxStep = (id: string, height = 10, fields: Partial<BoxStep> = {}): BoxStep => ({
@@ -75,6 +76,12 @@ registerKernelModule({
       if (outcome === "limited") {
         context.clock.limit(1000);
         return context.clock.requireTime();
+      }
+      if (outcome === "bug") {
+        unlessItFails(context, () => {
+          throw new TypeError("edge is undefined");
+        });
+        return;
       }
       if (outcome === "trap") throw new WebAssembly.RuntimeError("unreachable");
       context.fail("Too tall", { bodyId });

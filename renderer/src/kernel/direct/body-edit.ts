@@ -1,6 +1,6 @@
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 import { MODELLING_LIMIT_MS } from "#kernel/full-library/client.ts";
-import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import { endsAttempts } from "#kernel/library/describe-error.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { solidsOf } from "#kernel/library/shapes.ts";
 import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
@@ -72,7 +72,7 @@ export async function editBody(
   const { shape, faces } = await edited(0).catch((misfit: unknown) => {
     if (!(misfit instanceof Misfit)) throw misfit;
     return edited(NUDGE).catch((error: unknown) => {
-      throw isFatalKernelError(context.oc, error) ? error : misfit;
+      throw endsAttempts(context.oc, error) ? error : misfit;
     });
   });
   if (shape === solid) return;
@@ -196,7 +196,7 @@ export class BodyEdit {
     try {
       if (!(await way(trial))) return false;
     } catch (error) {
-      if (isFatalKernelError(this.context.oc, error)) throw error;
+      if (endsAttempts(this.context.oc, error)) throw error;
       this.context.clock.requireTime();
       return false;
     }

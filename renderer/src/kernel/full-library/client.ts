@@ -120,12 +120,12 @@ class Connection {
     return new Promise((resolve, reject) => {
       const stop = () => fail(`the operation was stopped after ${limitMs / 1000} s`);
       const timer = setTimeout(stop, Math.min(limitMs, LONGEST_TIMER_MS));
-      function fail(message: string): void {
+      function fail(message: string, isBug = false): void {
         clearTimeout(timer);
-        reject(new Error(message));
+        reject(isBug ? new TypeError(message) : new Error(message));
       }
       const receive = ({ data }: MessageEvent<FullLibraryResponse<AnswerOf<Name>>>): void => {
-        if (data.type === "failure") return fail(data.message);
+        if (data.type === "failure") return fail(data.message, data.isBug);
         clearTimeout(timer);
         resolve(data);
       };

@@ -22,4 +22,4 @@ export interface FullLibraryRequest<Name extends OperationName = OperationName> 
 /** The worker says once that it has loaded or failed to, and then answers one request after the other. */
 export type FullLibraryResponse<Answer> =
   | { readonly type: "answer"; readonly answer: Answer; readonly heapBytes: number }
-  | { readonly type: "failure"; readonly message: string };
+  | { readonly type: "failure"; readonly message: string; readonly isBug?: boolean };

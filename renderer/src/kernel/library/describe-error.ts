@@ -5,6 +5,9 @@ const LIBRARY_FATAL =
   /bad_alloc|OutOfMemory|out of memory|Cannot enlarge memory|memory access out of bounds|Aborted\(/iu;
 const RUNTIME_FATAL = /memory|allocation|call stack/iu;
 
+/** What the library's bindings throw at objects that are gone or of another class. */
+const BINDING_ERRORS = new Set(["BindingError", "UnboundTypeError"]);
+
 /** An exception's text can be read once only, since reading it ends with letting the library free it. */
 const exceptionTexts = new WeakMap<object, string>();
 
@@ -43,3 +46,19 @@ export function isFatalKernelError(oc: Oc, error: unknown): boolean {
   if (error instanceof WebAssembly.Exception) return LIBRARY_FATAL.test(exceptionText(oc, error));
   return typeof error === "string" && LIBRARY_FATAL.test(error);
 }
+
+/**
+ * Whether an error is a mistake in the kernel's own code: the engine or the library's bindings refused a call, whatever
+ * the geometry.
+ */
+export function isKernelBug(error: unknown): error is Error {
+  if (error instanceof RangeError) return !RUNTIME_FATAL.test(error.message);
+  return (
+    error instanceof TypeError ||
+    error instanceof ReferenceError ||
+    (error instanceof Error && BINDING_ERRORS.has(error.name))
+  );
+}
+
+/** Whether no other way may be tried after this error: only what the library or a step refuses says that one is closed. */
+export const endsAttempts = (oc: Oc, error: unknown): boolean => isFatalKernelError(oc, error) || isKernelBug(error);

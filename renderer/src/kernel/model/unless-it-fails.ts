@@ -1,4 +1,4 @@
-import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import { endsAttempts } from "#kernel/library/describe-error.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 
 import type { KernelContext } from "./kernel-context.ts";
@@ -10,7 +10,7 @@ export function unlessItFails<Result>({ oc }: Pick<KernelContext, "oc">, work: (
   try {
     return work();
   } catch (error) {
-    if (isFatalKernelError(oc, error)) throw error;
+    if (endsAttempts(oc, error)) throw error;
     return null;
   }
 }

@@ -1,4 +1,4 @@
-import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import { endsAttempts } from "#kernel/library/describe-error.ts";
 import { numberedShapes } from "#kernel/library/distinct-shapes.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { copyOf, edgesOf, explore, facesOf, listOfShapes, require3dShape } from "#kernel/library/shapes.ts";
@@ -115,7 +115,7 @@ function simplified(oc: Oc, maker: ReturnType<typeof makerOf>, mayJoinEdges: boo
     maker.SimplifyResult(joinsEdges, joinsFaces, SIMPLIFY_ANGLE);
     return true;
   } catch (error) {
-    if (!joinsEdges || !joinsFaces || isFatalKernelError(oc, error)) throw error;
+    if (!joinsEdges || !joinsFaces || endsAttempts(oc, error)) throw error;
     // It can't join edges where a round wall ends just where the parameter of its cylinder begins.
     maker.SimplifyResult(false, true, SIMPLIFY_ANGLE);
     return false;

@@ -1,5 +1,5 @@
 import type { RigidTransform } from "#foundation/geometry/placement.ts";
-import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import { endsAttempts } from "#kernel/library/describe-error.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { meshTolerance, TESSELLATION_QUALITY } from "#kernel/meshes/mesh-tolerance.ts";
 import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
@@ -35,7 +35,7 @@ export function clearanceMeshOf(model: QueriedModel, body: BodyRecord): MeshOfBo
         freeFaces,
       });
     } catch (error) {
-      if (isFatalKernelError(model.context.oc, error)) throw error;
+      if (endsAttempts(model.context.oc, error)) throw error;
       meshes.set(body.shape, null);
     }
   }

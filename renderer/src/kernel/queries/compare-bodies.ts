@@ -2,7 +2,7 @@ import type { BOPAlgo_GlueEnum } from "replicad-opencascadejs";
 
 import { hausdorffDistance } from "#foundation/geometry/triangles/tree/hausdorff-distance.ts";
 import { withArena } from "#kernel/library/arena.ts";
-import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import { endsAttempts } from "#kernel/library/describe-error.ts";
 import { quickVolumeOf } from "#kernel/library/geometry/quick-volume.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { copyOf, drainList, listOfShapes, solidsOf } from "#kernel/library/shapes.ts";
@@ -60,7 +60,7 @@ function differences(oc: Oc, bodies: readonly [TopoDS_Shape, TopoDS_Shape]): rea
       return [volumeBeyond(ofFirst, ofSecond), volumeBeyond(ofSecond, ofFirst)];
     });
   } catch (error) {
-    if (isFatalKernelError(oc, error)) throw error;
+    if (endsAttempts(oc, error)) throw error;
     return [NaN, NaN];
   }
 }

@@ -1,5 +1,5 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import { endsAttempts } from "#kernel/library/describe-error.ts";
 import { roughBoxOf } from "#kernel/library/geometry/boxes.ts";
 import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
@@ -40,7 +40,7 @@ export function commonOf(oc: Oc, a: TopoDS_Shape, b: TopoDS_Shape): Common {
     oc.BRepGProp.VolumeProperties(shape, quick, false, false, false);
     return { overlapVolume, overlapCenter: toVec3(quick.CentreOfMass()) };
   } catch (error) {
-    if (isFatalKernelError(oc, error)) throw error;
+    if (endsAttempts(oc, error)) throw error;
     return { overlapVolume: null };
   }
 }

@@ -6,9 +6,10 @@ import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { withoutStandIns } from "#foundation/model/references/follow-references.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
 import type { SketchFeature } from "#foundation/model/sketch/sketch.ts";
-import { describeKernelError, isFatalKernelError } from "#kernel/library/describe-error.ts";
+import { describeKernelError, isFatalKernelError, isKernelBug } from "#kernel/library/describe-error.ts";
 import type { KernelProgress } from "#kernel/library/kernel-status.ts";
 import type { Oc } from "#kernel/library/oc.ts";
+import { kernelBugs } from "#kernel/library/report-kernel-bug.ts";
 import type { StepWatch } from "#kernel/library/step-watch.ts";
 import type { ShapeMeasures } from "#kernel/measures/shape-measures.ts";
 import type { BodyResults } from "#kernel/meshes/body-results.ts";
@@ -120,6 +121,7 @@ function describeBodies(
       if (isKnown) reusedBodies += 1;
     } catch (error) {
       if (isFatalKernelError(oc, error)) throw crashInStep(oc, error, hash, watch.advice);
+      if (isKernelBug(error)) kernelBugs.report(error);
       errors.set(body.createdBy, `Tessellation failed: ${describeKernelError(oc, error)}`);
     }
   }

@@ -1,10 +1,11 @@
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import { withPresentReferences } from "#foundation/model/references/follow-references.ts";
 import { closeArenaScope, openArenaScope, pinShape } from "#kernel/library/arena.ts";
-import { describeKernelError, isFatalKernelError } from "#kernel/library/describe-error.ts";
+import { describeKernelError, isFatalKernelError, isKernelBug } from "#kernel/library/describe-error.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { KernelProgress } from "#kernel/library/kernel-status.ts";
 import type { Oc } from "#kernel/library/oc.ts";
+import { kernelBugs } from "#kernel/library/report-kernel-bug.ts";
 import type { StepWatch } from "#kernel/library/step-watch.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
@@ -124,6 +125,7 @@ async function applyStep(
     );
   } catch (error) {
     if (isFatalKernelError(oc, error)) throw error;
+    if (isKernelBug(error)) kernelBugs.report(error);
     after = undoStep(feature, rebuild, before);
     after.errors.set(feature.id, error instanceof FeatureError ? error.message : describeKernelError(oc, error));
     if (error instanceof FeatureError && error.refs) after.errorRefs.set(feature.id, error.refs);

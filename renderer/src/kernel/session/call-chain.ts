@@ -1,6 +1,7 @@
-import { describeKernelError, isFatalKernelError } from "#kernel/library/describe-error.ts";
+import { describeKernelError, isFatalKernelError, isKernelBug } from "#kernel/library/describe-error.ts";
 import { KernelFailure } from "#kernel/library/kernel-errors.ts";
 import type { Oc } from "#kernel/library/oc.ts";
+import { kernelBugs } from "#kernel/library/report-kernel-bug.ts";
 
 /** Runs calls strictly one after the other, until one of them breaks the library: from then on all fail alike. */
 export class CallChain {
@@ -29,6 +30,7 @@ export class CallChain {
           error instanceof KernelFailure ? error : new KernelFailure(`CAD kernel failure: ${description}`);
         throw this.#failure;
       }
+      if (isKernelBug(error)) kernelBugs.report(error);
       throw error instanceof Error ? error : new Error(description);
     }
   }

@@ -1,8 +1,9 @@
-import { describe, expect, it } from "vitest";
+import { describe, expect, it, vi } from "vitest";
 
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { isDeleted } from "#kernel/library/arena.ts";
+import { kernelBugs } from "#kernel/library/report-kernel-bug.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { appliedSteps, boxStep, editStep, libraryObjects } from "#test/support/kernel/plain-steps.ts";
 import { NO_ENTRIES } from "#test/support/values/no-entries.ts";
@@ -65,6 +66,15 @@ describe("a rebuild", () => {
       errors: result.errors,
       warnings: result.warnings,
     });
+  });
+
+  it("takes a mistake in its own code for no reason to try another way, and tells of it", async () => {
+    const report = vi.spyOn(kernelBugs, "report").mockImplementation(() => {});
+    const result = await (await openKernelSession()).evaluate([a, editStep("x", "a", "bug"), b]);
+    expect(result.errors).toEqual({ x: "edge is undefined" });
+    expect(heights(result)).toEqual([10, 20]);
+    expect(report).toHaveBeenCalledExactlyOnceWith(new TypeError("edge is undefined"));
+    report.mockRestore();
   });
 
   it("gives bodies their colours in turn", async () => {

@@ -1,6 +1,6 @@
 import { combine } from "#kernel/features/combine/combine.ts";
 import type { FullLibrary } from "#kernel/full-library/client.ts";
-import { describeKernelError, isFatalKernelError } from "#kernel/library/describe-error.ts";
+import { describeKernelError, endsAttempts } from "#kernel/library/describe-error.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { MeshLibrary } from "#kernel/library/mesh-library.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
@@ -48,7 +48,7 @@ export function makeContext(services: ContextServices): KernelContext {
     fail(message, refs) {
       throw new FeatureError(message, refs);
     },
-    isFailure: (error) => error instanceof FeatureError || isFatalKernelError(oc, error),
+    isFailure: (error) => error instanceof FeatureError || endsAttempts(oc, error),
     describeError: (error) => describeKernelError(oc, error),
     describeFace: (face) => describeFace(oc, face),
     describeShape: (shape) => topologyOf(shape).faces.map((face) => describeFace(oc, face)),

@@ -12,7 +12,7 @@ import { splineBeziers } from "#foundation/model/sketch/entity-curves.ts";
 import { pointOf, type SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 import { withArena } from "#kernel/library/arena.ts";
-import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import { endsAttempts } from "#kernel/library/describe-error.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
 import { fillPolygon } from "./fill-polygon.ts";
@@ -83,7 +83,7 @@ function reasonAgainst({ oc, describeError }: Services, frame: PlaneFrame, regio
     withArena(() => buildProfileFace(oc, frame, region));
     return undefined;
   } catch (error) {
-    if (isFatalKernelError(oc, error)) throw error;
+    if (endsAttempts(oc, error)) throw error;
     return describeError(error) || "kernel error";
   }
 }

@@ -1,5 +1,5 @@
 import type { DeleteFaceFeature } from "#foundation/model/feature-kinds/direct-edit/delete-face.ts";
-import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import { endsAttempts } from "#kernel/library/describe-error.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
@@ -45,7 +45,7 @@ function patchOver(edit: BodyEdit, listed: readonly number[]): void {
     for (const { add, piece } of patches) if (add) edit.combine(piece, "join");
     for (const { add, piece } of patches) if (!add) edit.combine(piece, "cut");
   } catch (error) {
-    if (isFatalKernelError(context.oc, error)) throw error;
+    if (endsAttempts(context.oc, error)) throw error;
     context.clock.requireTime();
     edit.fail(`Delete Face failed: ${context.describeError(error)}`);
   }

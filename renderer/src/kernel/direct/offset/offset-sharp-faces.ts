@@ -1,5 +1,5 @@
 import { vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
-import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import { endsAttempts } from "#kernel/library/describe-error.ts";
 import type { NamedShape } from "#kernel/model/kernel-context.ts";
 import { booleanWithHistory } from "#kernel/operations/boolean.ts";
 import { rodOf } from "#kernel/operations/solids/prisms-and-turns.ts";
@@ -116,7 +116,7 @@ function addSlabs(edit: BodyEdit, keys: readonly string[], listed: readonly stri
   try {
     edit.combine(joined, distance > 0 ? "join" : "cut");
   } catch (error) {
-    if (isFatalKernelError(context.oc, error)) throw error;
+    if (endsAttempts(context.oc, error)) throw error;
     context.clock.requireTime();
     edit.fail(`Offset Face failed: ${context.describeError(error)}`);
   }

@@ -2,7 +2,7 @@ import { toDegrees } from "#foundation/basics/math/angles.ts";
 import { vecCross, vecDot, vecNormalize, vecScale } from "#foundation/basics/math/vec3.ts";
 import { FACE_TURN_LIMIT } from "#foundation/model/feature-kinds/direct-edit/move-face.ts";
 import type { ReplaceFaceFeature } from "#foundation/model/feature-kinds/direct-edit/replace-face.ts";
-import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import { endsAttempts } from "#kernel/library/describe-error.ts";
 import type { TopoDS_Face } from "#kernel/library/oc.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
@@ -75,7 +75,7 @@ async function replaceFace(edit: BodyEdit, key: string, position: number, replac
       await replaceFaceByZone(byZone, key, extended(), options);
       return edit.take(byZone.body);
     } catch (error) {
-      if (isFatalKernelError(edit.context.oc, error)) throw error;
+      if (endsAttempts(edit.context.oc, error)) throw error;
     }
     edit.context.warn(
       "The neighbours could not be extended to the replacing face: its side walls run along the face normal",

@@ -1,5 +1,5 @@
 import type { ChamferFeature, FilletFeature } from "#foundation/model/feature-kinds/document/blends.ts";
-import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import { endsAttempts } from "#kernel/library/describe-error.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { isValidShape } from "#kernel/library/valid-shape.ts";
 import type { FeatureOrder } from "#kernel/model/evaluation-state.ts";
@@ -120,7 +120,7 @@ export function plainBlend(
       const again = on && blend(on);
       if (again && typeof again !== "string") return again;
     } catch (error) {
-      if (isFatalKernelError(context.oc, error)) throw error;
+      if (endsAttempts(context.oc, error)) throw error;
     }
   }
   return plain;

@@ -1,5 +1,5 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import { endsAttempts } from "#kernel/library/describe-error.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
@@ -55,7 +55,7 @@ function withPlanes(context: KernelContext, scaled: NamedShape): NamedShape {
     if (!replaced || names?.length !== scaled.faces.length) return scaled;
     return { shape: replaced.shape, faces: context.withKeys(context.describeShape(replaced.shape), names) };
   } catch (error) {
-    if (isFatalKernelError(context.oc, error)) throw error;
+    if (endsAttempts(context.oc, error)) throw error;
     return scaled;
   }
 }

@@ -1,5 +1,5 @@
 import { vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import { endsAttempts } from "#kernel/library/describe-error.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { drainList, edgesOf, explore } from "#kernel/library/shapes.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
@@ -50,7 +50,7 @@ export function shellToothed({ context, state, body, request, options }: ShellJo
       return { ...body, shape, faces };
     }
   } catch (error) {
-    if (isFatalKernelError(context.oc, error)) throw error;
+    if (endsAttempts(context.oc, error)) throw error;
     return null;
   }
   return failForRoom(thickness);

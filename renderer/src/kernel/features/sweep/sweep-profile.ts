@@ -1,7 +1,7 @@
 import { toRadians } from "#foundation/basics/math/angles.ts";
 import { vecAngle } from "#foundation/basics/math/vec3.ts";
 import type { SweepFeature } from "#foundation/model/feature-kinds/modeling/sweep.ts";
-import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import { endsAttempts } from "#kernel/library/describe-error.ts";
 import { isStraightEdge } from "#kernel/library/geometry/edge-geometry.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Edge } from "#kernel/library/oc.ts";
@@ -85,7 +85,7 @@ export function sweepProfile(
   try {
     return checked(likelier);
   } catch (error) {
-    if (isFatalKernelError(context.oc, error)) throw error;
+    if (endsAttempts(context.oc, error)) throw error;
     return checked(other);
   }
 }

@@ -1,5 +1,6 @@
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import { withArena } from "#kernel/library/arena.ts";
+import { isKernelBug } from "#kernel/library/describe-error.ts";
 
 import type { AnswerOf, FullLibraryRequest, FullLibraryResponse, InputOf, OperationName } from "../messages.ts";
 
@@ -21,7 +22,7 @@ export function serveFullLibrary(
     try {
       post({ type: "answer", answer: withArena(() => work(oc)), heapBytes: oc.HEAP8.byteLength });
     } catch (error) {
-      post({ type: "failure", message: describeError(oc, error) });
+      post({ type: "failure", message: describeError(oc, error), isBug: isKernelBug(error) });
     }
   };
   void respond(() => null);

@@ -1,6 +1,6 @@
 import type { SketchProjection } from "#foundation/model/sketch/sketch.ts";
 import type { EdgePolyline } from "#foundation/sketch-edit/project/edge-polyline.ts";
-import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import { endsAttempts } from "#kernel/library/describe-error.ts";
 import { sampleEdges } from "#kernel/library/geometry/edge-geometry.ts";
 import type { Oc } from "#kernel/library/oc.ts";
 import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
@@ -67,7 +67,7 @@ export function projectedEdges(
       return outlineOf(context, body, [resolveFace(body, source.ref, warn).index], projection);
     return edgePolylines(oc, resolveEdges(body, [source.ref], warn), edgeKeysOf(body));
   } catch (error) {
-    if (isFatalKernelError(oc, error)) throw error;
+    if (endsAttempts(oc, error)) throw error;
     return describeError(error);
   }
 }

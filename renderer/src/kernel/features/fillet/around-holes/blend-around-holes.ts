@@ -1,4 +1,4 @@
-import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import { endsAttempts } from "#kernel/library/describe-error.ts";
 import { hasFaces } from "#kernel/library/shapes.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
 import type { EvaluationState, FeatureOrder } from "#kernel/model/evaluation-state.ts";
@@ -27,7 +27,7 @@ export async function blendAroundHoles(
       if (result) return result;
     }
   } catch (error) {
-    if (isFatalKernelError(context.oc, error)) throw error;
+    if (endsAttempts(context.oc, error)) throw error;
     // The failure of the plain operation says more.
   }
   return null;

@@ -1,5 +1,5 @@
 import type { FilletOverflow } from "#foundation/model/feature-kinds/document/blends.ts";
-import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import { endsAttempts } from "#kernel/library/describe-error.ts";
 import { faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
 import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
 import type { TopoDS_Face } from "#kernel/library/oc.ts";
@@ -54,7 +54,7 @@ export async function filletWithOverflow(
       const { roundings, ...rounded } = await ways[mode]();
       return { ...rounded, roundOf: (face) => positionOfRounding(context, roundings, face) };
     } catch (error) {
-      if (isFatalKernelError(oc, error)) throw error;
+      if (endsAttempts(oc, error)) throw error;
       problems.push(`${LABELS[mode]}: ${describeError(error)}`);
     }
   }

@@ -1,5 +1,5 @@
 import { offsetFacesWithHistory } from "#kernel/direct/offset/offset-faces-with-history.ts";
-import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import { endsAttempts } from "#kernel/library/describe-error.ts";
 import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { compoundOf, solidsOf } from "#kernel/library/shapes.ts";
@@ -41,7 +41,7 @@ export async function notchFillet(
     try {
       return roundWithin(context, shape, edges, radius, roomy, cutOff);
     } catch (error) {
-      if (isFatalKernelError(context.oc, error)) throw error;
+      if (endsAttempts(context.oc, error)) throw error;
       problems.push(error);
       return null;
     }

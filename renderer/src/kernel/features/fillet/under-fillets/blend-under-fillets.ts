@@ -1,7 +1,7 @@
 import { baseKeyOf, editBody, type BodyEdit } from "#kernel/direct/body-edit.ts";
 import { putFilletsBack } from "#kernel/direct/fillets/put-back.ts";
 import { takeFilletsOff, type FilletRecord, type RemovedFillets } from "#kernel/direct/fillets/take-off.ts";
-import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import { endsAttempts } from "#kernel/library/describe-error.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
@@ -54,7 +54,7 @@ export async function blendUnderFillets(
     });
     return isPlausible(feature, context, selected, result) ? result : null;
   } catch (error) {
-    if (isFatalKernelError(context.oc, error)) throw error;
+    if (endsAttempts(context.oc, error)) throw error;
     // The failure of the plain operation says more.
     return null;
   }

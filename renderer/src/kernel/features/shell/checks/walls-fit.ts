@@ -1,7 +1,7 @@
 import type { Bnd_Box } from "replicad-opencascadejs";
 
 import { vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
-import { isFatalKernelError } from "#kernel/library/describe-error.ts";
+import { endsAttempts } from "#kernel/library/describe-error.ts";
 import { libraryBoxOf } from "#kernel/library/geometry/boxes.ts";
 import { faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
 import { nearestPlaces } from "#kernel/library/geometry/shape-distance.ts";
@@ -80,7 +80,7 @@ function distanceBetween(oc: Oc, first: TopoDS_Face, second: TopoDS_Face): numbe
     return nearestPlaces(oc, first, second)?.Value() ?? Infinity;
   } catch (error) {
     // The library gives up between some round faces; whoever asked for the shell looks at all its walls once more.
-    if (isFatalKernelError(oc, error)) throw error;
+    if (endsAttempts(oc, error)) throw error;
     return Infinity;
   }
 }
