@@ -12,6 +12,8 @@ export interface SketchEdit {
   readonly shedsRepeats?: boolean;
   /** Lines that are equal may be held parallel instead where that comes to the same, and the edit would be refused. */
   readonly mayRestate?: boolean;
+  /** Dimensions that only measure from now on if all that the edit added can hold then, and couldn't otherwise. */
+  readonly mayMeasure?: readonly string[];
   /** What is selected afterwards. */
   readonly select?: readonly string[];
 }

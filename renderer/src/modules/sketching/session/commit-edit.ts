@@ -1,9 +1,10 @@
 import { nextTask } from "#foundation/basics/bytes/next-task.ts";
 import { errorText } from "#foundation/basics/text/error-text.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
+import { makeReferenceDimensions } from "#foundation/sketch-edit/dimensions/dimension-edits.ts";
 import type { SketchEdit } from "#foundation/sketch-edit/sketch-edit.ts";
 import { solveEdit } from "#foundation/sketch-solver/solve-edit.ts";
-import type { SolveResult } from "#foundation/sketch-solver/solve-request.ts";
+import type { SketchSolver, SolveResult } from "#foundation/sketch-solver/solve-request.ts";
 import { getSketchSolver } from "#store/sketch-solver.ts";
 
 import { acceptEdit, repeatedDimensions, sessionProblem } from "./accept-edit.ts";
@@ -39,8 +40,27 @@ async function solveAndAnalyse(edit: SketchEdit): Promise<SolveResult> {
   const solver = getSketchSolver();
   // Locks that held only during the solve would count in its analysis.
   const hasLocks = Boolean(edit.transient?.length);
-  const answer = await solveEdit(solver, edit, { analyze: !hasLocks });
+  const answer = await solveMeasuring(solver, edit, { analyze: !hasLocks });
   return hasLocks && answer.status === "ok" ? solver.solve({ sketch: answer.sketch, analyze: true }) : answer;
+}
+
+/** Of lengths that say the same as the sides of an outline, one gives way before a side loses its direction. */
+async function solveMeasuring(
+  solver: SketchSolver,
+  edit: SketchEdit,
+  options: { readonly analyze: boolean },
+): Promise<SolveResult> {
+  const { sketch, mayMeasure = [] } = edit;
+  const answer = await solveEdit(solver, edit, options);
+  if (mayMeasure.length === 0 || isWhole(edit, answer)) return answer;
+  const measured = await solveEdit(solver, { ...edit, sketch: makeReferenceDimensions(sketch, mayMeasure) }, options);
+  return isWhole(edit, measured) || (answer.status !== "ok" && measured.status === "ok") ? measured : answer;
+}
+
+/** Whether nothing had to give way. */
+function isWhole({ optional, transient = [] }: SketchEdit, { status, sketch }: SolveResult): boolean {
+  const held = new Set([...transient, ...sketch.constraints.map(({ id }) => id)]);
+  return status === "ok" && optional.every((id) => held.has(id));
 }
 
 /** Of a dimension too many the solver names only that one. What already determines it would contradict another value. */

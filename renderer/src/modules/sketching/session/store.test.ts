@@ -169,7 +169,10 @@ it("steps back with Escape, after the clicks that came before it", async () => {
 it("goes on from a line with a tangent arc", async () => {
   void draw("line", click([0, 0]), click([10, 0]));
   await draw("arc", click([10, 8]));
-  expect([kinds(), place("p4")]).toEqual([["tangent"], [10, 4]]);
+  expect([kinds(), place("p4")]).toEqual([
+    ["horizontal", "tangent"],
+    [10, 4],
+  ]);
 });
 
 describe("what conflicts", () => {
@@ -416,13 +419,13 @@ it("replays a gesture as one step, beside the running tool", async () => {
   expect([session().past.length, session().sketch.entities.length, kinds(), session().tool]).toEqual([
     1,
     5,
-    ["horizontal"],
+    ["horizontal", "vertical"],
     tool,
   ]);
 });
 
 it("swings a slot round one of its ends without turning it inside out", async () => {
-  await draw("slot", click([0, 0]), click([40, 0]), click([40, 10]));
+  await draw("slot", click([0, 0]), click([40, 9]), click([30, 20]));
   sketching().beginDrag(["p2"]);
   sketching().drag([[0, 40]]);
   await sketching().whenIdle();

@@ -4,6 +4,7 @@ import { offsetToolFromSelection } from "#foundation/sketch-edit/offset/offset-l
 import type { SketchEdit } from "#foundation/sketch-edit/sketch-edit.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { visibleBodies } from "#view/snapping/visible-bodies.ts";
 
 import { sketchPreferencesStore } from "../sketch-preferences-store.ts";
@@ -90,6 +91,7 @@ const eventOf = (input: ToolInput, sketch: Sketch, tool: SketchTool) =>
 const toolSettings = (session: SketchSession): ToolSettings => ({
   construction: session.construction,
   circleDimension: sketchPreferencesStore.getState().circleDimension,
+  autoConstrain: preferencesStore.getState().snaps.autoConstrain,
   mayTurn: (lineId) => mayTurnLine(session, lineId),
   // What a stored sketch was drawn on may have been cut off since.
   hasEdgeAlong: (a, b) =>

@@ -4,7 +4,7 @@ import { closestPointOnCurve, type ClosestPoint } from "#foundation/geometry/cur
 import { curveBounds } from "#foundation/geometry/curves/curve-measures.ts";
 import type { Curve2D } from "#foundation/geometry/curves/curve.ts";
 import type { SketchCurve } from "#foundation/model/sketch/entity-curves.ts";
-import type { Sketch } from "#foundation/model/sketch/sketch.ts";
+import { ORIGIN_POINT_ID, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
 import { nearestWithin } from "./nearest.ts";
@@ -13,6 +13,8 @@ export interface PointTarget {
   readonly id: string;
   readonly pos: Vec2;
 }
+
+export const ORIGIN: PointTarget = { id: ORIGIN_POINT_ID, pos: [0, 0] };
 
 interface SketchTargets {
   readonly points: readonly PointTarget[];

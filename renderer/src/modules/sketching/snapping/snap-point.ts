@@ -10,7 +10,7 @@ import { anchorGuide, nearAxis } from "./anchor-guides.ts";
 import type { BodySnapSet } from "./body-targets.ts";
 import { nearestWithin } from "./nearest.ts";
 import type { SketchSnap, SnapAnchor, SnapHint } from "./sketch-snap.ts";
-import { curvesNear, nearestCurve, pointTargets, type PointTarget } from "./sketch-targets.ts";
+import { curvesNear, nearestCurve, ORIGIN, pointTargets, type PointTarget } from "./sketch-targets.ts";
 import {
   GUIDE_DEAD_ZONE_PX,
   SKETCH_ALIGN_SNAP_PX,
@@ -44,8 +44,6 @@ const ON_WAY = 1e-6;
 
 /** A position on something, without guides. */
 type Caught = Omit<SketchSnap, "guides">;
-
-const ORIGIN: PointTarget = { id: ORIGIN_POINT_ID, pos: [0, 0] };
 
 /** Pulls the pointer onto the first that is near: a point, a midpoint, a body's point, guides, a curve, the grid. */
 export function snapSketchPoint(sketch: Sketch, cursor: Vec2, options: SnapOptions): SketchSnap {

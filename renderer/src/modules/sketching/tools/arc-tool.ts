@@ -63,7 +63,7 @@ export const arcTool: SketchToolKind<ArcTool> = {
       const isGone = !sketchIndex(sketch).entities.has(tangent.lineId);
       return isGone ? { tool: FRESH } : done(tangentArc(sketch, tangent, event.snap, construction));
     }
-    const place = nextPlace(start.pos, event)?.place;
+    const place = nextPlace(sketch, start.pos, event)?.place;
     if (!place) return { tool };
     if (through) return done(arcThrough(sketch, start, through.pos, place, construction));
     return { tool: mode === "threePoint" ? { ...tool, through: place } : { ...tool, end: place } };

@@ -54,7 +54,7 @@ export const ellipseTool: SketchToolKind<EllipseTool> = {
     const { center, major, minor, start } = tool;
     if (!center) return { tool: event.type === "click" ? { ...tool, center: event.snap } : tool };
     if (!major) {
-      const next = nextPlace(center.pos, event, "major");
+      const next = nextPlace(sketch, center.pos, event, "major");
       return { tool: next ? { ...tool, major: next.place, majorValue: next.typed } : tool };
     }
     const done = (minorRadius: number, minorValue: number | undefined, arc?: EllipseRange) => {

@@ -52,7 +52,7 @@ export const lineTool: SketchToolKind<LineTool> = {
     if (event.type === "finish") return { tool: FRESH };
     const from = anchor(sketch, tool);
     if (!from) return { tool: event.type === "click" ? { ...FRESH, start: event.snap } : tool };
-    const to = nextPlace(from.pos, event, "length");
+    const to = nextPlace(sketch, from.pos, event, "length");
     const caught = to?.place.pointId;
     if (!to || (caught !== undefined && caught === from.pointId)) return { tool };
 

@@ -1,7 +1,10 @@
 import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 import { pointToward } from "#foundation/sketch-edit/shapes/pointer-offset.ts";
 import { MIN_SKETCH_SIZE } from "#foundation/sketch-edit/shapes/smallest-size.ts";
 import type { PlacedPoint } from "#foundation/sketch-edit/sketch-edit.ts";
+
+import { ORIGIN, pointTargets } from "../snapping/sketch-targets.ts";
 
 import type { SketchToolEvent } from "./sketch-tool-event.ts";
 
@@ -9,8 +12,12 @@ import type { SketchToolEvent } from "./sketch-tool-event.ts";
 export const typedSize = (event: SketchToolEvent, field: string | undefined): number | undefined =>
   event.type === "value" && event.field === field && event.value >= MIN_SKETCH_SIZE ? event.value : undefined;
 
+/** In millimetres. */
+const SAME_PLACE = 1e-6;
+
 /** A click far enough from the last place, or the place at the typed distance on the way to the pointer. */
 export function nextPlace(
+  sketch: Sketch,
   from: Vec2,
   event: SketchToolEvent,
   field?: string,
@@ -20,5 +27,11 @@ export function nextPlace(
   if (event.type === "click")
     return dist2(from, snap.pos) >= MIN_SKETCH_SIZE ? { place: snap, typed: null } : undefined;
   const typed = typedSize(event, field);
-  return typed === undefined ? undefined : { place: { pos: pointToward(from, snap.pos, typed) }, typed };
+  return typed === undefined ? undefined : { place: placeAt(sketch, pointToward(from, snap.pos, typed)), typed };
+}
+
+/** A typed length that leads onto a point ends there, as a click would. */
+function placeAt(sketch: Sketch, pos: Vec2): PlacedPoint {
+  const point = [...pointTargets(sketch), ORIGIN].find((target) => dist2(target.pos, pos) < SAME_PLACE);
+  return point ? { pos: point.pos, pointId: point.id } : { pos };
 }

@@ -33,7 +33,7 @@ export const polygonTool: SketchToolKind<PolygonTool> = {
   step(sketch, tool, event, { construction }) {
     const { center, sides, inscribed } = tool;
     if (!center) return { tool: event.type === "click" ? { ...tool, center: event.snap } : tool };
-    const rim = nextPlace(center.pos, event);
+    const rim = nextPlace(sketch, center.pos, event);
     if (!rim) return { tool };
     const composer = new SketchComposer(sketch);
     const { lineIds } = addPolygonShape(composer, center, rim.place, { sides, inscribed, construction });

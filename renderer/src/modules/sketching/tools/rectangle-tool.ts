@@ -159,7 +159,7 @@ function uprightCorners({ mode, width, height }: RectangleTool, first: Vec2, poi
 const turnedStep: Step = (sketch, tool, first, event, construction) => {
   const { second } = tool;
   if (!second) {
-    const next = nextPlace(first.pos, event, "width");
+    const next = nextPlace(sketch, first.pos, event, "width");
     return { tool: next ? { ...tool, second: next.place, width: next.typed } : tool };
   }
   const height = typedSize(event, "height");

@@ -14,6 +14,8 @@ export interface ToolSettings {
   /** New curves are construction geometry. */
   readonly construction: boolean;
   readonly circleDimension: SketchPreferences["circleDimension"];
+  /** Lines that are drawn level or upright stay so. */
+  readonly autoConstrain?: boolean;
   /** Whether a line may run the other way: no step of the document depends on it. */
   readonly mayTurn?: (lineId: string) => boolean;
   /** Whether an edge of the part that is drawn on runs along the way from a to b. */

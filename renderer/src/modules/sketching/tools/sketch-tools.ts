@@ -8,6 +8,7 @@ import { circleTool, type CircleTool } from "./circle-tool.ts";
 import { cornerTool, type CornerTool } from "./corner-tool.ts";
 import { dimensionTool, type DimensionTool } from "./dimension-tool.ts";
 import { ellipseTool, type EllipseTool } from "./ellipse-tool.ts";
+import { keepAsDrawn } from "./keep-as-drawn.ts";
 import { lineTool, type LineTool } from "./line-tool.ts";
 import { mirrorTool, type MirrorTool } from "./mirror-tool.ts";
 import { offsetTool } from "./offset-tool.ts";
@@ -87,7 +88,12 @@ export const dispatchSketchToolEvent = (
   tool: SketchTool,
   event: SketchToolEvent,
   settings: ToolSettings,
-): ToolStep<SketchTool> => sketchToolKind(tool.kind).step?.(sketch, tool, event, settings) ?? { tool };
+): ToolStep<SketchTool> => {
+  const { step, command } = sketchToolKind(tool.kind);
+  const answer = step?.(sketch, tool, event, settings) ?? { tool };
+  const isDrawn = answer.edit && command?.draws && settings.autoConstrain;
+  return isDrawn ? { ...answer, edit: keepAsDrawn(sketch, answer.edit) } : answer;
+};
 
 export const toolHasPendingInput = (tool: SketchTool): boolean =>
   sketchToolKind(tool.kind).hasPendingInput?.(tool) ?? false;

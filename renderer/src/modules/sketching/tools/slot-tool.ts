@@ -52,7 +52,7 @@ export const slotTool: SketchToolKind<SlotTool> = {
     const { mode, first, second, third } = tool;
     if (!first) return { tool: event.type === "click" ? { ...tool, first: event.snap } : tool };
     if (!second) {
-      const next = nextPlace(first.pos, event, mode === "straight" ? "length" : undefined);
+      const next = nextPlace(sketch, first.pos, event, mode === "straight" ? "length" : undefined);
       if (!next || event.type === "finish") return { tool };
       return { tool: { ...tool, second: next.place, length: next.typed, direction: event.snap } };
     }

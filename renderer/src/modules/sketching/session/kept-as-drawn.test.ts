@@ -1,0 +1,179 @@
+import { beforeEach, expect, it, onTestFinished } from "vitest";
+
+import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { preferencesStore } from "#store/preferences/preferences-store.ts";
+import { draw, drawPlate, session, sketching, withSketching } from "#test/support/sketch/open-sketch.ts";
+import { click, typed } from "#test/support/sketch/tool-events.ts";
+
+import { pointTargets } from "../snapping/sketch-targets.ts";
+import type { SketchToolEvent } from "../tools/sketch-tool-event.ts";
+import type { SketchToolName } from "../tools/sketch-tools.ts";
+
+withSketching();
+beforeEach(() => void sketching().begin({ plane: "XY" }));
+
+const points = (): Vec2[] =>
+  pointTargets(session().sketch).map(({ pos: [x, y] }) => [Number(x.toFixed(6)) + 0, Number(y.toFixed(6)) + 0]);
+const directions = () =>
+  session().sketch.constraints.flatMap(({ kind }) => (kind === "horizontal" || kind === "vertical" ? [kind] : []));
+const measured = () => session().sketch.dimensions.flatMap(({ name, driven }) => (driven ? [name] : []));
+
+/** Without guides, as on a grid. */
+const typedLines = ([start = [0, 0], ...others]: readonly Vec2[]): SketchToolEvent[] =>
+  others.map((end, i) => typed("length", dist2(others[i - 1] ?? start, end), end));
+
+it.each<[what: string, outline: readonly Vec2[], spare: string, changed: string, wider: readonly Vec2[]]>([
+  [
+    "a box",
+    [
+      [5, 5],
+      [45, 5],
+      [45, 25],
+      [5, 25],
+    ],
+    "d3",
+    "60",
+    [
+      [5, 5],
+      [65, 5],
+      [65, 25],
+      [5, 25],
+    ],
+  ],
+  [
+    "a channel and its walls",
+    [
+      [5, 5],
+      [65, 5],
+      [65, 45],
+      [55, 45],
+      [55, 15],
+      [15, 15],
+      [15, 45],
+      [5, 45],
+    ],
+    "d5",
+    "80",
+    [
+      [5, 5],
+      [85, 5],
+      [85, 45],
+      [75, 45],
+      [75, 15],
+      [15, 15],
+      [15, 45],
+      [5, 45],
+    ],
+  ],
+])("keeps %s of typed lengths when one of these changes", async (_what, outline, spare, changed, wider) => {
+  const [start = [0, 0]] = outline;
+  await draw("line", click(start), ...typedLines(outline), click(start, { pointId: "p1" }));
+  expect([measured(), session().dof, session().problem]).toEqual([[spare], 2, null]);
+  await sketching().setDimension("m1", changed);
+  expect(points()).toEqual(wider);
+});
+
+it("closes an outline with a typed length that ends on its start", async () => {
+  await draw(
+    "line",
+    click([5, 5]),
+    ...typedLines([
+      [5, 5],
+      [45, 5],
+      [45, 25],
+      [5, 25],
+      [5, 5],
+    ]),
+  );
+  expect([points().length, measured(), session().tool]).toMatchObject([4, ["d3", "d4"], { lastPointId: null }]);
+});
+
+it("has a storey that was typed onto a box get wider with it", async () => {
+  await drawPlate();
+  const storey: readonly Vec2[] = [
+    [40, 20],
+    [40, 35],
+    [0, 35],
+    [0, 20],
+  ];
+  await draw("line", click([40, 20], { pointId: "p3" }), ...typedLines(storey));
+  await sketching().setDimension("m1", "60");
+  expect(points()).toEqual([
+    [0, 0],
+    [60, 0],
+    [60, 20],
+    [0, 20],
+    [60, 35],
+    [0, 35],
+  ]);
+});
+
+it("leaves lengths alone that don't quite add up", async () => {
+  await draw(
+    "line",
+    click([0, 0]),
+    ...typedLines([
+      [0, 0],
+      [40, 0],
+      [40, 20],
+      [0.5, 20],
+    ]),
+    click([0, 0], { pointId: "p1", vertical: true }),
+  );
+  expect([measured(), points()[3]]).toEqual([[], [0.5, 20]]);
+});
+
+const SHAPES: readonly [SketchToolName, readonly Vec2[], ...directions: readonly string[]][] = [
+  [
+    "line",
+    [
+      [0, 0],
+      [5, 0],
+      [5, 5],
+      [9, 8],
+    ],
+    "horizontal",
+    "vertical",
+  ],
+  [
+    "slot",
+    [
+      [0, 0],
+      [0, 30],
+      [4, 30],
+    ],
+    "vertical",
+  ],
+  [
+    "polygon",
+    [
+      [0, 0],
+      [10, 0],
+    ],
+    "horizontal",
+  ],
+  [
+    "rectangle",
+    [
+      [0, 0],
+      [10, 5],
+    ],
+    "horizontal",
+    "vertical",
+    "horizontal",
+    "vertical",
+  ],
+];
+
+it.each(SHAPES)("keeps the direction of a %s on the grid", async (tool, places, ...expected) => {
+  await draw(tool, ...places.map((place) => click(place)));
+  expect([directions(), session().problem]).toEqual([expected, null]);
+});
+
+it("adds no direction without automatic constraints", async () => {
+  const preferences = preferencesStore.getState();
+  onTestFinished(() => preferences.setPreference("snaps", preferences.snaps));
+  preferences.setPreference("snaps", { ...preferences.snaps, autoConstrain: false });
+  await draw("line", click([0, 0]), click([5, 0]));
+  expect(directions()).toEqual([]);
+});
