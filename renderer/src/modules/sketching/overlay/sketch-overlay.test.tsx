@@ -191,6 +191,16 @@ it.each([
   expect([sizes(), session().editDimensionId]).toEqual([[20, size], null]);
 });
 
+it("stays open when a value is typed that no dimension takes", async () => {
+  act(() => sketching().setTool("dimension"));
+  await userEvent.keyboard("12{Enter}");
+  await idle();
+  expect([session().tool.kind, sizes()]).toEqual(["dimension", [40, 20]]);
+  await userEvent.keyboard("{Enter}");
+  await idle();
+  expect(sketching().session).toBeNull();
+});
+
 it("replaces a new dimension's value also after the click that places its label has met the field", async () => {
   await act(async () => {
     sketching().select([session().sketch.dimensions[0]?.id ?? ""]);

@@ -194,6 +194,18 @@ it.each<[Vec2, boolean, string | undefined]>([
   expect(hitTestSketch(sketch, pos, mmPerPx, { points })?.id).toBe(id);
 });
 
+it.each([
+  ["its middle", 0.6, "line"],
+  ["its end", 0.8, "b"],
+  ["a point on its middle", 0.45, "m"],
+])("of a line that is ten pixels long, finds %s", (_, x, id) => {
+  const outline = writtenSketch({
+    points: { origin: [0, 0], b: [1, 0], next: [1, 0], top: [1, 9], ...(id === "m" && { m: [0.5, 0] }) },
+    curves: { line: { kind: "line", a: "origin", b: "b" }, side: { kind: "line", a: "next", b: "top" } },
+  });
+  expect(hitTestSketch(outline, [x, 0.05], mmPerPx, { origin: true })?.id).toBe(id);
+});
+
 it("finds a letter along its long straight strokes", () => {
   const outline = "M0 0L0.6 0L0.6 0.1L0.1 0.1L0.1 1L0 1Z";
   const text = writtenSketch({

@@ -14,6 +14,8 @@ import { hitForTool, snapForTool, snapWishes, toolAim } from "../tool-aim.ts";
 
 import { giveDimensionValue, requestedDimension } from "./typed-dimension.ts";
 
+const NOTHING_TO_SIZE = "Click what the value is for before you type it";
+
 // Input is snapped when its turn comes: a quick hand is ahead of the solver, and the tool's anchor is yet to move.
 
 export function clickTool(surface: SketchSurface, raw: Vec2, pointer: PointerType): void {
@@ -55,7 +57,11 @@ export function giveToolValue(surface: SketchSurface, text: string, field?: stri
       return null;
     }
     const asked = field ?? nextChip(surface, pointer)?.field;
-    if (asked === undefined) return null;
+    if (asked === undefined) {
+      // A refused dimension has told why it takes no value.
+      if (!currentSketchSession()?.problem) notify(NOTHING_TO_SIZE, "warning");
+      return null;
+    }
     const value = typedValue(text, unitOf(asked), preferencesStore.getState().units);
     if (value !== undefined)
       return { type: "value", field: asked, value, snap: snapForTool(sketch, tool, pointer, wishes) };
@@ -80,8 +86,10 @@ export function startTyping(surface: SketchSurface, text: string): boolean {
     return true;
   }
   const chip = nextChip(surface, pointer);
-  if (chip) marks.setState({ pointer, typing: { field: chip.field, text } });
-  return chip !== undefined;
+  // Without a dimension to take it, the value waits for its Enter, which would otherwise close the sketch.
+  const isInVain = !chip && text !== "" && currentSketchSession()?.tool.kind === "dimension";
+  if (chip || isInVain) marks.setState({ pointer, typing: { field: chip?.field ?? null, text } });
+  return chip !== undefined || isInVain;
 }
 
 function openWaitingField(surface: SketchSurface): void {
