@@ -44,17 +44,23 @@ async function solveAndAnalyse(edit: SketchEdit): Promise<SolveResult> {
   return hasLocks && answer.status === "ok" ? solver.solve({ sketch: answer.sketch, analyze: true }) : answer;
 }
 
-/** Of lengths that say the same as the sides of an outline, one gives way before a side loses its direction. */
+/** Before a side loses its direction, as few lengths as possible give way that say the same. */
 async function solveMeasuring(
   solver: SketchSolver,
   edit: SketchEdit,
   options: { readonly analyze: boolean },
 ): Promise<SolveResult> {
   const { sketch, mayMeasure = [] } = edit;
-  const answer = await solveEdit(solver, edit, options);
-  if (mayMeasure.length === 0 || isWhole(edit, answer)) return answer;
-  const measured = await solveEdit(solver, { ...edit, sketch: makeReferenceDimensions(sketch, mayMeasure) }, options);
-  return isWhole(edit, measured) || (answer.status !== "ok" && measured.status === "ok") ? measured : answer;
+  let answer = await solveEdit(solver, edit, options);
+  if (isWhole(edit, answer)) return answer;
+  const tries = [...mayMeasure.map((id) => [id]), ...(mayMeasure.length > 1 ? [mayMeasure] : [])];
+  for (const ids of tries) {
+    // oxlint-disable-next-line no-await-in-loop -- the next is tried only where this one fails
+    const measured = await solveEdit(solver, { ...edit, sketch: makeReferenceDimensions(sketch, ids) }, options);
+    if (isWhole(edit, measured)) return measured;
+    if (answer.status !== "ok" && measured.status === "ok") answer = measured;
+  }
+  return answer;
 }
 
 /** Whether nothing had to give way. */

@@ -108,6 +108,20 @@ it("has a storey that was typed onto a box get wider with it", async () => {
   ]);
 });
 
+it("has a storey that was typed onto a box without sizes give it its width", async () => {
+  await draw("rectangle", click([0, 0]), click([40, 20]));
+  const storey: readonly Vec2[] = [
+    [40, 20],
+    [40, 35],
+    [0, 35],
+    [0, 20],
+  ];
+  await draw("line", click([40, 20], { pointId: "p3" }), ...typedLines(storey));
+  expect(measured()).toEqual(["d3"]);
+  await sketching().setDimension("m2", "60");
+  expect(points()[1]).toEqual([60, 0]);
+});
+
 it("leaves lengths alone that don't quite add up", async () => {
   await draw(
     "line",
