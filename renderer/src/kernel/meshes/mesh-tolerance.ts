@@ -8,7 +8,7 @@ export interface MeshTolerance {
   readonly angular: number;
 }
 
-interface QualityRow {
+export interface MeshQuality {
   /** The linear tolerance as a share of the body's diagonal. */
   readonly relative: number;
   readonly min: number;
@@ -16,7 +16,7 @@ interface QualityRow {
   readonly angular: number;
 }
 
-export type QualityTable = Readonly<Record<EvaluationQuality, QualityRow>>;
+export type QualityTable = Readonly<Record<EvaluationQuality, MeshQuality>>;
 
 export const TESSELLATION_QUALITY: QualityTable = {
   final: { relative: 5e-4, min: 0.005, max: 0.2, angular: 0.15 },
@@ -24,7 +24,7 @@ export const TESSELLATION_QUALITY: QualityTable = {
 };
 
 /** Goes by powers of two, so that a body that grows a little keeps its tolerance and the meshes of its faces. */
-export function meshTolerance(diagonal: number, { relative, min, max, angular }: QualityRow): MeshTolerance {
+export function meshTolerance(diagonal: number, { relative, min, max, angular }: MeshQuality): MeshTolerance {
   const wanted = Math.min(max, Math.max(min, diagonal * relative));
   return affordableTolerance({ linear: Math.max(min, 2 ** Math.floor(Math.log2(wanted))), angular }, diagonal);
 }

@@ -25,8 +25,11 @@ it("finds the distance that trying all pairs of triangles finds", () => {
   for (let trial = 0; trial < 40; trial += 1) {
     const [a, b] = [strewn(12, 30 * random(), 0), strewn(40, 4 * random(), trial)];
     const all = trianglesOf(a).flatMap((one) => trianglesOf(b).map((other) => triangleDistance(one, other).distance));
-    const least = expect.closeTo(Math.min(...all), 5);
+    const distance = Math.min(...all);
+    const least = expect.closeTo(distance, 5);
     expect([nearestBetweenTrees(a, b)?.distance, nearestBetweenTrees(b, a)?.distance]).toEqual([least, least]);
+    expect(nearestBetweenTrees(a, b, distance - 0.01)).toBeNull();
+    expect(nearestBetweenTrees(a, b, distance + 0.01)?.distance).toEqual(least);
   }
 });
 

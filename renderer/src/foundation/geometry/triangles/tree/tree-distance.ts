@@ -5,11 +5,11 @@ import { triangleOfTree, type TriangleTree } from "./triangle-tree.ts";
 /** Of triangles that are as near as the best but for rounding, as on parallel faces, there may be thousands. */
 const TIE = 1e-6;
 
-/** Where the triangles of two trees come nearest; null when one has none. */
-export function nearestBetweenTrees(first: TriangleTree, second: TriangleTree): NearestPoints | null {
+/** Where the triangles of two trees come nearest; null when one has none, or when none come nearer than `limit`. */
+export function nearestBetweenTrees(first: TriangleTree, second: TriangleTree, limit = Infinity): NearestPoints | null {
   if (first.triangleCount === 0 || second.triangleCount === 0) return null;
   let best: NearestPoints | null = null;
-  let toBeat = Infinity;
+  let toBeat = limit;
 
   function visit(a: Branch, b: Branch): void {
     if (isTriangle(a) && isTriangle(b)) {

@@ -1,8 +1,10 @@
 import { vecDot, vecMean, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { isInsideByRays } from "#foundation/geometry/triangles/tree/inside-by-rays.ts";
 import { closestOnTree, isNearTree } from "#foundation/geometry/triangles/tree/tree-closest.ts";
-import type { TriangleTree } from "#foundation/geometry/triangles/tree/triangle-tree.ts";
 import { solidsOf } from "#kernel/library/shapes.ts";
+import type { FaceMesh } from "#kernel/meshes/face-mesh.ts";
+import { mergeFaceMeshes } from "#kernel/meshes/merge-face-meshes.ts";
+import { TESSELLATION_QUALITY, type MeshQuality } from "#kernel/meshes/mesh-tolerance.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 
 import { failForRoom } from "../hollow-solid.ts";
@@ -10,9 +12,12 @@ import { meshSolid, type MeshedSolid } from "../meshed-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
 import type { WallOptions } from "../shell-job.ts";
 
-import { partsOfTree } from "./parts-of-tree.ts";
+import { isClearlySound } from "./is-clearly-sound.ts";
+import { partsOfMesh, trianglesOf } from "./parts-of-mesh.ts";
 import { placeBehind } from "./room-for-walls.ts";
 
+/** Nobody looks at these meshes, so neighbouring triangles may turn by much. */
+const ONLY_PLACES: MeshQuality = { ...TESSELLATION_QUALITY.final, angular: 0.5 };
 /** Between the places that are looked at, in thicknesses. */
 const SPACING = 3;
 /** Where the room behind a wall is looked for, in thicknesses. */
@@ -46,40 +51,62 @@ function hasSoundWalls(
   const { outward } = options;
   const thicknesses = [options.thickness, ...request.thicknesses.values()];
   const thickness = Math.min(...thicknesses);
-  const before = meshSolid(context, request, "final");
-  const after = meshSolid(context, { solid: result, openFaces: new Set() }, "final");
+  const before = meshSolid(context, request, ONLY_PLACES);
   if (!before) return true;
+  const after = meshSolid(context, { solid: result, openFaces: new Set() }, ONLY_PLACES, { ...before, ...request });
   if (!after) return false;
-  const { skin, allWalled, opened } = before;
+  const { skin, opened } = before;
   // On cones, meshes stray further than they were asked to.
   const error = before.error + after.error;
   if (thickness < 2 * error) return true;
   const openings = outward ? request.solid.faces.filter((_, index) => request.openFaces.has(index)) : [];
   const isOnRim = (place: Vec3) =>
     openings.some(({ normal, centroid }) => normal && Math.abs(vecDot(vecSub(place, centroid), normal)) < error);
-  for (const part of partsOfTree(allWalled, SPACING * thickness))
+  const walled = before.faces.filter((_, index) => !request.openFaces.has(index));
+  const longest = SPACING * thickness;
+  // What both have is where it should be.
+  const [lost, made] = [without(walled, after.faces), without(after.faces, before.faces)];
+  for (const part of partsOfMesh(mergeFaceMeshes(lost), longest))
     if (!isNearTree(after.skin, ...vecMean(part), error)) return false;
-  for (const part of partsOfTree(after.skin, SPACING * thickness)) {
+  const limits = { distance: thickness - error, longest, outward };
+  const unclear = made.filter((face) => !isClearlySound(face, before, request, limits));
+  for (const part of partsOfMesh(mergeFaceMeshes(unclear), longest)) {
     const place = vecMean(part);
     if (isNearTree(skin, ...place, error)) continue;
     if (isInsideByRays(skin, ...place) === outward) return false;
-    const foot = closestOnTree(allWalled, ...place, thickness - error);
+    const foot = closestOnTree(before.walled, ...place, thickness - error);
     // A wall ends where an opening bends away from its face.
     if (foot && !isNearTree(opened, ...foot.point, thickness / 2) && !isOnRim(place)) return false;
   }
   // Meshes mustn't make what lies within a thin wall look free.
   const depth = BEYOND_WALL * Math.max(...thicknesses) + 2 * error;
-  return !before.walled.some((face) => isFilledBehind(face, { before, after, depth: outward ? -depth : depth, error }));
+  return !walled.some((face) => isFilledBehind(face, { before, after, depth: outward ? -depth : depth, error }));
+}
+
+function without<Item>(items: readonly Item[], others: readonly Item[]): readonly Item[] {
+  const left = new Set(others);
+  return items.filter((item) => !left.has(item));
 }
 
 /** Whether there is none of the room that the walls leave at that depth behind the face. */
 function isFilledBehind(
-  face: TriangleTree,
+  face: FaceMesh,
   { before, after, depth, error }: { before: MeshedSolid; after: MeshedSolid; depth: number; error: number },
 ): boolean {
-  const free = partsOfTree(face, Math.abs(depth))
-    .map((part) => placeBehind(part, depth))
-    .filter((place) => !isNearTree(before.allWalled, ...place, Math.abs(depth) - error));
+  const isFree = (place: Vec3) => !isNearTree(before.walled, ...place, Math.abs(depth) - error);
+  const isInRoom = (place: Vec3) => !isInsideByRays(after.skin, ...place);
+  // Mostly the first place shows the room.
+  for (const triangle of trianglesOf(face)) {
+    const place = placeBehind(triangle, depth);
+    if (isFree(place) && isInRoom(place)) return false;
+  }
+  let count = 0;
+  for (const part of partsOfMesh(face, Math.abs(depth))) {
+    const place = placeBehind(part, depth);
+    if (!isFree(place)) continue;
+    if (isInRoom(place)) return false;
+    count++;
+  }
   // Walls that run into a sharp corner may reach a single one.
-  return free.length > 1 && free.every((place) => isInsideByRays(after.skin, ...place));
+  return count > 1;
 }

@@ -13,10 +13,12 @@ import { halvesOfTriangle } from "#foundation/geometry/triangles/tree/halves-of-
 import { isInsideByRays } from "#foundation/geometry/triangles/tree/inside-by-rays.ts";
 import { distanceToTree } from "#foundation/geometry/triangles/tree/tree-closest.ts";
 import type { Triangle } from "#foundation/geometry/triangles/tree/triangle-distance.ts";
-import { triangleOfTree, type TriangleTree } from "#foundation/geometry/triangles/tree/triangle-tree.ts";
+import { buildTriangleTree, type TriangleTree } from "#foundation/geometry/triangles/tree/triangle-tree.ts";
 import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
 import { compoundOf } from "#kernel/library/shapes.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
+import type { FaceMesh } from "#kernel/meshes/face-mesh.ts";
+import { TESSELLATION_QUALITY } from "#kernel/meshes/mesh-tolerance.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { OFFSET_TOLERANCE } from "#kernel/operations/offset-shape.ts";
 import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
@@ -25,7 +27,7 @@ import type { FaceRecord } from "#kernel/topology/face-record.ts";
 import { meshSolid, type MeshedSolid } from "../meshed-solid.ts";
 import type { Hollowing } from "../read-shell.ts";
 
-import { partsOfTree } from "./parts-of-tree.ts";
+import { partsOfMesh, trianglesOf } from "./parts-of-mesh.ts";
 
 /** Where that many parts of the body don't settle it, the library has to. */
 const MOST_PARTS = 20_000;
@@ -42,14 +44,14 @@ export function mayLeaveRoom(context: KernelContext, request: Hollowing, thickne
   if (thickness * area < context.volumeOf(shape) / 2 || opensRoundEdge(context, request)) return true;
   const mesh = meshSolid(context, request);
   if (!mesh) return true;
-  const { skin, allWalled, error } = mesh;
+  const { skin, walled, error } = mesh;
   const parts: Box3[] = [context.boundsOf(shape)];
   for (let count = 0; count < MOST_PARTS; count++) {
     const part = parts.pop();
     if (!part) return false;
     const centre = boxCentre(part);
     const reach = vecDistance(part[0], part[1]) / 2 + error;
-    const depth = distanceToTree(allWalled, ...centre);
+    const depth = distanceToTree(walled, ...centre);
     if (depth + reach < thickness) continue;
     const outside = isInsideByRays(skin, ...centre) ? 0 : distanceToTree(skin, ...centre);
     // Twice the error, or the search would close in on a place where just one decides.
@@ -71,8 +73,10 @@ export function losesWall(
 ): boolean {
   const mesh = meshSolid(context, request);
   if (!mesh) return false;
-  const walled = request.solid.faces.filter((_, index) => !request.openFaces.has(index));
-  return mesh.walled.some((face, at) => walled.slice(at, at + 1).some(counts) && !hasRoom(mesh, face, thickness));
+  return request.solid.faces.some((record, index) => {
+    const face = request.openFaces.has(index) || !counts(record) ? undefined : mesh.faces[index];
+    return face !== undefined && !hasRoom(mesh, face, thickness);
+  });
 }
 
 /** Whether none of the places is nearer to the walled faces than that, as far as their meshes tell. */
@@ -83,7 +87,7 @@ export function keepsAway(
   distance: number,
 ): boolean {
   const mesh = meshSolid(context, request);
-  return !mesh || places.every((place) => distanceToTree(mesh.allWalled, ...place) > distance - mesh.error);
+  return !mesh || places.every((place) => distanceToTree(mesh.walled, ...place) > distance - mesh.error);
 }
 
 /**
@@ -96,14 +100,23 @@ export function wallsThatStandOut(
   faces: readonly number[],
   thickness: number,
 ): ReadonlySet<number> {
-  const mesh = faces.length === 0 ? null : meshSolid(context, { solid, openFaces: new Set() }, "final");
+  const mesh =
+    faces.length === 0 ? null : meshSolid(context, { solid, openFaces: new Set() }, TESSELLATION_QUALITY.final);
   if (!mesh) return new Set();
   const { oc, topologyOf } = context;
   const topology = topologyOf(solid.shape);
+  const trees = new Map<number, TriangleTree>();
+  const treeOf = (index: number): TriangleTree | undefined => {
+    const [known, face] = [trees.get(index), mesh.faces[index]];
+    if (known || !face) return known;
+    const tree = buildTriangleTree(face);
+    trees.set(index, tree);
+    return tree;
+  };
   const standsOut = (index: number): boolean => {
     const beside = adjacentFaceIndices(topology, index).filter((other) => !openFaces.has(other));
-    const others = beside.flatMap((other) => mesh.walled[other] ?? []);
-    const parts = mesh.walled.slice(index, index + 1).flatMap((face) => partsOfTree(face, thickness / 2));
+    const others = beside.flatMap((other) => treeOf(other) ?? []);
+    const parts = mesh.faces.slice(index, index + 1).flatMap((face) => [...partsOfMesh(face, thickness / 2)]);
     const places = parts.map((part) => {
       const place = placeBehind(part, thickness);
       return { place, depth: Math.min(...others.map((other) => distanceToTree(other, ...place))) };
@@ -118,15 +131,15 @@ export function wallsThatStandOut(
 }
 
 /** The triangles of the face are halved until behind each other walls are sure to be nearer than this one. */
-function hasRoom({ skin, allWalled, error }: MeshedSolid, face: TriangleTree, thickness: number): boolean {
-  const parts = Array.from({ length: face.triangleCount }, (_, at) => triangleOfTree(face, at));
+function hasRoom({ skin, walled, error }: MeshedSolid, face: FaceMesh, thickness: number): boolean {
+  const parts = [...trianglesOf(face)];
   for (let count = 0; count < MOST_PARTS_OF_FACE; count++) {
     const part = parts.pop();
     if (!part) return false;
     const centre = vecMean(part);
     const reach = Math.max(...part.map((corner) => vecDistance(centre, corner))) + error;
     const place = placeBehind(part, thickness);
-    const depth = distanceToTree(allWalled, ...place);
+    const depth = distanceToTree(walled, ...place);
     if (depth + reach < thickness) continue;
     const outside = isInsideByRays(skin, ...place) ? 0 : distanceToTree(skin, ...place);
     if (outside <= error && depth + 2 * error >= thickness) return true;

@@ -63,13 +63,13 @@ export function roomsInScan(
  * whole cells are settled at once there.
  */
 function depthIn(
-  { skin, allWalled, opened }: MeshedSolid,
+  { skin, walled, opened }: MeshedSolid,
   wall: number,
   overshoot: number,
   spacing: number,
 ): (x: number, y: number, z: number) => number {
   const exactly = (x: number, y: number, z: number): number => {
-    const behind = distanceToTree(allWalled, x, y, z) - wall;
+    const behind = distanceToTree(walled, x, y, z) - wall;
     if (behind < 0) return behind;
     const beside = distanceToTree(opened, x, y, z);
     const isInside = isInsideByRays(skin, x, y, z);
@@ -80,7 +80,7 @@ function depthIn(
   const reach = (Math.sqrt(3) / 2) * side + spacing;
   /** Zero where the cell has to be looked at place by place. */
   const wholly = (x: number, y: number, z: number): number => {
-    const toWall = distanceToTree(allWalled, x, y, z);
+    const toWall = distanceToTree(walled, x, y, z);
     if (toWall + reach < wall) return -1;
     const toSkin = Math.min(toWall, distanceToTree(opened, x, y, z));
     if (toSkin < reach + overshoot) return 0;

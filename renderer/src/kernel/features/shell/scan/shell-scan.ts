@@ -4,6 +4,7 @@ import { planarFaceRegions } from "#foundation/geometry/triangles/planar-regions
 import { isInsideByRays } from "#foundation/geometry/triangles/tree/inside-by-rays.ts";
 import { buildMeshSolidFaces } from "#kernel/exchange/mesh-solid/build-faces.ts";
 import { compoundOf } from "#kernel/library/shapes.ts";
+import { TESSELLATION_QUALITY } from "#kernel/meshes/mesh-tolerance.ts";
 import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { handOnMeshOrigin } from "#kernel/model/replace-shape.ts";
@@ -36,7 +37,7 @@ export function shellScan(job: ShellJob): BodyRecord | null {
   if (!isScan(context, solid)) return null;
   if (outward) fail("Shell failed: the walls of a scan can only grow inwards");
   if (thicknesses.size > 0) fail("Shell failed: the walls of a scan can only have one thickness");
-  const mesh = meshSolid(context, request, "final");
+  const mesh = meshSolid(context, request, TESSELLATION_QUALITY.final);
   if (!mesh) return fail("Shell failed: the surface of this body has gaps; repair the mesh, and convert it again");
   for (const spacing of SPACINGS) {
     const rooms = roomsInScan(context, solid, mesh, thickness, spacing);
