@@ -1,6 +1,6 @@
 import { DistinctShapes, numberedShapes } from "#kernel/library/distinct-shapes.ts";
 import { faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
-import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
+import { nearestPlaces, pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { facesOf } from "#kernel/library/shapes.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
@@ -38,8 +38,9 @@ export async function defeatureWithHistory(
 }
 
 /**
- * The library extends a neighbour along its whole surface, and then counts as its image whatever lies there, such as the
- * next collar of a shaft. A face of several images loses those that are another one's place and not its own.
+ * The library mixes up faces that lie on one surface, such as two collars of a shaft or the ends of two pins, since it
+ * extends each along all of it. So an image that is another face's place, and not the face's own, counts as that one's
+ * alone. A face that is left without any has become one that the library knows nothing of, or is gone.
  */
 function withOwnImages({ oc }: KernelContext, shape: TopoDS_Shape, removed: OperationResult): OperationResult {
   const faces = numberedShapes(oc, facesOf(oc, shape));
@@ -49,17 +50,24 @@ function withOwnImages({ oc }: KernelContext, shape: TopoDS_Shape, removed: Oper
   for (const [number, some] of images.entries()) {
     for (const image of some) (claims[places.add(image, () => image)] ??= []).push(number);
   }
+  const unclaimed = facesOf(oc, removed.shape).filter((face) => places.indexOf(face) < 0);
   const liesOn = (number: number, image: TopoDS_Shape): boolean => {
     const face = faces.items[number];
     return !!face && pointToShapeDistance(oc, faceMidNormal(oc, oc.TopoDS.Face(face)).point, image) < SAME_PLACE;
   };
+  const touches = (number: number, image: TopoDS_Shape): boolean => {
+    const face = faces.items[number];
+    return !!face && (nearestPlaces(oc, face, image)?.Value() ?? 0) < SAME_PLACE;
+  };
   const own = images.map((some, number) => {
-    if (some.length < 2) return some;
     const kept = some.filter((image) => {
       const others = (claims[places.indexOf(image)] ?? []).filter((other) => other !== number);
       return others.length === 0 || liesOn(number, image) || !others.some((other) => liesOn(other, image));
     });
-    return kept.length > 0 ? kept : some;
+    if (kept.length > 0 || some.length === 0) return kept;
+    const unknown = unclaimed.filter((face) => liesOn(number, face));
+    // The middle of a face may lie in one of its holes.
+    return unknown.length > 0 ? unknown : some.filter((image) => touches(number, image));
   });
   return { ...removed, history: { ...removed.history, modified: (source) => own[faces.indexOf(source)] ?? [] } };
 }

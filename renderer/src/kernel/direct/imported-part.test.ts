@@ -137,6 +137,40 @@ it("resizes the collar that was picked, not the next one of the same shaft, wher
   expect([errors, (bodies[0]?.volume ?? NaN) - (body?.volume ?? NaN)]).toEqual([{}, expect.closeTo(growth, 2)]);
 });
 
+const header = { name: "", suppressed: false };
+
+it("lets a deleted pin take the name and colour of its end along, though another pin ends in the same plane", async () => {
+  const pins = [0, 10].map((x) => make.cylinder(1, 11, [x, 2, -2]));
+  const file = importOfSolids(make.fuse(make.box([10, 4, 10]), ...pins));
+  const before = await session.evaluate([file]);
+  const [body] = before.bodies;
+  const picked = (...point: Vec3) =>
+    faceRef(before, body?.id ?? "", body?.faces.find((each) => vecDistance(each.centroid, point) < 1)?.key ?? "");
+  const [left, gone] = [picked(0, 2, -2), picked(10, 2, -2)];
+  const styles = [left, gone].map((end) => ({ face: end, color: end === gone ? "#FF0000" : "#00FF00" }));
+  const paint = { ...header, id: "paint", kind: "setAppearance", bodyId: body?.id, color: "#FFFFFF", faces: styles };
+  const remove = { ...header, id: "remove", kind: "deleteFace", faces: [picked(10.5, 2, 3)] };
+  const { bodies, errors } = await session.evaluate([file, paint, remove]);
+  const ends = bodies[0]?.faces.filter(({ centroid }) => centroid[2] < -1.9);
+  expect([errors, ends]).toMatchObject([{}, [{ key: left.key, aliases: [] }]]);
+  expect(bodies[0]?.faceStyles).toEqual({ [left.key]: { color: "#00FF00" } });
+});
+
+it("gives a face that was in two the names of both once the slot between them is deleted", async () => {
+  const file = importOfSolids(make.cut(plate(), make.cylinder(3, 12, [10, 15, -1]), make.box([4, 32, 5], [20, -1, 6])));
+  const before = await session.evaluate([file]);
+  const [body] = before.bodies;
+  const keysOf = (isMeant: (point: Vec3) => boolean) =>
+    body?.faces.filter(({ surface, centroid }) => surface === "plane" && isMeant(centroid)).map(({ key }) => key) ?? [];
+  const walls = keysOf(([x, , z]) => x >= 20 && x <= 24 && z > 5.9 && z < 10);
+  const faces = walls.map((key) => faceRef(before, body?.id ?? "", key));
+  const { bodies, errors } = await session.evaluate([file, { ...header, id: "remove", kind: "deleteFace", faces }]);
+  const tops = bodies[0]?.faces
+    .filter(({ centroid }) => centroid[2] > 9.9)
+    .map(({ key, aliases }) => [key, ...aliases]);
+  expect([walls.length, errors, tops]).toEqual([3, {}, [keysOf(([, , z]) => z > 9.9).toSorted()]]);
+});
+
 it("moves a chamfered hole of an IGES file, whose faces lie a little beside their exact places", async () => {
   const hole = make.cylinder(3, 12, [10, 15, -1]);
   const solid = blended("chamfer", make.cut(plate(), hole), 1, [13, 15, 10], [13, 15, 0]);
@@ -185,7 +219,6 @@ it("refuses another radius for a fillet in a tray that the library would fill to
   const before = await session.evaluate([block]);
   const bodyId = before.bodies[0]?.id ?? "";
   const rim = faceRef(before, bodyId, before.bodies[0]?.faces.find(({ normal }) => normal?.[2] === 1)?.key ?? "");
-  const header = { name: "", suppressed: false };
   const shell = { ...header, id: "shell", kind: "shell", bodyId, faces: [rim], thickness: 1.4, direction: "inside" };
   const hollow = await session.evaluate([block, shell]);
   const [tray] = hollow.bodies;
