@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
 
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import {
   box,
   context,
@@ -11,7 +12,7 @@ import {
   noRoom,
   rounded,
 } from "#test/support/kernel/hollowed-solids.ts";
-import { addBlock } from "#test/support/kernel/kernel-context.ts";
+import { addBlock, answerOrMessage } from "#test/support/kernel/kernel-context.ts";
 
 import { requireSoundWalls } from "./require-sound-walls.ts";
 
@@ -42,12 +43,8 @@ it.each<[name: string, solid: TopoDS_Shape, shell: TopoDS_Shape, isSound: boolea
 ])("judges the walls of %s", (_name, solid, shell, isSound, outward = false) => {
   const block = { ...addBlock(model, solid) };
   const openFaces = new Set([block.faces.findIndex(({ key }) => key === "top")]);
-  const walls = {
-    shape: shell,
-    faces: context.describeShape(shell).map((face) => ({ ...face, key: "", aliases: [] })),
-  };
+  const walls = keyNewShapeBy(context, shell, () => "");
   const judge = () =>
     requireSoundWalls(context, { solid: block, openFaces, thicknesses: new Map() }, walls, { thickness: 2, outward });
-  if (isSound) expect(judge).not.toThrow();
-  else expect(judge).toThrow(noRoom(2));
+  expect(answerOrMessage(judge)).toBe(isSound ? undefined : noRoom(2));
 });

@@ -116,7 +116,8 @@ export function wallsThatStandOut(
   const standsOut = (index: number): boolean => {
     const beside = adjacentFaceIndices(topology, index).filter((other) => !openFaces.has(other));
     const others = beside.flatMap((other) => treeOf(other) ?? []);
-    const parts = mesh.faces.slice(index, index + 1).flatMap((face) => [...partsOfMesh(face, thickness / 2)]);
+    const face = mesh.faces[index];
+    const parts = face ? [...partsOfMesh(face, thickness / 2)] : [];
     const places = parts.map((part) => {
       const place = placeBehind(part, thickness);
       return { place, depth: Math.min(...others.map((other) => distanceToTree(other, ...place))) };
