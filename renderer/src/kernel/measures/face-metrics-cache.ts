@@ -3,6 +3,7 @@ import type { Bnd_Box } from "replicad-opencascadejs";
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
 import type { Box3 } from "#foundation/geometry/box3.ts";
 import { libraryBoxOf } from "#kernel/library/geometry/boxes.ts";
+import { staysWithin } from "#kernel/library/geometry/stays-within.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { isValidShape } from "#kernel/library/valid-shape.ts";
 import type { ValidityMode } from "#kernel/topology/shape-info.ts";
@@ -53,7 +54,7 @@ export class FaceMetricsCache {
     }
     // An exact box can cost a thousand times a rough one. Beginning with the largest faces spares most of the others.
     for (const { face, metrics, box } of unmeasured.toSorted((a, b) => extent(b.box) - extent(a.box))) {
-      if (contains(bounds, box)) continue;
+      if (contains(bounds, box) || staysWithin(this.#oc, face, bounds, box, CONFUSION)) continue;
       metrics.box = this.#exactBox(face);
       bounds = union(bounds, metrics.box);
     }

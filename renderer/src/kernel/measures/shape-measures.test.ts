@@ -34,10 +34,14 @@ const crossed = (): TopoDS_Shape =>
     5,
   );
 
+const bumpy = (): TopoDS_Shape => solids.fuse(solids.box([9, 9, 9]), solids.ball(3, [4.1, 4.3, 6.0001]));
+/** What the ball adds. */
+const BUMP = (Math.PI * 0.0001 ** 2 * (9 - 0.0001)) / 3;
 it.each<[name: string, make: () => TopoDS_Shape, min: number[], max: number[], volume: number]>([
   ["a box", () => solids.box([1, 2, 3], [4, 5, 6]), [4, 5, 6], [5, 7, 9], 6],
   ["a ball", () => solids.ball(3, [1, 1, 50]), [-2, -2, 47], [4, 4, 53], 36 * Math.PI],
   ["a slanted pin", () => solids.cylinder(1, 10, [0, 0, 0], [0, 3, 4]), [-1, -0.8, -0.6], [1, 6.8, 8.6], 10 * Math.PI],
+  ["a box with a ball that barely stands out", bumpy, [0, 0, 0], [9, 9, 9.0001], 729 + BUMP],
   // Its inner faces are those of the tool, seen from the other side.
   [
     "a hollow",
@@ -51,6 +55,18 @@ it.each<[name: string, make: () => TopoDS_Shape, min: number[], max: number[], v
   const bounds = workshop.measures.boundsOf(shape);
   expect(bounds).toEqual([min, max].map((corner) => near(corner, 6)));
   expect(workshop.measures.volumeOf(shape)).toBeCloseTo(volume, 6);
+});
+
+it("sees a spline surface bulge barely beyond the ends", () => {
+  const { oc, measures } = workshop;
+  const maker = new oc.BRepOffsetAPI_ThruSections(true, false, 1e-9);
+  for (const [index, radius] of [4, 4.0001, 4].entries()) {
+    const axes = new oc.gp_Ax2(new oc.gp_Pnt(0, 0, 5 * index), new oc.gp_Dir(0, 0, 1));
+    const edge = new oc.BRepBuilderAPI_MakeEdge(new oc.gp_Circ(axes, radius)).Edge();
+    maker.AddWire(new oc.BRepBuilderAPI_MakeWire(edge).Wire());
+  }
+  const [min, max] = measures.boundsOf(maker.Shape());
+  expect([...min, ...max]).toEqual([-4.0001, -4.0001, 0, 4.0001, 4.0001, 10].map((value) => expect.closeTo(value, 5)));
 });
 
 it("doesn't search for digits of rounding errors beside a hole that is all but upright", () => {
