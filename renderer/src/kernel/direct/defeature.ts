@@ -59,7 +59,7 @@ function withOwnImages({ oc }: KernelContext, shape: TopoDS_Shape, removed: Oper
     const face = faces.items[number];
     return !!face && (nearestPlaces(oc, face, image)?.Value() ?? 0) < SAME_PLACE;
   };
-  const own = images.map((some, number) => {
+  const own = images.map((some, number): readonly TopoDS_Shape[] => {
     const kept = some.filter((image) => {
       const others = (claims[places.indexOf(image)] ?? []).filter((other) => other !== number);
       return others.length === 0 || liesOn(number, image) || !others.some((other) => liesOn(other, image));

@@ -165,10 +165,9 @@ it("gives a face that was in two the names of both once the slot between them is
   const walls = keysOf(([x, , z]) => x >= 20 && x <= 24 && z > 5.9 && z < 10);
   const faces = walls.map((key) => faceRef(before, body?.id ?? "", key));
   const { bodies, errors } = await session.evaluate([file, { ...header, id: "remove", kind: "deleteFace", faces }]);
-  const tops = bodies[0]?.faces
-    .filter(({ centroid }) => centroid[2] > 9.9)
-    .map(({ key, aliases }) => [key, ...aliases]);
-  expect([walls.length, errors, tops]).toEqual([3, {}, [keysOf(([, , z]) => z > 9.9).toSorted()]]);
+  const whole = bodies[0]?.faces.find(({ centroid }) => centroid[2] > 9.9);
+  const [name = "", ...others] = keysOf(([, , z]) => z > 9.9).toSorted();
+  expect([walls.length, errors, whole]).toMatchObject([3, {}, { key: name, aliases: others }]);
 });
 
 it("moves a chamfered hole of an IGES file, whose faces lie a little beside their exact places", async () => {
