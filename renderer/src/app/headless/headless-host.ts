@@ -1,5 +1,5 @@
-import { mkdir, readFile, stat } from "node:fs/promises";
-import { resolve } from "node:path";
+import { mkdir, readFile, realpath, stat } from "node:fs/promises";
+import { basename, dirname, join } from "node:path";
 
 import { atomicWrite } from "#desktop/files/atomic-write.ts";
 import { isProjectFile } from "#desktop/files/orvk-file.ts";
@@ -27,24 +27,25 @@ export const headlessHost = (
       // A pipe or a device may have no end, and all later requests would wait for it.
       if (!(await stat(path)).isFile()) throw new Error(`${path} is not an ordinary file`);
       const bytes = await readFile(path);
-      changes.remember(path, bytes);
+      await changes.remember(path, bytes);
       return bytes;
     } catch (error) {
       throw new ApiError("notFound", `Could not read "${path}": ${errorText(error)}`);
     }
   },
   async writeFile(path, bytes) {
-    const file = resolve(path);
     await changes.refuseReplacing(path);
     try {
+      // Behind a linked folder, ".." leads elsewhere than the path reads.
+      const file = join(await realpath(dirname(path)), basename(path));
       await refuseWriteProtected(file);
       // The client may never have opened the project that is there.
       await atomicWrite(file, bytes, { keepsBackups: isProjectFile(file) });
+      await changes.remember(file, bytes);
+      return file;
     } catch (error) {
       throw new ApiError("invalidParams", `Could not write "${path}": ${errorText(error)}`);
     }
-    changes.remember(path, bytes);
-    return file;
   },
   async makeFolder(path) {
     try {

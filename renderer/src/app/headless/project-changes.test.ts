@@ -1,6 +1,15 @@
-import { chmodSync, mkdtempSync, readFileSync, rmSync, utimesSync, writeFileSync } from "node:fs";
+import {
+  chmodSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  utimesSync,
+  writeFileSync,
+} from "node:fs";
 import { tmpdir } from "node:os";
-import { join } from "node:path";
+import { dirname, join } from "node:path";
 import { expect, it, onTestFinished } from "vitest";
 
 import { headlessHost } from "./headless-host.ts";
@@ -23,6 +32,27 @@ it("does not write over what somebody else has saved of an open project", async 
   expect(readFileSync(path, "utf8")).toBe("the user's");
 
   await host.readFile?.(path);
+  await save("third");
+  expect(readFileSync(path, "utf8")).toBe("third");
+});
+
+it("knows a file by its place, and not by its path", async () => {
+  const { path, host, save } = projectFile();
+  const folder = dirname(path);
+  mkdirSync(join(folder, "shelf", "drafts"), { recursive: true });
+  symlinkSync(join(folder, "shelf", "drafts"), join(folder, "drafts"));
+  // On the shelf, whatever it reads like.
+  const other = `${folder}/drafts/../lamp.orvk`;
+  writeFileSync(path, "the user's");
+  await host.writeFile?.(other, Buffer.from("first"));
+  expect([path, join(folder, "shelf", "lamp.orvk")].map((file) => readFileSync(file, "utf8"))).toEqual([
+    "the user's",
+    "first",
+  ]);
+
+  symlinkSync(folder, join(folder, "same"));
+  await host.readFile?.(path);
+  await host.writeFile?.(join(folder, "same", "lamp.orvk"), Buffer.from("second"));
   await save("third");
   expect(readFileSync(path, "utf8")).toBe("third");
 });

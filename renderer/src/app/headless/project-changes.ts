@@ -1,18 +1,18 @@
 import { createHash } from "node:crypto";
-import { readFile, stat } from "node:fs/promises";
-import { resolve } from "node:path";
+import { readFile, realpath, stat } from "node:fs/promises";
 
 import { isProjectFile } from "#desktop/files/orvk-file.ts";
 import { ApiError } from "#interface/agent-api/errors/api-error.ts";
 
 /** Tells when a project was saved by somebody else, such as the user in a window, since this program had its file. */
 export class ProjectChanges {
+  /** By where they lie: one file has several paths. */
   readonly #known = new Map<string, string>();
   readonly #begun = Date.now();
 
   /** The program has read or written this. */
-  remember(path: string, bytes: Uint8Array): void {
-    if (isProjectFile(path)) this.#known.set(resolve(path), fingerprint(bytes));
+  async remember(path: string, bytes: Uint8Array): Promise<void> {
+    if (isProjectFile(path)) this.#known.set(await realpath(path), fingerprint(bytes));
   }
 
   /** Their work would be lost. */
@@ -24,13 +24,12 @@ export class ProjectChanges {
   }
 
   async #isForeign(path: string): Promise<boolean> {
-    const known = this.#known.get(resolve(path));
-    if (known === undefined) {
-      // An older file that it never opened may be replaced, and has a backup; a newer one is what somebody works on.
-      const found = isProjectFile(path) && (await stat(path).catch(() => null));
-      return found ? found.mtimeMs > this.#begun : false;
-    }
-    const found = await readFile(path).catch(() => null);
+    const place = isProjectFile(path) && (await realpath(path).catch(() => null));
+    if (!place) return false;
+    const known = this.#known.get(place);
+    // An older file that it never opened may be replaced, and has a backup; a newer one is what somebody works on.
+    if (known === undefined) return (await stat(place)).mtimeMs > this.#begun;
+    const found = await readFile(place).catch(() => null);
     return found !== null && fingerprint(found) !== known;
   }
 }
