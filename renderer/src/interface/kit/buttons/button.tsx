@@ -1,7 +1,7 @@
 import type { ComponentProps, ReactNode } from "react";
 
 import { classNames } from "../class-names.ts";
-import { DelayedSpinner } from "../status/spinner.tsx";
+import { Spinner, useIsSlow } from "../status/spinner.tsx";
 
 import "./button.css";
 
@@ -10,7 +10,10 @@ export interface ButtonProps extends ComponentProps<"button"> {
   readonly variant?: "primary" | "secondary" | "quiet" | "danger";
   readonly size?: "small" | "medium" | "large";
   readonly loading?: boolean;
+  /** Stands in the place of the label while it works. */
   readonly loadingLabel?: string;
+  /** Can be pressed while it works, which begins anew. */
+  readonly restarts?: boolean;
   readonly pressed?: boolean | undefined;
   readonly icon?: ReactNode;
 }
@@ -19,7 +22,8 @@ export const Button = ({
   variant = "secondary",
   size = "medium",
   loading = false,
-  loadingLabel = "Working",
+  loadingLabel,
+  restarts = false,
   pressed,
   icon,
   disabled,
@@ -31,13 +35,29 @@ export const Button = ({
     type="button"
     {...button}
     className={classNames("ov-button", className)}
-    disabled={disabled || loading}
+    disabled={disabled || (loading && !restarts)}
     aria-busy={loading || undefined}
     aria-pressed={pressed ?? button["aria-pressed"]}
     data-variant={variant}
     data-size={size}
   >
-    {loading ? <DelayedSpinner label={loadingLabel} size="small" /> : icon}
-    {children}
+    {loading ? (
+      <BusyContent label={loadingLabel}>{children}</BusyContent>
+    ) : (
+      <>
+        {icon}
+        {children}
+      </>
+    )}
   </button>
 );
+
+const BusyContent = ({ label, children }: { readonly label?: string | undefined; readonly children: ReactNode }) =>
+  useIsSlow() ? (
+    <>
+      <Spinner label={label} size="small" />
+      {label === undefined ? children : <span aria-hidden>{label}</span>}
+    </>
+  ) : (
+    children
+  );

@@ -48,7 +48,7 @@ export function OnlinePartsPanel(): ReactNode {
           onChange={({ currentTarget }) => setQuery(currentTarget.value)}
         />
         <Tooltip content={`Searches the ${CATALOGUE_DOMAIN} online catalogue`} contents>
-          <Button type="submit" size="small" loading={status === "searching"} loadingLabel="Searching">
+          <Button type="submit" size="small" loading={status === "searching"} loadingLabel="Searching" restarts>
             Search
           </Button>
         </Tooltip>
