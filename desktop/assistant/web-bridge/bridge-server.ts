@@ -4,6 +4,7 @@ import { errorText } from "#foundation/basics/text/error-text.ts";
 import { fieldsOf } from "#foundation/basics/values/fields-of.ts";
 
 import { BRIDGE_APP, BRIDGE_DEFAULT_PORT, DEFAULT_ALLOWED_ORIGINS } from "../../contract/bridge-address.ts";
+import { errorCode } from "../../files/error-code.ts";
 import { checkToken } from "../../loopback/bearer-token.ts";
 import { closeServer, listen } from "../../loopback/listen.ts";
 import { hangUpSoon, LOOPBACK, readBody, sendJson } from "../../loopback/local-request.ts";
@@ -81,7 +82,10 @@ export class AssistantBridgeServer {
   async start(): Promise<{ readonly url: string; readonly pairingCode: string }> {
     if (!this.#code) {
       await this.#tools.start();
-      this.#port = await listen(this.#server, this.#port, this.#bindAddress);
+      this.#port = await listen(this.#server, this.#port, this.#bindAddress).catch((error: unknown) => {
+        if (errorCode(error) !== "EADDRINUSE") throw error;
+        throw new Error(`Another program uses port ${this.#port}, probably a bridge that still runs. End it first.`);
+      });
       this.#code = new PairingCode(this.#options.onPairingCode ?? (() => {}), this.#options.pairingCode);
     }
     return { url: this.url, pairingCode: this.pairingCode };

@@ -166,3 +166,14 @@ it("runs an agent for a page, whose tools answer it, and keeps that from other p
   await bridge.stop();
   await ended;
 });
+
+it("says in words that another bridge has its port", async () => {
+  const second = new AssistantBridgeServer({
+    port: Number(port),
+    dataDir: folder,
+    mcpServerCommand: process.execPath,
+    mcpServerScript,
+  });
+  await expect(second.start()).rejects.toThrow(`Another program uses port ${port}`);
+  await second.stop();
+});
