@@ -11,6 +11,7 @@ import { IconButton } from "#interface/kit/buttons/icon-button.tsx";
 import { Tooltip } from "#interface/kit/layers/tooltip.tsx";
 import { rightStackClasses } from "#interface/kit/panels/panel-classes.ts";
 import { FindingRow } from "#interface/kit/status/finding-row.tsx";
+import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
@@ -20,6 +21,7 @@ import { focusFinding, ignoreFinding, setFindingKindHidden } from "../../store/f
 import { printStore } from "../../store/print-store.ts";
 
 import { SuppressedFindingsList } from "./suppressed-findings-list.tsx";
+import { UncheckedMeshes } from "./unchecked-meshes.tsx";
 
 const FINDINGS_PAGE_SIZE = 60;
 
@@ -62,10 +64,12 @@ function PrintFindingRow({ finding }: { readonly finding: PrintFinding }): React
 export function FindingsSection({ report }: { readonly report: PrintReport | null }): ReactNode {
   const ignored = useSelected(printStore, (state) => state.ignored);
   const hiddenKinds = useSelected(preferencesStore, ({ hiddenPrintFindings }) => hiddenPrintFindings);
+  const meshes = useSelected(documentStore, ({ referenceMeshes }) => referenceMeshes).filter(({ hidden }) => !hidden);
   const [listedWhole, setListedWhole] = useState<PrintReport | null>(null);
   const findings = report?.findings ?? [];
   const visible = visibleFindings(findings, ignored, hiddenKinds);
   const listed = listedWhole === report ? visible : visible.slice(0, FINDINGS_PAGE_SIZE);
+  const wasAnalysed = report !== null && (report.bodies.length > 0 || meshes.length === 0);
   const samples = report ? formatCount(report.bodies.reduce((sum, { thinWall }) => sum + thinWall.samples, 0)) : "—";
   return (
     <section aria-label="Findings">
@@ -75,7 +79,8 @@ export function FindingsSection({ report }: { readonly report: PrintReport | nul
       >
         <h2 className={rightStackClasses.section}>Findings</h2>
       </Tooltip>
-      {report && visible.length === 0 && (
+      <UncheckedMeshes meshes={meshes} />
+      {wasAnalysed && visible.length === 0 && (
         <p className={rightStackClasses.empty}>{findings.length === 0 ? "No issues" : "All findings hidden"}</p>
       )}
       {listed.map((finding) => (
