@@ -28,7 +28,7 @@ export const rightStackClasses = {
   line: "kor-line",
   /** A field or list in a line that needs only a few characters. */
   narrow: "kor-narrow",
-  /** The field of a line that gets the most room. */
+  /** The field of a line that gets the most room; with `data-wrap` a line of its own. */
   wide: "kor-wide",
   /** Three children: a word, a slider, and the field of its value. */
   sliderLine: "kor-slider-line",

@@ -63,7 +63,8 @@ function measureBottomClusters(
 const isSameFit = (a: BottomFit, b: BottomFit): boolean =>
   a.layout === b.layout && a.statusAbove === b.statusAbove && a.left === b.left && a.right === b.right;
 
-const STATUS_ROOM = 240;
+/** Its longest lines, such as the size and volume of a body, need as much to stay in one piece. */
+const STATUS_ROOM = 460;
 const AGENT_CHIP_ROOM = 320;
 /** The surface around the buttons. */
 const CLUSTER_FRAME = 4;

@@ -79,12 +79,6 @@ export function JointsPanel(): ReactNode {
       <div className={rightStackClasses.body}>
         {components.length + joints.length === 0 && <p className={rightStackClasses.empty}>No joints yet</p>}
         <Section
-          title="Components"
-          rows={components.map((component) => (
-            <ComponentRow key={component.id} component={component} scene={scene} />
-          ))}
-        />
-        <Section
           title="Joints"
           rows={joints.map((joint) => (
             <JointRow key={joint.id} joint={joint} scene={scene} selection={selection} />
@@ -94,6 +88,12 @@ export function JointsPanel(): ReactNode {
           title="Couplings"
           rows={couplings.map((coupling) => (
             <CouplingRow key={coupling.id} coupling={coupling} joints={joints} />
+          ))}
+        />
+        <Section
+          title="Components"
+          rows={components.map((component) => (
+            <ComponentRow key={component.id} component={component} scene={scene} />
           ))}
         />
         <ProblemNotes problems={scene.problems.filter(({ ownerId }) => !joints.some(({ id }) => id === ownerId))} />

@@ -31,6 +31,9 @@ interface ParameterRowProps extends ResolvedParameter {
   readonly report: (outcome: ParameterOutcome | null) => void;
 }
 
+/** Letters of a name that fit beside its value. Many names differ only at their ends. */
+const LONGEST_BESIDE_VALUE = 14;
+
 const CAPTIONS = { min: "Min", max: "Max", step: "Step" } as const;
 
 async function remove({ id, name }: Parameter): Promise<ParameterOutcome | null> {
@@ -63,7 +66,7 @@ export function ParameterRow({ parameter, value, range, parameters, report }: Pa
   const plainTip = rangeText ? `${resolved} (range ${rangeText})` : resolved;
   return (
     <div className={rightStackClasses.stack} data-tight="">
-      <div className={rightStackClasses.line}>
+      <div className={rightStackClasses.line} data-wrap={name.length > LONGEST_BESIDE_VALUE || undefined}>
         <TextField
           aria-label={`Parameter name (${name})`}
           className={rightStackClasses.wide}

@@ -38,14 +38,15 @@ export function ProjectTile({ entry, filedUnder, actions, onNewFolder }: Project
     setIsOpening(false);
   };
   const title = projectTitle(entry);
-  const place = [filedUnder.join(" › "), projectLocationText(projectFolderOf(entry))].filter(Boolean).join(" · ");
+  const folders = filedUnder.join(" › ");
+  const place = projectLocationText(projectFolderOf(entry));
   return (
     <li className="kor-home-tile">
       <button
         type="button"
         className="kor-home-open"
         aria-label={missing ? `${title}, missing` : title}
-        title={[title, place].filter(Boolean).join("\n")}
+        title={[title, folders, place].filter(Boolean).join("\n")}
         disabled={missing}
         draggable={!missing}
         onDragStart={(event) => startProjectDrag(event, path)}
@@ -62,7 +63,10 @@ export function ProjectTile({ entry, filedUnder, actions, onNewFolder }: Project
         <span data-missing={missing || undefined}>
           {missing ? "Missing — moved or deleted" : relativeDayLabel(modifiedAt ?? openedAt, now)}
         </span>
-        <span>{place}</span>
+        {folders !== "" && <span>{folders}</span>}
+        <span className="kor-home-place">
+          <bdi>{place}</bdi>
+        </span>
       </div>
       <div className="kor-home-actions">
         {/* A network share may take its time. */}
