@@ -1,3 +1,5 @@
+import { mapChanged } from "#foundation/basics/values/map-changed.ts";
+
 import { folderItemKey, type ItemKey } from "./item-keys.ts";
 
 export interface ItemsFolder {
@@ -6,6 +8,8 @@ export interface ItemsFolder {
   readonly collapsed: boolean;
   /** The step that the folder belongs to and vanishes with. */
   readonly featureId?: string;
+  /** The steps that hold its bodies since Merge History, until that is undone. Never saved. */
+  readonly mergedInto?: readonly string[];
 }
 
 /** What the user added to the list of the model's items: names, folders, and which folder holds what. */
@@ -48,7 +52,10 @@ export const deadFeatureFolders = (
 ): ReadonlySet<string> =>
   new Set(
     folders
-      .filter(({ featureId }) => featureId !== undefined && !liveFeatureIds.has(featureId))
+      .filter(
+        ({ featureId, mergedInto = [] }) =>
+          featureId !== undefined && ![featureId, ...mergedInto].some((id) => liveFeatureIds.has(id)),
+      )
       .map((folder) => folder.id),
   );
 
@@ -89,9 +96,16 @@ export function withoutFolders(meta: ItemsMeta, removed: ReadonlySet<string>): I
   return { names: meta.names, folders: meta.folders.filter(({ id }) => !removed.has(id)), parent };
 }
 
-/** Without the folders of steps that are gone. */
-export const pruneItemsMeta = (meta: ItemsMeta, liveFeatureIds: ReadonlySet<string>): ItemsMeta =>
-  withoutFolders(meta, deadFeatureFolders(meta, liveFeatureIds));
+/** For whoever can't undo: without the folders of steps that are gone, and with merged ones as the user's own. */
+export function pruneItemsMeta(meta: ItemsMeta, liveFeatureIds: ReadonlySet<string>): ItemsMeta {
+  const pruned = withoutFolders(meta, deadFeatureFolders(meta, liveFeatureIds));
+  const folders = mapChanged(pruned.folders, (folder) => {
+    if (!folder.mergedInto) return folder;
+    const { featureId, mergedInto: _, ...own } = folder;
+    return featureId !== undefined && liveFeatureIds.has(featureId) ? { ...own, featureId } : own;
+  });
+  return folders === pruned.folders ? pruned : { ...pruned, folders };
+}
 
 /** Which folder holds what once the items are in this one; undefined if it is gone, or would end up in itself. */
 export function parentsAfterMove(

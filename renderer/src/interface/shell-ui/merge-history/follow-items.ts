@@ -7,8 +7,8 @@ import { consumedSketchIds, isSketchShown } from "#view/scene/sketch-visibility.
 /** From the old ids of the bodies to the new ones. */
 type BodyMap = ReadonlyMap<string, string>;
 
-/** The user's names and folders follow the bodies; the old entries stay for whoever undoes the merge. */
-export function moveItems(bodyMap: BodyMap, otherItems: readonly ItemKey[]): void {
+/** The user's names and folders follow the bodies into that step; the old entries stay for whoever undoes the merge. */
+export function moveItems(bodyMap: BodyMap, otherItems: readonly ItemKey[], mergedStepId: string | null): void {
   const items = itemsStore.getState();
   const { names, folders, parent } = items;
   const newNames = { ...names };
@@ -23,11 +23,11 @@ export function moveItems(bodyMap: BodyMap, otherItems: readonly ItemKey[]): voi
   for (const key of [...bodyMap.values()].map(bodyItemKey).concat(otherItems)) {
     for (const folderId of foldersAround(key, { parent: newParent })) needed.add(folderId);
   }
-  // A folder that came with a step would vanish with it, which it may when nothing is left in it.
-  const kept = folders.map((folder) => {
-    const { id, name, collapsed } = folder;
-    return needed.has(id) ? { id, name, collapsed } : folder;
-  });
+  const kept = folders.map((folder) =>
+    needed.has(folder.id) && folder.featureId !== undefined && mergedStepId !== null
+      ? { ...folder, mergedInto: [...(folder.mergedInto ?? []), mergedStepId] }
+      : folder,
+  );
   items.setItemsMeta({ names: newNames, folders: kept, parent: newParent });
 }
 

@@ -40,7 +40,7 @@ export async function mergeHistory(context: StoreSliceContext, options: MergeOpt
     ...merged.keptSketchIds.map(sketchItemKey),
     ...before.referenceMeshes.map(({ id }) => meshItemKey(id)),
   ];
-  moveItems(bodyMap, otherItems);
+  moveItems(bodyMap, otherItems, importStepId);
   const lostParameters = options.keepVariables ? [] : parameters;
   const dependents = followDocument(before, evaluation, lostParameters, {
     bodies: new Map(bodies.map((body) => [body.old.id, body])),

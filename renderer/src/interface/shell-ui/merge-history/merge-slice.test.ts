@@ -6,7 +6,7 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { bodyItemKey } from "#foundation/model/items/item-keys.ts";
-import { EMPTY_ITEMS_META } from "#foundation/model/items/items-meta.ts";
+import { EMPTY_ITEMS_META, pruneItemsMeta } from "#foundation/model/items/items-meta.ts";
 import type { Parameter } from "#foundation/model/parameters/parameter.ts";
 import { createDocumentStore, type DocumentStore } from "#store/document/document-store.ts";
 import { acquireLease, currentLease, releaseLease } from "#store/edit-lease.ts";
@@ -105,7 +105,11 @@ it("folds the History into one step that holds the bodies, which keep their name
   expect(state().evaluation.bodies.map((body) => body.name)).toEqual(["box", "Cover"]);
   expect(itemsStore.getState().names[newLid]).toBe("Cover");
   expect(itemsStore.getState().parent[bodyItemKey(newBox)]).toBe(folder);
-  expect(itemsStore.getState().folders.map(({ featureId }) => featureId)).toEqual([undefined, "gone"]);
+  const liveFolders = () => {
+    const live = new Set(state().features.map(({ id }) => id));
+    return pruneItemsMeta(itemsStore.getState(), live).folders.map(({ id }) => id);
+  };
+  expect(liveFolders()).toEqual([folder]);
 
   // It was hidden since the bodies were made of it.
   expect(state().sketchVisibility).toEqual({ s: false });
@@ -115,6 +119,12 @@ it("folds the History into one step that holds the bodies, which keep their name
   expect(state()).toMatchObject({ history: { canUndo: false }, hiddenBodyIds: ["body:box"] });
   state().redo();
   expect(state().hiddenBodyIds).toEqual([newBox]);
+  expect(liveFolders()).toEqual([folder]);
+
+  // Its folder is the step's again.
+  state().undo();
+  state().loadDocument([sketch, lid]);
+  expect(liveFolders()).toEqual([]);
 });
 
 it("leaves nothing but the sketches of a History without bodies", async () => {
