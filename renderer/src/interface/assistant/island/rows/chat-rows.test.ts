@@ -73,6 +73,21 @@ it("shows steps that follow each other as one, whatever is hidden between them",
   expect([...groups].map(([id, steps]) => [id, steps.length])).toEqual([["codex:t:command:1", 2]]);
 });
 
+it("shows a failure once, with the reason", () => {
+  const error = (text: string): AgentEvent => ({
+    ...base(),
+    kind: "error",
+    code: "provider_error",
+    message: text,
+    recoverable: true,
+  });
+  const events = [error("Reconnecting… 1/2"), error("Reconnecting… 2/2"), error("No such host"), turn("failed")];
+  expect(prepareRows(grow([message("m", "text"), ...events]).list).shown).toMatchObject([
+    { kind: "message" },
+    { kind: "error", message: "No such host" },
+  ]);
+});
+
 const step = (text: string, state: CommandRow["state"] = "completed", detail?: string): CommandRow => {
   const row: ChatRow | undefined = grow([
     { ...base(), kind: "command", operationId: "o", command: text, state, ...(detail && { outputPreview: detail }) },

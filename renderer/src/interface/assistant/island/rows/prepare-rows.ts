@@ -13,6 +13,9 @@ const QUIET_STATES = new Set(["starting", "ready", "running", "completed", "awai
 const isHidden = (row: ChatRow): boolean =>
   row.kind === "usage" || (row.kind === "state" && QUIET_STATES.has(row.state));
 
+const isFailure = (row: ChatRow | undefined): boolean =>
+  row?.kind === "error" || (row?.kind === "state" && row.state === "failed");
+
 /** Leaves out what tells people nothing, and joins steps that follow each other. */
 export function prepareRows(rows: readonly ChatRow[]): PreparedRows {
   const shown: ChatRow[] = [];
@@ -22,7 +25,10 @@ export function prepareRows(rows: readonly ChatRow[]): PreparedRows {
     if (isHidden(row)) continue;
     if (row.kind !== "command") {
       run = [];
-      shown.push(row);
+      // Programs report every attempt, then the reason, and at last only that they have ended.
+      const isRepeated = isFailure(row) && isFailure(shown.at(-1));
+      if (!isRepeated) shown.push(row);
+      else if (row.kind === "error") shown[shown.length - 1] = row;
       continue;
     }
     run.push(row);
