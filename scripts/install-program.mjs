@@ -2,15 +2,15 @@ import { execSync } from "node:child_process";
 import { existsSync } from "node:fs";
 
 /**
- * Installs a Debian package. Answers false where only the user can do that.
- * @param {string} name
+ * Installs Debian packages, without the dozens that they only recommend, such as printer daemons and sound fonts.
+ * Answers false where only the user can do that.
+ * @param {readonly string[]} names
  */
-export function installProgram(name) {
+export function installProgram(...names) {
   if (process.getuid?.() !== 0 || !existsSync("/etc/debian_version")) return false;
   try {
-    execSync(`apt-get update -qq && DEBIAN_FRONTEND=noninteractive apt-get install -y -qq ${name}`, {
-      stdio: "inherit",
-    });
+    const install = "DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends";
+    execSync(`apt-get update -qq && ${install} ${names.join(" ")}`, { stdio: "inherit" });
     return true;
   } catch {
     return false;
