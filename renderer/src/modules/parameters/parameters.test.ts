@@ -196,6 +196,10 @@ it("plans again when the document changed meanwhile, and refuses what would brea
   const refused = actions.editParameter({ id: "wall", value: 4 });
   await document.kernel.finishAll();
   expect(await refused).toEqual({ ok: false, message: "Extrude plate would fail: Too thick. Nothing was changed." });
+  expect(await edit("wall", { value: 4 })).toMatchObject({
+    code: "featureFailed",
+    message: 'The kernel rejected "Extrude plate": Too thick',
+  });
 
   const cancelled = actions.editParameter({ id: "wall", value: 5 });
   await everybodyReacted();

@@ -32,8 +32,15 @@ export async function summaryAfterChange({ getState }: DocumentStore): Promise<E
   throw evaluationFailedError("The document was changed, but could not be computed", evaluationError, true);
 }
 
-/** Fails when the kernel rejected a step that the client made or changed; errors of other steps are only reported. */
-export function assertNoFeatureErrors(touched: Iterable<string>, { errors, errorRefs }: EvaluationResult): void {
+/**
+ * Fails when the kernel rejected a step that the client made or changed; errors of other steps are only reported. Given
+ * the steps, it names the one that failed, for a client that has changed something else.
+ */
+export function assertNoFeatureErrors(
+  touched: Iterable<string>,
+  { errors, errorRefs }: EvaluationResult,
+  features: readonly FeatureRecord[] = [],
+): void {
   const failures = [...touched].flatMap((featureId) => {
     const error = errors[featureId];
     const refs = errorRefs?.[featureId];
@@ -41,7 +48,9 @@ export function assertNoFeatureErrors(touched: Iterable<string>, { errors, error
   });
   const [first] = failures;
   if (!first) return;
-  throw new ApiError("featureFailed", `The kernel rejected the feature: ${first.error}`, {
+  const name = features.find(({ id }) => id === first.featureId)?.name;
+  const step = name === undefined ? "the feature" : `"${name}"`;
+  throw new ApiError("featureFailed", `The kernel rejected ${step}: ${first.error}`, {
     hint: featureFailedHint(first.error),
     details: { failures, committed: false },
   });

@@ -27,7 +27,7 @@ export async function applyParameterEdit(context: ApiHandlerContext, change: Par
   const before = await errorsBefore(context);
   const evaluation = await context.evaluate(plan.features);
   const newlyFailed = Object.keys(evaluation.errors).filter((id) => before !== null && before[id] === undefined);
-  assertNoFeatureErrors(newlyFailed, evaluation);
+  assertNoFeatureErrors(newlyFailed, evaluation, plan.features);
 
   context.ensureWritable();
   const applied = actions.applyParameterPlan(plan, { evaluation });
