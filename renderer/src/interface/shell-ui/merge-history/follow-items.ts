@@ -1,3 +1,4 @@
+import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import { bodyItemKey, type ItemKey } from "#foundation/model/items/item-keys.ts";
 import { foldersAround } from "#foundation/model/items/items-meta.ts";
 import type { DocumentState } from "#store/document/document-state.ts";
@@ -23,11 +24,10 @@ export function moveItems(bodyMap: BodyMap, otherItems: readonly ItemKey[], merg
   for (const key of [...bodyMap.values()].map(bodyItemKey).concat(otherItems)) {
     for (const folderId of foldersAround(key, { parent: newParent })) needed.add(folderId);
   }
-  const kept = folders.map((folder) =>
-    needed.has(folder.id) && folder.featureId !== undefined && mergedStepId !== null
-      ? { ...folder, mergedInto: [...(folder.mergedInto ?? []), mergedStepId] }
-      : folder,
-  );
+  const kept = mapChanged(folders, (folder) => {
+    if (!needed.has(folder.id) || folder.featureId === undefined || mergedStepId === null) return folder;
+    return { ...folder, mergedInto: [...(folder.mergedInto ?? []), mergedStepId] };
+  });
   items.setItemsMeta({ names: newNames, folders: kept, parent: newParent });
 }
 

@@ -73,15 +73,16 @@ it("shows steps that follow each other as one, whatever is hidden between them",
   expect([...groups].map(([id, steps]) => [id, steps.length])).toEqual([["codex:t:command:1", 2]]);
 });
 
+const failure = (text: string): AgentEvent => ({
+  ...base(),
+  kind: "error",
+  code: "provider_error",
+  message: text,
+  recoverable: true,
+});
+
 it("shows a failure once, with the reason", () => {
-  const error = (text: string): AgentEvent => ({
-    ...base(),
-    kind: "error",
-    code: "provider_error",
-    message: text,
-    recoverable: true,
-  });
-  const events = [error("Reconnecting… 1/2"), error("Reconnecting… 2/2"), error("No such host"), turn("failed")];
+  const events = [failure("Reconnecting… 1/2"), failure("Reconnecting… 2/2"), failure("No such host"), turn("failed")];
   expect(prepareRows(grow([message("m", "text"), ...events]).list).shown).toMatchObject([
     { kind: "message" },
     { kind: "error", message: "No such host" },
