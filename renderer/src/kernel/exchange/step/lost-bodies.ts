@@ -1,5 +1,6 @@
-import type { TopoDS_Shape } from "#kernel/library/oc.ts";
-import { solidsOf } from "#kernel/library/shapes.ts";
+import { DistinctShapes } from "#kernel/library/distinct-shapes.ts";
+import type { Oc, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { explore, solidsOf } from "#kernel/library/shapes.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
 import type { StepExportBody } from "../exports.ts";
@@ -11,9 +12,22 @@ const PLAIN_SURFACES: ReadonlySet<string> = new Set(["plane", "cylinder", "cone"
 /** As a share of the volume. */
 const SAME_VOLUME = 0.002;
 
+export const hasFreeForm = ({ describeShape }: KernelContext, shape: TopoDS_Shape): boolean =>
+  describeShape(shape).some(({ surface }) => !PLAIN_SURFACES.has(surface));
+
 /** Whether a file may spoil the body. One that is unsound already has nothing to lose. */
-export const isAtRisk = ({ describeShape, isSolidValid }: KernelContext, shape: TopoDS_Shape): boolean =>
-  describeShape(shape).some(({ surface }) => !PLAIN_SURFACES.has(surface)) && isSolidValid(shape);
+export const isAtRisk = (context: KernelContext, shape: TopoDS_Shape): boolean =>
+  (hasFreeForm(context, shape) || context.facesOf(shape).some((face) => hasTouchingBorders(context.oc, face))) &&
+  context.isSolidValid(shape);
+
+function hasTouchingBorders(oc: Oc, face: TopoDS_Face): boolean {
+  if (face.NbChildren() < 2) return false;
+  const corners = new DistinctShapes<TopoDS_Shape>(oc);
+  return [...explore(oc, face, "TopAbs_WIRE")].some((border) => {
+    const others = corners.items.length;
+    return [...explore(oc, border, "TopAbs_VERTEX")].some((corner) => corners.add(corner, () => corner) < others);
+  });
+}
 
 /** Those of the bodies that don't come back from the file as sound solids of their volume. */
 export function lostBodies(

@@ -4,6 +4,7 @@ import { readStepProductStructure, type StepProductNode } from "#foundation/form
 import { withArena } from "#kernel/library/arena.ts";
 import { filletOrChamferWithHistory } from "#kernel/operations/fillet-chamfer.ts";
 import type { StepExportOptions } from "#kernel/protocol/export-options.ts";
+import { importOf } from "#test/support/kernel/import-steps.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
@@ -13,11 +14,13 @@ import { judgeStep, solidsInStep } from "#test/support/kernel/step-solids.ts";
 
 import type { StepExportBody } from "../exports.ts";
 
+import { shareCorners } from "./share-corners.ts";
 import { writeStep } from "./write-step.ts";
 
 const session = await openKernelSession({ operations: { writeStep } });
 const model = emptyModel();
 const solid = solidMaker(model.context.oc);
+const blank = { id: "a", name: "", color: "" };
 
 /** To a millionth. */
 const closeTo = (values: readonly number[]) =>
@@ -104,7 +107,7 @@ it.each<[string, StepExportOptions, structure: readonly string[]]>([
 });
 
 it("refuses an assembly without bodies", () => {
-  const body = { id: "a", name: "", color: "", shape: solid.box([1, 1, 1]) };
+  const body = { ...blank, shape: solid.box([1, 1, 1]) };
   const assembly = { name: "", children: [{ name: "", children: [] }] };
   expect(() => writeStep(model, [body], { assembly })).toThrow("Nothing to export");
 });
@@ -130,6 +133,22 @@ it("writes a blend that runs out to a point as a solid", async () => {
   const { bodies } = await session.evaluate(teeSteps);
   const volume = expect.closeTo(bodies[0]?.volume ?? 0, -1);
   expect(judgeStep(await session.exportStep(teeSteps))).toEqual({ valid: true, solids: 1, volume });
+});
+
+it("writes an imported boss that touches the edge of its plate a hair beside the place as a solid", async () => {
+  const boss = solid.fuse(solid.box([9, 10, 1]), solid.cylinder(2.5, 6, [2.5, 5, 0]));
+  const file = shareCorners(
+    new TextDecoder().decode(withArena(() => writeStep(model, [{ ...blank, shape: boss }], {}))),
+  );
+  const shifted = file.replaceAll("(0.,5.,1.)", "(0.,5.00000000073,1.)");
+  expect(shifted).not.toBe(file);
+  const imported = importOf("boss.step", new TextEncoder().encode(shifted));
+  const { bodies } = await session.evaluate([imported]);
+  const volume = expect.closeTo(90 + 5 * 2.5 ** 2 * Math.PI, 4);
+  expect([bodies[0]?.valid, judgeStep(await session.exportStep([imported]))]).toEqual([
+    true,
+    { valid: true, solids: 1, volume },
+  ]);
 });
 
 it("makes no file of a sound body that would be read back broken", () => {

@@ -6,7 +6,8 @@ import type { StepExportOptions } from "#kernel/protocol/export-options.ts";
 import type { StepExportBody } from "../exports.ts";
 
 import { arrangeBodies } from "./arrange-bodies.ts";
-import { isAtRisk, lostBodies } from "./lost-bodies.ts";
+import { hasFreeForm, isAtRisk, lostBodies } from "./lost-bodies.ts";
+import { shareCorners } from "./share-corners.ts";
 import { stepDocument } from "./step-document.ts";
 import { turnMirroredOffsets } from "./turn-mirrored-offsets.ts";
 
@@ -31,13 +32,21 @@ export function writeStep(
   if (!turnMirroredOffsets(textOf(usual)) && lostBodies(context, atRisk, usual).length === 0) return usual;
 
   // Where blends run out to a point, readers do better with the edges alone.
-  const bare = writeStepFile(oc, named, options, "edgesAlone");
-  const turned = turnMirroredOffsets(textOf(bare));
-  const file = turned === undefined ? bare : new TextEncoder().encode(turned);
-  const lost = lostBodies(context, atRisk, file).map(({ name }) => `"${name}"`);
-  if (lost.length === 0) return file;
+  const bare = textOf(writeStepFile(oc, named, options, "edgesAlone"));
+  const turned = turnMirroredOffsets(bare) ?? bare;
+  let file = usual;
+  let lost: readonly StepExportBody[] = [];
+  for (const way of [() => turned, () => shareCorners(turned)]) {
+    file = new TextEncoder().encode(way());
+    lost = lostBodies(context, atRisk, file);
+    if (lost.length === 0) return file;
+  }
+  // A plain body opens all the same, with borders that cross by a hair.
+  const spoilt = lost.filter(({ shape }) => hasFreeForm(context, shape));
+  if (spoilt.length === 0) return file;
   throw new Error(
-    `${lost.join(", ")} would be damaged in a STEP file. Change the fillets or walls a little, or export a mesh`,
+    `${spoilt.map(({ name }) => `"${name}"`).join(", ")} would be damaged in a STEP file. ` +
+      "Export the other bodies alone, and this as a mesh, or change its fillets or walls a little",
   );
 }
 
