@@ -1,4 +1,4 @@
-import { expect, it } from "vitest";
+import { describe, expect, it } from "vitest";
 
 import { quickVolumeOf } from "#kernel/library/geometry/quick-volume.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
@@ -8,7 +8,7 @@ import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 
 import { booleanWithHistory, type BooleanKind } from "./boolean.ts";
-import { polygonFace, turnOf } from "./solids/prisms-and-turns.ts";
+import { polygonFace, prismOf, turnOf } from "./solids/prisms-and-turns.ts";
 
 const oc = await loadKernelLibrary();
 const make = solidMaker(oc);
@@ -59,4 +59,35 @@ it.each([
   expect(quickVolumeOf(oc, joined)).toBeCloseTo(volume, 0);
   expect(quickVolumeOf(oc, drilled)).toBeCloseTo(volume - Math.PI * 25 * 100, 0);
   expect([joined, drilled].map((shape) => facesOf(oc, shape).length)).toEqual([7, 8]);
+});
+
+/** Round at both ends, which lie along X; the parameters of the right one begin in its middle. */
+function prismWithRoundEnds(straight: number, radius: number, height: number): TopoDS_Shape {
+  const outline = new oc.BRepBuilderAPI_MakeWire();
+  for (const side of [1, -1]) {
+    const [x, y] = [(side * straight) / 2, side * radius];
+    const axes = new oc.gp_Ax2(new oc.gp_Pnt(x, 0, 0), new oc.gp_Dir(0, 0, 1), new oc.gp_Dir(1, 0, 0));
+    const [start, end] = [new oc.gp_Pnt(x, -y, 0), new oc.gp_Pnt(x, y, 0)];
+    outline.Add(new oc.BRepBuilderAPI_MakeEdge(new oc.gp_Pnt(-x, -y, 0), start).Edge());
+    outline.Add(new oc.BRepBuilderAPI_MakeEdge(new oc.gp_Circ(axes, radius), start, end).Edge());
+  }
+  return prismOf(oc, new oc.BRepBuilderAPI_MakeFace(outline.Wire(), true).Face(), [0, 0, height]);
+}
+
+describe.each([0, 3])("a part with round ends and a slot along it at y = %d", (y) => {
+  const slot = make.placed(prismWithRoundEnds(6, 2.5, 60), [0, 1, 0, 0, 0, 0, 1, 0, 1, 0, 0, 0, -30, y, 10, 1]);
+  const hole = make.cylinder(2, 21);
+  const slotted = (simplify: boolean) =>
+    booleanWithHistory(oc, "cut", prismWithRoundEnds(10, 13.5, 21), slot, { simplify }).shape;
+
+  it("can be drilled", () => {
+    const drilled = make.cut(slotted(true), hole);
+    expect([facesOf(oc, drilled).length, isValidShape(oc, drilled)]).toEqual([12, true]);
+  });
+
+  it("stays as it was when it is drilled", () => {
+    const part = slotted(false);
+    make.cut(part, hole);
+    expect(isValidShape(oc, part)).toBe(true);
+  });
 });

@@ -9,6 +9,7 @@ import { hasSplitRoundFace } from "./has-split-round-face.ts";
 import { historyOfTwins } from "./history-of-twins.ts";
 import { isConeCutAslant } from "./is-cone-cut-aslant.ts";
 import { isRing } from "./is-ring.ts";
+import { keepingOutlines } from "./keep-outlines.ts";
 import { historyOf } from "./maker-history.ts";
 import { hasUnnamedCylinder } from "./unnamed-cylinders.ts";
 
@@ -112,7 +113,7 @@ function simplified(oc: Oc, maker: ReturnType<typeof makerOf>, mayJoinEdges: boo
   // It joins the cut seams of a ring wrongly, in the arguments as well, or never ends.
   const joinsEdges = mayJoinEdges && !facesOf(oc, maker.Shape()).some((face) => isRing(oc, face));
   try {
-    maker.SimplifyResult(joinsEdges, joinsFaces, SIMPLIFY_ANGLE);
+    keepingOutlines(oc, maker, () => maker.SimplifyResult(joinsEdges, joinsFaces, SIMPLIFY_ANGLE));
     return true;
   } catch (error) {
     if (!joinsEdges || !joinsFaces || endsAttempts(oc, error)) throw error;
