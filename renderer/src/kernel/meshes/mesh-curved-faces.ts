@@ -7,6 +7,7 @@ import { extractEdgeMesh, extractMesh } from "./extract-mesh.ts";
 import type { FaceMesh } from "./face-mesh.ts";
 import type { MeshTolerance } from "./mesh-tolerance.ts";
 import { isSamePolyline, type Polyline } from "./polyline.ts";
+import { refineMesh } from "./refine-mesh.ts";
 
 const LAST_ROUND = 2;
 
@@ -55,7 +56,10 @@ function meshTogether(
 ): readonly (readonly [face: number, mesh: FaceMesh])[] {
   if (batch.length === 0) return [];
   const shapes = batch.flatMap((face) => faces[face] ?? []);
-  const triangles = extractMesh(oc, shapes, tolerance);
+  const triangles = extractMesh(oc, shapes, tolerance).map((mesh, position) => {
+    const shape = shapes[position];
+    return shape ? refineMesh(oc, shape, mesh, tolerance) : mesh;
+  });
   const bounding = [...new Set(batch.flatMap((face) => faceEdges[face] ?? []))];
   const lines = extractEdgeMesh(
     oc,

@@ -1,34 +1,18 @@
 import type { BRepAdaptor_Surface } from "replicad-opencascadejs";
 
-import {
-  vecAngle,
-  vecCross,
-  vecDistance,
-  vecDot,
-  vecLength,
-  vecNormalize,
-  vecScale,
-  vecSub,
-  type Vec3,
-} from "#foundation/basics/math/vec3.ts";
+import { vecAngle, vecDistance, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
 import { edgeCourse } from "#foundation/model/evaluation/edge-points.ts";
-import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
-import { writeTriples } from "#kernel/protocol/write-triples.ts";
 
 import type { Triangles } from "./face-mesh.ts";
 import type { BorderMesher } from "./mesh-from-borders.ts";
 import type { MeshTolerance } from "./mesh-tolerance.ts";
 import type { Polyline } from "./polyline.ts";
-
-interface Node {
-  readonly point: Vec3;
-  readonly normal: Vec3;
-}
+import { meshOfNodes, senseOf, surfaceNodes, type SurfaceNode } from "./surface-node.ts";
 
 /** Takes shares of both parameter ranges. */
-type Surface = (u: number, v: number) => Node;
+type Surface = (u: number, v: number) => SurfaceNode;
 
 /** The numbers of the nodes along a side, and how far along it each is. */
 type Row = readonly { readonly node: number; readonly share: number }[];
@@ -63,7 +47,7 @@ export function tubeMesherOf(
   if (isRibbon && poles <= MANY_POLES) return null;
   const sense = senseOf(face);
   const surface = surfaceOf(oc, adaptor, sense);
-  const stepsOn = (line: (level: number, share: number) => Node, probes: number) => {
+  const stepsOn = (line: (level: number, share: number) => SurfaceNode, probes: number) => {
     const needs = [0, 0.25, 0.5, 0.75, 1].flatMap((level) =>
       (isRibbon ? twistsOf : bendsOf)(
         Array.from({ length: probes + 1 }, (_, step) => line(level, step / probes)),
@@ -85,7 +69,7 @@ export function needleMesherOf(oc: Oc, face: TopoDS_Face, edges: readonly EdgeGe
   const sense = senseOf(face);
   const surface = surfaceOf(oc, new oc.BRepAdaptor_Surface(face, true), sense);
   return (borders) => {
-    const nodes: Node[] = [];
+    const nodes: SurfaceNode[] = [];
     const [near, far] = [0, 1].map((v) => {
       const tip = surface(0, v).point;
       const isTip = vecDistance(tip, surface(0.5, v).point) < ON_BORDER;
@@ -98,11 +82,9 @@ export function needleMesherOf(oc: Oc, face: TopoDS_Face, edges: readonly EdgeGe
         share,
       }));
     });
-    return near?.length && far?.length ? meshOf(nodes, strip(near, far), sense) : null;
+    return near?.length && far?.length ? meshOfNodes(nodes, strip(near, far), sense) : null;
   };
 }
-
-const senseOf = (face: TopoDS_Face): number => (face.Orientation() === "TopAbs_REVERSED" ? -1 : 1);
 
 function surfaceOf(oc: Oc, adaptor: BRepAdaptor_Surface, sense: number): Surface {
   const [u0, u1, v0, v1] = [
@@ -111,15 +93,12 @@ function surfaceOf(oc: Oc, adaptor: BRepAdaptor_Surface, sense: number): Surface
     adaptor.FirstVParameter(),
     adaptor.LastVParameter(),
   ];
-  const [point, alongU, alongV] = [new oc.gp_Pnt(), new oc.gp_Vec(), new oc.gp_Vec()];
-  return (u, v) => {
-    adaptor.D1(u0 + u * (u1 - u0), v0 + v * (v1 - v0), point, alongU, alongV);
-    return { point: toVec3(point), normal: vecScale(vecNormalize(vecCross(toVec3(alongU), toVec3(alongV))), sense) };
-  };
+  const at = surfaceNodes(oc, adaptor, sense);
+  return (u, v) => at(u0 + u * (u1 - u0), v0 + v * (v1 - v0));
 }
 
 /** For each place on a line, into how many equal steps the line must be cut for the sake of that place. */
-function bendsOf(line: readonly Node[], { linear, angular }: MeshTolerance): readonly number[] {
+function bendsOf(line: readonly SurfaceNode[], { linear, angular }: MeshTolerance): readonly number[] {
   const chords = line.slice(1).map(({ point }, step) => vecSub(point, line[step]?.point ?? point));
   return chords.slice(1).map((chord, step) => {
     const turn = vecAngle(chords[step] ?? chord, chord);
@@ -130,7 +109,7 @@ function bendsOf(line: readonly Node[], { linear, angular }: MeshTolerance): rea
 }
 
 /** Likewise where the surface also turns about the line, which may be straight. */
-function twistsOf(line: readonly Node[], tolerance: MeshTolerance): readonly number[] {
+function twistsOf(line: readonly SurfaceNode[], tolerance: MeshTolerance): readonly number[] {
   return bendsOf(line, tolerance).map((bend, step) => {
     const [from, to] = [line[step], line[step + 1]];
     if (!from || !to) return bend;
@@ -154,7 +133,7 @@ function gridMesh(
   borders: readonly Polyline[],
   sense: number,
 ): Triangles | null {
-  const nodes: Node[] = [];
+  const nodes: SurfaceNode[] = [];
   for (let j = 1; j < along; j += 1) for (let i = 1; i < across; i += 1) nodes.push(surface(i / across, j / along));
   const at = (i: number, j: number): number => (j - 1) * (across - 1) + i - 1;
   const triangles: Vec3[] = [];
@@ -184,26 +163,11 @@ function gridMesh(
       ),
     );
   }
-  return meshOf(nodes, triangles, sense);
-}
-
-function meshOf(nodes: readonly Node[], triangles: readonly Vec3[], sense: number): Triangles {
-  const facing = sense > 0 ? triangles : triangles.map(([a, b, c]): Vec3 => [a, c, b]);
-  return {
-    positions: writeTriples(
-      new Float32Array(3 * nodes.length),
-      nodes.map(({ point }) => point),
-    ),
-    normals: writeTriples(
-      new Float32Array(3 * nodes.length),
-      nodes.map(({ normal }) => normal),
-    ),
-    indices: writeTriples(new Uint32Array(3 * facing.length), facing),
-  };
+  return meshOfNodes(nodes, triangles, sense);
 }
 
 /** The points of the border that runs along a side of the surface; null where none does, as on a trimmed face. */
-function borderAlong(side: (share: number) => Node, borders: readonly Polyline[]) {
+function borderAlong(side: (share: number) => SurfaceNode, borders: readonly Polyline[]) {
   const [start, end] = [side(0).point, side(1).point];
   for (const points of borders.map(edgeCourse).flatMap((line) => [line, line.toReversed()])) {
     const [first, last] = [points[0], points.at(-1)];
@@ -222,7 +186,7 @@ function borderAlong(side: (share: number) => Node, borders: readonly Polyline[]
 }
 
 /** Follows the side from a share near that of the point; null when the point is not on it. */
-function shareOnSide(side: (share: number) => Node, point: Vec3, near: number): number | null {
+function shareOnSide(side: (share: number) => SurfaceNode, point: Vec3, near: number): number | null {
   let share = near;
   for (let step = 0; step < 4; step += 1) {
     const here = side(share).point;

@@ -1,0 +1,31 @@
+import { expect, it } from "vitest";
+
+import { isClosedMesh } from "#foundation/geometry/triangles/is-closed-mesh.ts";
+import { signedVolume } from "#foundation/geometry/triangles/mesh-volume.ts";
+import { thickSolidWithHistory } from "#kernel/operations/thick-solid.ts";
+import { GrowingModel, stepOf } from "#test/support/kernel/growing-model.ts";
+import { circles, onXY, sketchStep } from "#test/support/kernel/solid-steps.ts";
+
+import { mergeFaceMeshes } from "./merge-face-meshes.ts";
+import { tessellateFaces } from "./tessellate-faces.ts";
+
+it("keeps to the inner wall of a lofted vase with a rounded foot", () => {
+  const profiles = ["foot", "belly", "neck"].map((featureId) => ({ kind: "sketch", featureId }));
+  const model = new GrowingModel(
+    sketchStep("foot", circles([0, 0, 20])),
+    sketchStep("belly", circles([0, 0, 30]), onXY(30)),
+    sketchStep("neck", circles([0, 0, 10]), onXY(60)),
+    stepOf("loft", "vase", { profiles, ruled: false, operation: "new" }),
+  );
+  model.add(model.filletAt("vase", [-20, 0, 0], 2.8));
+  const { oc, topologyOf, describeShape, triangulate, volumeOf } = model.context;
+  const { shape, faces } = model.body("vase");
+  const open = topologyOf(shape).faces.filter((_, index) => faces[index]?.normal?.[2] === 1);
+  const hollow = thickSolidWithHistory(oc, shape, open, -2.3, true).shape;
+
+  const tolerance = { linear: 0.0625, angular: 0.15 };
+  const { meshes } = tessellateFaces(oc, triangulate, topologyOf(hollow), describeShape(hollow), [], tolerance);
+  const mesh = mergeFaceMeshes(meshes);
+  expect(isClosedMesh(mesh)).toBe(true);
+  expect(Math.abs(signedVolume(mesh) / volumeOf(hollow) - 1)).toBeLessThan(0.01);
+});

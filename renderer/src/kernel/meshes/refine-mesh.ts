@@ -1,0 +1,55 @@
+import { vecDistance, vecMidpoint, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
+import { triplesOf } from "#kernel/protocol/write-triples.ts";
+
+import type { Triangles } from "./face-mesh.ts";
+import type { MeshTolerance } from "./mesh-tolerance.ts";
+import { splitInnerEdges } from "./split-inner-edges.ts";
+import { meshOfNodes, senseOf, surfaceNodes, type SurfaceNode } from "./surface-node.ts";
+
+interface Node extends SurfaceNode {
+  readonly number: number;
+  /** On the surface: the border of a face may run a little beside it. */
+  readonly place: Vec3;
+  readonly u: number;
+  readonly v: number;
+}
+
+/** How many tolerances a mesh may be off. */
+const FAR_OFF = 3;
+
+/**
+ * Cuts the triangles that the library has just left on a face until they are near enough to it: on the inner wall of a
+ * hollowed vase with a rounded foot it gives up long before. Other meshes stay as they are.
+ */
+export function refineMesh(oc: Oc, face: TopoDS_Face, mesh: Triangles, { linear }: MeshTolerance): Triangles {
+  const { length } = mesh.indices;
+  const own = length > 0 ? oc.BRep_Tool.Triangulation(face, new oc.TopLoc_Location(), 0) : null;
+  if (!own || own.Deflection() <= FAR_OFF * linear || 3 * own.NbNodes() !== mesh.positions.length) return mesh;
+
+  const at = surfaceNodes(oc, new oc.BRepAdaptor_Surface(face, false), senseOf(face));
+  const normals = triplesOf(mesh.normals);
+  const corners = triplesOf(mesh.positions).map((point, number): Node => {
+    const parameters = own.UVNode(number + 1);
+    const [u, v] = [parameters.X(), parameters.Y()];
+    return { number, u, v, point, place: at(u, v).point, normal: normals[number] ?? point };
+  });
+  const middles = new Map<string, { readonly node: Node; readonly off: number }>();
+  const middleOf = (a: Node, b: Node) => {
+    const name = a.number < b.number ? `${a.number} ${b.number}` : `${b.number} ${a.number}`;
+    const known = middles.get(name);
+    if (known) return known;
+    const [u, v] = [(a.u + b.u) / 2, (a.v + b.v) / 2];
+    const { point, normal } = at(u, v);
+    const node = { number: corners.length + middles.size, u, v, point, place: point, normal };
+    const middle = { node, off: vecDistance(point, vecMidpoint(a.place, b.place)) };
+    middles.set(name, middle);
+    return middle;
+  };
+  const { nodes, triangles } = splitInnerEdges(corners, triplesOf(mesh.indices), {
+    lengthOf: (a, b) => middleOf(a, b).off / linear,
+    midpoint: (a, b) => middleOf(a, b).node,
+  });
+  // They face outwards already.
+  return meshOfNodes(nodes, triangles, 1);
+}
