@@ -78,6 +78,11 @@ export class CameraDriver {
     return this.#pose;
   }
 
+  /** Where it will be once it has obeyed the last order. */
+  get destination(): CameraPose {
+    return this.#flight?.to ?? this.#pose;
+  }
+
   /** It will move on by itself. */
   get isMoving(): boolean {
     return this.#flight !== null || this.#glide !== null || this.#lens !== null;
@@ -139,7 +144,7 @@ export class CameraDriver {
     this.#standardView ||= leadsToStandardView(order);
     const { keepZUp } = this.#wishes();
     // An order given on the way counts from where the camera is going: two quarter turns are half a turn.
-    const pose = this.#flight?.to ?? this.#pose;
+    const pose = this.destination;
     const target = orderedPose(order, pose, subject, { keepZUp, fov: this.#wishedFov() });
     if (target) this.flyTo(target, now, order.kind === "pose" ? order.duration : undefined);
     else this.#standardView = before;

@@ -11,10 +11,6 @@ export interface PlaceOfWork {
   /** Where the values stand, and where they are measured from. */
   readonly values: readonly Vec3[];
   readonly handles: readonly Piece[];
-  /** What the tool works on. */
-  readonly held: readonly Piece[];
-  /** What its preview adds or changes. */
-  readonly changed: readonly Piece[];
 }
 
 export interface CardLayout {
@@ -32,7 +28,7 @@ const CLEAR_PX = 48;
 /** Beyond this the part would be too small to work on. */
 const MOST_ZOOM = 4;
 
-/** Keeps the work of one run of a tool out from under its card. */
+/** Keeps the handles of one run of a tool out from under its card. The model itself may well reach there. */
 export class CardClearance {
   /** Where the camera stood, or was sent, when it was last asked. */
   #pose: CameraPose | null = null;
@@ -49,26 +45,30 @@ export class CardClearance {
 
   /** Where the resting camera should go; null when it should stay. */
   poseFor(work: PlaceOfWork, pose: CameraPose, layout: CardLayout): CameraPose | null {
-    const { size, card } = layout;
+    const { size, card, covers = [] } = layout;
     const view = { left: 0, top: 0, right: size.width, bottom: size.height };
-    // Who has zoomed in so far that what the tool holds is larger than the view wants to stay that close.
-    this.#farthest ??=
-      pose.distance * (bringIntoRoom(work.held.flat(), pose, size, view, pose.distance) ? MOST_ZOOM : 1);
+    this.#farthest ??= pose.distance * MOST_ZOOM;
     const [formerPose, formerCard] = [this.#pose, this.#card ?? card];
     this.#isUsersView ||= formerPose !== null && !isSameView(formerPose, pose);
     [this.#pose, this.#card] = [pose, card];
 
-    const seen = placeTests(pose, size);
-    const wishes = this.#isUsersView
-      ? [wishInUsersView(work, seen, view, card, formerCard)]
-      : wishesOfTool(work, seen, view, layout, { starts: formerPose === null, wasMoved: this.#origin !== null });
-    const farthest = this.#isUsersView ? pose.distance : this.#farthest;
+    const isIn = placeTest(pose, size);
+    const hidden = [around(card), ...(this.#isUsersView ? [] : covers)];
+    const values = work.values.map((point) => [point]);
+    const wishes: readonly Wish[] = this.#isUsersView
+      ? [{ pieces: grownOver(values, isIn, card, formerCard), farthest: pose.distance }]
+      : [
+          { pieces: [...values, ...work.handles], farthest: pose.distance },
+          { pieces: values, farthest: this.#farthest },
+        ];
     const rooms = roomsAround(layout);
-    for (const { pieces, isLost } of wishes) {
-      if (!isLost && !pieces.some((piece) => seen.meets(piece, around(card)))) return null;
+    for (const { pieces, farthest } of wishes) {
+      // Who looks at something else has put the others out of view.
+      const shown = pieces.filter((piece) => isIn(piece, view));
+      if (!shown.some((piece) => hidden.some((cover) => isIn(piece, cover)))) return null;
       const cleared = leastMove(
         pose,
-        rooms.map((room) => bringIntoRoom(pieces.flat(), pose, size, room, farthest)),
+        rooms.map((room) => bringIntoRoom(shown.flat(), pose, size, room, farthest)),
       );
       if (!cleared) continue;
       this.#origin ??= pose;
@@ -78,47 +78,15 @@ export class CardClearance {
   }
 }
 
-/** What is to be clear of the card. */
+/** What is to be clear of the card, and how far the eye may go back for it. */
 interface Wish {
   readonly pieces: readonly Piece[];
-  /** Something else than the card hides it. */
-  readonly isLost: boolean;
-}
-
-/** The whole work; where there is no room for it only the handles, or the values that can be seen. */
-function wishesOfTool(
-  { values, handles: arrows, held, changed }: PlaceOfWork,
-  { meets, liesIn }: PlaceTests,
-  view: Room,
-  { covers = [] }: CardLayout,
-  { starts, wasMoved }: { readonly starts: boolean; readonly wasMoved: boolean },
-): readonly Wish[] {
-  const points = values.map((point) => [point]);
-  const handles = [...points, ...arrows];
-  // A large part may well reach under buttons and panels, but not what is to be taken hold of.
-  const isCovered = covers.some((cover) => handles.some((piece) => meets(piece, cover)));
-  // Making room for one tool after another pushes the model down, until the next one's arrows lie below the view.
-  const isOutOfReach = starts && handles.some((piece) => !liesIn(piece, view));
-  // A view that was moved for one preview may leave the next one half outside.
-  const isAstray = wasMoved && changed.some((piece) => !liesIn(piece, view));
-  return [
-    { pieces: [...handles, ...held, ...changed], isLost: isCovered || isOutOfReach || isAstray },
-    { pieces: handles, isLost: isCovered || isOutOfReach },
-    { pieces: points.filter((piece) => meets(piece, view)), isLost: isCovered },
-  ];
+  readonly farthest: number;
 }
 
 /** Of a view that the user has chosen, only what the card's growth has taken is given back. */
-function wishInUsersView(
-  { values }: PlaceOfWork,
-  { meets }: PlaceTests,
-  view: Room,
-  card: Room,
-  formerCard: Room,
-): Wish {
-  const wasFree = (piece: Piece): boolean => meets(piece, view) && !meets(piece, around(formerCard));
-  const hasGrown = card.bottom > formerCard.bottom;
-  return { pieces: hasGrown ? values.map((point) => [point]).filter(wasFree) : [], isLost: false };
+function grownOver(pieces: readonly Piece[], isIn: PlaceTest, card: Room, formerCard: Room): readonly Piece[] {
+  return card.bottom > formerCard.bottom ? pieces.filter((piece) => !isIn(piece, around(formerCard))) : [];
 }
 
 /** Under the card and, where it stands aside, beside it. */
@@ -153,25 +121,15 @@ const around = ({ left, right, bottom }: Room): Room => ({
   bottom: bottom + NEAR_CARD_PX,
 });
 
-/** Where pieces are seen. */
-type PlaceTests = Readonly<Record<"meets" | "liesIn", (piece: Piece, room: Room) => boolean>>;
+/** Whether any of a piece is seen within a room. */
+type PlaceTest = (piece: Piece, room: Room) => boolean;
 
-function placeTests(pose: CameraPose, { width, height }: ViewSize): PlaceTests {
+function placeTest(pose: CameraPose, { width, height }: ViewSize): PlaceTest {
   const matrix = viewProjection(pose, width / height);
-  const extentOf = (piece: Piece): Room => {
+  return (piece, { left, right, top, bottom }) => {
     const places = piece.map((point) => projectToScreen(matrix, point, width, height)).filter((at) => at !== null);
     const [xs, ys] = [places.map(([x]) => x), places.map(([, y]) => y)];
-    return { left: Math.min(...xs), right: Math.max(...xs), top: Math.min(...ys), bottom: Math.max(...ys) };
-  };
-  return {
-    meets(piece, { left, right, top, bottom }) {
-      const extent = extentOf(piece);
-      return extent.right > left && extent.left < right && extent.bottom > top && extent.top < bottom;
-    },
-    liesIn(piece, { left, right, top, bottom }) {
-      const extent = extentOf(piece);
-      return extent.left >= left && extent.right <= right && extent.top >= top && extent.bottom <= bottom;
-    },
+    return Math.max(...xs) > left && Math.min(...xs) < right && Math.max(...ys) > top && Math.min(...ys) < bottom;
   };
 }
 
