@@ -1,11 +1,10 @@
-import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
-import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import type { SelectionItem } from "#foundation/model/selection/selection-item.ts";
 import type { EvaluationHandle, KernelActivity, KernelClient, Unsubscribe } from "#kernel/client/kernel-client.ts";
 import type { Store } from "#store/observable.ts";
 
 import type { DocumentFields, DocumentState, HistoryDelegate } from "./document-state.ts";
 import type { DetachedEvaluation } from "./evaluation/evaluate-in-turn.ts";
+import { LatestResults } from "./evaluation/latest-results.ts";
 import { EMPTY_HISTORY, recordChange, type UndoHistory } from "./undo-history.ts";
 
 /** The document that the shown evaluation belongs to: a cancelled computation goes back to it. */
@@ -45,8 +44,7 @@ export interface DocumentRuntime extends Pick<Store<DocumentState>, "subscribe">
   activity: KernelActivity | null;
   /** Counts the requests to the kernel. */
   lastRevision: number;
-  /** Results by the very list they belong to, for as long as the list lives in the document or its undo history. */
-  evaluations: WeakMap<readonly FeatureRecord[], EvaluationResult>;
+  evaluations: LatestResults;
   documentJob: EvaluationHandle | null;
   lastEvaluated: EvaluatedDocument | null;
 
@@ -75,7 +73,7 @@ export const createRuntime = (
   detachKernel: () => {},
   activity: null,
   lastRevision: 0,
-  evaluations: new WeakMap(),
+  evaluations: new LatestResults(),
   documentJob: null,
   lastEvaluated: null,
   toolRevision: 0,

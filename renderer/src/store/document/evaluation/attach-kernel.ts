@@ -6,13 +6,14 @@ import type { DocumentRuntime } from "../document-runtime.ts";
 
 import { evaluateDocument } from "./document-evaluation.ts";
 import { activityListener, queryListener } from "./kernel-activity.ts";
+import { LatestResults } from "./latest-results.ts";
 import { updatePreviewTool } from "./tool-preview.ts";
 
 /** From now on the client evaluates the document, and what the running tool shows. */
 export function attachKernel(runtime: DocumentRuntime, client: KernelClient): void {
   runtime.detachKernel();
   runtime.kernel = client;
-  runtime.evaluations = new WeakMap();
+  runtime.evaluations = new LatestResults();
   runtime.documentJob = null;
   runtime.previewJob = null;
   const stopActivity = client.onActivity(activityListener(runtime));
