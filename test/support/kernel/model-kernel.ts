@@ -14,8 +14,9 @@ class ModelKernel extends ScriptedKernel {
     this.#session.measureDistance(features, a, b);
   override measureClearance: KernelClient["measureClearance"] = (features, request) =>
     this.#session.measureClearance(features, request);
-  override brepIndex: KernelClient["brepIndex"] = (...request) => this.#session.brepIndex(...request);
-  override compareBodies: KernelClient["compareBodies"] = (...request) => this.#session.compareBodies(...request);
+  override brepIndex: KernelClient["brepIndex"] = (features, bodyIds) => this.#session.brepIndex(features, bodyIds);
+  override compareBodies: KernelClient["compareBodies"] = (features, request) =>
+    this.#session.compareBodies(features, request);
 
   constructor(session: KernelSession) {
     super();

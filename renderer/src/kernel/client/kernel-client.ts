@@ -107,8 +107,16 @@ export interface KernelClient {
   ): Promise<readonly ExportedMesh[]>;
   measureDistance(features: readonly FeatureRecord[], a: DistanceTarget, b: DistanceTarget): Promise<DistanceResult>;
   measureClearance(features: readonly FeatureRecord[], request: ClearanceRequest): Promise<ClearanceResult>;
-  brepIndex(features: readonly FeatureRecord[], bodyIds: readonly string[]): Promise<readonly BrepBodyIndex[]>;
-  compareBodies(features: readonly FeatureRecord[], request: ComparisonRequest): Promise<ComparisonResult>;
+  brepIndex(
+    features: readonly FeatureRecord[],
+    bodyIds: readonly string[],
+    signal?: AbortSignal,
+  ): Promise<readonly BrepBodyIndex[]>;
+  compareBodies(
+    features: readonly FeatureRecord[],
+    request: ComparisonRequest,
+    signal?: AbortSignal,
+  ): Promise<ComparisonResult>;
   /** A question that a module brought along; `what` names it in messages. */
   query(name: string, params: unknown, what: string): Promise<unknown>;
 

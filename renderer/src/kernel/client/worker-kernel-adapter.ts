@@ -88,15 +88,23 @@ export class WorkerKernelAdapter extends KernelAdapter implements KernelClient {
     return (await this.#supervisor.ask(question, "the clearance query", "clearanceResult")).result;
   }
 
-  async brepIndex(features: Features, bodyIds: readonly string[]): Promise<readonly BrepBodyIndex[]> {
-    const value = await this.#askQuery({ type: "brepIndex", features, bodyIds }, "the B-rep query");
+  async brepIndex(
+    features: Features,
+    bodyIds: readonly string[],
+    signal?: AbortSignal,
+  ): Promise<readonly BrepBodyIndex[]> {
+    const value = await this.#askQuery({ type: "brepIndex", features, bodyIds }, "the B-rep query", signal);
     if (!isBrepIndex(value)) throw new Error("The B-rep query got the answer to another question");
     return value;
   }
 
-  async compareBodies(features: Features, comparison: ComparisonRequest): Promise<ComparisonResult> {
+  async compareBodies(
+    features: Features,
+    comparison: ComparisonRequest,
+    signal?: AbortSignal,
+  ): Promise<ComparisonResult> {
     const question: KernelQuestion = { type: "compareBodies", features, request: withPlainPairs(comparison) };
-    const value = await this.#askQuery(question, "the body comparison");
+    const value = await this.#askQuery(question, "the body comparison", signal);
     if (!isComparison(value)) throw new Error("The body comparison got the answer to another question");
     return value;
   }
@@ -149,8 +157,8 @@ export class WorkerKernelAdapter extends KernelAdapter implements KernelClient {
     this.#supervisor.recycleIfIdle();
   }
 
-  async #askQuery(question: KernelQuestion, what: string): Promise<unknown> {
-    return (await this.#supervisor.ask(question, what, "queryResult")).value;
+  async #askQuery(question: KernelQuestion, what: string, signal?: AbortSignal): Promise<unknown> {
+    return (await this.#supervisor.ask(question, what, "queryResult", { signal })).value;
   }
 
   async #exportFile(question: KernelQuestion, what: string, signal?: AbortSignal): Promise<Uint8Array> {

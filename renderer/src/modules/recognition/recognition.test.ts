@@ -1,4 +1,4 @@
-import { describe, expect, it, vi } from "vitest";
+import { describe, expect, it, onTestFinished, vi } from "vitest";
 
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
@@ -439,6 +439,22 @@ describe("in the window", () => {
     state().toggleRecognizedFeature("hole-2", false);
     await state().applyRecognition();
     expect(state().features.map(({ name }) => name)).toEqual(["Import", "Hole Ø5 (edit)", "Hole Ø5 (edit)"]);
+  });
+
+  it("lets go of the kernel when it is closed during the comparison", async () => {
+    const bodyId = await loadAsImport(drilled);
+    const compare = vi
+      .spyOn(kernel, "compareBodies")
+      .mockImplementation(
+        (_features, _request, signal) =>
+          new Promise((_resolve, reject) => signal?.addEventListener("abort", () => reject(new Error("Cancelled")))),
+      );
+    onTestFinished(() => compare.mockRestore());
+    const job = state().startRecognition(bodyId);
+    await vi.waitUntil(() => compare.mock.calls.length > 0, { timeout: 60_000 });
+    state().closeRecognition();
+    await job;
+    expect(state().recognition).toBeNull();
   });
 
   it("leaves nothing behind when it is closed during a run", async () => {

@@ -5,7 +5,7 @@ import type { RecognitionServices } from "./services.ts";
 
 const NO_KERNEL = "The CAD kernel is not ready";
 
-/** The services of one job of the window. Once it is stopped, it asks nothing more of the kernel. */
+/** The services of one job of the window. Once it is stopped, it keeps the kernel from nothing else. */
 export function storeServices(
   context: StoreSliceContext,
   stop: AbortSignal,
@@ -29,8 +29,8 @@ export function storeServices(
       if (outcome.kind === "done") return outcome.result;
       throw new Error(outcome.kind === "failed" ? outcome.message : "Cancelled");
     },
-    brepIndex: (features, bodyIds) => kernel().brepIndex(features, bodyIds),
-    compare: (features, request) => kernel().compareBodies(features, request),
+    brepIndex: (features, bodyIds) => kernel().brepIndex(features, bodyIds, stop),
+    compare: (features, request) => kernel().compareBodies(features, request, stop),
     newId: (kind, taken) => context.getState().allocateFeatureId(kind, taken),
     progress(text) {
       if (!stop.aborted) report(text);
