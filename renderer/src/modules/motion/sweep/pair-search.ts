@@ -52,11 +52,16 @@ export class PairSearch {
     return this.#result;
   }
 
-  async search(onProgress: (position: number) => void): Promise<void> {
-    // Chunks lie on surfaces: they would not notice a body that is buried in the other.
-    const mayBeBuried = chunkGaps(this.#wholes(), this.#relative(0))[0][0] === 0;
-    if (mayBeBuried && !(await this.#isClear(0))) return this.#bracket(0);
+  /** To be asked before the search, which would not notice a body that is buried in the other. */
+  async isClearAtStart(): Promise<boolean> {
+    await this.#run.pause();
+    const [[gap = 0]] = chunkGaps(this.#wholes(), this.#relative(0));
+    if (gap > this.#run.request.minClearance || (await this.#isClear(0))) return true;
+    await this.#bracket(0);
+    return false;
+  }
 
+  async search(onProgress: (position: number) => void): Promise<void> {
     const ahead = this.#run.request.cuts.slice(1).toReversed();
     let start = 0;
     for (let end = ahead.pop(); end !== undefined; end = ahead.pop()) {

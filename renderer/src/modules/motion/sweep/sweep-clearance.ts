@@ -79,11 +79,15 @@ export async function sweepClearance(request: SweepRequest): Promise<MotionSweep
   const pairs: SweepPairResult[] = [];
   let stop: SweepStop["reason"] | null = null;
   try {
-    const moving = await movingPairs(run);
-    for (const [index, [a, b]] of moving.entries()) {
-      const report = (position: number): void => onProgress?.((index + position) / moving.length, exactCalls);
-      const search = new PairSearch(run, a, b);
+    const searches = (await movingPairs(run)).map(([a, b]) => new PairSearch(run, a, b));
+    let isClearAtStart = true;
+    for (const search of searches) {
       pairs.push(search.result);
+      isClearAtStart = (await search.isClearAtStart()) && isClearAtStart;
+    }
+    // No search could find an earlier violation, and each may take minutes.
+    for (const [index, search] of isClearAtStart ? searches.entries() : []) {
+      const report = (position: number): void => onProgress?.((index + position) / searches.length, exactCalls);
       await search.search(report);
       report(1);
     }

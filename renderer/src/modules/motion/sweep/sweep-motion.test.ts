@@ -126,6 +126,16 @@ it("proves a wheel clear of its shaft, leaves out what moves together, and asks 
   expect(tight).toMatchObject({ proven: false, firstViolation: null });
 });
 
+it("tells of a clash at rest before it searches other pairs, which may take minutes", async () => {
+  const clashing: Shapes = { ...WHEEL, "base:block": ({ box }) => box([4, 4, 4], [9, 0, 5]) };
+  const sweep = await sweepMotionClearance(
+    { dof: "j", minClearance: 0.2, maxExactCalls: 4 },
+    await build(clashing, joint()),
+  );
+  const clash = { a: "a:cap", b: "base:block", at: 0, lastClear: null };
+  expect(sweep).toMatchObject({ truncated: false, proven: false, firstViolation: clash });
+});
+
 it("does not know when it runs out of queries, or is cancelled during one", async () => {
   const mechanism = await build(WHEEL, joint());
   const few = { minClearance: 0.2, maxExactCalls: 3 };
