@@ -4,12 +4,13 @@ import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { assemblyOf, jointOf } from "#test/support/values/assemblies.ts";
 
 import { motionCheckStore } from "../motion-check-store.ts";
+import type { MotionSweepReport } from "../sweep/sweep-motion.ts";
 
 import { clearanceCardOptions } from "./clearance-card-options.ts";
 
 afterEach(() => preferencesStore.getState().resetPreferences());
 
-it("names joints as the user does, and tells a collision in the user's unit", () => {
+it("names joints as the user does, and tells collisions and gaps in the user's unit", () => {
   const named = [
     jointOf("joint-1", "base", "a", { name: "Lid" }),
     jointOf("joint-2", "a", "b", { name: "Piston", kind: "cylindrical" }),
@@ -35,11 +36,13 @@ it("names joints as the user does, and tells a collision in the user's unit", ()
     truncated: false,
     bodies: 2,
   } as const;
-  const options = clearanceCardOptions(
-    { ...motionCheckStore.getState(), report },
-    { assembly, motionStudies: [], explodeViews: [] },
-    (id) => id,
-  );
+  const optionsFor = (shown: MotionSweepReport) =>
+    clearanceCardOptions(
+      { ...motionCheckStore.getState(), report: shown },
+      { assembly, motionStudies: [], explodeViews: [] },
+      (id) => id,
+    );
+  const options = optionsFor(report);
   const [over] = options;
   expect(over && "options" in over && over.options.map(({ label }) => label)).toEqual([
     "Lid",
@@ -48,4 +51,9 @@ it("names joints as the user does, and tells a collision in the user's unit", ()
     "Gears",
   ]);
   expect(options).toContainEqual(expect.objectContaining({ text: "Rod and Bore touch at 1 in (clear up to 0.5 in)." }));
+
+  // The smallest gap that was measured is no bound.
+  const clear = { ...report, firstViolation: null, minDistance: 76.2, lowerBound: 12.7, proven: true };
+  const text = "Clear over 0 in…2 in: ≥ 0.5 in (proven, 9 exact samples).";
+  expect(optionsFor(clear)).toContainEqual(expect.objectContaining({ text }));
 });

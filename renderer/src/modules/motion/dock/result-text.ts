@@ -13,7 +13,7 @@ const formatMotionValue = (value: number, unit: string): string =>
   unit === "mm" ? mm(value) : withUnit(roundTo(value, 2), unit === "deg" ? "°" : unit);
 
 export function resultText(report: MotionSweepReport, bodyName: BodyNames): string {
-  const { firstViolation, from, to, minDistance, minClearance, step, exactCalls } = report;
+  const { firstViolation, from, to, lowerBound, minClearance, step, exactCalls } = report;
   const place = (value: number): string => formatMotionValue(value, report.unit);
   if (firstViolation) {
     const { a, b, relation, distance, at, lastClear } = firstViolation;
@@ -23,8 +23,10 @@ export function resultText(report: MotionSweepReport, bodyName: BodyNames): stri
   }
   if (report.cancelled) return "Stopped.";
   if (report.truncated) return truncatedText(report);
-  const gap = minDistance === null ? "" : `: smallest gap ${mm(minDistance)}`;
-  const how = report.proven ? `proven ≥ ${mm(minClearance)}` : `sampled every ≤ ${mm(step)} of travel`;
+  // The sweep stops measuring once a gap is large enough, so the smallest one that it has met says little.
+  const least = Math.max(minClearance, lowerBound ?? 0);
+  const gap = least > 0 ? `: ≥ ${mm(least)}` : "";
+  const how = report.proven ? "proven" : `sampled every ≤ ${mm(step)} of travel`;
   return `Clear over ${place(from)}…${place(to)}${gap} (${how}, ${exactCalls} exact samples).`;
 }
 
