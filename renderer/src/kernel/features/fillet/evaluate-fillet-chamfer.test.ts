@@ -41,6 +41,14 @@ it.each<[string, BlendFields, removed: number, frontLoses: number, topLoses: num
   expect(result.keys).toEqual([...sides, `f:${fields.kind === "fillet" ? "round" : "chamfer"}:0`].toSorted());
 });
 
+const channelAndPin: MakeSolid = (make) =>
+  make.fuse(make.cut(box(make), make.box([10, 30, 10], [5, 0, 4])), make.cylinder(3, 5, [50, 0, 0]));
+
+it("bevels a wall of a channel in a body that has a loose pin too", async () => {
+  const { removed } = await blendBlock(channelAndPin, ["front|right#1"], { kind: "chamfer" });
+  expect(removed).toBeCloseTo(2 * 6, 6);
+});
+
 it("changes the radius from one end of an edge to the other", async () => {
   const { areaOf } = await blendBlock(box, ["front|top"], { kind: "fillet", radius: 1, radius2: 3 });
   expect([areaOf("left"), areaOf("right")].map((area) => 300 - (area ?? 0))).toEqual([

@@ -3,7 +3,7 @@ import { roughBoxOf } from "#kernel/library/geometry/boxes.ts";
 import { sampleEdges, toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
 import { nearestPlaces, pointToShapeDistance, vertexAt } from "#kernel/library/geometry/shape-distance.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
-import { compoundOf } from "#kernel/library/shapes.ts";
+import { compoundOf, solidsOf } from "#kernel/library/shapes.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 
@@ -26,10 +26,12 @@ export function crossesItself(
   const { body, topology } = selected;
   const { oc, topologyOf } = context;
   const after = topologyOf(blended.shape);
+  // Of several in one shape, the library measures to their skin, also from inside.
+  const solids = solidsOf(oc, body.shape);
   let skin: TopoDS_Shape | undefined;
   /** A rounded edge leaves a face inside the body, and a filled corner one outside. */
   const isMisplaced = (place: Vec3, isConvex: boolean): boolean => {
-    const isOutside = pointToShapeDistance(oc, place, body.shape) > TOUCHING;
+    const isOutside = solids.every((solid) => pointToShapeDistance(oc, place, solid) > TOUCHING);
     if (isConvex || isOutside) return isConvex && isOutside;
     skin ??= compoundOf(oc, topology.faces);
     return pointToShapeDistance(oc, place, skin) > TOUCHING;
