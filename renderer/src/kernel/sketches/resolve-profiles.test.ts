@@ -87,6 +87,7 @@ describe("the profiles of a sketch", () => {
     ["no sketch", {}, "other", 'Missing reference: sketch "other"'],
     ["nothing closed", { l: line("m", "n") }, "s", '"Sketch 1" has no closed profile'],
     ["a tiny one", { c: circle("m", 0.05) }, "s", "Sketch profile is too small (0.0079 mm²)"],
+    ["one without end", { c: circle("m", 9e15) }, "s", "Sketch profile is too large"],
   ])("are refused with %s", (_name, curves, featureId, message) => {
     const { state, context } = modelWith({ points, curves });
     const profile: ExtrudeProfile = { kind: "sketch", featureId };

@@ -25,6 +25,9 @@ import { pieceKeys } from "./piece-keys.ts";
 import { buildProfileFace } from "./profile-face.ts";
 import { rebindProfile } from "./rebind-profile.ts";
 
+/** Of a square with sides of 100 km. In larger ones some searches of the library find no end. */
+const LARGEST_AREA = 1e16;
+
 export interface ProfileSegment {
   readonly edge: TopoDS_Edge;
   /** The last part of the names of faces that are swept from the edge. */
@@ -127,6 +130,7 @@ function resolveSketchRegions(
     if (region.area < MIN_FEATURE_SIZE ** 2) {
       throw new FeatureError(`Sketch profile is too small (${region.area.toFixed(4)} mm²)`);
     }
+    if (region.area > LARGEST_AREA) throw new FeatureError("Sketch profile is too large");
     const outline = around ? withWholeSides(region, isWhole) : region;
     const names = pieceKeys(outline);
     return reworded(context, `Profile "${region.key}" could not be built`, () => {
