@@ -7,6 +7,7 @@ import { getHost } from "#interface/host/get-host.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { setNotifier } from "#store/notices.ts";
 import { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
+import { scannedTriangle } from "#test/support/values/scanned-triangle.ts";
 import { boxBody } from "#test/support/view/box-body.ts";
 
 import { analyzePrintability } from "../analysis/analyze.ts";
@@ -81,6 +82,16 @@ it("lists findings by the page, and hides and restores them", async () => {
   screen.getByText("1 ignored in this document (1 not present now)");
   await userEvent.click(screen.getByText("Restore all"));
   expect(printStore.getState().ignored).toEqual([]);
+});
+
+it("tells that imported meshes aren't checked, and calls nothing flawless that it hasn't looked at", () => {
+  documentStore.setState({ referenceMeshes: [scannedTriangle] });
+  printStore.setState({ report: { ...report, bodies: [], findings: [] } });
+  render(<PrintabilityPanel />);
+  screen.getByText(`“${scannedTriangle.name}” isn’t checked: it is an imported mesh, not a solid.`);
+  expect(screen.queryByText("No issues")).toBeNull();
+  act(() => documentStore.setState({ referenceMeshes: [] }));
+  screen.getByText("No issues");
 });
 
 it("ignores one finding at a double click, not also the one that moves up", () => {
