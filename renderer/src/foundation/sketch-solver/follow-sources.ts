@@ -71,7 +71,7 @@ function follow(sketch: Sketch, outlined: Sketch, projectedEntities: readonly Sk
       return start && end && isPlaced ? between(start, end, step / steps) : entity;
     });
     // As ever, so that saved projects open with the same parts.
-    const answer = solveSketch(null, { sketch: { ...current, entities }, stretchesShapes: true });
+    const answer = solveSketch(null, { sketch: { ...current, entities }, followsSources: true });
     if (answer.status !== "ok") return { sketch: target, isSolved: false };
     current = answer.sketch;
   }

@@ -167,7 +167,7 @@ test("a side whose growth both ways would flatten another grows one way, and tur
   expect(pointsOf(solved).map(([x]) => Math.round(x))).toEqual([90, 90, -30, -30, -80]);
 });
 
-test("a line within a free outline grows without moving what needn't follow", async () => {
+test("a line within a free outline takes the next one along as it is when it grows", async () => {
   const sketch = writtenSketch({
     points: { a: [0, 0], b: [40, 0], c: [60, 20] },
     curves: { ab: { kind: "line", a: "a", b: "b" }, bc: { kind: "line", a: "b", b: "c" } },
@@ -175,7 +175,7 @@ test("a line within a free outline grows without moving what needn't follow", as
     dimensions: { d1: "distance a b = 60" },
   });
   const { sketch: solved } = await sketchSolver.solve({ sketch });
-  expect(pointsOf(solved)[2]).toEqual([60, 20]);
+  expect(pointsOf(solved)[2]).toEqual([80, 20]);
 });
 
 test("a new angle turns the line with the loose end, and stretches none", async () => {

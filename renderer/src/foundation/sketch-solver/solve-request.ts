@@ -15,8 +15,8 @@ export interface SolveRequest {
   readonly drag?: readonly DragTarget[];
   /** Also find the geometry that can no longer move. */
   readonly analyze?: boolean;
-  /** New distances stretch shapes that have no sizes of their own, where they would otherwise move them. */
-  readonly stretchesShapes?: boolean;
+  /** Projected edges have moved, and the rest follows by the nearest way. */
+  readonly followsSources?: boolean;
 }
 
 interface SolveReport {

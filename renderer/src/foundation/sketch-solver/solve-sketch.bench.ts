@@ -121,3 +121,40 @@ test("an implied constraint among 400 connected lines", async () => {
   const ours = await timeOf(() => ({ sketch: implied }), "overconstrained");
   report({ what: "Refusing a constraint among 400 lines", ours, reference, referenceIs: "accepting one", limit: 5 });
 });
+
+/** A comb with so many lines, whose teeth have slanting sides. */
+function comb(lines: number): Sketch {
+  const teeth = lines / 4 - 1;
+  const corners: readonly Vec2[] = [
+    [0, 0],
+    [teeth * 10 + 5, 0],
+    [teeth * 10 + 5, 10],
+    ...Array.from({ length: teeth }, (_, i) => (teeth - i) * 10).flatMap((x): readonly Vec2[] => [
+      [x, 10],
+      [x - 1, 30],
+      [x - 4, 30],
+      [x - 5, 10],
+    ]),
+    [0, 10],
+  ];
+  const next = (i: number): Vec2 => corners[(i + 1) % corners.length] ?? [0, 0];
+  return writtenSketch({
+    points: Object.fromEntries(corners.map((corner, i) => [`p${i}`, corner])),
+    curves: Object.fromEntries(
+      corners.map((_, i) => [`l${i}`, { kind: "line", a: `p${i}`, b: `p${(i + 1) % corners.length}` }] as const),
+    ),
+    constraints: [
+      "coincident p0 origin",
+      ...corners.flatMap(([, y], i) => (y === next(i)[1] ? `horizontal l${i}` : [])),
+      ...corners.flatMap(([x], i) => (x === next(i)[0] ? `vertical l${i}` : [])),
+    ],
+    dimensions: { width: `distance l0 = ${teeth * 10 + 5}` },
+  });
+}
+
+test.each([
+  [100, 30],
+  [200, 140],
+])("another width for an outline of %i lines", async (lines, aim) =>
+  reportAgainstYardstick(`resizing an outline of ${lines} lines`, await timeOf(resized(comb(lines))), aim),
+);

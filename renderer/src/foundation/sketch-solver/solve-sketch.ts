@@ -6,20 +6,18 @@ import { evaluateDimensionValues, refreshDrivenDimensions } from "./dimension-va
 import { dragGeometry } from "./dragging/drag-geometry.ts";
 import { holdingParallels } from "./dragging/holding-parallels.ts";
 import { othersKeptWhole } from "./dragging/others-kept-whole.ts";
+import { carrySplines } from "./least-change/carry-splines.ts";
+import { changeLeast } from "./least-change/change-least.ts";
+import { uncrossed } from "./least-change/uncrossed.ts";
 import { buildSolverPrimitives, type SolverProblem } from "./problem/solver-problem.ts";
 import type { Unknown } from "./problem/unknowns.ts";
-import { carrySplines } from "./resizing/carry-splines.ts";
-import { resizeInPlace } from "./resizing/resize-in-place.ts";
-import { uncrossed } from "./resizing/uncrossed.ts";
 import { SolverInputError, type RefusedSketch, type SolveRequest, type SolveResult } from "./solve-request.ts";
 import { solvedSketch } from "./solved-sketch.ts";
 import type { LastResort } from "./solving/solve-group.ts";
 import { solveProblem } from "./solving/solve-problem.ts";
-import { countReversed, isCollapsed, isDraggedAway } from "./spoiled-curves.ts";
+import { isCollapsed, isDraggedAway } from "./spoiled-curves.ts";
 import { firstGuess } from "./start/first-guess.ts";
-import { holdingOneEnd } from "./start/holding-one-end.ts";
-import { moveLooseEnds } from "./start/loose-ends.ts";
-import { joinWholePieces } from "./start/whole-pieces.ts";
+import { keepAngles } from "./start/keep-angles.ts";
 
 type Refusal = Pick<RefusedSketch, "status" | "message"> & Partial<RefusedSketch>;
 
@@ -47,7 +45,7 @@ export const solveSketch = (
 
 /** All that does not depend on a drag. */
 export function settleSketch(lastResort: LastResort | null, request: SolveRequest): Settled {
-  const { sketch, paramValues } = request;
+  const { sketch, paramValues, followsSources = false } = request;
   const reader = readerOfDriven(sketch.dimensions);
   if (reader) {
     const message = `Dimension ${reader.name} uses a reference dimension; only driving dimensions can be used in expressions`;
@@ -60,43 +58,9 @@ export function settleSketch(lastResort: LastResort | null, request: SolveReques
   }
   const { values } = evaluation;
 
-  const settled = settleFrom(lastResort, request, sketch, values);
-  if (settled.status === "settled" || settled.status === "invalid") return settled;
-  const joined = joinWholePieces(sketch);
-  const other = joined === sketch ? settled : settleFrom(lastResort, request, joined, values);
-  if (other.status === "settled") return other;
-  const oneSided = settled.message === COLLAPSED.message ? settleOneSided(lastResort, request, values) : undefined;
-  return oneSided?.status === "settled" ? oneSided : settled;
-}
-
-/**
- * A line that grows both ways may flatten another by chance, where it could well grow one way: the one that turns the
- * fewest lines round.
- */
-function settleOneSided(
-  lastResort: LastResort | null,
-  request: SolveRequest,
-  values: ReadonlyMap<string, number>,
-): Settled | undefined {
-  const { sketch } = request;
-  const ways = holdingOneEnd(sketch, values).flatMap((held) => {
-    const start = settleFrom(lastResort, { ...request, sketch: held, stretchesShapes: true }, held, values);
-    return start.status === "settled" ? [{ ...sketch, entities: start.sketch.entities }] : [];
-  });
-  const [best] = ways.toSorted((a, b) => countReversed(sketch, a) - countReversed(sketch, b));
-  return best && settleFrom(lastResort, request, best, values);
-}
-
-/** Looks for the solution that is nearest to where `start` has the geometry. */
-function settleFrom(
-  lastResort: LastResort | null,
-  { sketch, stretchesShapes = false }: SolveRequest,
-  start: Sketch,
-  values: ReadonlyMap<string, number>,
-): Settled {
   let problem: SolverProblem;
   try {
-    problem = buildSolverPrimitives(firstGuess(moveLooseEnds(start, values)), values);
+    problem = buildSolverPrimitives(firstGuess(sketch), values);
   } catch (error) {
     if (!(error instanceof SolverInputError)) throw error;
     return { status: "invalid", message: error.message, conflicting: [error.ownerId] };
@@ -106,7 +70,8 @@ function settleFrom(
   const before = [...geometry.unknowns.values];
   const startOf = (unknown: Unknown): number => before[unknown] ?? geometry.unknowns.valueOf(unknown);
   const solve = () => {
-    resizeInPlace(problem, sketch, !stretchesShapes);
+    if (followsSources) keepAngles(problem, sketch);
+    else changeLeast(problem, sketch);
     return solveProblem(lastResort, problem);
   };
   let answer = solve();
@@ -117,7 +82,7 @@ function settleFrom(
     answer = solve();
   }
   const { solved, freedom: dof, conflicting, redundant } = answer;
-  if (solved && !stretchesShapes) carrySplines(problem, sketch, startOf);
+  if (solved && !followsSources) carrySplines(problem, sketch, startOf);
   const settled = solved ? solvedSketch(sketch, geometry, geometry.unknowns.valueOf, values) : sketch;
   // A collapsed curve has no direction, so what is said of it seems to be said twice.
   if (solved && isCollapsed(settled)) return { ...COLLAPSED, dof };

@@ -1,14 +1,14 @@
-import { dist2 } from "#foundation/basics/math/vec2.ts";
+import { dist2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
+import { changeLeast } from "../least-change/change-least.ts";
+import { PointGroups } from "../problem/point-groups.ts";
 import { buildSolverPrimitives, type SolverItem } from "../problem/solver-problem.ts";
 import type { Unknown } from "../problem/unknowns.ts";
-import { disturbLeast } from "../resizing/disturb-least.ts";
-import { wholeShapes, type WholeShape } from "../resizing/whole-shapes.ts";
 import { solvedSketch } from "../solved-sketch.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 import { solveArranged } from "../solving/solve-problem.ts";
-import { withoutTears } from "../solving/without-tears.ts";
 import { countReversed, isCollapsed } from "../spoiled-curves.ts";
 
 import { tiedPart } from "./tied-part.ts";
@@ -33,36 +33,40 @@ export function othersKeptWhole(
   const problem = buildSolverPrimitives(part, values);
   const { geometry, items } = problem;
   const { unknowns } = geometry;
-  const shapes = wholeShapes(part, geometry, []);
-  const pulled = new Set(pointIds.flatMap((id) => geometry.point(id) ?? []));
-  const isPulled = ({ points }: WholeShape): boolean => points.some((point) => pulled.has(point));
 
-  const places = new Map<Unknown, number>();
+  const shapes = new PointGroups();
+  for (const entity of part.entities) shapes.join(entityPointIds(entity));
+  for (const { kind, refs } of part.constraints) if (kind === "coincident") shapes.join(refs);
+  const pulled = new Set(pointIds.flatMap((id) => [...shapes.of(id)]));
   const after = entityMap(dragged);
-  for (const entity of dragged.entities) {
+  const shifts = new Map<ReadonlySet<string>, Vec2>();
+  const held: (readonly [Unknown, Unknown])[] = [];
+  const hold = (unknown: Unknown, value: number): void => void held.push([unknown, unknowns.addConstant(value)]);
+  let allWhole = true;
+  for (const entity of part.entities) {
+    if (entity.kind === "circle") {
+      const [circle, next] = [geometry.circle(entity.id), after.get(entity.id)];
+      if (!circle || next?.kind !== "circle") continue;
+      if (pulled.has(entity.center)) hold(circle.radius, next.radius);
+      else allWhole &&= Math.abs(next.radius - entity.radius) < SAME_VALUE;
+    }
     const [point, place] = [geometry.point(entity.id), pointOf(after, entity.id)];
-    if (point && place) places.set(point.x, place[0]).set(point.y, place[1]);
-    const circle = entity.kind === "circle" ? geometry.circle(entity.id) : undefined;
-    if (circle && entity.kind === "circle") places.set(circle.radius, entity.radius);
+    if (entity.kind !== "point" || !point || !place) continue;
+    if (pulled.has(entity.id)) {
+      hold(point.x, place[0]);
+      hold(point.y, place[1]);
+      continue;
+    }
+    const shift = sub2(place, [entity.x, entity.y]);
+    const known = shifts.get(shapes.of(entity.id)) ?? shift;
+    shifts.set(shapes.of(entity.id), known);
+    allWhole &&= dist2(shift, known) < SAME_VALUE;
   }
-  const valueOf = (unknown: Unknown): number => places.get(unknown) ?? unknowns.valueOf(unknown);
-  const isWhole = ({ equations }: WholeShape): boolean =>
-    equations.every(({ errors }) => errors(valueOf).every((error) => Math.abs(error) < SAME_VALUE));
-  if (shapes.every((shape) => isPulled(shape) || isWhole(shape))) return dragged;
+  if (allWhole) return dragged;
 
-  const held = shapes
-    .filter(isPulled)
-    .flatMap(({ points, radii }) => points.flatMap(({ x, y }) => [x, y]).concat(radii));
-  const pull: SolverItem = {
-    ownerId: "",
-    asks: { equal: held.map((unknown) => [unknown, unknowns.addConstant(valueOf(unknown))]) },
-  };
-  const asPulled = (shape: WholeShape): WholeShape => ({ ...shape, isResized: isPulled(shape) });
-  const canFollow = disturbLeast(geometry, part, shapes.map(asPulled), [], (asks) => {
-    const wish: SolverItem = { ownerId: "", asks };
-    const { solved, freedom } = solveArranged(null, withoutTears({ ...problem, items: [...items, pull, wish] }));
-    return solved ? freedom : undefined;
-  });
+  const pull: SolverItem = { ownerId: "", asks: { equal: held } };
+  const pulledProblem = { ...problem, items: [...items, pull] };
+  const canFollow = changeLeast(pulledProblem, part, { isPulled: true }) && solveArranged(null, pulledProblem).solved;
   if (!canFollow) return dragged;
   const followed = solvedSketch(before, geometry, unknowns.valueOf, values);
   const isWorse =

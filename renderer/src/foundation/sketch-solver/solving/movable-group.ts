@@ -187,7 +187,7 @@ function scaleToUnit(slopes: Float64Array, start: number, end: number): number {
  * For each condition the unknown that is eliminated before it: of the steep ones that which the fewest conditions name.
  * One that hundreds share, such as the length of equal lines, would join them all and make the matrix dense.
  */
-function leadingUnknowns(places: readonly Place[], slopes: Float64Array): ReadonlyMap<number, number> {
+export function leadingUnknowns(places: readonly Place[], slopes: Float64Array): ReadonlyMap<number, number> {
   const uses = new Map<number, number>();
   for (const [, unknown] of places) uses.set(unknown, (uses.get(unknown) ?? 0) + 1);
   const leading = new Map<number, number>();

@@ -5,6 +5,7 @@ import { EMPTY_SKETCH, entityMap, pointOf, type Sketch } from "#foundation/model
 import { SketchComposer } from "#foundation/sketch-edit/composer.ts";
 import { addArcSlotShape } from "#foundation/sketch-edit/shapes/arc-slot.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
+import { arc, line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
 test.each([4, 9])("a curved slot gets %s mm wide about its middle, which stays", async (width) => {
   const composer = new SketchComposer(EMPTY_SKETCH);
@@ -18,4 +19,21 @@ test.each([4, 9])("a curved slot gets %s mm wide about its middle, which stays",
   const placesIn = (some: Sketch) =>
     [center, first, last].map((id) => pointOf(entityMap(some), id)?.map((value) => roundTo(value, 6)));
   expect(placesIn(sketch)).toEqual(placesIn(before));
+});
+
+test("a slot stays level and as wide at both ends when one of them gets another radius", async () => {
+  const slot = writtenSketch({
+    points: { m: [0, 0], n: [50, 0], a: [0, -12], b: [50, -12], c: [50, 12], d: [0, 12] },
+    curves: { foot: line("a", "b"), right: arc("n", "b", "c"), top: line("c", "d"), left: arc("m", "d", "a") },
+    constraints: [
+      "horizontal foot",
+      ...["foot right", "right top", "top left", "left foot"].map((on) => `tangent ${on}`),
+    ],
+    dimensions: { r: "radius right = 9" },
+  });
+  const { sketch } = await sketchSolver.solve({ sketch: slot });
+  const [a = [0, 0], b = [0, 0], c = [0, 0], d = [0, 0]] = ["a", "b", "c", "d"].map((id) =>
+    pointOf(entityMap(sketch), id),
+  );
+  expect([c[1] - b[1], d[1] - a[1]].map((width) => roundTo(width, 6))).toEqual([18, 18]);
 });

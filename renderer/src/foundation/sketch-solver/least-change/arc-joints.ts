@@ -1,0 +1,53 @@
+import { cross2, dist2, dot2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+
+import { commonEnd } from "../problem/common-end.ts";
+import type { SolverLine } from "../problem/unknowns.ts";
+
+import type { Drawing } from "./drawing.ts";
+
+export interface ArcJoints {
+  /** Whether something else says in which direction an arc's end lies, or a line meets it there at any odd angle. */
+  readonly isHeld: (center: string, end: string) => boolean;
+  /** Whether a line runs smoothly from one arc into a larger one. */
+  readonly isBelt: (line: SolverLine) => boolean;
+}
+
+/** Millimetres. */
+const SAME_PLACE = 1e-4;
+/** The cosine or sine of an angle that is drawn as a right one, or as none. */
+const STRAIGHT = 1e-3;
+const ALMOST_STRAIGHT = 1e-2;
+
+export function arcJoints({ sketch, geometry, lines, placeOf }: Drawing): ArcJoints {
+  const smooth = new Set(
+    sketch.constraints.flatMap(({ kind, refs }) => {
+      const [first, second] = refs.map((id) => geometry.entities.get(id));
+      const joint = kind === "tangent" && first && second ? geometry.point(commonEnd(first, second)) : undefined;
+      return joint ? [placeOf(joint)] : [];
+    }),
+  );
+  const wayOf = ({ a, b }: SolverLine): Vec2 => normalize2(sub2(geometry.position(b), geometry.position(a)));
+  const spokes = sketch.entities.flatMap((entity) =>
+    entity.kind === "arc"
+      ? [entity.start, entity.end].flatMap((id) => geometry.lineBetween(entity.center, id) ?? [])
+      : [],
+  );
+  const isHeld = (center: string, end: string): boolean => {
+    const spoke = geometry.lineBetween(center, end);
+    if (!spoke || smooth.has(placeOf(spoke.b))) return true;
+    const way = wayOf(spoke);
+    const isOdd = (line: SolverLine): boolean =>
+      Math.min(Math.abs(dot2(wayOf(line), way)), Math.abs(cross2(wayOf(line), way))) > STRAIGHT;
+    return lines.some((line) => [line.a, line.b].some((point) => placeOf(point) === placeOf(spoke.b)) && isOdd(line));
+  };
+  const isBelt = (line: SolverLine): boolean => {
+    const [first, last] = [line.a, line.b].map((end) => {
+      const isSmooth = (spoke: SolverLine): boolean =>
+        placeOf(spoke.b) === placeOf(end) && Math.abs(dot2(wayOf(spoke), wayOf(line))) < ALMOST_STRAIGHT;
+      const spoke = spokes.find(isSmooth);
+      return spoke && dist2(geometry.position(spoke.a), geometry.position(spoke.b));
+    });
+    return first !== undefined && last !== undefined && Math.abs(first - last) > SAME_PLACE;
+  };
+  return { isHeld, isBelt };
+}

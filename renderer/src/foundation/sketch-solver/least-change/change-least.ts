@@ -1,0 +1,69 @@
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
+
+import type { Equation } from "../problem/equations.ts";
+import type { SolverItem, SolverProblem } from "../problem/solver-problem.ts";
+import type { Unknown } from "../problem/unknowns.ts";
+import { arrange } from "../solving/arrangement.ts";
+import { connectParts } from "../solving/connected-parts.ts";
+import { SAME_VALUE, type EqualUnknowns } from "../solving/equal-unknowns.ts";
+import { placeRest } from "../solving/solve-problem.ts";
+import { withoutTears } from "../solving/without-tears.ts";
+
+import { drawingTraits } from "./drawing-traits.ts";
+import { drawingOf } from "./drawing.ts";
+import { LeastSum } from "./least-sum.ts";
+import type { Trait } from "./trait.ts";
+
+/**
+ * Of all places where the geometry has what is asked of it, takes it to the one that changes least of the drawing, in the
+ * fewest places. False where it finds none; then it stays where it is.
+ */
+export function changeLeast(problem: SolverProblem, sketch: Sketch, { isPulled = false } = {}): boolean {
+  const { geometry, items } = problem;
+  const { unknowns } = geometry;
+  const news = new Set(items.flatMap((item) => (isMet(item, unknowns.valueOf) ? [] : [item.ownerId])));
+  if (news.size === 0) return true;
+  const traits = drawingTraits(
+    drawingOf(sketch, geometry, (id) => news.has(id)),
+    isPulled,
+  );
+  const named = new Set(traits.flatMap((trait) => trait.unknowns));
+  const arrangement = arrange(withoutTears(problem), [...named]);
+  const { equals, groups, contradictory } = arrangement;
+  if (contradictory.size > 0) return false;
+  const equations = groups.flatMap(({ parts }) => parts);
+  for (const { parts } of connectParts<Equation | Trait>([...equations, ...toldOnce(traits, equals)], equals)) {
+    const own = parts.filter((part) => "errors" in part);
+    if (own.every((equation) => isSolved(equation, equals.valueOf))) continue;
+    if (
+      !new LeastSum(
+        own,
+        parts.filter((part) => "weight" in part),
+        equals,
+      ).minimise()
+    )
+      return false;
+  }
+  placeRest(arrangement);
+  unknowns.take(equals.valueOf);
+  return true;
+}
+
+const isSolved = ({ errors }: Equation, valueOf: (unknown: Unknown) => number): boolean =>
+  errors(valueOf).every((error) => Math.abs(error) < SAME_VALUE);
+
+const isMet = ({ asks: { equal = [], equations = [] } }: SolverItem, valueOf: (unknown: Unknown) => number): boolean =>
+  equal.every(([a, b]) => Math.abs(valueOf(a) - valueOf(b)) < SAME_VALUE) &&
+  equations.every((equation) => isSolved(equation, valueOf));
+
+/** Opposite sides of a rectangle are as long as each other in any case: what is said of one counts for both. */
+function toldOnce(traits: readonly Trait[], equals: EqualUnknowns): readonly Trait[] {
+  const told = new Set<string>();
+  return traits.filter(({ kind, about, unknowns }) => {
+    if (kind === "turn" || about === "point") return true;
+    const free = unknowns.flatMap((unknown) => (equals.isFixed(unknown) ? [] : [equals.representative(unknown)]));
+    const single = free.filter((unknown) => free.indexOf(unknown) === free.lastIndexOf(unknown));
+    const key = [about, kind, ...single.toSorted((a, b) => a - b)].join(" ");
+    return !told.has(key) && told.add(key);
+  });
+}

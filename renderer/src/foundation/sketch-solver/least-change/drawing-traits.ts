@@ -1,0 +1,156 @@
+import { ORIGIN_POINT_ID, type SketchEntity } from "#foundation/model/sketch/sketch.ts";
+
+import type { SolverPoint } from "../problem/unknowns.ts";
+
+import { arcJoints, type ArcJoints } from "./arc-joints.ts";
+import type { Drawing, Shape } from "./drawing.ts";
+import { formTraits, twinTraits } from "./forms.ts";
+import { gapTraits } from "./gaps.ts";
+import { headsOf, seatTraits, type Heads } from "./heads.ts";
+import { lengthTraits, placeTrait, stretchTraits, turnTraits, type Trait } from "./trait.ts";
+
+// What a change costs: of a direction by one radian, of a length to its e-fold, of a place by the size of the sketch.
+const LEVEL_TURN = 20;
+const TURN = 4;
+const SPOKE_TURN = 2;
+const LENGTH = 1;
+const RADIUS = 5;
+const SPLINE = 0.5;
+/** Where a shape was begun, or its middle. */
+const FIRST_PLACE = 1;
+const CENTRE = 1;
+const PLACE = 0.02;
+/** Among equals the one that was drawn first stays. */
+const EARLIER = 0.2;
+
+// Shares of that.
+const HELPER = 0.3;
+/** Of lines that touch two round things, which go where these are. */
+const BELT = 0.005;
+const HANDLE = 0.002;
+
+/** All of a drawing that would rather stay as it is. While it is pulled, the gaps between its shapes may change. */
+export function drawingTraits(drawing: Drawing, isPulled: boolean): readonly Trait[] {
+  const { sketch, geometry, at } = drawing;
+  const heads = headsOf(drawing);
+  const joints = arcJoints(drawing);
+  // What is measured between two points moves along the way between them.
+  const measured = sketch.dimensions.flatMap(({ kind, refs: [a, b] }) => {
+    const way = kind === "distance" ? geometry.lineBetween(a, b) : undefined;
+    return way ? turnTraits(TURN, way, at) : [];
+  });
+  return [
+    ...lineTraits(drawing, heads, joints),
+    ...measured,
+    ...sketch.entities.flatMap((entity) => curveTraits(drawing, entity, joints)),
+    ...gapTraits(drawing, heads, isPulled),
+    ...formTraits(drawing, heads),
+    ...twinTraits(drawing),
+    ...seatTraits(drawing, heads),
+    ...placeTraits(drawing, heads),
+  ];
+}
+
+function lineTraits(
+  { sketch, geometry, at, lines }: Drawing,
+  { isHandle }: Heads,
+  joints: ArcJoints,
+): readonly Trait[] {
+  const touching = sketch.constraints.flatMap(({ kind, refs }) => {
+    const curves = refs.map((id) => geometry.entities.get(id));
+    return kind === "tangent" && curves.some((curve) => curve?.kind === "circle" || curve?.kind === "ellipse")
+      ? refs
+      : [];
+  });
+  return lines.flatMap((line) => {
+    const isBelt = touching.filter((id) => id === line.id).length > 1 || joints.isBelt(line);
+    const share = isBelt ? BELT : line.isHelper ? HELPER : 1;
+    return [
+      ...turnTraits((line.isStraight ? LEVEL_TURN : TURN) * share, line, at),
+      ...stretchTraits(LENGTH * share * (isHandle(line) ? HANDLE : 1), line, at, LENGTH * share),
+    ];
+  });
+}
+
+function curveTraits({ geometry, at }: Drawing, entity: SketchEntity, { isHeld }: ArcJoints): readonly Trait[] {
+  const spoke = (turn: number, length: number, from: string, to: string | null | undefined): readonly Trait[] => {
+    const line = geometry.lineBetween(from, to ?? undefined);
+    if (!line) return [];
+    return [...(turn > 0 ? turnTraits(turn, line, at) : []), ...(length > 0 ? stretchTraits(length, line, at) : [])];
+  };
+  switch (entity.kind) {
+    case "circle": {
+      const radius = geometry.circle(entity.id)?.radius;
+      if (radius === undefined) return [];
+      return lengthTraits("line", RADIUS, [radius], at(radius), (valueOf, slopes) => {
+        slopes[0] = 1;
+        return valueOf(radius);
+      });
+    }
+    case "arc": {
+      const { center, start, end } = entity;
+      return [
+        ...spoke(isHeld(center, start) ? 0 : SPOKE_TURN, RADIUS, center, start),
+        ...spoke(isHeld(center, end) ? 0 : SPOKE_TURN, 0, center, end),
+      ];
+    }
+    case "ellipse":
+    case "ellipticArc":
+      return [...spoke(TURN, RADIUS, entity.center, entity.major), ...spoke(0, RADIUS, entity.center, entity.minor)];
+    case "spline": {
+      const { points, handles = [] } = entity;
+      const ends = [points[0] ?? "", points.at(-1) ?? ""];
+      return [
+        ...points.slice(1).flatMap((id, i) => spoke(SPLINE, SPLINE, points[i] ?? id, id)),
+        ...ends.flatMap((id, i) => spoke(SPLINE, SPLINE, id, handles[i])),
+      ];
+    }
+    case "line":
+    case "point":
+    case "text":
+      return [];
+  }
+}
+
+/** Shapes stay where they were begun, or about their middles; large ones rather than small ones. */
+function placeTraits(drawing: Drawing, { seats }: Heads): readonly Trait[] {
+  const { sketch, geometry, at, points, size, shapeOf, hanging } = drawing;
+  const middles = new Map<Shape, string>();
+  for (const { kind, refs } of sketch.constraints) {
+    const [first = "", second = "", third] = refs;
+    const middle = kind === "midpoint" ? first : kind === "symmetric" && geometry.point(third) ? third : undefined;
+    if (middle === undefined || middle === ORIGIN_POINT_ID) continue;
+    const line = kind === "midpoint" ? geometry.entities.get(second) : undefined;
+    middles.set(shapeOf(line?.kind === "line" ? line.a : first), middle);
+  }
+  const centres = new Set<SolverPoint | undefined>(seats.map(({ head }) => head.center));
+  const reaches = new Map<Shape, { x: number[]; y: number[] }>();
+  const reach = (shape: Shape, { x, y }: SolverPoint, radius: number): void => {
+    const known = reaches.get(shape) ?? { x: [], y: [] };
+    known.x.push(at(x) - radius, at(x) + radius);
+    known.y.push(at(y) - radius, at(y) + radius);
+    reaches.set(shape, known);
+  };
+  for (const { point, shape } of points) reach(shape, point, 0);
+  for (const entity of sketch.entities) {
+    const center = entity.kind === "circle" ? geometry.point(entity.center) : undefined;
+    if (entity.kind !== "circle" || !center) continue;
+    centres.add(center);
+    reach(shapeOf(entity.center), center, entity.radius);
+  }
+  const shareOf = (shape: Shape): number => {
+    const { x, y } = reaches.get(shape) ?? { x: [0], y: [0] };
+    return Math.hypot(Math.max(...x) - Math.min(...x), Math.max(...y) - Math.min(...y)) / size;
+  };
+
+  const begun = new Set(hanging);
+  return points.flatMap(({ id, point, shape }, order) => {
+    const middle = middles.get(shape);
+    const isFirst = middle === undefined ? !begun.has(shape) : middle === id;
+    begun.add(shape);
+    const weight = isFirst ? FIRST_PLACE * (1 + shareOf(shape)) : centres.has(point) ? CENTRE : PLACE;
+    return [point.x, point.y].map((unknown) =>
+      placeTrait("point", weight * (1 + EARLIER / (order + 1)), [[unknown, 1]], size, at),
+    );
+  });
+}

@@ -1,0 +1,106 @@
+import { entityPointIds } from "#foundation/model/sketch/entities.ts";
+import { ORIGIN_POINT_ID, type Sketch } from "#foundation/model/sketch/sketch.ts";
+
+import type { ValueOf } from "../problem/equations.ts";
+import { PointGroups } from "../problem/point-groups.ts";
+import type { SolverGeometry } from "../problem/solver-geometry.ts";
+import type { SolverLine, SolverPoint } from "../problem/unknowns.ts";
+
+/** The points that curves join, directly or through others. */
+export type Shape = ReadonlySet<string>;
+
+export interface DrawnPoint {
+  readonly id: string;
+  readonly point: SolverPoint;
+  readonly shape: Shape;
+}
+
+export interface DrawnLine extends SolverLine {
+  readonly id: string;
+  readonly shape: Shape;
+  readonly isHelper: boolean;
+  /** Level or upright. */
+  readonly isStraight: boolean;
+}
+
+/** Shapes that are asked to stand in another way to each other; the origin may be one. */
+export interface Move {
+  readonly shapes: ReadonlySet<Shape>;
+  /** They come to another place altogether, and not only nearer or further away. */
+  readonly isFar: boolean;
+}
+
+/** A sketch before it changes. */
+export interface Drawing {
+  /** Without the constraints that don't hold yet. */
+  readonly sketch: Sketch;
+  readonly geometry: SolverGeometry;
+  readonly at: ValueOf;
+  /** Without the copies of patterns: they look like the first one, and stand where it has them. */
+  readonly points: readonly DrawnPoint[];
+  readonly lines: readonly DrawnLine[];
+  /** The greater of its width and height. */
+  readonly size: number;
+  readonly shapeOf: (pointId: string) => Shape;
+  readonly moves: readonly Move[];
+  /** Shapes that end on a round one, and go with that. */
+  readonly hanging: ReadonlySet<Shape>;
+  /** The same for all points that are drawn at one place. */
+  readonly placeOf: (point: SolverPoint) => string;
+}
+
+/** Millimetres. */
+const LEVEL = 1e-6;
+const SMALLEST = 1e-3;
+
+export const AXES = ["x", "y"] as const;
+
+/** `isNew` tells the constraints and dimensions that don't hold yet. */
+export function drawingOf(asked: Sketch, geometry: SolverGeometry, isNew: (id: string) => boolean): Drawing {
+  const at = geometry.unknowns.valueOf;
+  const sketch = { ...asked, constraints: asked.constraints.filter(({ id }) => !isNew(id)) };
+  const shapes = new PointGroups();
+  shapes.join([ORIGIN_POINT_ID]);
+  for (const { id, kind } of sketch.entities) if (kind === "point") shapes.join([id]);
+  for (const entity of sketch.entities) shapes.join(entityPointIds(entity));
+  for (const { kind, refs } of sketch.constraints)
+    if (kind === "coincident" && !refs.includes(ORIGIN_POINT_ID)) shapes.join(refs);
+  const shapeOf = (id: string): Shape => shapes.of(id);
+
+  const copies = new Set((sketch.patterns ?? []).flatMap(({ created }) => created));
+  const entities = sketch.entities.filter(({ id }) => !copies.has(id));
+  const points = entities.flatMap(({ id, kind }): readonly DrawnPoint[] => {
+    const point = kind === "point" ? geometry.point(id) : undefined;
+    return point ? [{ id, point, shape: shapeOf(id) }] : [];
+  });
+  const lines = entities.flatMap((entity): readonly DrawnLine[] => {
+    const line = geometry.line(entity.id);
+    if (entity.kind !== "line" || !line) return [];
+    const isStraight = AXES.some((axis) => Math.abs(at(line.b[axis]) - at(line.a[axis])) < LEVEL);
+    return [{ ...line, id: entity.id, shape: shapeOf(entity.a), isHelper: entity.construction === true, isStraight }];
+  });
+
+  const everywhere = sketch.entities.flatMap(({ id }) => geometry.point(id) ?? []);
+  const widths = sketch.entities.map((entity) => (entity.kind === "circle" ? 2 * entity.radius : 0));
+  const size = Math.max(SMALLEST, ...AXES.map((axis) => spanOf(everywhere.map((point) => at(point[axis])))), ...widths);
+  const constraintIds = new Set(asked.constraints.map(({ id }) => id));
+  const moves = [...asked.constraints, ...asked.dimensions].flatMap(({ id, refs }): readonly Move[] => {
+    if (!isNew(id)) return [];
+    const tied = new Set(refs.map((ref) => shapeOf(entityPointIds(geometry.entities.get(ref))[0] ?? ref)));
+    return tied.size > 1 ? [{ shapes: tied, isFar: constraintIds.has(id) || tied.has(shapeOf(ORIGIN_POINT_ID)) }] : [];
+  });
+  const hanging = new Set(
+    asked.constraints.flatMap(({ kind, refs: [point = "", curve = ""] }) => {
+      const round = kind === "pointOnObject" ? geometry.entities.get(curve) : undefined;
+      return round && "center" in round && shapeOf(round.center) !== shapeOf(point) ? [shapeOf(point)] : [];
+    }),
+  );
+  const placeOf = ({ x, y }: SolverPoint): string => `${at(x).toFixed(4)} ${at(y).toFixed(4)}`;
+  return { sketch, geometry, at, points, lines, size, shapeOf, moves, hanging, placeOf };
+}
+
+function spanOf(values: readonly number[]): number {
+  let [low, high] = [Infinity, -Infinity];
+  for (const value of values) [low, high] = [Math.min(low, value), Math.max(high, value)];
+  return high - low;
+}

@@ -1,0 +1,159 @@
+import { addToList } from "#foundation/basics/values/lists-by-key.ts";
+import { entityEndpoints, entityPointIds } from "#foundation/model/sketch/entities.ts";
+
+import type { SolverPoint, Unknown } from "../problem/unknowns.ts";
+
+import { AXES, type Drawing, type DrawnLine, type Shape } from "./drawing.ts";
+import type { Heads } from "./heads.ts";
+import { lengthTraits, placeTrait, type Trait } from "./trait.ts";
+
+const EXTENT = 3;
+/** Of a shape in which others lie. */
+const FRAME_EXTENT = 6;
+const ALIGNMENT = 6;
+const ON_AXIS = 3;
+const MIDDLE = 4;
+const TWINS = 5;
+
+/** Millimetres. */
+const SAME = 1e-4;
+/** Shares of the sketch's size: a shape that is flatter has no extent, and steps aren't compared with less. */
+const FLAT = 0.02;
+const LEAST_EXTENT = 0.05;
+
+/** The widths and heights of outlines, the axes that they stand on or about, and corners that are level with each other. */
+export function formTraits(drawing: Drawing, { isSeat }: Heads): readonly Trait[] {
+  const { at, lines, size } = drawing;
+  const squared = new Set(lines.flatMap(({ isStraight, shape }) => (isStraight ? [shape] : [])));
+  const corners = cornersOf(drawing);
+  const isOpen = openEnds(drawing);
+  const boxes = new Map([...corners].map(([shape, own]) => [shape, AXES.map((axis) => sorted(own, axis))]));
+  const holds = (shape: Shape): boolean =>
+    [...boxes].some(
+      ([other, box]) =>
+        other !== shape &&
+        box.every((inner, axis) => {
+          const outer = boxes.get(shape)?.[axis] ?? [];
+          return edge(inner, 0) > edge(outer, 0) + SAME && edge(inner, -1) < edge(outer, -1) - SAME;
+        }),
+    );
+  const edge = (places: readonly Unknown[], index: 0 | -1): number => at(places.at(index) ?? Number.NaN);
+
+  return [...corners].flatMap(([shape, own]) => {
+    const isSquared = squared.has(shape);
+    const isOutline = isSquared && own.length > 2 && !own.some(isOpen);
+    const firm = own.filter((point) => !isSeat(point));
+    return AXES.flatMap((axis) => [
+      ...(isOutline ? extentTraits(sorted(firm, axis), holds(shape) ? FRAME_EXTENT : EXTENT) : []),
+      ...alignmentTraits(sorted(own, axis), isSquared || own.length < 3),
+    ]);
+  });
+
+  function sorted(points: readonly SolverPoint[], axis: "x" | "y"): readonly Unknown[] {
+    return points.map((point) => point[axis]).toSorted((a, b) => at(a) - at(b));
+  }
+
+  function extentTraits(places: readonly Unknown[], weight: number): readonly Trait[] {
+    const [low, high] = [places[0], places.at(-1)];
+    if (low === undefined || high === undefined || at(high) - at(low) <= FLAT * size) return [];
+    const extent = at(high) - at(low);
+    const isCentred = Math.abs(at(low) + at(high)) < SAME;
+    return [
+      ...(isCentred
+        ? [
+            placeTrait(
+              "middle",
+              MIDDLE,
+              [
+                [low, 1],
+                [high, 1],
+              ],
+              extent,
+              at,
+            ),
+          ]
+        : []),
+      ...lengthTraits("extent", weight, [low, high], extent, (valueOf, slopes) => {
+        slopes[0] = -1;
+        slopes[1] = 1;
+        return valueOf(high) - valueOf(low);
+      }),
+    ];
+  }
+
+  function alignmentTraits(places: readonly Unknown[], staysOnAxis: boolean): readonly Trait[] {
+    const scale = Math.max(at(places.at(-1) ?? 0) - at(places[0] ?? 0), LEAST_EXTENT * size);
+    return places.flatMap((place, i) => {
+      const former = places[i - 1];
+      const isLevel = former !== undefined && at(place) - at(former) < SAME;
+      const isOnAxis = staysOnAxis && Math.abs(at(place)) < SAME;
+      return [
+        ...(isOnAxis ? [placeTrait("alignment", ON_AXIS, [[place, 1]], scale, at)] : []),
+        ...(isLevel
+          ? [
+              placeTrait(
+                "alignment",
+                ALIGNMENT,
+                [
+                  [former, -1],
+                  [place, 1],
+                ],
+                scale,
+                at,
+              ),
+            ]
+          : []),
+      ];
+    });
+  }
+}
+
+/** By shape, its points but for the centres of curved sides, which may lie anywhere. */
+function cornersOf({ sketch, points }: Drawing): ReadonlyMap<Shape, readonly SolverPoint[]> {
+  const centers = new Set(sketch.entities.flatMap((entity) => (entity.kind === "arc" ? [entity.center] : [])));
+  const used = [
+    ...sketch.entities.flatMap((entity) =>
+      entity.kind === "arc" ? [entity.start, entity.end] : entityPointIds(entity),
+    ),
+    ...sketch.constraints.flatMap(({ kind, refs }) => (kind === "coincident" ? refs : [])),
+  ];
+  for (const id of used) centers.delete(id);
+  const corners = new Map<Shape, SolverPoint[]>();
+  for (const { id, point, shape } of points) if (!centers.has(id)) addToList(corners, shape, point);
+  return corners;
+}
+
+/** Tells the ends of outlines that aren't closed. */
+function openEnds({ sketch, geometry, placeOf }: Drawing): (point: SolverPoint) => boolean {
+  const ends = new Map<string, number>();
+  const count = (id: string): void => {
+    const point = geometry.point(id);
+    if (point) ends.set(placeOf(point), (ends.get(placeOf(point)) ?? 0) + 1);
+  };
+  for (const entity of sketch.entities) entityEndpoints(entity)?.forEach(count);
+  for (const { kind, refs } of sketch.constraints) if (kind === "pointOnObject") refs.slice(0, 1).forEach(count);
+  return (point) => ends.get(placeOf(point)) === 1;
+}
+
+/** Slanting lines of a shape that are parallel and of one length, or mirror images of each other. */
+export function twinTraits({ at, lines }: Drawing): readonly Trait[] {
+  const extent = ({ a, b }: DrawnLine, axis: "x" | "y"): number => at(b[axis]) - at(a[axis]);
+  const isTwin = (line: DrawnLine, other: DrawnLine): boolean =>
+    other.shape === line.shape &&
+    AXES.every((axis) => Math.abs(Math.abs(extent(line, axis)) - Math.abs(extent(other, axis))) < SAME);
+  const slanting = lines.filter(({ isHelper, isStraight }) => !isHelper && !isStraight);
+  return slanting.flatMap((line, i) => {
+    const twin = slanting.slice(0, i).findLast((other) => isTwin(line, other));
+    if (!twin) return [];
+    return AXES.map((axis) => {
+      const sign = Math.sign(extent(line, axis) * extent(twin, axis));
+      const terms = [
+        [line.b[axis], 1],
+        [line.a[axis], -1],
+        [twin.b[axis], -sign],
+        [twin.a[axis], sign],
+      ] as const;
+      return placeTrait("twins", TWINS, terms, Math.hypot(extent(line, "x"), extent(line, "y")), at);
+    });
+  });
+}

@@ -1,0 +1,113 @@
+import type { ValueOf } from "../problem/equations.ts";
+import type { SolverLine, Unknown } from "../problem/unknowns.ts";
+
+/** Something about a drawing that would rather stay as it is. */
+export interface Trait {
+  /** A length has two traits; the second one only counts once little is left of it. */
+  readonly kind: "turn" | "length" | "least length" | "place";
+  readonly about: "line" | "gap" | "extent" | "alignment" | "middle" | "twins" | "seat" | "symmetry" | "point";
+  /** What a change by 1 costs. */
+  readonly weight: number;
+  readonly unknowns: readonly Unknown[];
+  /** Tells the change since the drawing, and writes its slope along each of the unknowns. */
+  readonly measure: Measure;
+}
+
+type Measure = (valueOf: ValueOf, slopes: Float64Array) => number;
+type About = Trait["about"];
+
+/** The most unknowns that a trait has. */
+export const MOST_TERMS = 6;
+
+/** Below this share of its length a line is hard to recognise... */
+const SHORT = 0.15;
+/** ...and shrinks only for that many times the price. */
+const DEARER = 10;
+/** Millimetres. */
+const SHORTEST = 1e-6;
+
+/**
+ * A length costs less and less the more it grows, so that few grow much. Shrinking costs evenly, so that one shrinks
+ * before the next. `least` is the weight by which it doesn't vanish.
+ */
+export function lengthTraits(
+  about: About,
+  weight: number,
+  unknowns: readonly Unknown[],
+  drawn: number,
+  measure: Measure,
+  least = weight,
+): readonly Trait[] {
+  const scale = (slopes: Float64Array, factor: number): void => {
+    for (let i = 0; i < unknowns.length; i++) slopes[i] = (slopes[i] ?? 0) * factor;
+  };
+  const change: Measure = (valueOf, slopes) => {
+    const length = Math.max(measure(valueOf, slopes), SHORTEST);
+    scale(slopes, 1 / Math.max(length, drawn));
+    return length > drawn ? Math.log(length / drawn) : length / drawn - 1;
+  };
+  const shortage: Measure = (valueOf, slopes) => {
+    const length = Math.max(measure(valueOf, slopes), SHORTEST);
+    scale(slopes, -1 / length);
+    return Math.log((SHORT * drawn) / length);
+  };
+  return [
+    { kind: "length", about, weight, unknowns, measure: change },
+    { kind: "least length", about, weight: least * DEARER, unknowns, measure: shortage },
+  ];
+}
+
+const unknownsOf = ({ a, b }: SolverLine): readonly Unknown[] => [a.x, a.y, b.x, b.y];
+
+/** The length of a line. */
+export function stretchTraits(weight: number, line: SolverLine, at: ValueOf, least?: number): readonly Trait[] {
+  const measure: Measure = (valueOf, slopes) => {
+    const [x, y] = [valueOf(line.b.x) - valueOf(line.a.x), valueOf(line.b.y) - valueOf(line.a.y)];
+    const length = Math.hypot(x, y) || SHORTEST;
+    slopes[0] = -x / length;
+    slopes[1] = -y / length;
+    slopes[2] = x / length;
+    slopes[3] = y / length;
+    return length;
+  };
+  const drawn = Math.hypot(at(line.b.x) - at(line.a.x), at(line.b.y) - at(line.a.y));
+  return drawn < SHORTEST ? [] : lengthTraits("line", weight, unknownsOf(line), drawn, measure, least);
+}
+
+/** The direction of a line, in radians. */
+export function turnTraits(weight: number, line: SolverLine, at: ValueOf): readonly Trait[] {
+  const { a, b } = line;
+  const [drawnX, drawnY] = [at(b.x) - at(a.x), at(b.y) - at(a.y)];
+  if (Math.hypot(drawnX, drawnY) < SHORTEST) return [];
+  const measure: Measure = (valueOf, slopes) => {
+    const [x, y] = [valueOf(b.x) - valueOf(a.x), valueOf(b.y) - valueOf(a.y)];
+    const square = x * x + y * y || SHORTEST ** 2;
+    slopes[0] = y / square;
+    slopes[1] = -x / square;
+    slopes[2] = -y / square;
+    slopes[3] = x / square;
+    return Math.atan2(drawnX * y - drawnY * x, drawnX * x + drawnY * y);
+  };
+  return [{ kind: "turn", about: "line", weight, unknowns: unknownsOf(line), measure }];
+}
+
+/** A sum of coordinates, each times its factor, in units of a size. */
+export function placeTrait(
+  about: About,
+  weight: number,
+  terms: readonly (readonly [unknown: Unknown, factor: number])[],
+  size: number,
+  at: ValueOf,
+): Trait {
+  const sum = (valueOf: ValueOf): number => {
+    let all = 0;
+    for (const [unknown, factor] of terms) all += factor * valueOf(unknown);
+    return all;
+  };
+  const drawn = sum(at);
+  const measure: Measure = (valueOf, slopes) => {
+    terms.forEach(([, factor], i) => (slopes[i] = factor / size));
+    return (sum(valueOf) - drawn) / size;
+  };
+  return { kind: "place", about, weight, unknowns: terms.map(([unknown]) => unknown), measure };
+}
