@@ -1,5 +1,5 @@
 import { readFileSync } from "node:fs";
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 
 import type { ImportStepFeature } from "#foundation/model/feature-kinds/document/imports.ts";
 import { FullLibrary } from "#kernel/full-library/client.ts";
@@ -189,6 +189,23 @@ it.each([
 ])("shows what is left of a part that has lost %s", async (_what, record, damaged) => {
   const { errors, bodies } = await kernel.evaluate([edited(CUBE, (text) => text.replace(record, damaged))]);
   expect([errors, bodies.length]).toEqual([{}, 1]);
+});
+
+it("reads a sound file on a machine that is too busy to finish within any limit of time", async () => {
+  const busy = await openKernelSession();
+  const start = 2e12;
+  let now = start;
+  const clocks = [
+    vi.spyOn(performance, "now").mockImplementation(() => now),
+    // The library looks at this one between two pieces of its work.
+    vi.spyOn(Date, "now").mockImplementation(() => (now += 5000)),
+  ];
+  const told: { readonly at: number; readonly until: number }[] = [];
+  busy.watch.listener = (limit) => told.push({ at: now, until: limit ? now + limit.silenceMs : Infinity });
+  const { errors, bodies } = await busy.evaluate([importOf(ASSEMBLY)]);
+  for (const clock of clocks) clock.mockRestore();
+  expect([errors, bodies.length, now - start > 600_000]).toEqual([{}, 18, true]);
+  expect(told.filter(({ until }, index) => until < (told[index + 1]?.at ?? now))).toEqual([]);
 });
 
 it("fails only the step when the complete library doesn't start", async () => {

@@ -19,17 +19,24 @@ import { StepReader } from "./step/step-reader.ts";
 const READ_FROM_3D_CURVES =
   "Read the trimming curves of the IGES surfaces from their 3D form: the file's 2D (parameter-space) curves did not fit their surfaces";
 
-/** A damaged file can keep the reader busy for ever; a sound one takes a second or two for each megabyte. */
-const readingLimitMs = ({ data }: ImportStepFeature): number => 30_000 * (1 + data.length / 2 ** 20);
+/**
+ * A damaged file can keep the reader busy for ever. A sound one gives signs of work several times a second, at most one
+ * for every fifty bytes, and again when its parts are checked and mended.
+ */
+function limitReading({ data }: ImportStepFeature, { clock }: KernelContext): void {
+  const longestPauseMs = 30_000 * (1 + data.length / 2 ** 20);
+  clock.limitPauses(longestPauseMs, 100_000 + data.length, "the file may be damaged");
+}
 
 /** Makes bodies of the STEP or IGES file that the step holds. */
 export const evaluateImportStep: FeatureEvaluator<ImportStepFeature> = async (feature, state, context) => {
-  context.clock.limit(readingLimitMs(feature), "the file may be damaged");
+  limitReading(feature, context);
   const read = await readParts(feature, state, context).catch((error: unknown) => {
     throw asFailure(context, `${feature.format === "iges" ? "IGES" : "STEP"} import failed`, error);
   });
   for (const warning of read.warnings) state.warn(warning);
   const parts = feature.repair ? await repair(feature, read.parts, state, context) : read.parts;
+  context.clock.requireTime();
   const originals: BodyRecord[] = [];
   for (const [position, part] of parts.entries()) {
     const body = addImportedBody(context, state, feature.id, part, position, originals);

@@ -66,6 +66,15 @@ it("heals a part once, however often and wherever an assembly uses it", async ()
   attempts.mockRestore();
 });
 
+it("heals a part on a busy machine, however long others took that can't be healed", async () => {
+  let now = 0;
+  const clock = vi.spyOn(performance, "now").mockImplementation(() => (now += 30_000));
+  const parts = [openSolid(), openSolid(), box().Reversed()].map((shape, index) => ({ shape, name: `${index}` }));
+  const { report } = await repairImportedParts(context, parts);
+  clock.mockRestore();
+  expect(report).toMatchObject({ repaired: ["2"], invalid: ["0", "1"] });
+});
+
 it("tries a part that can't be healed only once, however often it is used", async () => {
   const fullLibrary = new FullLibrary(() => {
     throw new Error("no thread");

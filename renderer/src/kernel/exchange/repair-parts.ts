@@ -15,8 +15,11 @@ export interface RepairReport {
   readonly unavailable: boolean;
 }
 
-/** On parts that can't be healed, each time the project is opened; then the others stay as they are, too. */
-const MOST_LOST_MS = 20_000;
+/**
+ * Of the library, for one part, and for all that can't be healed: then the others stay as they are, too. That many take
+ * 20 s on an idle machine, each time the project is opened.
+ */
+const MOST_CALLS = 200e6;
 
 /** Unlike the context's test of solids, this lets a sound surface body pass, and a solid that touches itself. */
 export function isValidSolid(context: KernelContext, shape: TopoDS_Shape): boolean {
@@ -42,7 +45,7 @@ export async function repairImportedParts(
   const sound: TopoDS_Shape[] = [];
   const healed: { readonly asRead: TopoDS_Shape; readonly shape: TopoDS_Shape }[] = [];
   const beyondRepair: TopoDS_Shape[] = [];
-  let lostMs = 0;
+  let lostCalls = 0;
   for (const [index, part] of asRead.entries()) {
     if (sound.some((other) => isSamePart(other, part.shape))) continue;
     const twin = healed.find(({ asRead: other }) => isSamePart(other, part.shape));
@@ -56,33 +59,36 @@ export async function repairImportedParts(
       sound.push(part.shape);
       continue;
     }
-    const isHopeless = lostMs > MOST_LOST_MS || beyondRepair.some((other) => isSamePart(other, part.shape));
-    const start = performance.now();
+    const isHopeless = lostCalls >= MOST_CALLS || beyondRepair.some((other) => isSamePart(other, part.shape));
+    const hopeless = { shape: null, calls: 0 };
     // oxlint-disable-next-line no-await-in-loop -- the library heals one after the other
-    const shape = unavailable || isHopeless ? null : await healedIfValid(context, part.shape);
+    const { shape, calls } = unavailable || isHopeless ? hopeless : await healedIfValid(context, part.shape);
     if (shape) {
       parts[index] = { ...part, shape };
       healed.push({ asRead: part.shape, shape });
     } else {
       beyondRepair.push(part.shape);
-      lostMs += performance.now() - start;
+      lostCalls += calls;
     }
     (shape ? repaired : invalid).push(part.name);
   }
   return { parts, report: { repaired, invalid, unavailable } };
 }
 
-async function healedIfValid(context: KernelContext, shape: TopoDS_Shape): Promise<TopoDS_Shape | null> {
+async function healedIfValid(
+  context: KernelContext,
+  asRead: TopoDS_Shape,
+): Promise<{ readonly shape: TopoDS_Shape | null; readonly calls: number }> {
   const { oc, isFailure } = context;
-  const healed = await healShape(context, shape).catch((error: unknown) => {
+  const { shape: healed, calls } = await healShape(context, asRead, MOST_CALLS).catch((error: unknown) => {
     if (isFailure(error)) throw error;
-    return null;
+    return { shape: null, calls: 0 };
   });
-  if (!healed || healed.ShapeType() === "TopAbs_FACE" || !hasFaces(oc, healed)) return null;
+  if (!healed || healed.ShapeType() === "TopAbs_FACE" || !hasFaces(oc, healed)) return { shape: null, calls };
   const candidate = require3dShape(oc, healed, "The repair");
   // The library "heals" a solid that won't close by calling it a surface body.
-  const isSameKind = contains(oc, candidate, "TopAbs_SOLID") || !contains(oc, shape, "TopAbs_SOLID");
-  return isSameKind && isValidSolid(context, candidate) ? candidate : null;
+  const isSameKind = contains(oc, candidate, "TopAbs_SOLID") || !contains(oc, asRead, "TopAbs_SOLID");
+  return { shape: isSameKind && isValidSolid(context, candidate) ? candidate : null, calls };
 }
 
 export function repairReportLines({ repaired, invalid, unavailable }: RepairReport): readonly string[] {

@@ -42,7 +42,7 @@ function scripted(...scripts: readonly (readonly FullLibraryResponse<unknown>[])
     return worker;
   });
   const call = async (waitMs = 1000): Promise<unknown> => {
-    const outcome = library.run("heal", [new Uint8Array()]).catch(String);
+    const outcome = library.run("heal", [new Uint8Array(), 1e6]).catch(String);
     await vi.advanceTimersByTimeAsync(waitMs);
     return outcome;
   };

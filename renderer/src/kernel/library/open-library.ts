@@ -11,6 +11,7 @@ import {
 import { mendLists } from "./repairs/mend-lists.ts";
 import { LibraryStack } from "./repairs/mend-stack.ts";
 import { trackLibraryObjects } from "./track-objects.ts";
+import { workSigns } from "./work-signs.ts";
 
 /** Starts the CAD library; the caller compiles it, from a download or from a file. */
 export async function openLibrary(
@@ -24,6 +25,7 @@ export async function openLibrary(
       print() {},
       async instantiateWasm(imports: WebAssembly.Imports, receive: (instance: WebAssembly.Instance) => void) {
         classes = watchClasses(imports);
+        workSigns.watch(imports);
         try {
           instance = await instantiate(imports);
           receive(stack.observe(instance));

@@ -1,4 +1,5 @@
 import { FeatureError } from "./kernel-errors.ts";
+import { workSigns } from "./work-signs.ts";
 
 export interface StepLimit {
   /** Names the step together with all before it. */
@@ -45,12 +46,15 @@ export class StepWatch {
   #limitMs = Infinity;
   #deadline = Infinity;
   #toldAt = -Infinity;
-  /** What to advise, by the hashes of the steps. */
-  readonly #limitedSteps = new Map<string, string>();
+  /** While there are any, each sign of work begins the limit anew. */
+  #signsLeft = 0;
+  /** By the hashes of the steps. */
+  readonly #limitedSteps = new Map<string, { readonly advice: string; readonly mostSigns: number }>();
   #heartbeat: ReturnType<typeof setInterval> | undefined;
 
   begin(hash: string, limitMs = USUAL_LIMIT_MS): void {
     this.#hash = hash;
+    this.#signsLeft = 0;
     this.#announce(limitMs, USUAL_ADVICE);
   }
 
@@ -74,8 +78,15 @@ export class StepWatch {
 
   /** Counts from now, in the place of an earlier limit of the same step. */
   limit(limitMs: number, advice = USUAL_ADVICE): void {
-    if (this.#hash !== undefined && this.listener) this.#limitedSteps.set(this.#hash, advice);
-    this.#announce(limitMs, advice);
+    this.#limitStep(limitMs, advice, 0);
+  }
+
+  /**
+   * For work that takes as long as its input is large. Limits each pause between two signs of work, and their number: a
+   * busy machine slows the work down, but makes no more of it.
+   */
+  limitPauses(limitMs: number, mostSigns: number, advice: string): void {
+    this.#limitStep(limitMs, advice, mostSigns);
   }
 
   /** A body on which a step with its own limit has worked may be as hard to measure and to mesh. */
@@ -83,9 +94,10 @@ export class StepWatch {
     const hash = steps.find((step) => this.#limitedSteps.has(step)) ?? steps[0];
     if (hash === this.#hash && performance.now() - this.#toldAt < HEARTBEAT_MS) return;
     this.#hash = hash;
-    const advice = this.#limitedSteps.get(hash ?? "");
-    if (advice === undefined) this.#announce(USUAL_LIMIT_MS, USUAL_ADVICE);
-    else this.#announce(SHOWING_LIMIT_MS, advice);
+    const limited = this.#limitedSteps.get(hash ?? "");
+    this.#signsLeft = limited?.mostSigns ?? 0;
+    if (limited) this.#announce(SHOWING_LIMIT_MS, limited.advice);
+    else this.#announce(USUAL_LIMIT_MS, USUAL_ADVICE);
   }
 
   end(): void {
@@ -94,23 +106,43 @@ export class StepWatch {
     this.#heartbeat = undefined;
     this.#hash = undefined;
     this.#deadline = Infinity;
+    this.#signsLeft = 0;
+    workSigns.listener = undefined;
   }
 
-  #announce(limitMs: number, advice: string): void {
+  #limitStep(limitMs: number, advice: string, mostSigns: number): void {
+    if (this.#hash !== undefined && this.listener) this.#limitedSteps.set(this.#hash, { advice, mostSigns });
+    this.#signsLeft = mostSigns;
+    this.#announce(limitMs, advice);
+  }
+
+  readonly #noteWork = (): void => {
+    if (this.#signsLeft <= 0) return;
+    this.#signsLeft -= 1;
+    if (this.#signsLeft === 0) this.#announce(this.#limitMs, this.advice, 0);
+    else if (performance.now() - this.#toldAt >= HEARTBEAT_MS) this.#announce(this.#limitMs, this.advice);
+  };
+
+  #announce(limitMs: number, advice: string, leftMs = limitMs): void {
     const { listener } = this;
     const hash = this.#hash;
     this.advice = advice;
     if (hash === undefined) return;
     this.#limitMs = limitMs;
     this.#toldAt = performance.now();
-    this.#deadline = this.#toldAt + limitMs;
+    this.#deadline = this.#toldAt + leftMs;
+    workSigns.listener = this.#signsLeft > 0 ? this.#noteWork : undefined;
     if (!listener) return;
     const tell = () => {
       const silenceMs = GRACE_MS + Math.max(0, this.timeLeftMs);
       listener({ hash, limitMs, advice, silenceMs });
     };
     clearInterval(this.#heartbeat);
-    this.#heartbeat = setInterval(tell, HEARTBEAT_MS);
+    this.#heartbeat = setInterval(() => {
+      // The thread waits for another one, which has a limit of its own.
+      if (this.#signsLeft > 0) this.#deadline = performance.now() + limitMs;
+      tell();
+    }, HEARTBEAT_MS);
     tell();
   }
 }

@@ -101,7 +101,7 @@ export interface KernelContext extends MeshLibrary {
   /** Likewise, tells how a face or edge that it refers to looks now. */
   readonly noteMoved: EvaluationState["noteMoved"];
   /** For the step being evaluated, which fails at the price of the worker if it holds the thread beyond its limit. */
-  readonly clock: Pick<StepWatch, "limit" | "timeLeftMs" | "requireTime" | "waitUncounted">;
+  readonly clock: Pick<StepWatch, "limit" | "limitPauses" | "timeLeftMs" | "requireTime" | "waitUncounted">;
   readonly addBody: (state: EvaluationState, body: Omit<BodyRecord, "color">, color?: string) => BodyRecord;
 }
 

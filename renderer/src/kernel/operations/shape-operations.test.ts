@@ -62,7 +62,8 @@ it("scales each axis by its own factor about the centre", async () => {
   expect(context.boundsOf(scaled).flat()).toEqual(near([-10, 0, 6, 10, 20, 13.5], 2));
 });
 
-it("turns a solid that is inside out", async () => {
-  const healed = await healShape(context, box().Reversed());
+it("turns a solid that is inside out, also after it has given up another", async () => {
+  expect(await healShape(context, box().Reversed(), 10)).toEqual({ shape: null, calls: 10 });
+  const { shape: healed } = await healShape(context, box().Reversed(), 1e6);
   expect(healed && isValidShape(oc, healed) && context.volumeOf(healed)).toBeCloseTo(6000, 6);
 });

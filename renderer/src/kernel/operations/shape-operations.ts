@@ -1,4 +1,5 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { FILE_LIMIT_MS } from "#kernel/full-library/client.ts";
 import { shapeFromBytes, shapeToBytes } from "#kernel/full-library/shape-bytes.ts";
 import type { ShapeWithImages } from "#kernel/full-library/worker/face-images.ts";
 import { DistinctShapes, numberedShapes } from "#kernel/library/distinct-shapes.ts";
@@ -49,9 +50,16 @@ export async function scaleUnequally(
   return shapeFromBytes(oc, await fullLibrary.run("scale", [shapeToBytes(oc, shape), centre, factors]));
 }
 
-export async function healShape({ oc, fullLibrary }: Libraries, shape: TopoDS_Shape): Promise<TopoDS_Shape | null> {
-  const healed = await fullLibrary.run("heal", [shapeToBytes(oc, shape)]);
-  return healed && shapeFromBytes(oc, healed);
+/** With the number of calls that the library made for it. */
+export async function healShape(
+  { oc, fullLibrary }: Libraries,
+  shape: TopoDS_Shape,
+  mostCalls: number,
+): Promise<{ readonly shape: TopoDS_Shape | null; readonly calls: number }> {
+  const healed = await fullLibrary.run("heal", [shapeToBytes(oc, shape), mostCalls], FILE_LIMIT_MS);
+  // Nobody knows what state the library is in.
+  if (healed.calls >= mostCalls) fullLibrary.stop();
+  return { shape: healed.shape && shapeFromBytes(oc, healed.shape), calls: healed.calls };
 }
 
 /** The faces keep their order; cylinders and the like take the place of swept surfaces that are just that. */

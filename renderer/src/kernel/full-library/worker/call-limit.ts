@@ -30,6 +30,26 @@ export function countCalls(imports: WebAssembly.Imports): void {
   }
 }
 
+interface CountedWork<Result> {
+  /** Null when it would have taken more calls. */
+  readonly result: Result | null;
+  readonly calls: number;
+}
+
+/** Like `withinCalls`, for work that may go on elsewhere without the result. */
+export function countedWithinCalls<Result>(limit: number, work: () => Result): CountedWork<Result> {
+  calls.left = limit;
+  try {
+    const result = work();
+    return { result, calls: limit - calls.left };
+  } catch (error) {
+    if (calls.left >= 0) throw error;
+    return { result: null, calls: limit };
+  } finally {
+    calls.left = Infinity;
+  }
+}
+
 /**
  * Ends work that may never come to an end by itself. Unlike a limit of time, one of calls gives the same answer on every
  * machine. The library can't be used any more after that.
