@@ -16,6 +16,13 @@ const toothed = make.fuse(make.cylinder(10, 8), make.box([13, 1.6, 8], [0, -0.8,
 const cube = make.box([12, 12, 12]);
 const die = filletOrChamferWithHistory(model.context.oc, "fillet", cube, model.context.edgesOf(cube), 2).shape;
 
+/** A lid with walls of 3 mm, whose top is rounded all round. */
+const topEdges = model.context
+  .topologyOf(box)
+  .edges.filter((_, index) => model.context.topologyOf(box).edgeGeoms[index]?.midpoint[2] === 10);
+const dome = filletOrChamferWithHistory(model.context.oc, "fillet", box, topEdges, 5).shape;
+const lid = make.cut(dome, make.box([54, 34, 7], [3, 3, 0]));
+
 function requestFor(shape: TopoDS_Shape, open = ["top"]) {
   const { faces } = addBlock(model, shape);
   const openFaces = new Set([...faces.keys()].filter((index) => open.includes(faces[index]?.key ?? "")));
@@ -27,6 +34,7 @@ it.each([
   ["a floor higher than the box", box, 10.5, false],
   ["walls that nearly meet in a tube", tube, 1.4, true],
   ["walls that meet in a tube", tube, 2.5, false],
+  ["walls thicker than those of a lid with a round edge", lid, 4, false],
 ])("knows whether there is room behind %s", (_case, shape, thickness, room) => {
   expect(mayLeaveRoom(model.context, requestFor(shape), thickness)).toBe(room);
 });

@@ -14,6 +14,7 @@ import { isInsideByRays } from "#foundation/geometry/triangles/tree/inside-by-ra
 import { distanceToTree } from "#foundation/geometry/triangles/tree/tree-closest.ts";
 import type { Triangle } from "#foundation/geometry/triangles/tree/triangle-distance.ts";
 import { buildTriangleTree, type TriangleTree } from "#foundation/geometry/triangles/tree/triangle-tree.ts";
+import { turnsInsideOut } from "#kernel/direct/slabs/room-to-move.ts";
 import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
 import { compoundOf } from "#kernel/library/shapes.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
@@ -21,7 +22,7 @@ import type { FaceMesh } from "#kernel/meshes/face-mesh.ts";
 import { TESSELLATION_QUALITY } from "#kernel/meshes/mesh-tolerance.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { OFFSET_TOLERANCE } from "#kernel/operations/offset-shape.ts";
-import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
+import { adjacentFaceIndices, faceBeyond } from "#kernel/topology/adjacent-faces.ts";
 import type { FaceRecord } from "#kernel/topology/face-record.ts";
 
 import { meshSolid, type MeshedSolid } from "../meshed-solid.ts";
@@ -30,7 +31,7 @@ import type { Hollowing } from "../read-shell.ts";
 import { partsOfMesh, trianglesOf } from "./parts-of-mesh.ts";
 
 /** Where that many parts of the body don't settle it, the library has to. */
-const MOST_PARTS = 20_000;
+const MOST_PARTS = 200_000;
 const MOST_PARTS_OF_FACE = 2000;
 
 /**
@@ -41,24 +42,34 @@ export function mayLeaveRoom(context: KernelContext, request: Hollowing, thickne
   const { shape, faces } = request.solid;
   if (thickness > context.diagonalOf(shape)) return false;
   const area = faces.reduce((sum, face, index) => sum + (request.openFaces.has(index) ? 0 : face.area), 0);
-  if (thickness * area < context.volumeOf(shape) / 2 || opensRoundEdge(context, request)) return true;
-  const mesh = meshSolid(context, request);
-  if (!mesh) return true;
-  const { skin, walled, error } = mesh;
-  const parts: Box3[] = [context.boundsOf(shape)];
+  if (thickness * area < context.volumeOf(shape) / 2) return true;
+  const opened = { solid: request.solid, openFaces: withSwallowedEdges(context, request, thickness) };
+  for (const quality of [TESSELLATION_QUALITY.preview, TESSELLATION_QUALITY.final]) {
+    const mesh = meshSolid(context, opened, quality);
+    const depth = mesh ? deepEnough(mesh, context.boundsOf(shape), thickness) : Infinity;
+    if (depth === null) return false;
+    // Else a finer mesh may tell.
+    if (depth > thickness + 2 * (mesh?.error ?? 0)) return true;
+  }
+  return true;
+}
+
+/** How deep a place lies that may be in a room; null where surely none does. */
+function deepEnough({ skin, walled, error }: MeshedSolid, bounds: Box3, thickness: number): number | null {
+  const parts = [bounds];
   for (let count = 0; count < MOST_PARTS; count++) {
     const part = parts.pop();
-    if (!part) return false;
+    if (!part) return null;
     const centre = boxCentre(part);
     const reach = vecDistance(part[0], part[1]) / 2 + error;
     const depth = distanceToTree(walled, ...centre);
     if (depth + reach < thickness) continue;
     const outside = isInsideByRays(skin, ...centre) ? 0 : distanceToTree(skin, ...centre);
     // Twice the error, or the search would close in on a place where just one decides.
-    if (outside <= error && depth + 2 * error >= thickness) return true;
+    if (outside <= error && depth + 2 * error >= thickness) return depth;
     if (outside <= reach) parts.push(...halvesOf(part));
   }
-  return true;
+  return Infinity;
 }
 
 /**
@@ -156,11 +167,24 @@ export function placeBehind([a, b, c]: Triangle, depth: number): Vec3 {
   return vecSub(vecMean([a, b, c]), vecScale(normal, depth));
 }
 
-/** A round edge beside an opening may go with it, and then it keeps no room from coming near. */
-function opensRoundEdge(context: KernelContext, { solid, openFaces }: Hollowing): boolean {
-  const { faceEdges } = context.topologyOf(solid.shape);
-  const border = [...openFaces].flatMap((face) => faceEdges[face] ?? []);
-  return border.some((edge) => convexityOfEdge(context, solid, edge) === "smooth");
+/** A round edge that its wall would swallow goes with the opening beside it, and then keeps no room from coming near. */
+function withSwallowedEdges(
+  context: KernelContext,
+  { solid, openFaces }: Hollowing,
+  thickness: number,
+): ReadonlySet<number> {
+  const topology = context.topologyOf(solid.shape);
+  const opened = new Set(openFaces);
+  // It grows while it is walked through.
+  for (const index of opened) {
+    for (const edge of topology.faceEdges[index] ?? []) {
+      const beyond = faceBeyond(topology, edge, index);
+      const face = topology.faces[beyond];
+      const isSmooth = face && !opened.has(beyond) && convexityOfEdge(context, solid, edge) === "smooth";
+      if (isSmooth && turnsInsideOut(context.oc, face, -thickness)) opened.add(beyond);
+    }
+  }
+  return opened;
 }
 
 /** Across its longest side. */
