@@ -10,7 +10,9 @@ import {
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
 import { curveEnds } from "#kernel/library/geometry/edge-geometry.ts";
+import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { compoundOf } from "#kernel/library/shapes.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
@@ -56,7 +58,7 @@ export function roundPastBevels(
   selected: SelectedEdges,
 ): NamedShape | null {
   if (feature.kind !== "fillet" || !isPlainFillet(feature)) return null;
-  const { oc, volumeOf, isSolidValid } = context;
+  const { oc, topologyOf, volumeOf, isSolidValid } = context;
   const { id, radius } = feature;
   const { body, topology, edges, listed } = selected;
   return unlessItFails(context, () => {
@@ -82,7 +84,13 @@ export function roundPastBevels(
       if (!isAlone) return null;
       result = rounded;
     }
-    return isSolidValid(result.shape) && isPlausible(feature, context, selected, result) ? result : null;
+    // Where two rounds meet before they reach the walls, they would leave a sharp edge between them.
+    const surface = compoundOf(oc, topologyOf(result.shape).faces);
+    const reachesWalls = found
+      .flatMap((each) => touchingPoints(each, radius))
+      .every((point) => pointToShapeDistance(oc, point, surface) < SAME_POINT);
+    if (!reachesWalls || !isSolidValid(result.shape)) return null;
+    return isPlausible(feature, context, selected, result) ? result : null;
   });
 }
 
@@ -120,16 +128,28 @@ function bevelledEdge(
   return { start, along, length: vecDistance(start, end), behind, ahead, normals };
 }
 
+/** Where the round passes into the two walls, in the middle of the edge. */
+function touchingPoints({ start, along, length, normals }: BevelledEdge, radius: number): readonly Vec3[] {
+  const middle = vecAdd(start, vecScale(along, length / 2));
+  const centre = vecSub(middle, vecScale(betweenWalls(normals), radius));
+  return normals.map((normal) => vecAdd(centre, vecScale(normal, radius)));
+}
+
+/** From the line at a distance of 1 below both walls to their edge. */
+const betweenWalls = ([first, second]: BevelledEdge["normals"]): Vec3 =>
+  vecScale(vecAdd(first, second), 1 / (1 + vecDot(first, second)));
+
 /** A block round the corner, with a little of the air outside, and the rod that the round leaves of it. */
 function outsideRound(
   oc: Oc,
-  { start, along, length, behind, ahead, normals: [first, second] }: BevelledEdge,
+  { start, along, length, behind, ahead, normals }: BevelledEdge,
   radius: number,
 ): readonly TopoDS_Shape[] {
+  const [first, second] = normals;
   const from = vecSub(start, vecScale(along, behind));
   const total = behind + length + ahead;
   const air = radius / 4;
-  const middle = vecScale(vecAdd(first, second), 1 / (1 + vecDot(first, second)));
+  const middle = betweenWalls(normals);
   const centre = vecSub(from, vecScale(middle, radius));
   const corners = [
     centre,

@@ -12,12 +12,11 @@ const wholeRim: BlendFields = {
   rules: [{ kind: "faceEdges", face: { bodyId: "body:block", key: "top", signature: TOP } }],
 };
 
-/** Blends an upright edge of a box, and rounds its top, in this order or the other. */
-async function blended(upright: BlendFields, isTopFirst: boolean) {
+/** Blends upright edges of a box, and rounds its top, in this order or the other. */
+async function blended(edges: readonly string[], upright: BlendFields, isTopFirst: boolean) {
   const model = emptyModel();
-  const edge = ["front|left"];
-  const { body } = await blendBlock(box, isTopFirst ? [] : edge, isTopFirst ? wholeRim : upright, model);
-  const common = { id: "g", name: "Second", suppressed: false, edges: isTopFirst ? edgeRefs(model, body, edge) : [] };
+  const { body } = await blendBlock(box, isTopFirst ? [] : edges, isTopFirst ? wholeRim : upright, model);
+  const common = { id: "g", name: "Second", suppressed: false, edges: isTopFirst ? edgeRefs(model, body, edges) : [] };
   const second = isTopFirst ? upright : wholeRim;
   await evaluateFilletChamfer(
     second.kind === "fillet" ? { radius: 0, ...common, ...second } : { distance: 0, ...common, ...second },
@@ -31,10 +30,21 @@ it.each<BlendFields>([
   { kind: "fillet", radius: 3 },
   { kind: "chamfer", distance: 4 },
 ])("blends an upright edge alike before and after the top is rounded: $kind", async (upright) => {
-  const [before, after] = [await blended(upright, false), await blended(upright, true)];
+  const edge = ["front|left"];
+  const [before, after] = [await blended(edge, upright, false), await blended(edge, upright, true)];
   expect(after.volume).toBeCloseTo(before.volume, 4);
   expect(after.keys).toHaveLength(before.keys.length);
   expect(after.keys).toEqual(
     expect.arrayContaining(["f:round:0", "f:round:3", `g:${upright.kind === "fillet" ? "round" : "chamfer"}:0`]),
   );
+});
+
+const CORNERS = ["front|left", "front|right", "back|left", "back|right"];
+
+it("keeps a rounded top all round when nothing is left of the ends below it", async () => {
+  const half: BlendFields = { kind: "fillet", radius: 10 };
+  const [before, after] = [await blended(CORNERS, half, false), await blended(CORNERS, half, true)];
+  expect(after.volume).toBeCloseTo(before.volume, 4);
+  expect(after.keys).toHaveLength(before.keys.length);
+  expect(after.keys).toEqual(expect.arrayContaining(["g:round:0", "g:round:1", "g:round:2", "g:round:3"]));
 });

@@ -13,6 +13,7 @@ import { isMadeBy } from "../blended-face.ts";
 import { findLongerEdges } from "../find-longer-edges.ts";
 import { isPlausible, plainBlend, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";
+import { blendUsingUpFaces } from "../used-up/blend-using-up.ts";
 
 /**
  * Blends an edge that runs into the corner of earlier fillets, as an upright edge of a box does whose top is rounded. The
@@ -47,8 +48,9 @@ export async function blendUnderFillets(
     await editBody(step, result, async (edit) => {
       const removed = await takeFilletsOff(edit, [...new Set([...sides, ...earlier])]);
       const longer = removed && findLongerEdges(context, { ...selected, edges }, edit.body);
-      const blended = longer && plainBlend(feature, state.featureOrder, context, longer);
-      if (!removed || !blended || typeof blended === "string") throw new Error("The edge can't be blended by itself");
+      const plain = longer && plainBlend(feature, state.featureOrder, context, longer);
+      const blended = typeof plain === "string" ? longer && blendUsingUpFaces(feature, state, context, longer) : plain;
+      if (!removed || !blended) throw new Error("The edge can't be blended by itself");
       edit.take(blended);
       putFilletsBack(edit, { ...removed, fillets: [...removed.fillets, ...filletsAcross(feature, edit, removed)] });
     });
