@@ -150,10 +150,13 @@ export function blendOnce(
     return "unsound";
   }
   const isRefined = feature.kind === "fillet" && (feature.continuity ?? feature.corner) !== undefined;
-  const finished = isRefined
-    ? refineFillet(feature, context, selected, blended, result.history)
-    : (stopAtEnds(context, featureOrder, selected, blended, { id: feature.id, size: widestOf(feature) }) ?? blended);
+  const stopped = isRefined
+    ? null
+    : stopAtEnds(context, featureOrder, selected, blended, { id: feature.id, size: widestOf(feature) });
+  const finished = isRefined ? refineFillet(feature, context, selected, blended, result.history) : (stopped ?? blended);
   result.history.free();
+  // Cutting off what goes too far may cost the whole body, and the library doesn't notice.
+  if (stopped && !isPlausible(feature, context, selected, stopped)) return "unsound";
   return gapesAtFacets(context, selected, finished.shape, sizeOf(feature)) ? "gaping" : finished;
 }
 

@@ -9,7 +9,7 @@ import { booleanWithHistory, type BooleanKind } from "#kernel/operations/boolean
 import { nameNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { polygonFace, prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 
-import { plainBlend, sizeOf, type BlendFeature } from "../plain-blend.ts";
+import { isPlausible, plainBlend, sizeOf, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 
 import { floorEnds, type FloorEnd } from "./floor-ends.ts";
@@ -73,7 +73,8 @@ export function blendPastEnds(
       const { midpoint } = topology.edgeGeoms[edge] ?? {};
       return !!midpoint && pointToShapeDistance(oc, midpoint, surface) < size / 100;
     };
-    return isSolidValid(result.shape) && !edges.some(isLeft) ? result : null;
+    const isDone = isSolidValid(result.shape) && !edges.some(isLeft);
+    return isDone && isPlausible(feature, context, selected, result) ? result : null;
   });
 }
 

@@ -1,6 +1,9 @@
 import { expect, it } from "vitest";
 
+import { booleanWithHistory } from "#kernel/operations/boolean.ts";
 import { blendBlock, roundedOff, type BlendFields, type MakeSolid } from "#test/support/kernel/blend-block.ts";
+import { blended, make as solids } from "#test/support/kernel/edited-part.ts";
+import { emptyModel } from "#test/support/kernel/kernel-context.ts";
 
 /** Its upper front edge is parted by a notch, 1 deep and as high. */
 const notched: MakeSolid = (make) => make.cut(make.box([40, 30, 10]), make.box([2, 2, 2], [20, -1, 9]));
@@ -36,4 +39,15 @@ it.each<[string, MakeSolid, edge: string, BlendFields, removed: number]>([
   expect(result.keys.filter((key) => key.startsWith("f:"))).toEqual([
     `f:${fields.kind === "fillet" ? "round" : "chamfer"}:0`,
   ]);
+});
+
+it("goes on to a round wall that slants away from the end of the edge", async () => {
+  const model = emptyModel();
+  const { oc, volumeOf } = model.context;
+  const angled = solids.fuse(solids.box([40, 40, 4]), solids.box([40, 4, 20]));
+  const within = (solid: typeof angled) =>
+    booleanWithHistory(oc, "common", solid, solids.cylinder(20, 20, [20, 23, 0])).shape;
+  const [plain, bevelled] = [angled, blended("chamfer", angled, 1, [20, 4, 4])].map(within).map(volumeOf);
+  const { removed } = await blendBlock(() => within(angled), ["back#1|top#2"], { kind: "chamfer", distance: 1 }, model);
+  expect(-removed).toBeCloseTo((bevelled ?? 0) - (plain ?? 0), 4);
 });

@@ -15,7 +15,7 @@ import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts
 import { areParallel } from "#kernel/direct/axis-line.ts";
 import { curveEnds } from "#kernel/library/geometry/edge-geometry.ts";
 import { nearestPlaces, pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
-import type { TopoDS_Face } from "#kernel/library/oc.ts";
+import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
 import { compoundOf, hasFaces } from "#kernel/library/shapes.ts";
 import type { FeatureOrder } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
@@ -96,14 +96,13 @@ function overshoots(
   { id, size }: { readonly id: string; readonly size: number },
 ): readonly Overshoot[] {
   const { body, topology, edges } = selected;
-  const rails = new Map<number, EdgeGeometry[]>();
+  const rails = new Map<number, number[]>();
   for (const [index, face] of blended.faces.entries()) {
     const edge = blendedEdge(id, selected, face);
-    if (edge === undefined) continue;
-    const known = rails.get(edge) ?? [];
-    rails.set(edge, [...known, ...(after.faceEdges[index] ?? []).flatMap((rail) => after.edgeGeoms[rail] ?? [])]);
+    if (edge !== undefined) rails.set(edge, [...(rails.get(edge) ?? []), ...(after.faceEdges[index] ?? [])]);
   }
-  return [...rails].flatMap(([edge, border]) => {
+  return [...rails].flatMap(([edge, around]) => {
+    const border = around.flatMap((rail) => after.edgeGeoms[rail] ?? []);
     const { direction, midpoint, length } = topology.edgeGeoms[edge] ?? {};
     if (!direction || !midpoint || !length) return [];
     return [direction, vecNegate(direction)].flatMap((ahead): Overshoot | readonly [] => {
@@ -115,6 +114,8 @@ function overshoots(
         }),
       );
       if (beyond <= LONGEST_RUN_OUT * size) return [];
+      const corners = rawEdges(after, around).flatMap((rail) => curveEnds(oc, rail));
+      if (endsAtSlant(oc, topology, edge, end, furthest(corners, ahead))) return [];
       const goesOn =
         tangentChains(oc, body.shape, rawEdges(topology, [edge]))
           .chains.flat()
@@ -128,6 +129,17 @@ function overshoots(
     });
   });
 }
+
+const furthest = (points: readonly Vec3[], ahead: Vec3): Vec3 =>
+  points.reduce((best, point) => (vecDot(point, ahead) > vecDot(best, ahead) ? point : best));
+
+/** Whether the blend ends on the face at which its edge ends. Where that slants, they may end far from each other. */
+const endsAtSlant = (oc: Oc, { faces, edgeFaces }: TopologyIndex, edge: number, end: Vec3, blendEnd: Vec3): boolean =>
+  faces.some(
+    (face, index) =>
+      edgeFaces[edge]?.includes(index) === false &&
+      [end, blendEnd].every((point) => pointToShapeDistance(oc, point, face) < SAME_POINT),
+  );
 
 /** How far ahead an edge on the same line begins; null for all others. */
 function gapTo(other: EdgeGeometry | undefined, end: Vec3, ahead: Vec3): number | null {
