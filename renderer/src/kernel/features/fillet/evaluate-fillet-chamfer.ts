@@ -41,9 +41,10 @@ export async function evaluateFilletChamfer(
   const selected = drawCrowdedBorders(context, chosen);
 
   const spare = sparingBody(context, selected);
+  const first = spare();
   const plain =
-    blendFacetedLoops(feature, state.featureOrder, context, spare()) ??
-    plainBlend(feature, state.featureOrder, context, spare());
+    blendFacetedLoops(feature, state.featureOrder, context, first) ??
+    plainBlend(feature, state.featureOrder, context, first);
   if (typeof plain === "string") refuseOnScan(feature, context, selected);
   if (plain === "gaping") failAtFacets(feature, context, selected);
   const { shape, faces } =

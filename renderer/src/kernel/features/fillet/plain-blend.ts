@@ -19,6 +19,7 @@ import { hasPlausibleVolume } from "./checks/plausible-volume.ts";
 import { gapesAtFacets } from "./facets/gapes-at-facets.ts";
 import { nameBlendedFaces } from "./name-blended-faces.ts";
 import { sidesOfEdge, type FilletedBody } from "./overflow/edge-sides.ts";
+import { sparingBody } from "./redrawn/copy-of-body.ts";
 import { ABOUT_ALIKE, exactCorners } from "./redrawn/exact-corners.ts";
 import { turnArcs } from "./redrawn/turn-arcs.ts";
 import { turnSeams } from "./redrawn/turn-seams.ts";
@@ -101,24 +102,27 @@ export function plainBlend(
     const again = (exact: SelectedEdges) => blendOnce(feature, featureOrder, context, exact);
     return withoutGouges(context, on, sizeOf(feature), blended, again) ?? "unsound";
   };
+  const spare = sparingBody(context, selected);
   const plain = blend(selected);
   if (typeof plain !== "string") return plain;
   if (plain === "unsound" && feature.kind === "fillet") {
     // Where two fillets meet beside a leaning edge, the border between them may end in a hook.
-    const fine = blend(selected, true);
+    const fine = blend(spare(), true);
     if (typeof fine !== "string") return fine;
   }
   const ways = [
-    () => exactCorners(context, selected, sizeOf(feature)),
-    () => turnArcs(context, selected),
-    () => turnSeams(context, selected, featureOrder, feature.id),
-    () => exactCorners(context, selected, sizeOf(feature), ABOUT_ALIKE),
+    () => exactCorners(context, spare(), sizeOf(feature)),
+    () => turnArcs(context, spare()),
+    () => turnSeams(context, spare(), featureOrder, feature.id),
+    () => exactCorners(context, spare(), sizeOf(feature), ABOUT_ALIKE),
   ];
+  const changed = { featureId: feature.id, size: widestOf(feature) };
   for (const redrawn of ways) {
     try {
       const on = redrawn();
       const again = on && blend(on);
-      if (again && typeof again !== "string") return again;
+      // What was redrawn may have lost a part before it was blended.
+      if (again && typeof again !== "string" && hasPlausibleVolume(context, selected, again, changed)) return again;
     } catch (error) {
       if (endsAttempts(context.oc, error)) throw error;
     }

@@ -20,8 +20,8 @@ export function hasPlausibleVolume(
   blended: NamedShape,
   { featureId, size }: { readonly featureId: string; readonly size: number },
 ): boolean {
-  const { body, edges } = selected;
-  const before = context.volumeOf(body.shape);
+  const { body, edges, original = body.shape } = selected;
+  const before = context.volumeOf(original);
   const change = context.volumeOf(blended.shape) - before;
   const area = blended.faces.reduce((sum, face) => sum + (isMadeBy(featureId, face) ? face.area : 0), 0);
   const excess = Math.abs(change) - VOLUME_NOISE * Math.abs(before);

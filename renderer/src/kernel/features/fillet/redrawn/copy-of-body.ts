@@ -1,5 +1,4 @@
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
-import type { SurfaceKind } from "#foundation/model/references/face-and-edge-refs.ts";
 import { shapeFromBytes, shapeToBytes } from "#kernel/full-library/shape-bytes.ts";
 import { curveEnds } from "#kernel/library/geometry/edge-geometry.ts";
 import type { TopoDS_Edge } from "#kernel/library/oc.ts";
@@ -13,42 +12,33 @@ import type { SelectedEdges } from "../select-edges.ts";
 /** In millimetres. */
 const SAME_POINT = 1e-6;
 
-/** The same edges on a copy of the body: other steps still need the body as it is. */
+/** The same edges on a copy of the body, without the curves that booleans have left in its flat faces. */
 export function onCopyOfBody({ oc, topologyOf }: KernelContext, selected: SelectedEdges): SelectedEdges {
-  const { body } = selected;
+  const { body, original = body.shape } = selected;
   const shape = copyOf(oc, body.shape);
-  return { ...selected, body: { ...body, shape }, topology: topologyOf(shape) };
+  return { ...selected, body: { ...body, shape }, topology: topologyOf(shape), original };
 }
 
 /**
- * Answers the edges to blend next, on a copy of the body where the library may spoil it when it can't blend them: other
- * steps would fail on it until the program ends.
+ * Answers the edges to blend next, each time on a new copy of the body as it is now. The library changes what it blends,
+ * whether it succeeds or not: it takes corners for as large as the gaps that it leaves there, and moves curves. Other
+ * steps, and this one with another size, need the body as it was.
  */
 export function sparingBody(context: KernelContext, selected: SelectedEdges): () => SelectedEdges {
-  if (hasRing(context, selected)) return () => onUnsharedCopy(context, selected);
-  return endsAtSeam(context, selected) ? () => onCopyOfBody(context, selected) : () => selected;
+  const { oc, topologyOf } = context;
+  const { body, original = body.shape } = selected;
+  // Other copies share the curves in their faces with the body.
+  const bytes = shapeToBytes(oc, body.shape);
+  return () => {
+    const shape = shapeFromBytes(oc, bytes);
+    const own = { ...selected, body: { ...body, shape }, topology: topologyOf(shape), original };
+    return endsAtSeam(context, own) ? onCopyOfBody(context, own) : own;
+  };
 }
-
-/** Other copies share the curves in their faces with the body, and the library also changes these. */
-function onUnsharedCopy({ oc, topologyOf }: KernelContext, selected: SelectedEdges): SelectedEdges {
-  const { body } = selected;
-  const shape = shapeFromBytes(oc, shapeToBytes(oc, body.shape));
-  return { ...selected, body: { ...body, shape }, topology: topologyOf(shape), original: body.shape };
-}
-
-const RULED: ReadonlySet<SurfaceKind | undefined> = new Set(["plane", "cylinder", "cone"]);
-
-/** Whether it has a face like the rim of a hand wheel, which is spoiled wherever the edges are. */
-const hasRing = ({ oc }: KernelContext, { body, topology }: SelectedEdges): boolean =>
-  topology.edges.some((seam, index) => {
-    const [face, other] = topology.edgeFaces[index] ?? [];
-    const isSeam = face !== undefined && other === undefined && !oc.BRep_Tool.Degenerated(seam);
-    return isSeam && !RULED.has(body.faces[face]?.surface);
-  });
 
 /**
- * Whether the library may spoil the body when it can't blend the edges: where one ends at a face that goes all the way
- * round, such as a groove at a pin, that face loses its seam. Others are spared the copy, of which nothing is known yet.
+ * Whether one of the edges ends at a face that goes all the way round, such as a groove at a pin. Curves in flat faces
+ * lead the library astray there.
  */
 function endsAtSeam({ oc }: KernelContext, { body, topology, edges }: SelectedEdges): boolean {
   const { edgeFaces, faceEdges } = topology;
