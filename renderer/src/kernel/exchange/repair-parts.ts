@@ -82,7 +82,8 @@ async function healedIfValid(
   const { oc, isFailure } = context;
   const { shape: healed, calls } = await healShape(context, asRead, MOST_CALLS).catch((error: unknown) => {
     if (isFailure(error)) throw error;
-    return { shape: null, calls: 0 };
+    // Nobody knows how many it made before it crashed.
+    return { shape: null, calls: MOST_CALLS / 4 };
   });
   if (!healed || healed.ShapeType() === "TopAbs_FACE" || !hasFaces(oc, healed)) return { shape: null, calls };
   const candidate = require3dShape(oc, healed, "The repair");

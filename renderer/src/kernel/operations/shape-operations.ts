@@ -1,5 +1,5 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
-import { FILE_LIMIT_MS } from "#kernel/full-library/client.ts";
+import { MODELLING_LIMIT_MS } from "#kernel/full-library/client.ts";
 import { shapeFromBytes, shapeToBytes } from "#kernel/full-library/shape-bytes.ts";
 import type { ShapeWithImages } from "#kernel/full-library/worker/face-images.ts";
 import { DistinctShapes, numberedShapes } from "#kernel/library/distinct-shapes.ts";
@@ -56,7 +56,9 @@ export async function healShape(
   shape: TopoDS_Shape,
   mostCalls: number,
 ): Promise<{ readonly shape: TopoDS_Shape | null; readonly calls: number }> {
-  const healed = await fullLibrary.run("heal", [shapeToBytes(oc, shape), mostCalls], FILE_LIMIT_MS);
+  // The calls are what counts. This ends only work that makes none, also on a busy machine.
+  const limitMs = 5 * MODELLING_LIMIT_MS;
+  const healed = await fullLibrary.run("heal", [shapeToBytes(oc, shape), mostCalls], limitMs);
   // Nobody knows what state the library is in.
   if (healed.calls >= mostCalls) fullLibrary.stop();
   return { shape: healed.shape && shapeFromBytes(oc, healed.shape), calls: healed.calls };
