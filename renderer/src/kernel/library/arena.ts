@@ -3,13 +3,9 @@ export interface LibraryObject {
   delete(): void;
   /** Every object has it, though the library's typings don't say so. */
   isDeleted?(): boolean;
-  isAliasOf?(other: LibraryObject): boolean;
 }
 
 export const isDeleted = (object: LibraryObject): boolean => object.isDeleted?.() ?? false;
-
-/** The library hands out the same object wrapped anew each time. */
-export const isSameObject = (a: LibraryObject, b: LibraryObject): boolean => a.isAliasOf?.(b) ?? a === b;
 
 /** What the library handed out while the scope was the innermost one. */
 export type ArenaScope = LibraryObject[];

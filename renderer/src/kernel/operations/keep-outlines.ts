@@ -1,7 +1,5 @@
-import type { Geom_Surface, TopoDS_Wire } from "replicad-opencascadejs";
-
-import { isSameObject } from "#kernel/library/arena.ts";
-import type { Oc, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import type { Oc, TopoDS_Face, TopoDS_Shape, TopoDS_Wire } from "#kernel/library/oc.ts";
 import { explore, facesOf } from "#kernel/library/shapes.ts";
 
 /** In a parameter of a surface. */
@@ -19,16 +17,14 @@ interface Outline {
 /** A face on a surface that repeats itself, such as a cylinder. */
 interface RoundFace {
   readonly face: TopoDS_Face;
-  readonly surface: Geom_Surface;
   /** After how much the surface repeats itself; 0 where it doesn't. */
   readonly periods: { readonly u: number; readonly v: number };
   /** Round the whole face; the others are holes in it. */
   readonly border: Outline;
   readonly holes: readonly Outline[];
+  /** Where its middle lies in space, by which it is known again. */
+  readonly place: string;
 }
-
-/** More than rounding, and than the spans of splines are off. */
-const SAME = 0.01;
 
 /**
  * Runs what joins edges of a shape, and puts the outlines of its round faces back to where they were. The library turns
@@ -36,19 +32,18 @@ const SAME = 0.01;
  * edges no longer fit the shapes that share them.
  */
 export function keepingOutlines(oc: Oc, maker: { Shape(): TopoDS_Shape }, join: () => void): void {
-  const before = roundFaces(oc, maker.Shape());
+  const before = new Map(roundFaces(oc, maker.Shape()).map(({ place, border }) => [place, border]));
   join();
   for (const round of roundFaces(oc, maker.Shape())) {
-    const { face, surface, border, holes } = round;
-    const earlier = before.find((other) => isSameObject(other.surface, surface) && isTurned(round, other.border));
-    const moved = [border, ...holes].filter((outline) => turnTowards(oc, round, outline, earlier?.border ?? border));
+    const { face, border, holes, place } = round;
+    const moved = [border, ...holes].filter((outline) => turnTowards(oc, round, outline, before.get(place) ?? border));
     if (moved.length > 0) oc.BRepTools.UpdateFaceUVPoints(face);
   }
 }
 
 const roundFaces = (oc: Oc, shape: TopoDS_Shape): readonly RoundFace[] =>
   facesOf(oc, shape).flatMap((face) => {
-    const surface = oc.BRep_Tool.Surface(face, new oc.TopLoc_Location());
+    const surface = oc.BRep_Tool.Surface(face);
     const periods = {
       u: surface.IsUPeriodic() ? surface.UPeriod() : 0,
       v: surface.IsVPeriodic() ? surface.VPeriod() : 0,
@@ -57,8 +52,13 @@ const roundFaces = (oc: Oc, shape: TopoDS_Shape): readonly RoundFace[] =>
     const [border, ...holes] = [...explore(oc, face, "TopAbs_WIRE")]
       .map((wire) => outlineOf(oc, face, oc.TopoDS.Wire(wire)))
       .toSorted((a, b) => b.u.size * b.v.size - a.u.size * a.v.size);
-    return border ? { face, surface, periods, border, holes } : [];
+    if (!border) return [];
+    const middle = toVec3(surface.Value(border.u.middle, border.v.middle));
+    return { face, periods, border, holes, place: middle.map(rounded).join(" ") };
   });
+
+/** To micrometres, but from a quarter on: at a half, where typed sizes often lie, noise would decide. */
+const rounded = (value: number): number => Math.round(1000 * value + 0.25);
 
 const span = (from: number, to: number): Span => ({ middle: (from + to) / 2, size: to - from });
 
@@ -70,14 +70,6 @@ function outlineOf(oc: Oc, face: TopoDS_Face, wire: TopoDS_Wire): Outline {
 /** The whole periods in a distance. */
 const turnsIn = (distance: number, period: number): number =>
   period === 0 ? 0 : period * Math.round(distance / period);
-
-/** Whether the border of the face is the other one, be it some turns away. */
-const isTurned = ({ border, periods }: RoundFace, other: Outline): boolean =>
-  (["u", "v"] as const).every((axis) => {
-    const distance = other[axis].middle - border[axis].middle;
-    const isAlike = Math.abs(other[axis].size - border[axis].size) < SAME;
-    return isAlike && Math.abs(distance - turnsIn(distance, periods[axis])) < SAME;
-  });
 
 /** Moves an outline of the face by whole turns until it is next to the place, and answers whether it wasn't. */
 function turnTowards(oc: Oc, { face, periods }: RoundFace, { wire, u, v }: Outline, place: Outline): boolean {
