@@ -6,6 +6,7 @@ import type { Triangles } from "./face-mesh.ts";
 import type { MeshTolerance } from "./mesh-tolerance.ts";
 import { splitInnerEdges } from "./split-inner-edges.ts";
 import { meshOfNodes, senseOf, surfaceNodes, type SurfaceNode } from "./surface-node.ts";
+import { withoutCollapsed } from "./without-collapsed.ts";
 
 interface Node extends SurfaceNode {
   readonly number: number;
@@ -46,10 +47,32 @@ export function refineMesh(oc: Oc, face: TopoDS_Face, mesh: Triangles, { linear 
     middles.set(name, middle);
     return middle;
   };
-  const { nodes, triangles } = splitInnerEdges(corners, triplesOf(mesh.indices), {
-    lengthOf: (a, b) => middleOf(a, b).off / linear,
+  const coarse = triplesOf(mesh.indices);
+  const offBorder = borderEdges(coarse).map(([from, to]) => {
+    const [a, b] = [corners[from], corners[to]];
+    return a && b ? middleOf(a, b).off : 0;
+  });
+  // Nearer than its border, a face would only get dents along it.
+  const near = offBorder.reduce((most, off) => Math.max(most, off), linear);
+  const { nodes, triangles } = splitInnerEdges(corners, coarse, {
+    lengthOf: (a, b) => middleOf(a, b).off / near,
     midpoint: (a, b) => middleOf(a, b).node,
   });
-  // They face outwards already.
-  return meshOfNodes(nodes, triangles, 1);
+  // They face outwards already. Where the surface is folded tight, the middles of two edges can be one point.
+  return withoutCollapsed(meshOfNodes(nodes, triangles, 1));
+}
+
+/** Those that belong to one triangle alone. */
+function borderEdges(triangles: readonly Vec3[]): readonly (readonly [from: number, to: number])[] {
+  const open = new Map<string, readonly [number, number]>();
+  for (const [a, b, c] of triangles) {
+    for (const [from, to] of [
+      [a, b],
+      [b, c],
+      [c, a],
+    ] as const) {
+      if (!open.delete(`${to} ${from}`)) open.set(`${from} ${to}`, [from, to]);
+    }
+  }
+  return [...open.values()];
 }
