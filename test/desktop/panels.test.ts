@@ -68,7 +68,15 @@ it("has room for all panels at once, and for its toolbars in a small window", as
   await page.setViewportSize({ width: 1100, height: 720 });
   await expect.poll(() => page.evaluate(coveredParts, ["tools-column", "floating", "dock"])).toEqual([]);
 
+  // Beside Items and History there is room for one more.
   await press("Assistant");
+  await page.setViewportSize({ width: 1440, height: 900 });
+  await command("Joints");
+  await page.getByRole("button", { name: "Close Joints", exact: true }).waitFor();
+  const dock = page.locator("[data-chrome=dock]");
+  await expect.poll(() => dock.evaluate((panels) => panels.scrollHeight - panels.clientHeight)).toBe(0);
+  await command("Joints");
+
   await page.setViewportSize({ width: 1024, height: 700 });
   const sideBySide = ["tools-column", "floating", "mode-island", "dock"];
   await expect.poll(() => page.evaluate(coveredParts, sideBySide)).toEqual([]);
