@@ -65,6 +65,13 @@ const sizes = () => session().sketch.dimensions.map(({ value }) => value);
 const label = (name: string) => screen.getByRole("button", { name: new RegExp(`^Dimension ${name}`, "u") });
 const glyphs = () => [...document.querySelectorAll("[data-constraint]")].map((glyph) => glyph.textContent).join("");
 
+function pressAt(position: Vec2): void {
+  const overlay = document.querySelector("[data-sketch-overlay]") ?? document.body;
+  const [clientX = 0, clientY = 0] = surface.view().toScreen(position) ?? [];
+  fireEvent.pointerDown(overlay, { clientX, clientY });
+  fireEvent.pointerUp(overlay, { clientX, clientY });
+}
+
 /** Nothing is solved until the answered function is called. */
 function holdSolver(): () => void {
   const hold = new EventTarget();
@@ -142,12 +149,6 @@ it("gives digits to the size that is not typed yet", async () => {
 
 it("gives sizes that are typed ahead of the solver to the shape that they are meant for", async () => {
   const letSolve = holdSolver();
-  const overlay = document.querySelector("[data-sketch-overlay]") ?? document.body;
-  const pressAt = (position: Vec2): void => {
-    const [clientX = 0, clientY = 0] = surface.view().toScreen(position) ?? [];
-    fireEvent.pointerDown(overlay, { clientX, clientY });
-    fireEvent.pointerUp(overlay, { clientX, clientY });
-  };
   act(() => sketching().setTool("rectangle"));
   pressAt([-50, -40]);
   await userEvent.keyboard("12{Tab}7{Enter}");
@@ -174,21 +175,27 @@ it.each([
   });
   const letSolve = holdSolver();
   act(() => sketching().setTool("dimension"));
-  const overlay = document.querySelector("[data-sketch-overlay]") ?? document.body;
-  for (const position of [
-    [13, 0],
-    [13, -8],
-  ] as const) {
-    const [clientX = 0, clientY = 0] = surface.view().toScreen(position) ?? [];
-    fireEvent.pointerDown(overlay, { clientX, clientY });
-    fireEvent.pointerUp(overlay, { clientX, clientY });
-  }
+  pressAt([13, 0]);
+  pressAt([13, -8]);
   await userEvent.keyboard(before);
   letSolve();
   await idle();
   if (after !== "") await userEvent.keyboard(after);
   await idle();
   expect([sizes(), session().editDimensionId]).toEqual([[20, size], null]);
+});
+
+it("gives the length that is typed to a line that was clicked, without a click for its label", async () => {
+  await act(async () => {
+    sketching().select([session().sketch.dimensions[0]?.id ?? ""]);
+    await sketching().deleteSelection();
+    sketching().setTool("dimension");
+  });
+  pressAt([13, 0]);
+  await idle();
+  await userEvent.keyboard("12{Enter}");
+  await idle();
+  expect(sizes()).toEqual([20, 12]);
 });
 
 it("stays open when a value is typed that no dimension takes", async () => {

@@ -8,7 +8,7 @@ import { toolHasPendingInput } from "../../tools/sketch-tools.ts";
 import { boxFilterForKey } from "../box-select.ts";
 import type { SketchSurface } from "../sketch-surface.ts";
 
-import { startTyping, typeAhead } from "./tool-input.ts";
+import { startTyping, typeAhead, typeDigit } from "./tool-input.ts";
 
 const stepBack = (): boolean => !isCoveredByDialog() && sketchSessionStore.getState().escape();
 
@@ -74,7 +74,7 @@ function takeKey(surface: SketchSurface, event: KeyboardEvent): boolean {
   if (!session || isKeyForControl(event)) return false;
   const { key } = event;
   if (typeAhead(surface, key)) return true;
-  if (/^[\d.]$/u.test(key)) return startTyping(surface, key);
+  if (/^[\d.]$/u.test(key)) return typeDigit(surface, key);
   if (key === "Tab") return event.target === document.body && startTyping(surface, "");
   if (key === "Delete" || key === "Backspace") {
     // Also without anything selected here: what is selected behind the sketch, as by an import that ends now, isn't meant.

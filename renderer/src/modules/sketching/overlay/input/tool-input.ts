@@ -5,6 +5,7 @@ import { notify } from "#store/notices.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import type { PointerType } from "#view/input/pointer-event.ts";
 
+import type { SketchSession } from "../../session/sketch-session.ts";
 import { currentSketchSession, sketchSessionStore } from "../../session/store.ts";
 import { sketchSnapScale } from "../../snapping/tolerances.ts";
 import type { ValueChip } from "../../tools/sketch-tool-preview.ts";
@@ -33,6 +34,17 @@ export function clickTool(surface: SketchSurface, raw: Vec2, pointer: PointerTyp
 /** Of one of the tool's quantities. */
 export const unitOf = (field: string): "mm" | "°" | "" =>
   field === "angle" ? "°" : field.startsWith("count") ? "" : "mm";
+
+/** A line that was clicked with the Dimension tool needs no second click, for the label, before its length is typed. */
+function measurePickedLine(surface: SketchSurface, session: SketchSession, pointer: Vec2): void {
+  const wishes = snapWishes(session.frame, mmPerPixel(surface.view(), pointer));
+  void sketchSessionStore.getState().dispatch((sketch, tool) => {
+    const picked = tool.kind === "dimension" ? sketch.entities.find(({ id }) => id === tool.first) : undefined;
+    if (picked?.kind !== "line") return null;
+    const hit = { kind: "curve", id: picked.id } as const;
+    return { type: "click", snap: snapForTool(sketch, tool, pointer, wishes), hit, raw: pointer };
+  });
+}
 
 /** The first quantity that hasn't been typed yet. */
 function nextChip(surface: SketchSurface, pointer: Vec2): ValueChip | undefined {
@@ -68,6 +80,13 @@ export function giveToolValue(surface: SketchSurface, text: string, field?: stri
     notify(NO_NUMBER, "warning");
     return null;
   });
+}
+
+/** A digit that no field has taken. Answers whether the tool has a use for it. */
+export function typeDigit(surface: SketchSurface, digit: string): boolean {
+  const [session, { pointer }] = [currentSketchSession(), surface.marks.getState()];
+  if (session?.tool.kind === "dimension" && pointer) measurePickedLine(surface, session, pointer);
+  return startTyping(surface, digit);
 }
 
 /**
