@@ -12,7 +12,7 @@ import { withoutTears } from "../solving/without-tears.ts";
 import { drawingTraits } from "./drawing-traits.ts";
 import { drawingOf } from "./drawing.ts";
 import { LeastSum } from "./least-sum.ts";
-import type { Trait } from "./trait.ts";
+import { MOST_TERMS, type Trait } from "./trait.ts";
 
 /**
  * Of all places where the geometry has what is asked of it, takes it to the one that changes least of the drawing, in the
@@ -34,20 +34,21 @@ export function changeLeast(problem: SolverProblem, sketch: Sketch, { isPulled =
   const equations = groups.flatMap(({ parts }) => parts);
   for (const { parts } of connectParts<Equation | Trait>([...equations, ...toldOnce(traits, equals)], equals)) {
     const own = parts.filter((part) => "errors" in part);
-    if (own.every((equation) => isSolved(equation, equals.valueOf))) continue;
-    if (
-      !new LeastSum(
-        own,
-        parts.filter((part) => "weight" in part),
-        equals,
-      ).minimise()
-    )
-      return false;
+    const kept = parts.filter((part) => "weight" in part);
+    const isSettled = own.every((equation) => isSolved(equation, equals.valueOf));
+    if (isSettled && !kept.some((trait) => hasChanged(trait, equals.valueOf))) continue;
+    if (!new LeastSum(own, kept, equals).minimise()) return false;
   }
   placeRest(arrangement);
   unknowns.take(equals.valueOf);
   return true;
 }
+
+const slopes = new Float64Array(MOST_TERMS);
+
+/** A hole goes along with the size of its disc, though no equation is left to solve there. */
+const hasChanged = ({ about, kind, measure }: Trait, valueOf: (unknown: Unknown) => number): boolean =>
+  about === "gap" && kind === "place" && Math.abs(measure(valueOf, slopes)) > SAME_VALUE;
 
 const isSolved = ({ errors }: Equation, valueOf: (unknown: Unknown) => number): boolean =>
   errors(valueOf).every((error) => Math.abs(error) < SAME_VALUE);

@@ -5,7 +5,7 @@ import type { SolverPoint } from "../problem/unknowns.ts";
 import { arcJoints, type ArcJoints } from "./arc-joints.ts";
 import type { Drawing, Shape } from "./drawing.ts";
 import { formTraits, twinTraits } from "./forms.ts";
-import { gapTraits } from "./gaps.ts";
+import { gapTraits, type Gaps } from "./gaps.ts";
 import { headsOf, seatTraits, type Heads } from "./heads.ts";
 import { lengthTraits, placeTrait, stretchTraits, turnTraits, type Trait } from "./trait.ts";
 
@@ -39,15 +39,16 @@ export function drawingTraits(drawing: Drawing, isPulled: boolean): readonly Tra
     const way = kind === "distance" ? geometry.lineBetween(a, b) : undefined;
     return way ? turnTraits(TURN, way, at) : [];
   });
+  const gaps = gapTraits(drawing, heads, isPulled);
   return [
     ...lineTraits(drawing, heads, joints),
     ...measured,
     ...sketch.entities.flatMap((entity) => curveTraits(drawing, entity, joints)),
-    ...gapTraits(drawing, heads, isPulled),
+    ...gaps.traits,
     ...formTraits(drawing, heads),
     ...twinTraits(drawing),
     ...seatTraits(drawing, heads),
-    ...placeTraits(drawing, heads),
+    ...placeTraits(drawing, heads, gaps),
   ];
 }
 
@@ -113,7 +114,7 @@ function curveTraits({ geometry, at }: Drawing, entity: SketchEntity, { isHeld }
 }
 
 /** Shapes stay where they were begun, or about their middles; large ones rather than small ones. */
-function placeTraits(drawing: Drawing, { seats }: Heads): readonly Trait[] {
+function placeTraits(drawing: Drawing, { seats }: Heads, { enclosed }: Gaps): readonly Trait[] {
   const { sketch, geometry, at, points, size, shapeOf, hanging } = drawing;
   const middles = new Map<Shape, string>();
   for (const { kind, refs } of sketch.constraints) {
@@ -148,7 +149,9 @@ function placeTraits(drawing: Drawing, { seats }: Heads): readonly Trait[] {
     const middle = middles.get(shape);
     const isFirst = middle === undefined ? !begun.has(shape) : middle === id;
     begun.add(shape);
-    const weight = isFirst ? FIRST_PLACE * (1 + shareOf(shape)) : centres.has(point) ? CENTRE : PLACE;
+    const isPlaced = !enclosed.has(point);
+    const weight =
+      isPlaced && isFirst ? FIRST_PLACE * (1 + shareOf(shape)) : isPlaced && centres.has(point) ? CENTRE : PLACE;
     return [point.x, point.y].map((unknown) =>
       placeTrait("point", weight * (1 + EARLIER / (order + 1)), [[unknown, 1]], size, at),
     );

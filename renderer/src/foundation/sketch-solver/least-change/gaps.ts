@@ -1,9 +1,10 @@
-import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 
 import type { SolverPoint } from "../problem/unknowns.ts";
 
-import type { Drawing, DrawnLine } from "./drawing.ts";
+import type { Drawing, DrawnLine, Shape } from "./drawing.ts";
 import type { Heads } from "./heads.ts";
+import { holesOf, rimTraits, type Hole } from "./holes.ts";
 import { lengthTraits, type Trait } from "./trait.ts";
 
 const WITHIN_SHAPE = 1;
@@ -18,8 +19,30 @@ const CLOSE = 1e-6;
 const IN_LINE = 1e-5;
 /** The sine of the angle at which a line must at least be met: only those of other shapes that stand across are walls. */
 const ACROSS = 0.999;
+/** Of a hole's four sides: a lug has three walls around it, and is open to its boss. */
+const LEAST_WALLS = 3;
+const SIDES: readonly Vec2[] = [
+  [1, 0],
+  [0, 1],
+];
+
+export interface Gaps {
+  readonly traits: readonly Trait[];
+  /** Centres of holes between the walls of another shape: they go with these, wherever that is. */
+  readonly enclosed: ReadonlySet<SolverPoint>;
+}
+
+/** From where it is looked for what is ahead. */
+interface Ray {
+  readonly from: SolverPoint;
+  readonly ahead: Vec2;
+  readonly shape: Shape;
+}
 
 interface Sight {
+  readonly from: SolverPoint;
+  /** The shape that is met. */
+  readonly wall: Shape;
   readonly distance: number;
   /** What is met: a point, or the line that begins there. */
   readonly point: SolverPoint;
@@ -28,45 +51,62 @@ interface Sight {
   readonly weight: number;
 }
 
-/** Thicknesses and openings: how far it is from the end of a line, straight on, to the next line. */
-export function gapTraits(drawing: Drawing, { isSeat }: Heads, isPulled: boolean): readonly Trait[] {
+/**
+ * Thicknesses and openings: how far it is from the end of a line, straight on, to the next line. Holes have no lines, and
+ * look to all four sides: they stay inside their plate, and at the sides that they were drawn at.
+ */
+export function gapTraits(drawing: Drawing, { isSeat }: Heads, isPulled: boolean): Gaps {
   const { at, moves } = drawing;
   const lines = drawing.lines.filter(({ isHelper }) => !isHelper);
-  if (lines.length > MOST_LINES) return [];
-  const rays = lines.flatMap((line) => [line, { ...line, a: line.b, b: line.a }]);
-  return rays.flatMap((ray) => {
-    const sight = isSeat(ray.b) ? undefined : lookAhead(ray);
-    if (!sight) return [];
-    const { b } = ray;
-    const { point, distance, weight, measure } = sight;
-    const [x, y] = measure;
-    return lengthTraits("gap", weight, [b.x, b.y, point.x, point.y], distance, (valueOf, slopes) => {
-      slopes[0] = -x;
-      slopes[1] = -y;
-      slopes[2] = x;
-      slopes[3] = y;
-      return x * (valueOf(point.x) - valueOf(b.x)) + y * (valueOf(point.y) - valueOf(b.y));
-    });
-  });
+  if (lines.length > MOST_LINES) return { traits: [], enclosed: new Set() };
+  const holes = holesOf(drawing);
+  const fromHoles = holes.map(wallsAround);
+  const enclosed = fromHoles.flatMap((walls) => (walls.length >= LEAST_WALLS ? (walls[0]?.from ?? []) : []));
+  const rims = holes.flatMap((hole) => rimTraits(drawing, hole));
+  const sights = [...lines.flatMap(raysAlong).flatMap((ray) => lookAhead(ray) ?? []), ...fromHoles.flat()];
+  return {
+    traits: [...sights.flatMap(keepDistance), ...rims],
+    enclosed: new Set([...enclosed, ...holes.flatMap(({ point, rim }) => (rim ? point : []))]),
+  };
 
-  function weightBetween({ shape }: DrawnLine, other: DrawnLine): number {
+  /** On each axis the nearer one, and the one across from it if it belongs to the same shape. */
+  function wallsAround({ point, shape, rim }: Hole): readonly Sight[] {
+    if (rim) return [];
+    return SIDES.flatMap((ahead) => {
+      const seen = [ahead, scale2(ahead, -1)].flatMap((way) => lookAhead({ from: point, ahead: way, shape }) ?? []);
+      const [nearer, other] = seen.toSorted((one, next) => one.distance - next.distance);
+      return nearer && other?.wall !== nearer.wall ? nearer : seen;
+    });
+  }
+
+  function raysAlong({ a, b, shape }: DrawnLine): readonly Ray[] {
+    const [x, y] = [at(b.x) - at(a.x), at(b.y) - at(a.y)];
+    const length = Math.hypot(x, y);
+    if (length < CLOSE) return [];
+    const ahead: Vec2 = [x / length, y / length];
+    return [
+      { from: b, ahead, shape },
+      { from: a, ahead: scale2(ahead, -1), shape },
+    ];
+  }
+
+  function weightBetween({ shape }: Ray, other: DrawnLine): number {
     if (other.shape === shape) return WITHIN_SHAPE;
     const isFar = moves.some((move) => move.isFar && (move.shapes.has(shape) || move.shapes.has(other.shape)));
     if (isPulled || isFar) return 0;
     return moves.some(({ shapes }) => shapes.has(shape) && shapes.has(other.shape)) ? BETWEEN_MOVED : TO_ANOTHER;
   }
 
-  function lookAhead(ray: DrawnLine): Sight | undefined {
-    const { a: start, b: end } = ray;
+  function lookAhead(ray: Ray): Sight | undefined {
+    const { from: end, ahead } = ray;
+    if (isSeat(end)) return undefined;
     const [endX, endY] = [at(end.x), at(end.y)];
-    const length = Math.hypot(endX - at(start.x), endY - at(start.y));
-    if (length < CLOSE) return undefined;
-    const [aheadX, aheadY] = [(endX - at(start.x)) / length, (endY - at(start.y)) / length];
+    const [aheadX, aheadY] = ahead;
     let nearest: Sight | undefined;
     const see = (other: DrawnLine, distance: number, point: SolverPoint, x: number, y: number): void => {
       if (!(distance > CLOSE && distance < (nearest?.distance ?? Infinity) - CLOSE)) return;
       const weight = weightBetween(ray, other);
-      if (weight > 0) nearest = { distance, point, measure: [x, y], weight };
+      if (weight > 0) nearest = { from: end, wall: other.shape, distance, point, measure: [x, y], weight };
     };
     // It runs for each pair of lines, and so makes no records of its own.
     for (const other of lines) {
@@ -87,4 +127,14 @@ export function gapTraits(drawing: Drawing, { isSeat }: Heads, isPulled: boolean
     }
     return nearest;
   }
+}
+
+function keepDistance({ from, point, distance, weight, measure: [x, y] }: Sight): readonly Trait[] {
+  return lengthTraits("gap", weight, [from.x, from.y, point.x, point.y], distance, (valueOf, slopes) => {
+    slopes[0] = -x;
+    slopes[1] = -y;
+    slopes[2] = x;
+    slopes[3] = y;
+    return x * (valueOf(point.x) - valueOf(from.x)) + y * (valueOf(point.y) - valueOf(from.y));
+  });
 }

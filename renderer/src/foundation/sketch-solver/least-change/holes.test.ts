@@ -1,0 +1,61 @@
+import { expect, test } from "vitest";
+
+import { roundTo } from "#foundation/basics/math/round-to.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
+import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
+import { circle, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
+
+const plate: WrittenSketch = {
+  points: { a: [0, 0], b: [90, 0], c: [90, 60], d: [0, 60], left: [10, 10], right: [80, 50] },
+  curves: {
+    ab: line("a", "b"),
+    bc: line("b", "c"),
+    cd: line("c", "d"),
+    da: line("d", "a"),
+    one: circle("left", 3),
+    other: circle("right", 3),
+  },
+  constraints: ["coincident a origin", "horizontal ab", "vertical bc", "horizontal cd", "vertical da"],
+};
+
+const flange: WrittenSketch = {
+  points: { m: [0, 0], left: [-30, 0], right: [0, 30] },
+  curves: { rim: circle("m", 40), one: circle("left", 3), other: circle("right", 3) },
+  constraints: ["coincident m origin"],
+};
+
+const lug: WrittenSketch = {
+  points: { m: [0, 0], a: [24, -7], b: [40, -7], c: [40, 7], d: [24, 7], left: [0, 0], right: [32, 0] },
+  curves: {
+    boss: circle("m", 25),
+    ab: line("a", "b"),
+    bc: line("b", "c"),
+    cd: line("c", "d"),
+    one: circle("left", 8),
+    other: circle("right", 3),
+  },
+  constraints: [
+    "coincident m origin",
+    "coincident left m",
+    "pointOnObject a boss",
+    "pointOnObject d boss",
+    "horizontal ab",
+    "vertical bc",
+    "horizontal cd",
+  ],
+  dimensions: { reach: "distance ab = 16" },
+};
+
+test.each<[what: string, WrittenSketch, size: string, left: Vec2, right: Vec2]>([
+  ["a plate that gets narrower", plate, "distance ab = 54", [10, 10], [44, 50]],
+  ["a plate that gets wider", plate, "distance ab = 120", [10, 10], [110, 50]],
+  ["a flange that gets smaller", flange, "diameter rim = 56", [-21, 0], [0, 21]],
+  ["the lug of a boss that gets larger", lug, "diameter boss = 74", [0, 0], [44.3318, 0]],
+])("holes stay where they are in %s", async (_what, drawn, size, left, right) => {
+  const { sketch: solved } = await sketchSolver.solve({
+    sketch: writtenSketch({ ...drawn, dimensions: { ...drawn.dimensions, size } }),
+  });
+  const at = (id: string) => pointOf(entityMap(solved), id)?.map((value) => roundTo(value, 4));
+  expect([at("left"), at("right")]).toEqual([left, right]);
+});
