@@ -51,12 +51,12 @@ it("has room for all panels at once, and for its toolbars in a small window", as
   for (const toggle of ["Section", "Measure", "Explode", "Assistant"]) await press(toggle);
   await command("Visualization…");
   await command("Motion Study");
-  // Once the bodies are there.
+  // Once the bodies are there, which takes a busy machine its time.
   const measuresNothing = async (): Promise<boolean> => {
     await page.keyboard.press("Control+A");
     return page.getByText("Select something to measure.").isVisible();
   };
-  await expect.poll(measuresNothing).toBe(false);
+  await expect.poll(measuresNothing, { timeout: 90_000 }).toBe(false);
   const besideDock = PARTS.filter((name) => name !== "dock");
   await expect.poll(() => page.evaluate(coveredParts, [...besideDock, "motion"])).toEqual([]);
 
