@@ -1,5 +1,7 @@
 import { expect, it } from "vitest";
 
+import { entityMap, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { setDimensionValueOrExpression } from "#foundation/sketch-edit/dimensions/dimension-edits.ts";
 import { trimSketchCurve } from "#foundation/sketch-edit/trim/trim-curve.ts";
 import { aslant, aslantSketch, isDrawnAt } from "#test/support/sketch/edited-sketch.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
@@ -7,6 +9,7 @@ import { line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { describeSolveProblem } from "./describe-solve-problem.ts";
 import { solveEdit } from "./solve-edit.ts";
+import type { SketchSolver } from "./solve-request.ts";
 
 /** Two level lines in a row, and what an edit adds to them as k3 and so on. */
 const edited = (added: readonly string[]) =>
@@ -90,4 +93,56 @@ it.each([
   });
   const solved = await solveEdit(sketchSolver, { sketch, optional: [], mayRestate: true });
   expect(solved.status).toBe("overconstrained");
+});
+
+/** Free in its height, and in where the top stands over the base. */
+const trapezoid = writtenSketch({
+  points: { a: [0, 0], b: [60, 0], c: [45, 30], d: [15, 30] },
+  curves: { ab: line("a", "b"), bc: line("b", "c"), cd: line("c", "d"), da: line("d", "a") },
+  constraints: ["coincident a origin", "horizontal ab", "horizontal cd"],
+  dimensions: { base: "distance ab = 60", top: "distance cd = 30" },
+});
+
+async function resized(before: Sketch, ...sizes: readonly (readonly [name: string, value: number])[]): Promise<Sketch> {
+  const [size, ...others] = sizes;
+  if (!size) return before;
+  const changed = setDimensionValueOrExpression(before, size[0], { value: size[1] });
+  if ("reason" in changed) throw new Error(changed.reason);
+  const { status, sketch } = await solveEdit(sketchSolver, { sketch: changed, optional: [] }, { before });
+  expect(status).toBe("ok");
+  return resized(sketch, ...others);
+}
+
+it("gives the old drawing when values are set back, whatever they were in between", async () => {
+  const changed = await resized(trapezoid, ["base", 90], ["top", 130], ["base", 24]);
+  expect(changed.entities).not.toEqual(trapezoid.entities);
+  expect(await resized(changed, ["top", 30], ["base", 60])).toStrictEqual(trapezoid);
+});
+
+it.each(["drawn on", "moved by another step"])("changes sizes from the present drawing once it was %s", async (how) => {
+  const before = await resized(trapezoid, ["base", 90]);
+  const entities = before.entities.map((entity) =>
+    entity.id === "c" || entity.id === "d" ? { ...entity, y: 50 } : entity,
+  );
+  const moved = { ...before, entities };
+  const present =
+    how === "drawn on" ? (await solveEdit(sketchSolver, { sketch: moved, optional: [] }, { before })).sketch : moved;
+  const { entities: restored } = await resized(present, ["top", 60], ["base", 40], ["top", 30], ["base", 90]);
+  expect(restored).toEqual(entities);
+});
+
+it("changes a size in the present drawing where an earlier one doesn't lead to the new value", async () => {
+  const before = await resized(trapezoid, ["base", 90]);
+  const present = entityMap(before).get("b");
+  const solver: SketchSolver = {
+    solve: ({ sketch }) => {
+      const isPresent = entityMap(sketch).get("b") === present;
+      return sketchSolver.solve({
+        sketch: isPresent ? sketch : { ...sketch, constraints: edited(["vertical ab"]).constraints },
+      });
+    },
+  };
+  const changed = setDimensionValueOrExpression(before, "base", { value: 70 });
+  const answer = "reason" in changed ? null : await solveEdit(solver, { sketch: changed, optional: [] }, { before });
+  expect(answer).toMatchObject({ status: "ok", sketch: { dimensions: [{ value: 70 }, { value: 30 }] } });
 });

@@ -6,17 +6,25 @@ import type { SketchEdit } from "#foundation/sketch-edit/sketch-edit.ts";
 
 import { areEqual, equalAsParallel } from "./equal-as-parallel.ts";
 import type { SketchSolver, SolveResult } from "./solve-request.ts";
+import { haveSameSizes, isSameDrawing, solveSizes, withResized } from "./solve-sizes.ts";
 
 /**
- * Solves what an edit made. Where that is over-constrained, the constraints that the edit added on its own initiative
- * give way: first those that the solver blames, then all. A refused sketch comes back as it was last tried.
+ * Solves what an edit made of the sketch `before`. Where that is over-constrained, the constraints that the edit added on
+ * its own initiative give way: first those that the solver blames, then all. A refused sketch comes back as it was last
+ * tried.
  */
 export async function solveEdit(
   solver: SketchSolver,
-  { sketch, optional, transient = [], shedsRepeats = false, mayRestate = false }: SketchEdit,
-  { analyze = false } = {},
+  { sketch: edited, optional, transient = [], shedsRepeats = false, mayRestate = false }: SketchEdit,
+  { before = edited, analyze = false }: { readonly before?: Sketch; readonly analyze?: boolean } = {},
 ): Promise<SolveResult> {
-  const solve = (tried: Sketch) => solver.solve({ sketch: tried, analyze });
+  const keepsDrawing = isSameDrawing(before, withoutConstraints(edited, transient));
+  const sketch = withResized(edited, keepsDrawing ? before.resized : []);
+  const isResized = keepsDrawing && !haveSameSizes(before, edited);
+  const solve = (tried: Sketch) => {
+    const request = { sketch: tried, analyze };
+    return isResized ? solveSizes(solver, request) : solver.solve(request);
+  };
   let result = await solve(sketch);
   if (shedsRepeats && result.status === "overconstrained" && result.conflicting.length === 0) {
     const { redundant } = result;

@@ -15,6 +15,7 @@ import { extrudeStep, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { ApiClient, openDocument, type TestDocument } from "#test/support/program/api-client.ts";
 import { boxDraft, registerBoxTool } from "#test/support/program/box-tool.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
+import { line } from "#test/support/sketch/written-sketch.ts";
 import { studyOf } from "#test/support/values/mechanisms.ts";
 
 import { parametersModule } from "./parameters-module.ts";
@@ -74,6 +75,21 @@ it("carries a value through formulas, sketches and steps as one step of undo", a
 
   await client.call("history.undo");
   expect([parameters()[0]?.value, state().features]).toEqual([2, [outline, own, plate]]);
+});
+
+it("gives a sketch its old shape when a parameter is set back", async () => {
+  const slanting = sketchStep("slanting", {
+    points: { a: [0, 0], b: [20, 0], c: [15, 10], d: [5, 10] },
+    curves: { ab: line("a", "b"), bc: line("b", "c"), cd: line("c", "d"), da: line("d", "a") },
+    constraints: ["coincident a origin", "horizontal ab", "horizontal cd"],
+    dimensions: { base: "distance ab = width", top: "distance cd = 10" },
+  });
+  state().commitDocumentChange([slanting]);
+  await document.kernel.finishAll();
+  await edit("wall", { value: 7 });
+  await edit("wall", { value: 4 });
+  await edit("wall", { value: 2 });
+  expect(state().features).toMatchObject([{ entities: slanting.entities }]);
 });
 
 it("keeps a step on its part of a sketch when a new size moves the edge over another curve", async () => {

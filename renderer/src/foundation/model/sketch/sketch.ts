@@ -218,6 +218,13 @@ export interface RegionMemoryEntry {
   readonly outline?: readonly SketchEntity[];
 }
 
+/** A point ([x, y]) or circle ([radius]) that new sizes have moved since the user last drew. */
+export interface ResizedEntity {
+  readonly id: string;
+  /** In each drawing whose sizes were changed, the earliest first, and in the present one. */
+  readonly places: readonly (readonly number[])[];
+}
+
 export interface Sketch {
   readonly entities: readonly SketchEntity[];
   readonly constraints: readonly SketchConstraint[];
@@ -225,6 +232,8 @@ export interface Sketch {
   readonly projections?: readonly SketchProjection[];
   readonly regionMemory?: readonly RegionMemoryEntry[];
   readonly patterns?: readonly SketchPattern[];
+  /** The drawings from which sizes are changed, beside the present one. */
+  readonly resized?: readonly ResizedEntity[];
   /** Only during an edit, never stored: names that formulas outside the sketch read, and no new dimension gets. */
   readonly reservedNames?: readonly string[];
 }
@@ -253,13 +262,13 @@ export function pointOf(entities: EntityMap, id: string): Vec2 | undefined {
 
 /** The step with another sketch, whose optional lists it gets only where that has them. */
 export function withGeometry(feature: SketchFeature, sketch: Sketch): SketchFeature {
-  const { projections: _projections, patterns: _patterns, regionMemory: _memory, ...kept } = feature;
+  const { projections: _projections, patterns: _patterns, regionMemory: _memory, resized: _resized, ...kept } = feature;
   return { ...kept, ...sketchGeometry(sketch) };
 }
 
 /** The sketch fields of a sketch step; optional lists only where the step has them. */
 export function sketchGeometry(feature: Sketch): Sketch {
-  const { entities, constraints, dimensions, projections, regionMemory, patterns } = feature;
+  const { entities, constraints, dimensions, projections, regionMemory, patterns, resized } = feature;
   return {
     entities,
     constraints,
@@ -267,5 +276,6 @@ export function sketchGeometry(feature: Sketch): Sketch {
     ...(projections && { projections }),
     ...(regionMemory && { regionMemory }),
     ...(patterns && { patterns }),
+    ...(resized && { resized }),
   };
 }

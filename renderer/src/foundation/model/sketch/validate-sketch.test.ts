@@ -53,6 +53,16 @@ const SKETCH: Sketch = {
     { key: "c1", sample: [0, 0], area: 1, box: [0, 0, 1, 1] },
     { key: "l1", sample: [0, 0], area: 1, box: [0, 0, 1, 1], n: 0 },
   ],
+  resized: [
+    {
+      id: "p2",
+      places: [
+        [2, 0],
+        [1, 0],
+      ],
+    },
+    { id: "c1", places: [[1], [0.5]] },
+  ],
 };
 
 /** The sketch with some fields of the record with this id (or key) replaced. */
@@ -133,6 +143,7 @@ describe("refuses", () => {
     [{ ...SKETCH, entities: [null], dimensions: {} }, "dimensions", "expected an array"],
     [{ ...SKETCH, entities: [null] }, "entities[0]", "expected an object"],
     [{ ...SKETCH, patterns: null }, "patterns", "expected an array"],
+    [{ ...SKETCH, resized: [{ id: "p2", places: [[2, 0], [1]] }] }, "resized[0]", "expected { id, places }"],
     [{ ...SKETCH, regionMemory: ["c1"] }, "regionMemory[0]", "expected { key, sample, area, box }"],
   ])("lists and records of the wrong type: %#", (sketch, path, message) => {
     expect(validateSketch(sketch)).toEqual({ path, message });

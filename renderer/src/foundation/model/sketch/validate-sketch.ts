@@ -18,7 +18,15 @@ const outlineIds = new KnownIds();
  * texts are built only for what is refused.
  */
 export function validateSketch(sketch: Sketch | UncheckedRecord): SketchProblem | undefined {
-  const { entities, constraints, dimensions, projections = [], patterns = [], regionMemory = [] } = sketch;
+  const {
+    entities,
+    constraints,
+    dimensions,
+    projections = [],
+    patterns = [],
+    regionMemory = [],
+    resized = [],
+  } = sketch;
   const known = ids.beginSketch();
   const names = dimensionNames.beginSketch();
   return (
@@ -31,7 +39,8 @@ export function validateSketch(sketch: Sketch | UncheckedRecord): SketchProblem 
     recordsProblem("dimensions", dimensions, (dimension) => dimensionProblem(dimension, known, names)) ??
     recordsProblem("projections", projections, (projection) => projectionProblem(projection, known)) ??
     recordsProblem("patterns", patterns, (pattern) => patternProblem(pattern, known)) ??
-    recordsProblem("regionMemory", regionMemory, fingerprintProblem, FINGERPRINT_EXPECTED)
+    recordsProblem("regionMemory", regionMemory, fingerprintProblem, FINGERPRINT_EXPECTED) ??
+    recordsProblem("resized", resized, resizedProblem)
   );
 }
 
@@ -63,6 +72,11 @@ function fingerprintProblem({ key, sample, area, box, n, outline }: UncheckedRec
     ? undefined
     : problemAt(".n", "expected a non-negative integer");
 }
+
+const resizedProblem = ({ id, places }: UncheckedRecord): SketchProblem | undefined =>
+  isString(id) && Array.isArray(places) && [1, 2].some((length) => places.every((place) => isNumberList(place, length)))
+    ? undefined
+    : problemAt("", "expected { id, places }");
 
 function isDrawing(entities: unknown): boolean {
   const known = outlineIds.beginSketch();

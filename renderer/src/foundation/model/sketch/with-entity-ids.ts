@@ -5,7 +5,7 @@ import type { Sketch } from "./sketch.ts";
 /** With other ids for its entities, wherever it names them. */
 export function withEntityIds<Edited extends Sketch>(sketch: Edited, nameOf: (id: string) => string): Edited {
   const renamed = (ids: readonly string[]): readonly string[] => ids.map(nameOf);
-  const { entities, constraints, dimensions, projections, patterns } = sketch;
+  const { entities, constraints, dimensions, projections, patterns, resized } = sketch;
   return {
     ...sketch,
     entities: mapChanged(entities, (entity) => ({ ...entity, id: nameOf(entity.id) })),
@@ -31,5 +31,6 @@ export function withEntityIds<Edited extends Sketch>(sketch: Edited, nameOf: (id
         ...(pattern.kind === "linear" && { lines: renamed(pattern.lines) }),
       })),
     }),
+    ...(resized && { resized: mapChanged(resized, (entity) => ({ ...entity, id: nameOf(entity.id) })) }),
   };
 }

@@ -28,13 +28,18 @@ export async function solveSketchFeatureParams(
   sketch: Sketch,
   concessions?: Concessions,
 ): Promise<{ readonly feature: SketchFeature; readonly dof: number }> {
-  const { sketch: solved, dof } = await solveSketchOrThrow(sketch, concessions);
-  const edited = withGeometry(feature, rememberRegions(sketchGeometry(solved), sketchGeometry(feature)));
+  const before = sketchGeometry(feature);
+  const { sketch: solved, dof } = await solveSketchOrThrow(before, sketch, concessions);
+  const edited = withGeometry(feature, rememberRegions(sketchGeometry(solved), before));
   validateStored(edited);
   return { feature: edited, dof };
 }
 
-async function solveSketchOrThrow(sketch: Sketch, concessions: Concessions = {}): Promise<SolvedSketch> {
+async function solveSketchOrThrow(
+  before: Sketch,
+  sketch: Sketch,
+  concessions: Concessions = {},
+): Promise<SolvedSketch> {
   const problem = validateSketch(sketch);
   if (problem) {
     throw new ApiError("invalidParams", `Invalid sketch at ${problem.path}: ${problem.message}`, {
@@ -43,7 +48,7 @@ async function solveSketchOrThrow(sketch: Sketch, concessions: Concessions = {})
       ...(problem.path.endsWith(".refs") && { details: { candidates: idsAndKinds(sketch) } }),
     });
   }
-  const result = await solveEdit(availableSolver(), { sketch, optional: [], ...concessions });
+  const result = await solveEdit(availableSolver(), { sketch, optional: [], ...concessions }, { before });
   if (result.status !== "ok") throw conflictError(result);
   return result;
 }

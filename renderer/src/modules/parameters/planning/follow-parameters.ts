@@ -6,8 +6,9 @@ import { sketchDimensionsOf, stepsWithValues } from "#foundation/model/parameter
 import { followRegions, withFollowing } from "#foundation/model/profiles/following/follow-regions.ts";
 import { rememberRegions } from "#foundation/model/profiles/following/region-memory/region-memory.ts";
 import { isSketchFeature } from "#foundation/model/sketch/is-sketch-feature.ts";
-import { sketchGeometry, type SketchFeature } from "#foundation/model/sketch/sketch.ts";
+import { sketchGeometry, withGeometry, type SketchFeature } from "#foundation/model/sketch/sketch.ts";
 import type { SketchSolver } from "#foundation/sketch-solver/solve-request.ts";
+import { solveSizes } from "#foundation/sketch-solver/solve-sizes.ts";
 
 import { refusePlan, type PlanRefusal, type SketchConflict } from "./parameter-plan.ts";
 
@@ -34,11 +35,11 @@ export async function followInSketches(
     if (!isSketchFeature(feature) || !outerNames(feature).some((name) => changedNames.has(name))) continue;
     const sketch = sketchGeometry(feature);
     // oxlint-disable-next-line no-await-in-loop -- one solver takes one sketch at a time
-    const result = await solver().solve({ sketch, paramValues: [...values] });
+    const result = await solveSizes(solver(), { sketch, paramValues: [...values] });
     if (result.status === "ok") {
       solved.set(
         feature,
-        result.sketch === sketch ? feature : { ...feature, ...rememberRegions(result.sketch, sketch) },
+        result.sketch === sketch ? feature : withGeometry(feature, rememberRegions(result.sketch, sketch)),
       );
     } else {
       const { id: featureId, name: featureName } = feature;

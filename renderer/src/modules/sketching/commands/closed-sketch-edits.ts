@@ -9,6 +9,7 @@ import {
 import type { EditRefusal } from "#foundation/sketch-edit/sketch-edit.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 import { toggleConstruction } from "#foundation/sketch-edit/toggle-construction.ts";
+import { solveEdit } from "#foundation/sketch-solver/solve-edit.ts";
 import type { SolveResult } from "#foundation/sketch-solver/solve-request.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { getSketchSolver } from "#store/sketch-solver.ts";
@@ -27,11 +28,12 @@ const notFound = (featureId: string): string => `Sketch "${featureId}" not found
 async function editClosedSketch(featureId: string, edit: (sketch: Sketch) => Sketch | EditRefusal) {
   const feature = storedSketch(featureId);
   if (!feature) return notFound(featureId);
-  const sketch = edit(sketchGeometry(feature));
+  const before = sketchGeometry(feature);
+  const sketch = edit(before);
   if ("reason" in sketch) return sketch.reason;
   let answer: SolveResult;
   try {
-    answer = await getSketchSolver().solve({ sketch });
+    answer = await solveEdit(getSketchSolver(), { sketch, optional: [] }, { before });
   } catch (error) {
     return solverMissing(error);
   }

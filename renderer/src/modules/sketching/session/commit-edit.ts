@@ -21,7 +21,7 @@ export async function commitEdit(editing: Editing, edit: SketchEdit, along?: Par
   editing.change({ solving: true });
   let answer: SolveResult;
   try {
-    answer = await withCulprits(before, await solveAndAnalyse(edit));
+    answer = await withCulprits(before, await solveAndAnalyse(before, edit));
   } catch (error) {
     editing.change({ solving: false, problem: { message: solverMissing(error), ids: [] } });
     return false;
@@ -36,11 +36,11 @@ export async function commitEdit(editing: Editing, edit: SketchEdit, along?: Par
 
 export const solverMissing = (error: unknown): string => `The sketch solver is not available: ${errorText(error)}`;
 
-async function solveAndAnalyse(edit: SketchEdit): Promise<SolveResult> {
+async function solveAndAnalyse(before: Sketch, edit: SketchEdit): Promise<SolveResult> {
   const solver = getSketchSolver();
   // Locks that held only during the solve would count in its analysis.
   const hasLocks = Boolean(edit.transient?.length);
-  const answer = await solveMeasuring(solver, edit, { analyze: !hasLocks });
+  const answer = await solveMeasuring(solver, edit, { before, analyze: !hasLocks });
   return hasLocks && answer.status === "ok" ? solver.solve({ sketch: answer.sketch, analyze: true }) : answer;
 }
 
@@ -48,7 +48,7 @@ async function solveAndAnalyse(edit: SketchEdit): Promise<SolveResult> {
 async function solveMeasuring(
   solver: SketchSolver,
   edit: SketchEdit,
-  options: { readonly analyze: boolean },
+  options: { readonly before: Sketch; readonly analyze: boolean },
 ): Promise<SolveResult> {
   const { sketch, mayMeasure = [] } = edit;
   let answer = await solveEdit(solver, edit, options);

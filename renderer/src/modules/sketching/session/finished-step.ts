@@ -52,6 +52,7 @@ export const storedFields = (
 ): Sketch => ({
   ...(previous.projections && { projections: [] }),
   ...(previous.patterns && { patterns: [] }),
+  ...(previous.resized && { resized: [] }),
   ...sketchGeometry(remember(sketch, previous)),
 });
 

@@ -73,6 +73,26 @@ it("leaves the start of an outline on the edge where it was clicked, when closin
   expect([place("p1"), place("p4")?.[1], kinds()]).toEqual([[20, 0], 0, ["horizontal", "vertical", "horizontal"]]);
 });
 
+const resize = (value: number) => sketching().setDimension("m1", String(value));
+
+it("sets sizes back after the sketch was saved, and leaves in place what was drawn since", async () => {
+  await drawPlate();
+  const drawn = session().sketch.entities;
+  await resize(60);
+  await reopen();
+  await resize(40);
+  expect(session().sketch.entities).toEqual(drawn);
+
+  await resize(60);
+  await reopen();
+  await line([60, 0], [80, 5]);
+  await reopen();
+  const { entities } = session().sketch;
+  await resize(50);
+  await resize(60);
+  expect(session().sketch.entities).toEqual(entities);
+});
+
 it("spaces a pattern anew from where it starts", async () => {
   await draw("circle", click([5, 0]), click([8, 0]));
   sketching().select(["c1"]);

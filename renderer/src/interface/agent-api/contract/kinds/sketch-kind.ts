@@ -20,6 +20,9 @@ export const SKETCH_KIND: ApiFeatureKindSpec = {
       regionMemory: recordList(
         "Fingerprints of the regions, by which later steps find a redrawn profile again; kept by the server.",
       ),
+      resized: recordList(
+        "Where new sizes have moved points and circles since the sketch was last drawn; kept by the server.",
+      ),
       patterns: recordList(
         'Editable patterns {id, kind: "linear"|"circular", sources, count, count2?, lines?, center?, angle?, created}: made by sketch.pattern, changed by sketch.editPattern.',
       ),
