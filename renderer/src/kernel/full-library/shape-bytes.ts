@@ -15,3 +15,6 @@ export function shapeFromBytes(oc: Oc, bytes: ShapeBytes): TopoDS_Shape {
   if (shape.IsNull()) throw new Error("the shape could not be handed back");
   return shape;
 }
+
+/** With surfaces and curves of its own, which other copies share with the shape. The parts keep their order. */
+export const unsharedCopy = (oc: Oc, shape: TopoDS_Shape): TopoDS_Shape => shapeFromBytes(oc, shapeToBytes(oc, shape));

@@ -1,5 +1,6 @@
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
 import type { ShellFeature } from "#foundation/model/feature-kinds/document/shell.ts";
+import { unsharedCopy } from "#kernel/full-library/shape-bytes.ts";
 import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
@@ -40,5 +41,7 @@ export function readShell(
     if (openFaces.has(face)) fail("An open face has no wall; remove it from the wall thicknesses");
     thicknesses.set(face, wall.thickness);
   }
-  return { body, solid: { shape: body.shape, faces: body.faces }, openFaces, thicknesses };
+  // The library changes what it hollows, even where it fails: later steps would lose whole parts of the body.
+  const solid = { shape: unsharedCopy(context.oc, body.shape), faces: body.faces };
+  return { body, solid, openFaces, thicknesses };
 }
