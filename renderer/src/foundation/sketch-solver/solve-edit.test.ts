@@ -131,6 +131,40 @@ it.each(["drawn on", "moved by another step"])("changes sizes from the present d
   expect(restored).toEqual(entities);
 });
 
+const stairs = writtenSketch({
+  points: { a: [0, 0], b: [60, 0], c: [60, 20], d: [20, 20], e: [20, 40], f: [0, 40] },
+  curves: {
+    ab: line("a", "b"),
+    bc: line("b", "c"),
+    cd: line("c", "d"),
+    de: line("d", "e"),
+    ef: line("e", "f"),
+    fa: line("f", "a"),
+  },
+  constraints: ["horizontal ab", "vertical bc", "horizontal cd", "vertical de", "horizontal ef", "vertical fa"],
+  dimensions: {
+    whole: "distance ab = 60",
+    step: "distance cd = 40",
+    foot: "distance bc = 20",
+    back: "distance fa = 40",
+  },
+});
+
+it.each([
+  ["step", 80],
+  ["foot", 55],
+  ["whole", 30],
+])("refuses a value for %s that would turn the outline inside out", async (name, value) => {
+  const changed = setDimensionValueOrExpression(stairs, name, { value });
+  const answer =
+    "reason" in changed
+      ? undefined
+      : await solveEdit(sketchSolver, { sketch: changed, optional: [] }, { before: stairs });
+  expect(answer && answer.status !== "ok" && describeSolveProblem(answer).message).toMatch(
+    /leave no room for this one/,
+  );
+});
+
 it("changes a size in the present drawing where an earlier one doesn't lead to the new value", async () => {
   const before = await resized(trapezoid, ["base", 90]);
   const present = entityMap(before).get("b");

@@ -6,9 +6,12 @@ import { measureSketchDimension } from "#foundation/sketch-edit/dimensions/measu
 import { evaluateDimensionValues } from "./dimension-values.ts";
 import { keepRecords } from "./keep-records.ts";
 import type { SketchSolver, SolveRequest, SolveResult } from "./solve-request.ts";
+import { isTurnedInsideOut } from "./turned-inside-out.ts";
 
 /** Millimetres or degrees. */
 const SAME_SIZE = 1e-6;
+
+const NO_ROOM = "The other sizes leave no room for this one: the outline would cross itself. Change one of them first";
 
 /** The first one, which the user made, and the latest. */
 const MOST_DRAWINGS = 8;
@@ -29,6 +32,9 @@ export async function solveSizes(solver: SketchSolver, request: SolveRequest): P
     answer = await solver.solve(request);
   }
   if (answer.status !== "ok") return answer;
+  if (isTurnedInsideOut(sketch, answer.sketch)) {
+    return { ...answer, status: "failed", sketch, message: NO_ROOM, determined: null };
+  }
   const solved = keepRecords(sketch, answer.sketch);
   const known =
     start === sketch ? [...drawings.slice(0, 1), ...drawings.slice(1).slice(2 - MOST_DRAWINGS), sketch] : drawings;

@@ -93,7 +93,9 @@ it("gives a sketch its old shape when a parameter is set back", async () => {
 });
 
 it("keeps a step on its part of a sketch when a new size moves the edge over another curve", async () => {
-  const sketch = { ...outline, ...addCircle(plan("width"), [30, 8], 3).sketch };
+  const { sketch: drawn, centerId } = addCircle(plan("width"), [30, 8], 3);
+  const inPlace = { id: "inPlace", kind: "fixed", refs: [centerId] } as const;
+  const sketch = { ...outline, ...drawn, constraints: [...drawn.constraints, inPlace] };
   const [named = ""] = sketchProfiles(sketch).flatMap(({ key }) => (key.includes("l") ? [key] : []));
   const profile = { kind: "sketch", featureId: "outline", regions: [named] } as const;
   state().commitDocumentChange([sketch, extrudeStep("half", "outline", { profile })]);
