@@ -23,7 +23,9 @@ const ACROSS = 0.999;
 const LEAST_WALLS = 3;
 const SIDES: readonly Vec2[] = [
   [1, 0],
+  [-1, 0],
   [0, 1],
+  [0, -1],
 ];
 
 export interface Gaps {
@@ -49,6 +51,8 @@ interface Sight {
   /** Times this, the way to that point is the distance. */
   readonly measure: Vec2;
   readonly weight: number;
+  /** To another shape. What lies inside that stays where it is when it grows to both sides, and goes along with neither. */
+  readonly isBetween: boolean;
 }
 
 /**
@@ -69,14 +73,12 @@ export function gapTraits(drawing: Drawing, { isSeat }: Heads, isPulled: boolean
     enclosed: new Set([...enclosed, ...holes.flatMap(({ point, rim }) => (rim ? point : []))]),
   };
 
-  /** On each axis the nearer one, and the one across from it if it belongs to the same shape. */
+  /** Those of the shape that has the most of them around the hole. */
   function wallsAround({ point, shape, rim }: Hole): readonly Sight[] {
     if (rim) return [];
-    return SIDES.flatMap((ahead) => {
-      const seen = [ahead, scale2(ahead, -1)].flatMap((way) => lookAhead({ from: point, ahead: way, shape }) ?? []);
-      const [nearer, other] = seen.toSorted((one, next) => one.distance - next.distance);
-      return nearer && other?.wall !== nearer.wall ? nearer : seen;
-    });
+    const seen = SIDES.flatMap((ahead) => lookAhead({ from: point, ahead, shape }) ?? []);
+    const wallsOf = (other: Sight) => seen.filter(({ wall }) => wall === other.wall);
+    return seen.map(wallsOf).reduce((most, walls) => (walls.length > most.length ? walls : most), []);
   }
 
   function raysAlong({ a, b, shape }: DrawnLine): readonly Ray[] {
@@ -106,7 +108,16 @@ export function gapTraits(drawing: Drawing, { isSeat }: Heads, isPulled: boolean
     const see = (other: DrawnLine, distance: number, point: SolverPoint, x: number, y: number): void => {
       if (!(distance > CLOSE && distance < (nearest?.distance ?? Infinity) - CLOSE)) return;
       const weight = weightBetween(ray, other);
-      if (weight > 0) nearest = { from: end, wall: other.shape, distance, point, measure: [x, y], weight };
+      if (weight > 0)
+        nearest = {
+          from: end,
+          wall: other.shape,
+          distance,
+          point,
+          measure: [x, y],
+          weight,
+          isBetween: other.shape !== ray.shape,
+        };
     };
     // It runs for each pair of lines, and so makes no records of its own.
     for (const other of lines) {
@@ -129,12 +140,13 @@ export function gapTraits(drawing: Drawing, { isSeat }: Heads, isPulled: boolean
   }
 }
 
-function keepDistance({ from, point, distance, weight, measure: [x, y] }: Sight): readonly Trait[] {
-  return lengthTraits("gap", weight, [from.x, from.y, point.x, point.y], distance, (valueOf, slopes) => {
+function keepDistance({ from, point, distance, weight, isBetween, measure: [x, y] }: Sight): readonly Trait[] {
+  const measure: Trait["measure"] = (valueOf, slopes) => {
     slopes[0] = -x;
     slopes[1] = -y;
     slopes[2] = x;
     slopes[3] = y;
     return x * (valueOf(point.x) - valueOf(from.x)) + y * (valueOf(point.y) - valueOf(from.y));
-  });
+  };
+  return lengthTraits("gap", weight, [from.x, from.y, point.x, point.y], distance, measure, { growsEvenly: isBetween });
 }

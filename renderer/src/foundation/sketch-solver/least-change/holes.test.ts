@@ -19,6 +19,12 @@ const plate: WrittenSketch = {
   constraints: ["coincident a origin", "horizontal ab", "vertical bc", "horizontal cd", "vertical da"],
 };
 
+const evenPlate: WrittenSketch = {
+  ...plate,
+  points: { a: [-30, -20], b: [30, -20], c: [30, 20], d: [-30, 20], left: [-20, 0], right: [20, 0] },
+  constraints: ["horizontal ab", "vertical bc", "horizontal cd", "vertical da"],
+};
+
 const flange: WrittenSketch = {
   points: { m: [0, 0], left: [-30, 0], right: [0, 30] },
   curves: { rim: circle("m", 40), one: circle("left", 3), other: circle("right", 3) },
@@ -50,6 +56,7 @@ const lug: WrittenSketch = {
 test.each<[what: string, WrittenSketch, size: string, left: Vec2, right: Vec2]>([
   ["a plate that gets narrower", plate, "distance ab = 54", [10, 10], [44, 50]],
   ["a plate that gets wider", plate, "distance ab = 120", [10, 10], [110, 50]],
+  ["the middle of a plate that gets higher", evenPlate, "distance bc = 80", [-20, 0], [20, 0]],
   ["a flange that gets smaller", flange, "diameter rim = 56", [-21, 0], [0, 21]],
   ["the lug of a boss that gets larger", lug, "diameter boss = 74", [0, 0], [44.3318, 0]],
 ])("holes stay where they are in %s", async (_what, drawn, size, left, right) => {
