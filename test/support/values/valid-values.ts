@@ -30,6 +30,7 @@ const TAUGHT: readonly (readonly [refusal: RegExp, values: readonly Json[]])[] =
   [/\{point, dir\}/, [{ point: direction, dir: direction }]],
   [/edge or face reference/, [{ kind: "edge", ref: { bodyId: "b", key: "k", signature: {} } }]],
   [/\{ key, sample, area, box \}/, [{ key: "r", sample: [1, 2], area: 3, box: [0, 0, 2, 4] }]],
+  [/\{ id, places \}/, [{ id: "p", places: [[1, 2], direction.slice(1)] }]],
   [/clamped knot vector/, [[0, 0, 1, 1]]],
   [/point lists/, [[[direction, [1, 2, 3]]]]],
   [/\{ continuity/, [{ continuity: "g1" }, { continuity: "g2" }]],

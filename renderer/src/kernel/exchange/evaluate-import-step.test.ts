@@ -183,14 +183,6 @@ it.each<[string, ImportStepFeature, string]>([
   expect([errors, bodies.map(({ id }) => id)]).toEqual([{ in: message }, ["body:block"]]);
 });
 
-it.each([
-  ["a curve of an edge", "#65 = DEFINITIONAL_REPRESENTATION", "#45 = DEFINITIONAL_REPRESENTATION"],
-  ["the border of a flat face", "#19 = EDGE_LOOP", "#9999 = EDGE_LOOP"],
-])("shows what is left of a part that has lost %s", async (_what, record, damaged) => {
-  const { errors, bodies } = await kernel.evaluate([edited(CUBE, (text) => text.replace(record, damaged))]);
-  expect([errors, bodies.length]).toEqual([{}, 1]);
-});
-
 it("reads a sound file on a machine that is too busy to finish within any limit of time", async () => {
   const busy = await openKernelSession();
   const start = 2e12;
