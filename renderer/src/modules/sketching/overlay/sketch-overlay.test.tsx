@@ -198,15 +198,18 @@ it("gives the length that is typed to a line that was clicked, without a click f
   expect(sizes()).toEqual([20, 12]);
 });
 
-it("stays open when a value is typed that no dimension takes", async () => {
-  act(() => sketching().setTool("dimension"));
-  await userEvent.keyboard("12{Enter}");
-  await idle();
-  expect([session().tool.kind, sizes()]).toEqual(["dimension", [40, 20]]);
-  await userEvent.keyboard("{Enter}");
-  await idle();
-  expect(sketching().session).toBeNull();
-});
+it.each(["dimension", "rectangle"] as const)(
+  "stays open when a value is typed before the first click of %s",
+  async (tool) => {
+    act(() => sketching().setTool(tool));
+    await userEvent.keyboard("12{Enter}");
+    await idle();
+    expect([session().tool.kind, sizes()]).toEqual([tool, [40, 20]]);
+    await userEvent.keyboard("{Enter}");
+    await idle();
+    expect(sketching().session).toBeNull();
+  },
+);
 
 it("replaces a new dimension's value also after the click that places its label has met the field", async () => {
   await act(async () => {

@@ -15,7 +15,7 @@ import { hitForTool, snapForTool, snapWishes, toolAim } from "../tool-aim.ts";
 
 import { giveDimensionValue, requestedDimension } from "./typed-dimension.ts";
 
-const NOTHING_TO_SIZE = "Click what the value is for before you type it";
+const NOTHING_TO_SIZE = "Nothing takes a value yet: click first, then type it";
 
 // Input is snapped when its turn comes: a quick hand is ahead of the solver, and the tool's anchor is yet to move.
 
@@ -105,8 +105,8 @@ export function startTyping(surface: SketchSurface, text: string): boolean {
     return true;
   }
   const chip = nextChip(surface, pointer);
-  // Without a dimension to take it, the value waits for its Enter, which would otherwise close the sketch.
-  const isInVain = !chip && text !== "" && currentSketchSession()?.tool.kind === "dimension";
+  // Without anything to take it, the value waits for its Enter, which would otherwise close the sketch.
+  const isInVain = !chip && text !== "" && currentSketchSession()?.tool.kind !== "select";
   if (chip || isInVain) marks.setState({ pointer, typing: { field: chip?.field ?? null, text } });
   return chip !== undefined || isInVain;
 }
