@@ -88,14 +88,16 @@ it("closes an outline with a typed length that ends on its start", async () => {
   expect([points().length, measured(), session().tool]).toMatchObject([4, ["d3", "d4"], { lastPointId: null }]);
 });
 
+/** On top of a box of 40 × 20. */
+const storey: readonly Vec2[] = [
+  [40, 20],
+  [40, 35],
+  [0, 35],
+  [0, 20],
+];
+
 it("has a storey that was typed onto a box get wider with it", async () => {
   await drawPlate();
-  const storey: readonly Vec2[] = [
-    [40, 20],
-    [40, 35],
-    [0, 35],
-    [0, 20],
-  ];
   await draw("line", click([40, 20], { pointId: "p3" }), ...typedLines(storey));
   await sketching().setDimension("m1", "60");
   expect(points()).toEqual([
@@ -110,12 +112,6 @@ it("has a storey that was typed onto a box get wider with it", async () => {
 
 it("has a storey that was typed onto a box without sizes give it its width", async () => {
   await draw("rectangle", click([0, 0]), click([40, 20]));
-  const storey: readonly Vec2[] = [
-    [40, 20],
-    [40, 35],
-    [0, 35],
-    [0, 20],
-  ];
   await draw("line", click([40, 20], { pointId: "p3" }), ...typedLines(storey));
   expect(measured()).toEqual(["d3"]);
   await sketching().setDimension("m2", "60");
