@@ -8,6 +8,7 @@ import { undoCrash } from "#kernel/library/repairs/undo-crash.ts";
 import { edgesOf, require3dShape } from "#kernel/library/shapes.ts";
 import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
+import { joinCorners } from "./join-corners.ts";
 import { historyOf } from "./maker-history.ts";
 import { closedRamp, sliceRadiusLaw, type RadiusLaw } from "./radius-law.ts";
 
@@ -57,7 +58,7 @@ export function filletOrChamferWithHistory(
   if (!blended || isTorn(oc, shape, blended, size)) {
     throw new Error(`${kind === "fillet" ? "Fillet" : "Chamfer"} could not be built`);
   }
-  return { shape: blended, history: historyOf(maker) };
+  return joinCorners(oc, { shape: blended, history: historyOf(maker) });
 }
 
 function isTorn(oc: Oc, before: TopoDS_Shape, after: TopoDS_Shape, size: number): boolean {

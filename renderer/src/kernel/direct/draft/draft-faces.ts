@@ -6,10 +6,10 @@ import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { reworded } from "#kernel/model/failing-as.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { chainHistories } from "#kernel/operations/chain-histories.ts";
 import type { FaceName } from "#kernel/topology/face-record.ts";
 import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
-import { chainHistories } from "../chain-histories.ts";
 import { SMALLEST_TILT, tiltFaces, type FaceTilt, type TiltFailure } from "../tilt-faces.ts";
 
 export interface DraftItem extends Omit<FaceTilt, "face"> {

@@ -11,9 +11,9 @@ import { isFlatFace, faceMidNormal } from "#kernel/library/geometry/face-geometr
 import type { TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { unlessLibraryFails } from "#kernel/model/unless-it-fails.ts";
+import { chainHistories } from "#kernel/operations/chain-histories.ts";
 import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
-import { chainHistories } from "../chain-histories.ts";
 import { tiltFaces, type FaceTilt } from "../tilt-faces.ts";
 
 export interface FaceOffset {
