@@ -15,8 +15,8 @@ import { nameOverflowedFaces } from "./name-blended-faces.ts";
 import { filletWithOverflow, OVERFLOW_MODES, type OverflowedFillet } from "./overflow/fillet-with-overflow.ts";
 import { needsOverflow } from "./overflow/needs-overflow.ts";
 import { reachesFar } from "./overflow/reaches-far.ts";
+import { blendPastBevels } from "./past-corners/blend-past-bevels.ts";
 import { chamferPastCorners } from "./past-corners/chamfer-past-corners.ts";
-import { roundPastBevels } from "./past-corners/round-past-bevels.ts";
 import { libraryBlend, plainBlend, sizeOf, type BlendFeature } from "./plain-blend.ts";
 import { blendPostsInWalls } from "./posts-in-walls/blend-posts-in-walls.ts";
 import { sparingBody } from "./redrawn/copy-of-body.ts";
@@ -80,7 +80,7 @@ function otherWays(isWiderThanFace: boolean): readonly Way[] {
     blendUnderFillets,
     chamferInTwoGoes,
     blendInnerCorners,
-    roundPastBevels,
+    blendPastBevels,
     filletFromCorners,
   ];
 }

@@ -22,7 +22,7 @@ import { polygonFace, prismOf, rodOf } from "#kernel/operations/solids/prisms-an
 
 import { namedBoolean } from "../../combine/named-boolean.ts";
 import { isPlainFillet } from "../blend-options.ts";
-import { isPlausible, type BlendFeature } from "../plain-blend.ts";
+import { isPlausible, plainBlend, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 
 /** In millimetres. */
@@ -48,46 +48,51 @@ interface BevelledEdge extends Omit<Corner, "end"> {
 }
 
 /**
- * Rounds the upright edges of a box whose top is bevelled, where the library gives up at the corner of two bevels: the
- * round goes on through them. Null where no edge ends so, or something else stands or is missing there.
+ * Rounds or bevels the upright edges of a box whose top is bevelled or rounded, where the library gives up at the corner
+ * there: the blend goes on through it. Null where no edge ends so, or something else stands or is missing there.
  */
-export function roundPastBevels(
+export function blendPastBevels(
   feature: BlendFeature,
   { featureOrder }: EvaluationState,
   context: KernelContext,
   selected: SelectedEdges,
 ): NamedShape | null {
-  if (feature.kind !== "fillet" || !isPlainFillet(feature)) return null;
+  const { id, kind } = feature;
+  const isPlain = kind === "fillet" ? isPlainFillet(feature) : (feature.mode ?? "equal") === "equal";
+  if (!isPlain) return null;
   const { oc, topologyOf, volumeOf, isSolidValid } = context;
-  const { id, radius } = feature;
   const { body, topology, edges, listed } = selected;
   return unlessItFails(context, () => {
-    const upright = edges.flatMap((edge) => outerCorner(context, selected, edge) ?? []);
-    if (upright.length < edges.length) return null;
     const ends = topology.edges.map((edge) => curveEnds(oc, edge));
-    const found = upright.flatMap((corner) => bevelledEdge(corner, ends) ?? []);
-    if (found.length < edges.length || !found.some(({ behind, ahead }) => behind + ahead > 0)) return null;
+    const found = edges.flatMap((edge) => {
+      const corner = outerCorner(context, selected, edge);
+      const bevelled = corner && bevelledEdge(corner, ends);
+      return bevelled ? { ...bevelled, edge } : [];
+    });
+    if (!found.some(({ behind, ahead }) => behind + ahead > 0)) return null;
+    const rest = edges.filter((edge) => !found.some((other) => other.edge === edge));
+    const start = rest.length > 0 ? plainBlend(feature, featureOrder, context, { ...selected, edges: rest }) : body;
+    if (typeof start === "string") return null;
+
     const cut = namedBoolean(context, featureOrder, id);
-    let result: NamedShape = body;
-    for (const [place, each] of found.entries()) {
-      const key = `${id}:round:${listed.indexOf(edges[place] ?? -1)}`;
-      const [block, rod] = outsideRound(oc, each, radius).map((shape) => keyNewShapeBy(context, shape, () => key));
-      if (!block || !rod) return null;
-      const rounded = cut("cut", result, cut("cut", block, rod));
-      const removed = volumeOf(result.shape) - volumeOf(rounded.shape);
-      const { length, behind, ahead, normals } = each;
-      const turn = Math.acos(vecDot(...normals));
-      const section = radius ** 2 * (Math.tan(turn / 2) - turn / 2);
+    let result: NamedShape = start;
+    for (const each of found) {
+      const key = `${id}:${kind === "fillet" ? "round" : "chamfer"}:${listed.indexOf(each.edge)}`;
+      const named = (shape: TopoDS_Shape): NamedShape => keyNewShapeBy(context, shape, () => key);
+      const { section, outside, without } = takenOff(oc, each, feature);
+      const blended = cut("cut", result, without ? cut("cut", named(outside), named(without)) : named(outside));
+      const removed = volumeOf(result.shape) - volumeOf(blended.shape);
+      const { length, behind, ahead } = each;
       const isAlone =
         removed > section * length * (1 - VOLUME_NOISE) &&
         removed < section * (length + behind + ahead) * (1 + VOLUME_NOISE);
       if (!isAlone) return null;
-      result = rounded;
+      result = blended;
     }
-    // Where two rounds meet before they reach the walls, they would leave a sharp edge between them.
+    // Where two blends meet before they reach the walls, they would leave a sharp edge between them.
     const surface = compoundOf(oc, topologyOf(result.shape).faces);
     const reachesWalls = found
-      .flatMap((each) => touchingPoints(each, radius))
+      .flatMap((each) => touchingPoints(each, each.length / 2, reachOf(each, feature)))
       .every((point) => pointToShapeDistance(oc, point, surface) < SAME_POINT);
     if (!reachesWalls || !isSolidValid(result.shape)) return null;
     return isPlausible(feature, context, selected, result) ? result : null;
@@ -128,35 +133,57 @@ function bevelledEdge(
   return { start, along, length: vecDistance(start, end), behind, ahead, normals };
 }
 
-/** Where the round passes into the two walls, in the middle of the edge. */
-function touchingPoints({ start, along, length, normals }: BevelledEdge, radius: number): readonly Vec3[] {
-  const middle = vecAdd(start, vecScale(along, length / 2));
-  const centre = vecSub(middle, vecScale(betweenWalls(normals), radius));
-  return normals.map((normal) => vecAdd(centre, vecScale(normal, radius)));
+const turnOf = ({ normals }: BevelledEdge): number => Math.acos(vecDot(...normals));
+
+/** How far from the edge the blend begins on each wall. */
+const reachOf = (each: BevelledEdge, feature: BlendFeature): number =>
+  feature.kind === "fillet" ? feature.radius * Math.tan(turnOf(each) / 2) : feature.distance;
+
+/** Where the blend begins on the two walls, at a distance from the start of the edge. */
+function touchingPoints({ start, along, normals }: BevelledEdge, at: number, reach: number): readonly [Vec3, Vec3] {
+  const [first, second] = normals;
+  const onEdge = vecAdd(start, vecScale(along, at));
+  const onWall = (wall: Vec3, other: Vec3): Vec3 =>
+    vecAdd(onEdge, vecScale(vecNormalize(vecSub(vecScale(wall, vecDot(wall, other)), other)), reach));
+  return [onWall(first, second), onWall(second, first)];
 }
 
-/** From the line at a distance of 1 below both walls to their edge. */
-const betweenWalls = ([first, second]: BevelledEdge["normals"]): Vec3 =>
-  vecScale(vecAdd(first, second), 1 / (1 + vecDot(first, second)));
+interface TakenOff {
+  /** The area of what the blend takes off, seen along the edge. */
+  readonly section: number;
+  /** Holds all that, and a little of the air outside. */
+  readonly outside: TopoDS_Shape;
+  /** What the blend leaves of it. */
+  readonly without?: TopoDS_Shape;
+}
 
-/** A block round the corner, with a little of the air outside, and the rod that the round leaves of it. */
-function outsideRound(
-  oc: Oc,
-  { start, along, length, behind, ahead, normals }: BevelledEdge,
-  radius: number,
-): readonly TopoDS_Shape[] {
+function takenOff(oc: Oc, each: BevelledEdge, feature: BlendFeature): TakenOff {
+  const { start, along, length, behind, ahead, normals } = each;
   const [first, second] = normals;
+  const [turn, reach] = [turnOf(each), reachOf(each, feature)];
   const from = vecSub(start, vecScale(along, behind));
   const total = behind + length + ahead;
+  const blockOn = (corners: readonly Vec3[]) => prismOf(oc, polygonFace(oc, corners), vecScale(along, total));
+  if (feature.kind === "chamfer") {
+    const [one, other] = touchingPoints(each, -behind, reach);
+    const middle = vecScale(vecAdd(one, other), 0.5);
+    const corners = [one, from, other].map((corner) => vecAdd(middle, vecScale(vecSub(corner, middle), 1.25)));
+    return { section: (reach ** 2 * Math.sin(turn)) / 2, outside: blockOn(corners) };
+  }
+  const { radius } = feature;
   const air = radius / 4;
-  const middle = betweenWalls(normals);
-  const centre = vecSub(from, vecScale(middle, radius));
+  // From the line at a distance of 1 below both walls to their edge.
+  const outwards = vecScale(vecAdd(first, second), 1 / (1 + vecDot(first, second)));
+  const centre = vecSub(from, vecScale(outwards, radius));
   const corners = [
     centre,
     vecAdd(centre, vecScale(first, radius + air)),
-    vecAdd(from, vecScale(middle, air)),
+    vecAdd(from, vecScale(outwards, air)),
     vecAdd(centre, vecScale(second, radius + air)),
   ];
-  const block = prismOf(oc, polygonFace(oc, corners), vecScale(along, total));
-  return [block, rodOf(oc, vecSub(centre, vecScale(along, radius)), along, radius, total + 2 * radius)];
+  return {
+    section: radius * reach - (radius ** 2 * turn) / 2,
+    outside: blockOn(corners),
+    without: rodOf(oc, vecSub(centre, vecScale(along, radius)), along, radius, total + 2 * radius),
+  };
 }

@@ -1,0 +1,64 @@
+import { expect, it } from "vitest";
+
+import { blendBlock, type BlendFields } from "#test/support/kernel/blend-block.ts";
+import { blended, make } from "#test/support/kernel/edited-part.ts";
+
+type Kind = BlendFields["kind"];
+
+/** 20 by 30 and 10 high, with its whole top bevelled or rounded. */
+const blendedTop = (kind: Kind, size: number) => () =>
+  blended(kind, make.box([20, 30, 10]), size, [10, 0, 10], [20, 15, 10], [10, 30, 10], [0, 15, 10]);
+
+/** What a round of 2 takes off a square corner whose sides stand back by that much. */
+function offRound(inset: number): number {
+  const far = 2 - inset;
+  const near = Math.sqrt(4 - far ** 2);
+  return far * (far - near) - 2 * (Math.asin(far / 2) - Math.asin(near / 2));
+}
+
+const offBevel = (distance: number) => (inset: number) => Math.max(0, distance - 2 * inset) ** 2 / 2;
+
+it.each<[string, BlendFields, top: Kind, size: number, (inset: number) => number]>([
+  ["rounds", { kind: "fillet", radius: 2 }, "chamfer", 0.5, offRound],
+  ["bevels", { kind: "chamfer", distance: 2 }, "chamfer", 0.5, offBevel(2)],
+  ["bevels, by less than that is high,", { kind: "chamfer", distance: 1 }, "fillet", 2, offBevel(1)],
+])("%s upright edges through the blend of the top above them", async (_, fields, top, size, offCorner) => {
+  const { removed, keys } = await blendBlock(blendedTop(top, size), ["front|right", "back|left"], fields);
+  const steps = 1000;
+  const heights = Array.from({ length: steps }, (_step, step) => ((step + 0.5) * size) / steps);
+  const insets = heights.map((height) => (top === "chamfer" ? height : size - Math.sqrt(size ** 2 - height ** 2)));
+  const inBlend = insets.reduce((sum, inset) => sum + (offCorner(inset) * size) / steps, 0);
+  expect(removed).toBeCloseTo(2 * (offCorner(0) * (10 - size) + inBlend), 4);
+  const word = fields.kind === "fillet" ? "round" : "chamfer";
+  expect(keys.filter((key) => key.startsWith("f:"))).toEqual([`f:${word}:0`, `f:${word}:1`]);
+});
+
+it("bevels the inside corner of an angle together with its outer ones", async () => {
+  const outline = [
+    [0, 0],
+    [40, 0],
+    [40, 12],
+    [12, 12],
+    [12, 40],
+    [0, 40],
+  ] as const;
+  const middles = outline.map(([x, y], index) => {
+    const [toX, toY] = outline[(index + 1) % outline.length] ?? [x, y];
+    return [(x + toX) / 2, (y + toY) / 2, 10] as const;
+  });
+  const angle = () => blended("chamfer", make.prism(outline, 10), 0.5, ...middles);
+  const outer = ["front|left", "front|right#2", "back#2|right#2", "back#1|right#1", "back#1|left"];
+  const { removed, keys } = await blendBlock(angle, [...outer, "back#2|right#1"], { kind: "chamfer", distance: 2 });
+  expect(removed).toBeCloseTo(5 * (2 * 9.5 + 7 / 12) - (2 * 9.5 - 2 / 3), 6);
+  expect(keys.filter((key) => key.startsWith("f:chamfer:"))).toHaveLength(6);
+});
+
+it.each(["fillet", "chamfer"] as const)(
+  "refuses rounds wider than half a box with a %s round its top",
+  async (kind) => {
+    const corners = ["front|left", "front|right", "back|left", "back|right"];
+    await expect(blendBlock(blendedTop(kind, 0.5), corners, { kind: "fillet", radius: 10.5 })).rejects.toThrow(
+      "Fillet failed",
+    );
+  },
+);
