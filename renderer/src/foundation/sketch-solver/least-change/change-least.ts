@@ -9,6 +9,7 @@ import { SAME_VALUE, type EqualUnknowns } from "../solving/equal-unknowns.ts";
 import { placeRest } from "../solving/solve-problem.ts";
 import { withoutTears } from "../solving/without-tears.ts";
 
+import { dependenceFinder, type Dependent } from "./dependence.ts";
 import { drawingTraits } from "./drawing-traits.ts";
 import { drawingOf } from "./drawing.ts";
 import { LeastSum } from "./least-sum.ts";
@@ -32,11 +33,14 @@ export function changeLeast(problem: SolverProblem, sketch: Sketch, { isPulled =
   const { equals, groups, contradictory } = arrangement;
   if (contradictory.size > 0) return false;
   const equations = groups.flatMap(({ parts }) => parts);
-  for (const { parts } of connectParts<Equation | Trait>([...equations, ...toldOnce(traits, equals)], equals)) {
-    const own = parts.filter((part) => "errors" in part);
-    const kept = parts.filter((part) => "weight" in part);
-    const isSettled = own.every((equation) => isSolved(equation, equals.valueOf));
-    if (isSettled && !kept.some((trait) => hasChanged(trait, equals.valueOf))) continue;
+  const dependence = dependenceFinder(equals);
+  const asked = equations.map(dependence.ofEquation);
+  const felt = toldOnce(traits, equals).map(dependence.ofTrait);
+  for (const { parts } of connectParts<Dependent<Equation> | Dependent<Trait>>([...asked, ...felt], equals)) {
+    const own = parts.filter((each): each is Dependent<Equation> => "errors" in each.part);
+    const kept = parts.filter((each): each is Dependent<Trait> => "weight" in each.part);
+    const isSettled = own.every(({ part }) => isSolved(part, equals.valueOf));
+    if (isSettled && !kept.some(({ part }) => hasChanged(part, equals.valueOf))) continue;
     if (!new LeastSum(own, kept, equals).minimise()) return false;
   }
   placeRest(arrangement);

@@ -6,7 +6,9 @@ import { planElimination, type Place } from "../solving/elimination.ts";
 import type { EqualUnknowns } from "../solving/equal-unknowns.ts";
 import { leadingUnknowns } from "../solving/movable-group.ts";
 
-import { MOST_TERMS, type Trait } from "./trait.ts";
+import type { Dependent } from "./dependence.ts";
+import { TraitForces, type Resistance } from "./trait-forces.ts";
+import type { Trait } from "./trait.ts";
 
 /** In so many steps the equations come to hold. Far from there, shapes are held firmer than they cost. */
 const APPROACH = 4;
@@ -25,10 +27,6 @@ const MOST_CORRECTIONS = 10;
 const PINNED = 1e5;
 const LOOSE = 1e-3;
 
-/** In one step no line turns further, in radians, or loses more of its length. */
-const MOST_TURN = 0.7;
-const MOST_LOSS = 0.6;
-
 const PROBE = 1e-5;
 const ARRIVED = 1e-6;
 const SOLVED = 1e-5;
@@ -44,58 +42,44 @@ const SLACK = 1e-11;
 export class LeastSum {
   readonly #equals: EqualUnknowns;
   readonly #equations: readonly Equation[];
-  readonly #traits: readonly Trait[];
-  readonly #unknowns: Unknown[] = [];
-  /** By equation and by trait, the places of their unknowns in that list; -1 for constants. */
+  readonly #forces: TraitForces;
+  readonly #unknowns: readonly Unknown[];
+  /** By equation, the places of its unknowns in that list. */
   readonly #equationTerms: readonly (readonly number[])[];
-  readonly #traitTerms: readonly (readonly number[])[];
-  /** By trait, the entries of the matrix for each pair of its unknowns. */
-  readonly #pairs: readonly (readonly number[])[];
   readonly #conditionCount: number;
-  /** The entries of the matrix: first the slopes of the conditions, then the pairs. */
+  /** The entries of the matrix: first the slopes of the conditions, then those of pairs of unknowns. */
   readonly #entries: Float64Array;
   readonly #slopeCount: number;
   readonly #errors: Float64Array;
   readonly #missing: Float64Array;
   readonly #eliminate: ReturnType<typeof planElimination>;
-  readonly #slopes = new Float64Array(MOST_TERMS);
 
-  constructor(equations: readonly Equation[], traits: readonly Trait[], equals: EqualUnknowns) {
+  constructor(equations: readonly Dependent<Equation>[], traits: readonly Dependent<Trait>[], equals: EqualUnknowns) {
     this.#equals = equals;
-    this.#equations = equations;
-    this.#traits = traits;
-    const numbers = new Map<Unknown, number>();
-    const numberOf = (unknown: Unknown): number => {
-      const own = equals.representative(unknown);
-      if (equals.isFixed(own)) return -1;
-      const known = numbers.get(own);
-      if (known !== undefined) return known;
-      numbers.set(own, numbers.size);
-      return this.#unknowns.push(own) - 1;
-    };
-    this.#equationTerms = equations.map(({ unknowns }) => [...new Set(unknowns.map(numberOf))].filter((i) => i >= 0));
-    this.#traitTerms = traits.map(({ unknowns }) => unknowns.map(numberOf));
+    this.#equations = equations.map(({ part }) => part);
+    this.#unknowns = [...new Set([...equations, ...traits].flatMap(({ unknowns }) => unknowns))];
+    const numbers = new Map(this.#unknowns.map((unknown, number) => [unknown, number]));
+    const numberOf = (unknown: Unknown): number => numbers.get(unknown) ?? -1;
+    this.#equationTerms = equations.map(({ unknowns }) => unknowns.map(numberOf));
 
     const places: Place[] = [];
-    let row = this.#unknowns.length;
-    equations.forEach(({ errors }, i) => {
+    const count = this.#unknowns.length;
+    let row = count;
+    this.#equations.forEach(({ errors }, i) => {
       for (const _ of errors(equals.valueOf)) {
         for (const term of this.#equationTerms[i] ?? []) places.push([row, term]);
         row += 1;
       }
     });
-    this.#conditionCount = row - this.#unknowns.length;
+    this.#conditionCount = row - count;
     this.#slopeCount = places.length;
     const known = new Map<number, number>();
-    const entryOf = (a: number, b: number): number => {
-      if (a < 0 || b < 0 || a === b) return -1;
-      const key = Math.max(a, b) * this.#unknowns.length + Math.min(a, b);
-      const entry = known.get(key);
-      if (entry !== undefined) return entry;
-      known.set(key, places.length);
-      return places.push([Math.max(a, b), Math.min(a, b)]) - 1;
-    };
-    this.#pairs = this.#traitTerms.map((terms) => terms.flatMap((a, i) => terms.slice(0, i).map((b) => entryOf(a, b))));
+    this.#forces = new TraitForces(traits, numberOf, (one, other) => {
+      const key = Math.max(one, other) * count + Math.min(one, other);
+      const entry = known.get(key) ?? places.push([one, other]) - 1;
+      known.set(key, entry);
+      return entry;
+    });
 
     this.#entries = new Float64Array(places.length);
     this.#errors = new Float64Array(this.#conditionCount);
@@ -109,12 +93,12 @@ export class LeastSum {
     const drawn = this.#place;
     for (let step = 1; step <= 2 * APPROACH; step++) {
       const missing = 1 - Math.ceil(step / 2) / APPROACH;
-      if (this.#step(missing, this.#costsOfChange(WIDEST_BEND, FIRMER)) === undefined) return false;
+      if (this.#step(missing, atItsCost(WIDEST_BEND, FIRMER)) === undefined) return false;
     }
     let bend = WIDEST_BEND;
     for (let count = 0, way = Infinity; count < MOST_STEPS && (way > ARRIVED || bend > SHARPEST_BEND); count++) {
       bend = Math.max(SHARPEST_BEND, bend * SHARPER);
-      const next = this.#step(0, this.#costsOfChange(bend));
+      const next = this.#step(0, atItsCost(bend));
       if (next === undefined) return false;
       way = next;
     }
@@ -126,15 +110,12 @@ export class LeastSum {
 
   #pin(): void {
     const place = this.#place;
-    const most = this.#cost + NEXT_TO_NOTHING;
+    const most = this.#forces.cost(this.#equals.valueOf) + NEXT_TO_NOTHING;
     for (const hardly of HARDLY) {
       let way: number | undefined = Infinity;
       for (let count = 0; count < MOST_CORRECTIONS && way !== undefined && way > ARRIVED / 1e4; count++)
-        way = this.#step(0, ({ kind }, change) => {
-          if (Math.abs(change) < hardly) return [PINNED, PINNED * change];
-          return kind === "least length" ? [0, 0] : [LOOSE, 0];
-        });
-      if (way !== undefined && this.#cost < most) return;
+        way = this.#step(0, pinned(hardly));
+      if (way !== undefined && this.#forces.cost(this.#equals.valueOf) < most) return;
       this.#unknowns.forEach((unknown, i) => this.#equals.setValue(unknown, place[i] ?? Number.NaN));
     }
   }
@@ -152,83 +133,31 @@ export class LeastSum {
     return Float64Array.from(this.#unknowns, this.#equals.valueOf);
   }
 
-  get #cost(): number {
-    return this.#traits.reduce((sum, { kind, weight, measure }) => {
-      const change = measure(this.#equals.valueOf, this.#slopes);
-      return sum + weight * (kind === "least length" ? Math.max(0, change) : Math.abs(change));
-    }, 0);
-  }
-
-  /** The stiffness and the pull with which each trait resists at its present change. */
-  readonly #costsOfChange =
-    (bend: number, firmness = 1) =>
-    ({ kind, about, weight }: Trait, change: number): readonly [stiffness: number, pull: number] => {
-      const size = Math.hypot(change, bend);
-      if (kind === "least length") return [weight / 2 / size, (weight / 2) * (1 + change / size)];
-      const isForm = kind === "turn" || about === "extent" || about === "alignment";
-      const stiffness = (weight * (isForm ? firmness : 1)) / size;
-      return [stiffness, stiffness * change];
-    };
-
   /**
    * Goes one step towards where conditions lack that share of what they did at first, and tells how far; nothing where
    * there is no way.
    */
-  #step(
-    missing: number,
-    resistance: (trait: Trait, change: number) => readonly [stiffness: number, pull: number],
-  ): number | undefined {
+  #step(missing: number, resistance: Resistance): number | undefined {
     this.#measure();
-    const [entries, slopes, equals] = [this.#entries, this.#slopes, this.#equals];
+    const [entries, equals] = [this.#entries, this.#equals];
     const count = this.#unknowns.length;
     const diagonal = new Float64Array(count + this.#conditionCount).fill(INERTIA, 0, count).fill(-SLACK, count);
     const side = new Float64Array(diagonal.length);
     this.#errors.forEach((error, i) => (side[count + i] = missing * (this.#missing[i] ?? 0) - error));
     entries.fill(0, this.#slopeCount);
-    this.#traits.forEach((trait, index) => {
-      const [stiffness, pull] = resistance(trait, trait.measure(equals.valueOf, slopes));
-      const [terms, pairs] = [this.#traitTerms[index] ?? [], this.#pairs[index] ?? []];
-      let pair = 0;
-      for (let i = 0; i < terms.length; i++) {
-        const term = terms[i] ?? -1;
-        const slope = slopes[i] ?? 0;
-        for (let j = 0; j < i; j++) {
-          const entry = pairs[pair++] ?? -1;
-          const product = stiffness * slope * (slopes[j] ?? 0);
-          if (entry >= 0) entries[entry] = (entries[entry] ?? 0) + product;
-          else if (term >= 0 && term === terms[j]) diagonal[term] = (diagonal[term] ?? 0) + 2 * product;
-        }
-        if (term < 0) continue;
-        diagonal[term] = (diagonal[term] ?? 0) + stiffness * slope * slope;
-        side[term] = (side[term] ?? 0) - slope * pull;
-      }
-    });
+    this.#forces.addTo({ diagonal, entries, side }, equals.valueOf, resistance);
     this.#eliminate(diagonal, entries).solve(side);
 
-    const share = this.#shareToGo(side);
+    const share = this.#forces.shareToGo(side);
     let farthest = 0;
-    for (const [i, unknown] of this.#unknowns.entries()) {
+    for (let i = 0; i < count; i++) {
+      const unknown = this.#unknowns[i] ?? Number.NaN;
       const way = share * (side[i] ?? 0);
       if (!Number.isFinite(way)) return undefined;
       equals.setValue(unknown, equals.valueOf(unknown) + way);
       farthest = Math.max(farthest, Math.abs(way));
     }
     return farthest;
-  }
-
-  #shareToGo(step: Float64Array): number {
-    let share = 1;
-    this.#traits.forEach(({ kind, measure }, index) => {
-      if (kind !== "turn" && kind !== "least length") return;
-      measure(this.#equals.valueOf, this.#slopes);
-      let change = 0;
-      (this.#traitTerms[index] ?? []).forEach((term, i) => {
-        if (term >= 0) change += (this.#slopes[i] ?? 0) * (step[term] ?? 0);
-      });
-      const excess = kind === "turn" ? Math.abs(change) / MOST_TURN : change / MOST_LOSS;
-      if (excess > 1) share = Math.min(share, 1 / excess);
-    });
-    return share;
   }
 
   #measure(): void {
@@ -253,3 +182,25 @@ export class LeastSum {
     });
   }
 }
+
+/** Each trait by the square of its change, weighted so that it costs what it should at its present change. */
+function atItsCost(bend: number, firmness = 1): Resistance {
+  return {
+    stiffness({ kind, about, weight }, change) {
+      const size = Math.sqrt(change * change + bend * bend);
+      if (kind === "least length") return weight / 2 / size;
+      const isForm = kind === "turn" || about === "extent" || about === "alignment";
+      return (weight * (isForm ? firmness : 1)) / size;
+    },
+    pull: ({ kind, weight }, change, stiffness) => stiffness * change + (kind === "least length" ? weight / 2 : 0),
+  };
+}
+
+/** What has hardly changed goes back, and the rest stays where it is. */
+const pinned = (hardly: number): Resistance => ({
+  stiffness({ kind }, change) {
+    if (Math.abs(change) < hardly) return PINNED;
+    return kind === "least length" ? 0 : LOOSE;
+  },
+  pull: (_, change, stiffness) => (stiffness === PINNED ? PINNED * change : 0),
+});

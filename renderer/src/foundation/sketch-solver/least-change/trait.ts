@@ -63,8 +63,9 @@ const unknownsOf = ({ a, b }: SolverLine): readonly Unknown[] => [a.x, a.y, b.x,
 /** The length of a line. */
 export function stretchTraits(weight: number, line: SolverLine, at: ValueOf, least?: number): readonly Trait[] {
   const measure: Measure = (valueOf, slopes) => {
-    const [x, y] = [valueOf(line.b.x) - valueOf(line.a.x), valueOf(line.b.y) - valueOf(line.a.y)];
-    const length = Math.hypot(x, y) || SHORTEST;
+    const x = valueOf(line.b.x) - valueOf(line.a.x);
+    const y = valueOf(line.b.y) - valueOf(line.a.y);
+    const length = Math.sqrt(x * x + y * y) || SHORTEST;
     slopes[0] = -x / length;
     slopes[1] = -y / length;
     slopes[2] = x / length;
@@ -81,7 +82,8 @@ export function turnTraits(weight: number, line: SolverLine, at: ValueOf): reado
   const [drawnX, drawnY] = [at(b.x) - at(a.x), at(b.y) - at(a.y)];
   if (Math.hypot(drawnX, drawnY) < SHORTEST) return [];
   const measure: Measure = (valueOf, slopes) => {
-    const [x, y] = [valueOf(b.x) - valueOf(a.x), valueOf(b.y) - valueOf(a.y)];
+    const x = valueOf(b.x) - valueOf(a.x);
+    const y = valueOf(b.y) - valueOf(a.y);
     const square = x * x + y * y || SHORTEST ** 2;
     slopes[0] = y / square;
     slopes[1] = -x / square;

@@ -1,0 +1,59 @@
+import type { Equation } from "../problem/equations.ts";
+import type { Unknown } from "../problem/unknowns.ts";
+import type { EqualUnknowns } from "../solving/equal-unknowns.ts";
+
+import { MOST_TERMS, type Trait } from "./trait.ts";
+
+/** An equation or a trait, and what it depends on. */
+export interface Dependent<Part> {
+  readonly part: Part;
+  /** For each unknown that it names, the one that stands for all its equals; nothing where its value doesn't matter. */
+  readonly terms: readonly (Unknown | undefined)[];
+  /** All of these, once. */
+  readonly unknowns: readonly Unknown[];
+}
+
+/** Millimetres. */
+const SHIFT = 0.1;
+const NO_SLOPE = 1e-9;
+
+/**
+ * Finds what equations and traits depend on. It is less than what they name: the length of a line whose ends are level
+ * in any case has nothing to do with its height, and its direction with nothing at all. So most sketches fall apart into
+ * widths and heights, and only those of one kind have to change.
+ */
+export function dependenceFinder(equals: EqualUnknowns) {
+  const slopes = new Float64Array(MOST_TERMS);
+  // Off the drawing, where nothing is level by chance.
+  const valueOf = (unknown: Unknown): number => {
+    const own = equals.representative(unknown);
+    return equals.valueOf(own) + (equals.isFixed(own) ? 0 : SHIFT * Math.sin(own + 1));
+  };
+
+  function dependent<Part extends Equation | Trait>(
+    part: Part,
+    matters: (own: Unknown, all: readonly Unknown[]) => boolean,
+  ): Dependent<Part> {
+    const all = part.unknowns.map((unknown) => equals.representative(unknown));
+    const terms = all.map((own) => (!equals.isFixed(own) && matters(own, all) ? own : undefined));
+    return { part, terms, unknowns: [...new Set(terms.filter((own) => own !== undefined))] };
+  }
+
+  const ofTrait = (trait: Trait): Dependent<Trait> => {
+    trait.measure(valueOf, slopes);
+    return dependent(trait, (own, all) => {
+      let slope = 0;
+      for (let i = 0; i < all.length; i++) if (all[i] === own) slope += slopes[i] ?? 0;
+      return Math.abs(slope) > NO_SLOPE;
+    });
+  };
+  const ofEquation = (equation: Equation): Dependent<Equation> => {
+    const present = equation.errors(valueOf);
+    return dependent(equation, (own) => {
+      const shifted = (unknown: Unknown): number =>
+        valueOf(unknown) + (equals.representative(unknown) === own ? SHIFT : 0);
+      return equation.errors(shifted).some((error, i) => !(Math.abs(error - (present[i] ?? 0)) < NO_SLOPE));
+    });
+  };
+  return { ofTrait, ofEquation };
+}

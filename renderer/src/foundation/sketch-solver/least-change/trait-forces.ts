@@ -1,0 +1,106 @@
+import type { ValueOf } from "../problem/equations.ts";
+import type { Unknown } from "../problem/unknowns.ts";
+
+import type { Dependent } from "./dependence.ts";
+import { MOST_TERMS, type Trait } from "./trait.ts";
+
+/** In one step no line turns further, in radians, or loses more of its length. */
+const MOST_TURN = 0.7;
+const MOST_LOSS = 0.6;
+
+/** How a trait that has changed so far resists. */
+export interface Resistance {
+  readonly stiffness: (trait: Trait, change: number) => number;
+  readonly pull: (trait: Trait, change: number, stiffness: number) => number;
+}
+
+/** A symmetric matrix and a right-hand side, to which forces add. */
+export interface Balance {
+  readonly diagonal: Float64Array;
+  readonly entries: Float64Array;
+  readonly side: Float64Array;
+}
+
+/**
+ * What traits do against a step of their unknowns. It runs for thousands of traits in each of some forty steps, and so
+ * keeps all in lists of numbers.
+ */
+export class TraitForces {
+  readonly #traits: readonly Trait[];
+  /** By trait, the numbers of its unknowns, -1 for those that it doesn't depend on, and its slopes along them. */
+  readonly #terms: Int32Array;
+  readonly #slopes: Float64Array;
+  /** By trait, the entries of the matrix for each pair of its unknowns; -1 where there is none. */
+  readonly #pairs: Int32Array;
+  readonly #own = new Float64Array(MOST_TERMS);
+
+  constructor(
+    traits: readonly Dependent<Trait>[],
+    numberOf: (unknown: Unknown) => number,
+    entryOf: (one: number, other: number) => number,
+  ) {
+    this.#traits = traits.map(({ part }) => part);
+    const terms = traits.map(({ terms: own }) =>
+      own.map((unknown) => (unknown === undefined ? -1 : numberOf(unknown))),
+    );
+    this.#terms = Int32Array.from(terms.flat());
+    this.#slopes = new Float64Array(this.#terms.length);
+    const pairOf = (one: number, other: number): number =>
+      one < 0 || other < 0 || one === other ? -1 : entryOf(one, other);
+    this.#pairs = Int32Array.from(
+      terms.flatMap((own) => own.flatMap((one, i) => own.slice(0, i).map((other) => pairOf(one, other)))),
+    );
+  }
+
+  cost(valueOf: ValueOf): number {
+    return this.#traits.reduce((sum, { kind, weight, measure }) => {
+      const change = measure(valueOf, this.#own);
+      return sum + weight * (kind === "least length" ? Math.max(0, change) : Math.abs(change));
+    }, 0);
+  }
+
+  addTo({ diagonal, entries, side }: Balance, valueOf: ValueOf, { stiffness, pull }: Resistance): void {
+    const [terms, slopes, own] = [this.#terms, this.#slopes, this.#own];
+    let [first, pair] = [0, 0];
+    for (const trait of this.#traits) {
+      const change = trait.measure(valueOf, own);
+      const firmness = stiffness(trait, change);
+      const force = pull(trait, change, firmness);
+      const end = first + trait.unknowns.length;
+      for (let i = first; i < end; i++) {
+        const term = terms[i] ?? -1;
+        const slope = own[i - first] ?? 0;
+        slopes[i] = slope;
+        for (let j = first; j < i; j++) {
+          const entry = this.#pairs[pair++] ?? -1;
+          const product = firmness * slope * (slopes[j] ?? 0);
+          if (entry >= 0) entries[entry] = (entries[entry] ?? 0) + product;
+          else if (term >= 0 && term === terms[j]) diagonal[term] = (diagonal[term] ?? 0) + 2 * product;
+        }
+        if (term < 0) continue;
+        diagonal[term] = (diagonal[term] ?? 0) + firmness * slope * slope;
+        side[term] = (side[term] ?? 0) - slope * force;
+      }
+      first = end;
+    }
+  }
+
+  /** How much of a step may be gone, by the slopes that were added last. */
+  shareToGo(step: Float64Array): number {
+    let [share, first] = [1, 0];
+    for (const { kind, unknowns } of this.#traits) {
+      const end = first + unknowns.length;
+      if (kind === "turn" || kind === "least length") {
+        let change = 0;
+        for (let i = first; i < end; i++) {
+          const term = this.#terms[i] ?? -1;
+          if (term >= 0) change += (this.#slopes[i] ?? 0) * (step[term] ?? 0);
+        }
+        const excess = kind === "turn" ? Math.abs(change) / MOST_TURN : change / MOST_LOSS;
+        if (excess > 1) share = Math.min(share, 1 / excess);
+      }
+      first = end;
+    }
+    return share;
+  }
+}
