@@ -5,8 +5,8 @@ import { beforeAll, beforeEach } from "vitest";
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import type { SketchSession } from "#modules/sketching/session/sketch-session.ts";
 import { currentSketchSession, sketchSessionStore } from "#modules/sketching/session/store.ts";
+import type { ToolInput } from "#modules/sketching/session/tool-actions.ts";
 import { sketchingModule } from "#modules/sketching/sketching-module.ts";
-import type { SketchToolEvent } from "#modules/sketching/tools/sketch-tool-event.ts";
 import type { SketchToolName } from "#modules/sketching/tools/sketch-tools.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import type { CoreModule } from "#store/modules/core-module.ts";
@@ -40,7 +40,7 @@ export function session(): SketchSession {
 }
 
 /** As fast as a hand never is: no input waits for the one before it. */
-export function draw(tool: SketchToolName, ...events: readonly SketchToolEvent[]): Promise<void> {
+export function draw(tool: SketchToolName, ...events: readonly ToolInput[]): Promise<void> {
   sketching().setTool(tool);
   for (const event of events) void sketching().dispatch(event);
   return sketching().whenIdle();

@@ -44,29 +44,28 @@ async function solveAndAnalyse(before: Sketch, edit: SketchEdit): Promise<SolveR
   return hasLocks && answer.status === "ok" ? solver.solve({ sketch: answer.sketch, analyze: true }) : answer;
 }
 
-/** Before a side loses its direction, as few lengths as possible give way that say the same. */
+/** Before anything that was drawn is lost, as few lengths as possible give way that say the same. */
 async function solveMeasuring(
   solver: SketchSolver,
   edit: SketchEdit,
   options: { readonly before: Sketch; readonly analyze: boolean },
 ): Promise<SolveResult> {
   const { sketch, mayMeasure = [] } = edit;
-  let answer = await solveEdit(solver, edit, options);
-  if (isWhole(edit, answer)) return answer;
+  let best = await solveEdit(solver, edit, options);
   const tries = [...mayMeasure.map((id) => [id]), ...(mayMeasure.length > 1 ? [mayMeasure] : [])];
   for (const ids of tries) {
+    if (countLost(edit, best) === 0) break;
     // oxlint-disable-next-line no-await-in-loop -- the next is tried only where this one fails
     const measured = await solveEdit(solver, { ...edit, sketch: makeReferenceDimensions(sketch, ids) }, options);
-    if (isWhole(edit, measured)) return measured;
-    if (answer.status !== "ok" && measured.status === "ok") answer = measured;
+    if (countLost(edit, measured) < countLost(edit, best)) best = measured;
   }
-  return answer;
+  return best;
 }
 
-/** Whether nothing had to give way. */
-function isWhole({ optional, transient = [] }: SketchEdit, { status, sketch }: SolveResult): boolean {
+/** How much of what the edit added by itself had to give way. */
+function countLost({ optional, transient = [] }: SketchEdit, { status, sketch }: SolveResult): number {
   const held = new Set([...transient, ...sketch.constraints.map(({ id }) => id)]);
-  return status === "ok" && optional.every((id) => held.has(id));
+  return status === "ok" ? optional.filter((id) => !held.has(id)).length : Infinity;
 }
 
 /** Of a dimension too many the solver names only that one. What already determines it would contradict another value. */

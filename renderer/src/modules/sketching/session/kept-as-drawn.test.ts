@@ -1,28 +1,36 @@
 import { beforeEach, expect, it, onTestFinished } from "vitest";
 
+import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { draw, drawPlate, session, sketching, withSketching } from "#test/support/sketch/open-sketch.ts";
 import { click, typed } from "#test/support/sketch/tool-events.ts";
 
+import { snapForTool } from "../overlay/tool-aim.ts";
 import { pointTargets } from "../snapping/sketch-targets.ts";
-import type { SketchToolEvent } from "../tools/sketch-tool-event.ts";
 import type { SketchToolName } from "../tools/sketch-tools.ts";
+
+import type { ToolInput } from "./tool-actions.ts";
 
 withSketching();
 beforeEach(() => void sketching().begin({ plane: "XY" }));
 
 const points = (): Vec2[] =>
-  pointTargets(session().sketch).map(({ pos: [x, y] }) => [Number(x.toFixed(6)) + 0, Number(y.toFixed(6)) + 0]);
+  pointTargets(session().sketch).map(({ pos: [x, y] }) => [Number(x.toFixed(1)) + 0, Number(y.toFixed(1)) + 0]);
 const directions = () =>
   session().sketch.constraints.flatMap(({ kind }) => (kind === "horizontal" || kind === "vertical" ? [kind] : []));
 const measured = () => session().sketch.dimensions.flatMap(({ name, driven }) => (driven ? [name] : []));
 
-/** Without guides, as on a grid. */
-const typedLines = ([start = [0, 0], ...others]: readonly Vec2[]): SketchToolEvent[] =>
-  others.map((end, i) => typed("length", dist2(others[i - 1] ?? start, end), end));
+/** Each length is typed to a hundredth, with the pointer on its end. */
+const typedLines = ([start = [0, 0], ...others]: readonly Vec2[]): ToolInput[] =>
+  others.map((end, i) => (sketch, tool) => {
+    const snap = snapForTool(sketch, tool, end, { mmPerPx: 0.3, gridStep: 5 });
+    return { type: "value", field: "length", value: roundTo(dist2(others[i - 1] ?? start, end), 2), snap };
+  });
 
-it.each<[what: string, outline: readonly Vec2[], spare: string, changed: string, wider: readonly Vec2[]]>([
+it.each<
+  [what: string, outline: readonly Vec2[], spare: readonly string[], change: [string, string], as: readonly Vec2[]]
+>([
   [
     "a box",
     [
@@ -31,8 +39,8 @@ it.each<[what: string, outline: readonly Vec2[], spare: string, changed: string,
       [45, 25],
       [5, 25],
     ],
-    "d3",
-    "60",
+    ["d3"],
+    ["m1", "60"],
     [
       [5, 5],
       [65, 5],
@@ -52,8 +60,8 @@ it.each<[what: string, outline: readonly Vec2[], spare: string, changed: string,
       [15, 45],
       [5, 45],
     ],
-    "d5",
-    "80",
+    ["d5", "d6"],
+    ["m1", "80"],
     [
       [5, 5],
       [85, 5],
@@ -65,12 +73,60 @@ it.each<[what: string, outline: readonly Vec2[], spare: string, changed: string,
       [5, 45],
     ],
   ],
-])("keeps %s of typed lengths when one of these changes", async (_what, outline, spare, changed, wider) => {
+  [
+    "a plate and its tab",
+    [
+      [5, 5],
+      [85, 5],
+      [85, 45],
+      [55, 45],
+      [55, 60],
+      [35, 60],
+      [35, 45],
+      [5, 45],
+    ],
+    ["d6", "d7"],
+    ["m4", "24"],
+    [
+      [5, 5],
+      [85, 5],
+      [85, 45],
+      [55, 45],
+      [55, 69],
+      [35, 69],
+      [35, 45],
+      [5, 45],
+    ],
+  ],
+  [
+    "an arrow",
+    [
+      [5, 5],
+      [65, 5],
+      [65, -10],
+      [95, 10],
+      [65, 30],
+      [65, 15],
+      [5, 15],
+    ],
+    ["d6"],
+    ["m1", "90"],
+    [
+      [5, 5],
+      [95, 5],
+      [95, -10],
+      [125, 10],
+      [95, 30],
+      [95, 15],
+      [5, 15],
+    ],
+  ],
+])("keeps %s of typed lengths when one of these changes", async (_what, outline, spare, change, as) => {
   const [start = [0, 0]] = outline;
   await draw("line", click(start), ...typedLines(outline), click(start, { pointId: "p1" }));
-  expect([measured(), session().dof, session().problem]).toEqual([[spare], 2, null]);
-  await sketching().setDimension("m1", changed);
-  expect(points()).toEqual(wider);
+  expect([measured(), session().problem]).toEqual([spare, null]);
+  await sketching().setDimension(...change);
+  expect(points()).toEqual(as);
 });
 
 it("closes an outline with a typed length that ends on its start", async () => {
@@ -116,6 +172,30 @@ it("has a storey that was typed onto a box without sizes give it its width", asy
   expect(measured()).toEqual(["d3"]);
   await sketching().setDimension("m2", "60");
   expect(points()[1]).toEqual([60, 0]);
+});
+
+it("has a rectangle that was typed onto a box get wider with it", async () => {
+  await drawPlate();
+  await draw("rectangle", click([0, 20], { pointId: "p4" }), typed("width", 40, [9, 35]), typed("height", 15, [9, 35]));
+  expect(measured()).toEqual(["d3"]);
+  await sketching().setDimension("m1", "60");
+  expect(points()).toEqual([
+    [0, 0],
+    [60, 0],
+    [60, 20],
+    [0, 20],
+    [60, 35],
+    [0, 35],
+  ]);
+});
+
+it("keeps both ends of an arc smooth, whether it or a line was drawn last", async () => {
+  await draw("line", click([0, 0]), click([30, 0]));
+  await draw("arc", click([30, 0], { pointId: "p2" }), click([30, 20]));
+  await draw("line", click([30, 20], { pointId: "p3" }), click([0, 20]));
+  await draw("arc", click([0, 20], { pointId: "p5" }), click([0, 0], { pointId: "p1" }));
+  const joints = session().sketch.constraints.flatMap(({ kind, refs }) => (kind === "tangent" ? [refs.join()] : []));
+  expect([joints, session().problem]).toEqual([["l1,a1", "a1,l2", "l2,a2", "l1,a2"], null]);
 });
 
 it("leaves lengths alone that don't quite add up", async () => {

@@ -1,9 +1,7 @@
-import { dot2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
-import { curveTangent } from "#foundation/geometry/curves/curve.ts";
-import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
-import { entityCurve } from "#foundation/model/sketch/entity-curves.ts";
+import { dot2 } from "#foundation/basics/math/vec2.ts";
 import { sharedEnds } from "#foundation/model/sketch/shared-ends.ts";
 import { entityMap, type EntityMap, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { directionFromEnd } from "#foundation/sketch-edit/direction-from-end.ts";
 
 /**
  * Whether a curve that ran on smoothly into the next one now turns back where they meet. That is tangent, too, but it
@@ -20,14 +18,6 @@ export function turnsBack(sketch: Sketch, before: Sketch): boolean {
 }
 
 function isSharp(entities: EntityMap, curves: readonly [string, string], joint: string): boolean {
-  const [a, b] = curves.map((id) => directionFrom(entities, id, joint));
+  const [a, b] = curves.map((id) => directionFromEnd(entities, id, joint));
   return a !== undefined && b !== undefined && dot2(a, b) > 0;
-}
-
-/** In which a curve leaves one of its ends. */
-function directionFrom(entities: EntityMap, id: string, end: string): Vec2 | undefined {
-  const entity = entities.get(id);
-  const curve = entity && entityCurve(entities, entity);
-  if (!curve) return undefined;
-  return entityEndpoints(entity)?.[0] === end ? curveTangent(curve, 0) : scale2(curveTangent(curve, 1), -1);
 }

@@ -1,42 +1,70 @@
 import { addConstraints } from "#foundation/model/sketch/shapes.ts";
-import type { Sketch } from "#foundation/model/sketch/sketch.ts";
+import type { Sketch, SketchConstraint } from "#foundation/model/sketch/sketch.ts";
+import type { ConstraintRequest } from "#foundation/sketch-edit/constraint-rules.ts";
 import { lineEndpoints } from "#foundation/sketch-edit/dimensions/dimension-ends.ts";
 import type { SketchEdit } from "#foundation/sketch-edit/sketch-edit.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
-import { spareLengths } from "./spare-lengths.ts";
+import { repeatedLengths } from "./repeated-lengths.ts";
+import { smoothJoints } from "./smooth-joints.ts";
 
 /** In millimetres: what solving or rounding leaves between two places that are level. */
 const LEVEL = 1e-6;
 
 /**
- * What was drawn level or upright stays so, whatever made it: a guide, the grid, or a typed length. It would lean as soon
- * as another size changes. A shape turns as a whole, so that one of its lines is enough.
+ * What was drawn level, upright or smooth stays so, whatever made it: a guide, the grid, or a typed length. It would lean
+ * or get a kink as soon as another size changes.
  */
 export function keepAsDrawn(before: Sketch, edit: SketchEdit): SketchEdit {
-  const { sketch, optional } = edit;
   const known = sketchIndex(before).entities;
-  const lines = sketch.entities.filter(({ id, kind }) => kind === "line" && !known.has(id)).map(({ id }) => id);
-  const [first] = lines;
-  if (first === undefined) return edit;
-  const mayMeasure = spareLengths(sketch, first);
-  const isHeld = sketch.constraints.some(
-    ({ kind, refs }) => (kind === "horizontal" || kind === "vertical") && refs.some((id) => lines.includes(id)),
-  );
-  const [direction] = isHeld ? [] : lines.flatMap((id) => directionOf(sketch, id) ?? []);
-  if (!direction) return { ...edit, mayMeasure };
-  const kept = addConstraints(sketch, [direction]);
+  const curves = edit.sketch.entities.filter(({ id, kind }) => kind !== "point" && !known.has(id));
+  const lines = curves.filter(({ kind }) => kind === "line").map(({ id }) => id);
+  const drawn = withOptional(edit, [
+    ...directionOf(edit.sketch, lines),
+    ...smoothJoints(
+      edit.sketch,
+      curves.map(({ id }) => id),
+    ),
+  ]);
+  const settled = { ...drawn, sketch: withoutBridged(drawn.sketch, lines) };
+  const { lengths, levels } = repeatedLengths(settled.sketch, lines);
+  return { ...withOptional(settled, levels), mayMeasure: lengths };
+}
+
+/** Corners that were held level or upright need that no more once a line between them says so. */
+function withoutBridged(sketch: Sketch, lines: readonly string[]): Sketch {
+  const { entities } = sketchIndex(sketch);
+  const bridges = sketch.constraints.flatMap(({ kind, refs: [id = "", ...others] }) => {
+    const line = others.length === 0 && lines.includes(id) ? entities.get(id) : undefined;
+    return line?.kind === "line" ? [{ kind, ends: [line.a, line.b] }] : [];
+  });
+  const isBridged = ({ kind, refs }: SketchConstraint): boolean =>
+    refs.length === 2 && bridges.some((bridge) => bridge.kind === kind && refs.every((id) => bridge.ends.includes(id)));
+  const constraints = sketch.constraints.filter((constraint) => !isBridged(constraint));
+  return constraints.length < sketch.constraints.length ? { ...sketch, constraints } : sketch;
+}
+
+function withOptional(edit: SketchEdit, added: readonly ConstraintRequest[]): SketchEdit {
+  if (added.length === 0) return edit;
+  const sketch = addConstraints(edit.sketch, added);
   return {
     ...edit,
-    sketch: kept,
-    optional: [...optional, ...kept.constraints.slice(-1).map(({ id }) => id)],
-    mayMeasure,
+    sketch,
+    optional: [...edit.optional, ...sketch.constraints.slice(-added.length).map(({ id }) => id)],
   };
 }
 
-function directionOf(sketch: Sketch, line: string) {
-  const [a, b] = lineEndpoints(sketchIndex(sketch).entities, line) ?? [];
-  if (!a || !b) return undefined;
-  if (Math.abs(b[1] - a[1]) < LEVEL) return { kind: "horizontal", refs: [line] } as const;
-  return Math.abs(b[0] - a[0]) < LEVEL ? ({ kind: "vertical", refs: [line] } as const) : undefined;
+/** A shape turns as a whole, so that one of its lines is enough. */
+function directionOf(sketch: Sketch, lines: readonly string[]): readonly ConstraintRequest[] {
+  const isHeld = sketch.constraints.some(
+    ({ kind, refs }) => (kind === "horizontal" || kind === "vertical") && refs.some((id) => lines.includes(id)),
+  );
+  if (isHeld) return [];
+  const directions = lines.flatMap((line): readonly ConstraintRequest[] => {
+    const [a, b] = lineEndpoints(sketchIndex(sketch).entities, line) ?? [];
+    if (!a || !b) return [];
+    if (Math.abs(b[1] - a[1]) < LEVEL) return [{ kind: "horizontal", refs: [line] }];
+    return Math.abs(b[0] - a[0]) < LEVEL ? [{ kind: "vertical", refs: [line] }] : [];
+  });
+  return directions.slice(0, 1);
 }

@@ -30,8 +30,8 @@ export function nextPlace(
   return typed === undefined ? undefined : { place: placeAt(sketch, pointToward(from, snap.pos, typed)), typed };
 }
 
-/** A typed length that leads onto a point ends there, as a click would. */
-function placeAt(sketch: Sketch, pos: Vec2): PlacedPoint {
+/** What is drawn onto a point without a click, by a typed length or another corner, is tied to it as well. */
+export function placeAt(sketch: Sketch, pos: Vec2): PlacedPoint {
   const point = [...pointTargets(sketch), ORIGIN].find((target) => dist2(target.pos, pos) < SAME_PLACE);
   return point ? { pos: point.pos, pointId: point.id } : { pos };
 }

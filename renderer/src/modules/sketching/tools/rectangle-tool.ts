@@ -8,7 +8,7 @@ import type { PlacedPoint } from "#foundation/sketch-edit/sketch-edit.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
 import { beginOnEdge } from "./begin-on-edge.ts";
-import { nextPlace, typedSize } from "./next-place.ts";
+import { nextPlace, placeAt, typedSize } from "./next-place.ts";
 import type { SketchToolEvent } from "./sketch-tool-event.ts";
 import type { SketchToolKind, ToolStep } from "./sketch-tool-kind.ts";
 import { closedPolyline, rubberBand, spanChip } from "./sketch-tool-preview.ts";
@@ -113,8 +113,11 @@ const uprightStep: Step = (sketch, tool, first, event, construction) => {
   const placed = (pos: Vec2): PlacedPoint => {
     if (isCentred) return { pos };
     const place = clicked.find((other) => dist2(other.pos, pos) <= 1e-9);
-    if (place || event.type === "value" || !isAcross(first.pos, pos)) return place ?? { pos };
-    return onCaughtCurve(sketch, pos, event.snap);
+    if (place) return place;
+    const met = placeAt(sketch, pos);
+    return met.pointId || event.type === "value" || !isAcross(first.pos, pos)
+      ? met
+      : onCaughtCurve(sketch, pos, event.snap);
   };
   addRectangleShape(composer, [placed(a), placed(b), placed(c), placed(d)], {
     construction,

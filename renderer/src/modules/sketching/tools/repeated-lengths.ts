@@ -1,0 +1,154 @@
+import type { Sketch, SketchDimension } from "#foundation/model/sketch/sketch.ts";
+import { sketchCurveChain } from "#foundation/sketch-edit/chain.ts";
+import type { ConstraintRequest } from "#foundation/sketch-edit/constraint-rules.ts";
+import { lineEndpoints } from "#foundation/sketch-edit/dimensions/dimension-ends.ts";
+import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
+import { PointGroups } from "#foundation/sketch-solver/problem/point-groups.ts";
+
+/** In millimetres: what solving or rounding leaves of a level line. */
+const STRAIGHT = 1e-6;
+/** In millimetres: what the rounding of typed lengths leaves between corners that are meant to be level. */
+const LEVEL = 0.01;
+
+interface Repeated {
+  /** The dimensions that follow from others... */
+  readonly lengths: readonly string[];
+  /** ...once these hold. */
+  readonly levels: readonly ConstraintRequest[];
+}
+
+/** From one corner of an outline to another, along an axis. */
+interface Span {
+  readonly from: string;
+  readonly to: string;
+  /** Without one, what lies outside the outline may tell how far it is. */
+  readonly length?: SketchDimension;
+}
+
+type Places = ReadonlyMap<string, number>;
+
+/**
+ * Where typed lengths lead back to a level at which the outline has a corner already, as on the far side of a box, a tab or
+ * an arrow's shaft, one of them says again what the others do. Driving them all, the next change would bend the shape.
+ */
+export function repeatedLengths(sketch: Sketch, lines: readonly string[]): Repeated {
+  const outline = new Set(lines.flatMap((line) => sketchCurveChain(sketch, line).map(({ id }) => id)));
+  const found = ([0, 1] as const).map((axis) => {
+    const places = cornerPlaces(sketch, outline, axis);
+    const rings = ringsOf(spansAlong(sketch, outline, axis), levelsOf(places)).flatMap((ring) => {
+      const spare = spareOf(sketch, ring, places);
+      return spare ? [{ ring, spare }] : [];
+    });
+    return {
+      lengths: rings.map(({ spare }) => spare.id),
+      levels: missingLevels(
+        sketch,
+        axis,
+        rings.map(({ ring }) => ring),
+      ),
+    };
+  });
+  return { lengths: found.flatMap(({ lengths }) => lengths), levels: found.flatMap(({ levels }) => levels) };
+}
+
+function cornerPlaces(sketch: Sketch, outline: ReadonlySet<string>, axis: 0 | 1): Places {
+  const { entities } = sketchIndex(sketch);
+  return new Map(
+    [...outline].flatMap((id) => {
+      const [line, ends] = [entities.get(id), lineEndpoints(entities, id)];
+      if (line?.kind !== "line" || !ends) return [];
+      return [
+        [line.a, ends[0][axis]],
+        [line.b, ends[1][axis]],
+      ] as const;
+    }),
+  );
+}
+
+function spansAlong(sketch: Sketch, outline: ReadonlySet<string>, axis: 0 | 1): readonly Span[] {
+  const { entities, curvesAt } = sketchIndex(sketch);
+  const across = cornerPlaces(sketch, outline, axis === 0 ? 1 : 0);
+  const [joint = "", ...joints] = [...across.keys()].filter((id) =>
+    curvesAt(id).some((curve) => !outline.has(curve.id)),
+  );
+  const typed = sketch.dimensions.flatMap((length): readonly Span[] => {
+    const [id = "", ...others] = length.refs;
+    const line = length.kind === "distance" && !length.driven && others.length === 0 ? entities.get(id) : undefined;
+    if (line?.kind !== "line" || !outline.has(id)) return [];
+    const rise = (across.get(line.b) ?? 0) - (across.get(line.a) ?? 0);
+    return Math.abs(rise) < STRAIGHT ? [{ from: line.a, to: line.b, length }] : [];
+  });
+  return [...joints.map((to) => ({ from: joint, to })), ...typed];
+}
+
+/** Numbers the levels at which there are corners. */
+function levelsOf(places: Places): Places {
+  let [level, last] = [0, -Infinity];
+  return new Map(
+    [...places]
+      .toSorted(([, a], [, b]) => a - b)
+      .map(([id, place]) => {
+        if (place - last > LEVEL) level++;
+        last = place;
+        return [id, level];
+      }),
+  );
+}
+
+/** Each span that leads to where others lead already, with these, so that they end where it begins. */
+function ringsOf(spans: readonly Span[], levels: Places): readonly (readonly Span[])[] {
+  const known: Span[] = [];
+  return spans.flatMap((span) => {
+    const back = wayBack(known, levels, span.to, span.from);
+    if (!back) known.push(span);
+    return back ? [[span, ...back]] : [];
+  });
+}
+
+function wayBack(spans: readonly Span[], levels: Places, from: string, to: string): readonly Span[] | undefined {
+  if (levels.get(from) === levels.get(to)) return [];
+  for (const span of spans) {
+    const turned = { ...span, from: span.to, to: span.from };
+    const next = [span, turned].find((way) => levels.get(way.from) === levels.get(from));
+    const others = spans.filter((other) => other !== span);
+    const rest = next && wayBack(others, levels, next.to, to);
+    if (rest) return [next, ...rest];
+  }
+  return undefined;
+}
+
+/** The longest, which most likely follows from the others, but not the overall one; of equal ones, the last typed. */
+function spareOf({ dimensions }: Sketch, ring: readonly Span[], places: Places): SketchDimension | undefined {
+  const reached = ring.map(({ from }) => places.get(from) ?? 0);
+  const whole = Math.max(...reached) - Math.min(...reached);
+  const lengths = dimensions.filter((dimension) => ring.some(({ length }) => length === dimension));
+  const overall = lengths.length > 1 ? lengths.find(({ value }) => Math.abs(value - whole) < LEVEL) : undefined;
+  return lengths
+    .filter((length) => length !== overall && length.expression === undefined)
+    .toReversed()
+    .toSorted((a, b) => b.value - a.value)[0];
+}
+
+/** What would hold the corners level at which one span ends and the next begins, where nothing does yet. */
+function missingLevels(
+  { entities, constraints }: Sketch,
+  axis: 0 | 1,
+  rings: readonly (readonly Span[])[],
+): readonly ConstraintRequest[] {
+  const kind = axis === 0 ? "vertical" : "horizontal";
+  const all = sketchIndex({ entities }).entities;
+  const held = new PointGroups();
+  for (const constraint of constraints) {
+    if (constraint.kind !== kind && constraint.kind !== "coincident") continue;
+    const line = all.get(constraint.refs[0] ?? "");
+    held.join(line?.kind === "line" ? [line.a, line.b] : constraint.refs);
+  }
+  return rings.flatMap((ring) =>
+    ring.flatMap(({ to }, i) => {
+      const next = ring[(i + 1) % ring.length]?.from ?? to;
+      if (held.of(to).has(next)) return [];
+      held.join([to, next]);
+      return [{ kind, refs: [next, to] }];
+    }),
+  );
+}
