@@ -47,11 +47,11 @@ export function addRectangleShape(
     composer.addLine(d, a, construction),
   ] as const;
   if (upright) {
-    for (const [i, side] of sides.entries()) {
-      // Between points that were there, something else may say so already.
-      const isKnown = [corners[i], corners[(i + 1) % 4]].every((corner) => corner?.pointId !== undefined);
-      composer.constrain(i % 2 === 0 ? "horizontal" : "vertical", [side], isKnown);
-    }
+    // Between points that were there, something else may say so already.
+    composer.constrain("horizontal", [sides[0]], true);
+    composer.constrain("vertical", [sides[1]], true);
+    composer.constrain("horizontal", [sides[2]], true);
+    composer.constrain("vertical", [sides[3]], true);
   } else {
     composer.constrain("perpendicular", [sides[0], sides[1]]);
     composer.constrain("parallel", [sides[0], sides[2]]);

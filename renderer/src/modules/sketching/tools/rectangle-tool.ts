@@ -115,9 +115,8 @@ const uprightStep: Step = (sketch, tool, first, event, construction) => {
     const place = clicked.find((other) => dist2(other.pos, pos) <= 1e-9);
     if (place) return place;
     const met = placeAt(sketch, pos);
-    return met.pointId || event.type === "value" || !isAcross(first.pos, pos)
-      ? met
-      : onCaughtCurve(sketch, pos, event.snap);
+    if (met.pointId !== undefined && !isCentre(sketch, met.pointId)) return met;
+    return event.type === "value" || !isAcross(first.pos, pos) ? { pos } : onCaughtCurve(sketch, pos, event.snap);
   };
   addRectangleShape(composer, [placed(a), placed(b), placed(c), placed(d)], {
     construction,
@@ -128,6 +127,12 @@ const uprightStep: Step = (sketch, tool, first, event, construction) => {
   });
   return { tool: { ...FRESH, mode: tool.mode }, edit: composer.result() };
 };
+
+/** A rounding's centre is where it is by its radius, and so only by chance at the corner of something else. */
+const isCentre = (sketch: Sketch, pointId: string): boolean =>
+  sketchIndex(sketch)
+    .curvesAt(pointId)
+    .some((curve) => "center" in curve && curve.center === pointId);
 
 const isAcross = (first: Vec2, corner: Vec2): boolean => first[0] !== corner[0] && first[1] !== corner[1];
 
