@@ -17,6 +17,7 @@ import { mergeFaceMeshes } from "./merge-face-meshes.ts";
 import { affordableTolerance, type MeshTolerance } from "./mesh-tolerance.ts";
 import type { Polyline } from "./polyline.ts";
 import { tessellateFaces, type FaceMeshes } from "./tessellate-faces.ts";
+import { withoutFins } from "./without-fins.ts";
 
 /** What it takes to turn the shape of a body into what the window shows. */
 export interface TessellationServices {
@@ -61,14 +62,15 @@ export function tessellateBody(
     const [face, mesh] = [topology.faces[index], meshes[index]];
     if (face && mesh && mesh !== own[index]) cache.store(face, mesh, lookOf(record, index));
   }
+  const triangles = withoutFins(mergeFaceMeshes(meshes));
   const [min, max] = services.measures.boundsOf(shape);
   const geometry = {
     meshId,
     min,
     max,
     volume: services.measures.volumeOf(shape),
-    mesh: mergeFaceMeshes(meshes),
-    faces: resultFaces(topology, faces, meshes),
+    mesh: triangles,
+    faces: resultFaces(topology, faces, triangles),
     edges: resultEdges(topology, services.edgeKeysOf(body), polylines),
   };
   return {
@@ -81,8 +83,10 @@ export function tessellateBody(
 
 /** The mesh of a body at a tolerance of its own, for a file; the meshes that the window shows stay as they are. */
 export const meshForExport = (services: TessellationServices, body: BodyRecord, tolerance: MeshTolerance): BodyMesh =>
-  mergeFaceMeshes(
-    meshFaces(services, body, [], affordableTolerance(tolerance, services.measures.diagonalOf(body.shape))).meshes,
+  withoutFins(
+    mergeFaceMeshes(
+      meshFaces(services, body, [], affordableTolerance(tolerance, services.measures.diagonalOf(body.shape))).meshes,
+    ),
   );
 
 function meshFaces(
@@ -98,12 +102,14 @@ function meshFaces(
 function resultFaces(
   topology: TopologyIndex,
   faces: readonly FaceRecord[],
-  meshes: readonly FaceMesh[],
+  { triangleFaces }: BodyMesh,
 ): readonly ResultFace[] {
+  const triangleCounts = new Uint32Array(faces.length);
+  for (const face of triangleFaces) triangleCounts[face] = (triangleCounts[face] ?? 0) + 1;
   let end = 0;
   const names = shownNames(faces);
   return faces.map(({ key, aliases, surface, normal, centroid, area }, index) => {
-    const triangleCount = (meshes[index]?.indices.length ?? 0) / 3;
+    const triangleCount = triangleCounts[index] ?? 0;
     const triangleStart = triangleCount > 0 ? end : 0;
     end += triangleCount;
     return {
