@@ -11,6 +11,9 @@ import { acceptEdit, repeatedDimensions, sessionProblem } from "./accept-edit.ts
 import type { Editing } from "./session-runtime.ts";
 import type { SketchSession } from "./sketch-session.ts";
 
+/** In millimetres: more than the rounding of typed lengths adds up to. */
+const SAME = 0.05;
+
 /**
  * The one road by which a change becomes part of the sketch; called from a step of the queue. What goes `along` with it
  * changes at the same moment, and only if the edit is accepted.
@@ -57,9 +60,18 @@ async function solveMeasuring(
     if (countLost(edit, best) === 0) break;
     // oxlint-disable-next-line no-await-in-loop -- the next is tried only where this one fails
     const measured = await solveEdit(solver, { ...edit, sketch: makeReferenceDimensions(sketch, ids) }, options);
-    if (countLost(edit, measured) < countLost(edit, best)) best = measured;
+    if (countLost(edit, measured) < countLost(edit, best) && haveValuesOf(measured.sketch, sketch, ids))
+      best = measured;
   }
   return best;
+}
+
+/** A length that gets another value said something else than the others. */
+function haveValuesOf(solved: Sketch, drawn: Sketch, ids: readonly string[]): boolean {
+  const values = new Map(drawn.dimensions.map(({ id, value }) => [id, value]));
+  return solved.dimensions.every(
+    ({ id, value }) => !ids.includes(id) || Math.abs(value - (values.get(id) ?? 0)) < SAME,
+  );
 }
 
 /** How much of what the edit added by itself had to give way. */

@@ -8,6 +8,7 @@ import { click, typed } from "#test/support/sketch/tool-events.ts";
 
 import { snapForTool } from "../overlay/tool-aim.ts";
 import { pointTargets } from "../snapping/sketch-targets.ts";
+import type { SketchToolEvent, ToolSnap } from "../tools/sketch-tool-event.ts";
 import type { SketchToolName } from "../tools/sketch-tools.ts";
 
 import type { ToolInput } from "./tool-actions.ts";
@@ -21,11 +22,19 @@ const directions = () =>
   session().sketch.constraints.flatMap(({ kind }) => (kind === "horizontal" || kind === "vertical" ? [kind] : []));
 const measured = () => session().sketch.dimensions.flatMap(({ name, driven }) => (driven ? [name] : []));
 
+const snapped =
+  (place: Vec2, event: (snap: ToolSnap) => SketchToolEvent): ToolInput =>
+  (sketch, tool) =>
+    event(snapForTool(sketch, tool, place, { mmPerPx: 0.3, gridStep: 5 }));
+
+const clicks = (...places: readonly Vec2[]): ToolInput[] =>
+  places.map((place) => snapped(place, (snap) => click(snap.pos, snap)));
+
 /** Each length is typed to a hundredth, with the pointer on its end. */
 const typedLines = ([start = [0, 0], ...others]: readonly Vec2[]): ToolInput[] =>
-  others.map((end, i) => (sketch, tool) => {
-    const snap = snapForTool(sketch, tool, end, { mmPerPx: 0.3, gridStep: 5 });
-    return { type: "value", field: "length", value: roundTo(dist2(others[i - 1] ?? start, end), 2), snap };
+  others.map((end, i) => {
+    const length = roundTo(dist2(others[i - 1] ?? start, end), 2);
+    return snapped(end, (snap) => typed("length", length, snap.pos, snap));
   });
 
 it.each<
@@ -121,6 +130,31 @@ it.each<
       [5, 15],
     ],
   ],
+  [
+    "a bar that leans",
+    [
+      [5, 5],
+      [65, 5],
+      [65, 10],
+      [40, 10],
+      [70, 50],
+      [65, 50],
+      [35, 10],
+      [5, 10],
+    ],
+    ["d6", "d7"],
+    ["m4", "25"],
+    [
+      [5, 5],
+      [65, 5],
+      [65, 10],
+      [40, 10],
+      [55, 30],
+      [50, 30],
+      [35, 10],
+      [5, 10],
+    ],
+  ],
 ])("keeps %s of typed lengths when one of these changes", async (_what, outline, spare, change, as) => {
   const [start = [0, 0]] = outline;
   await draw("line", click(start), ...typedLines(outline), click(start, { pointId: "p1" }));
@@ -190,12 +224,55 @@ it("has a rectangle that was typed onto a box get wider with it", async () => {
 });
 
 it("keeps both ends of an arc smooth, whether it or a line was drawn last", async () => {
-  await draw("line", click([0, 0]), click([30, 0]));
-  await draw("arc", click([30, 0], { pointId: "p2" }), click([30, 20]));
-  await draw("line", click([30, 20], { pointId: "p3" }), click([0, 20]));
-  await draw("arc", click([0, 20], { pointId: "p5" }), click([0, 0], { pointId: "p1" }));
+  await draw("line", ...clicks([0, 0], [30, 0]));
+  await draw("arc", ...clicks([30, 0], [30, 20]));
+  await draw("line", ...clicks([30, 20], [0, 20]));
+  await draw("arc", ...clicks([0, 20], [0, 0]));
   const joints = session().sketch.constraints.flatMap(({ kind, refs }) => (kind === "tangent" ? [refs.join()] : []));
   expect([joints, session().problem]).toEqual([["l1,a1", "a1,l2", "l2,a2", "l1,a2"], null]);
+});
+
+it("keeps a hook as thick at its tip as at its other end", async () => {
+  await draw("line", ...clicks([0, 40], [0, 0]));
+  await draw("arc", ...clicks([0, 0], [60, 0]));
+  const tip: readonly Vec2[] = [
+    [60, 0],
+    [60, 30],
+    [50, 30],
+    [50, 0],
+  ];
+  await draw("line", ...clicks([60, 0]), ...typedLines(tip));
+  await draw("arc", ...clicks([50, 0], [10, 0]));
+  const end: readonly Vec2[] = [
+    [10, 40],
+    [0, 40],
+  ];
+  await draw("line", ...clicks([10, 0], [10, 40]), ...typedLines(end));
+  expect([measured(), session().problem]).toEqual([["d3", "d4"], null]);
+  await sketching().setDimension("m2", "15");
+  expect(session().sketch.dimensions.map(({ value }) => roundTo(value, 3))).toEqual([30, 15, 30, 15]);
+});
+
+/** Two lines of a typed length, and an arc at either end. */
+async function drawLoop(low: number, high: number): Promise<void> {
+  const [a, b, c, d]: readonly [Vec2, Vec2, Vec2, Vec2] = [
+    [0, low],
+    [40, low],
+    [40, high],
+    [0, high],
+  ];
+  await draw("line", ...clicks(a), ...typedLines([a, b]));
+  await draw("arc", ...clicks(b, c));
+  await draw("line", ...clicks(c), ...typedLines([c, d]));
+  await draw("arc", ...clicks(d, a));
+}
+
+it("keeps a ring as thick as it is when its length changes, which was typed for all four sides", async () => {
+  await drawLoop(0, 30);
+  await drawLoop(5, 25);
+  expect([measured(), session().problem]).toEqual([["d2", "d3", "d4"], null]);
+  await sketching().setDimension("m1", "60");
+  expect(session().sketch.dimensions.map(({ value }) => roundTo(value, 3))).toEqual([60, 60, 60, 60]);
 });
 
 it("leaves lengths alone that don't quite add up", async () => {

@@ -1,11 +1,15 @@
 import { addConstraints } from "#foundation/model/sketch/shapes.ts";
 import type { Sketch, SketchConstraint } from "#foundation/model/sketch/sketch.ts";
+import { sketchCurveChain } from "#foundation/sketch-edit/chain.ts";
 import type { ConstraintRequest } from "#foundation/sketch-edit/constraint-rules.ts";
+import { newDrivingDimensions } from "#foundation/sketch-edit/dimensions/dimension-edits.ts";
 import { lineEndpoints } from "#foundation/sketch-edit/dimensions/dimension-ends.ts";
 import type { SketchEdit } from "#foundation/sketch-edit/sketch-edit.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
+import { commonCentres } from "./common-centres.ts";
 import { repeatedLengths } from "./repeated-lengths.ts";
+import { slantingWalls } from "./slanting-walls.ts";
 import { smoothJoints } from "./smooth-joints.ts";
 
 /** In millimetres: what solving or rounding leaves between two places that are level. */
@@ -17,18 +21,26 @@ const LEVEL = 1e-6;
  */
 export function keepAsDrawn(before: Sketch, edit: SketchEdit): SketchEdit {
   const known = sketchIndex(before).entities;
-  const curves = edit.sketch.entities.filter(({ id, kind }) => kind !== "point" && !known.has(id));
-  const lines = curves.filter(({ kind }) => kind === "line").map(({ id }) => id);
+  const curves = edit.sketch.entities.filter(({ id, kind }) => kind !== "point" && !known.has(id)).map(({ id }) => id);
+  const lines = curves.filter((id) => sketchIndex(edit.sketch).entities.get(id)?.kind === "line");
   const drawn = withOptional(edit, [
     ...directionOf(edit.sketch, lines),
-    ...smoothJoints(
-      edit.sketch,
-      curves.map(({ id }) => id),
-    ),
+    ...smoothJoints(edit.sketch, curves),
+    ...commonCentres(edit.sketch, curves),
+    ...slantingWalls(edit.sketch, lines),
   ]);
   const settled = { ...drawn, sketch: withoutBridged(drawn.sketch, lines) };
   const { lengths, levels } = repeatedLengths(settled.sketch, lines);
-  return { ...withOptional(settled, levels), mayMeasure: lengths };
+  const typed = newDrivingDimensions(before, edit.sketch).map(({ id }) => id);
+  const last = lastTyped(edit.sketch, curves);
+  return { ...withOptional(settled, levels), mayMeasure: [...new Set([...lengths, ...typed, ...last])] };
+}
+
+/** An arc may settle the length of the line that it runs on from, as in a ring of even thickness. */
+function lastTyped(sketch: Sketch, curves: readonly string[]): readonly string[] {
+  const outline = new Set(curves.flatMap((curve) => sketchCurveChain(sketch, curve).map(({ id }) => id)));
+  const last = sketch.dimensions.findLast(({ refs, driven }) => !driven && refs.every((id) => outline.has(id)));
+  return last ? [last.id] : [];
 }
 
 /** Corners that were held level or upright need that no more once a line between them says so. */

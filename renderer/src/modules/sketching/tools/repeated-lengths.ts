@@ -1,9 +1,10 @@
-import type { Sketch, SketchDimension } from "#foundation/model/sketch/sketch.ts";
-import { sketchCurveChain } from "#foundation/sketch-edit/chain.ts";
+import { pointOf, type Sketch, type SketchDimension } from "#foundation/model/sketch/sketch.ts";
 import type { ConstraintRequest } from "#foundation/sketch-edit/constraint-rules.ts";
 import { lineEndpoints } from "#foundation/sketch-edit/dimensions/dimension-ends.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 import { PointGroups } from "#foundation/sketch-solver/problem/point-groups.ts";
+
+import { foldedOutline, type FoldedOutline } from "./slanting-walls.ts";
 
 /** In millimetres: what solving or rounding leaves of a level line. */
 const STRAIGHT = 1e-6;
@@ -32,52 +33,38 @@ type Places = ReadonlyMap<string, number>;
  * an arrow's shaft, one of them says again what the others do. Driving them all, the next change would bend the shape.
  */
 export function repeatedLengths(sketch: Sketch, lines: readonly string[]): Repeated {
-  const outline = new Set(lines.flatMap((line) => sketchCurveChain(sketch, line).map(({ id }) => id)));
+  const outlines = lines.map((line) => foldedOutline(sketch, line));
+  const corners = new Map(outlines.flatMap((outline) => [...outline.corners]));
+  const faces = outlines.flatMap((outline) => outline.faces);
   const found = ([0, 1] as const).map((axis) => {
-    const places = cornerPlaces(sketch, outline, axis);
-    const rings = ringsOf(spansAlong(sketch, outline, axis), levelsOf(places)).flatMap((ring) => {
+    const places = new Map([...corners].map(([id, place]) => [id, place[axis]] as const));
+    const rings = ringsOf(spansAlong(sketch, places, axis), levelsOf(places)).flatMap((ring) => {
       const spare = spareOf(sketch, ring, places);
       return spare ? [{ ring, spare }] : [];
     });
-    return {
-      lengths: rings.map(({ spare }) => spare.id),
-      levels: missingLevels(
-        sketch,
-        axis,
-        rings.map(({ ring }) => ring),
-      ),
-    };
+    const levels = missingLevels(
+      sketch,
+      axis,
+      rings.map(({ ring }) => ring),
+      faces,
+    );
+    return { lengths: rings.map(({ spare }) => spare.id), levels };
   });
   return { lengths: found.flatMap(({ lengths }) => lengths), levels: found.flatMap(({ levels }) => levels) };
 }
 
-function cornerPlaces(sketch: Sketch, outline: ReadonlySet<string>, axis: 0 | 1): Places {
-  const { entities } = sketchIndex(sketch);
-  return new Map(
-    [...outline].flatMap((id) => {
-      const [line, ends] = [entities.get(id), lineEndpoints(entities, id)];
-      if (line?.kind !== "line" || !ends) return [];
-      return [
-        [line.a, ends[0][axis]],
-        [line.b, ends[1][axis]],
-      ] as const;
-    }),
-  );
-}
-
-function spansAlong(sketch: Sketch, outline: ReadonlySet<string>, axis: 0 | 1): readonly Span[] {
+/** What is known between the corners, in the order in which it was typed. */
+function spansAlong(sketch: Sketch, corners: Places, axis: 0 | 1): readonly Span[] {
   const { entities, curvesAt } = sketchIndex(sketch);
-  const across = cornerPlaces(sketch, outline, axis === 0 ? 1 : 0);
-  const [joint = "", ...joints] = [...across.keys()].filter((id) =>
-    curvesAt(id).some((curve) => !outline.has(curve.id)),
-  );
+  const across = axis === 0 ? 1 : 0;
   const typed = sketch.dimensions.flatMap((length): readonly Span[] => {
     const [id = "", ...others] = length.refs;
-    const line = length.kind === "distance" && !length.driven && others.length === 0 ? entities.get(id) : undefined;
-    if (line?.kind !== "line" || !outline.has(id)) return [];
-    const rise = (across.get(line.b) ?? 0) - (across.get(line.a) ?? 0);
-    return Math.abs(rise) < STRAIGHT ? [{ from: line.a, to: line.b, length }] : [];
+    const [line, ends] = [entities.get(id), lineEndpoints(entities, id)];
+    if (length.kind !== "distance" || length.driven || others.length > 0 || line?.kind !== "line" || !ends) return [];
+    const isAlong = Math.abs(ends[1][across] - ends[0][across]) < STRAIGHT;
+    return isAlong && corners.has(line.a) && corners.has(line.b) ? [{ from: line.a, to: line.b, length }] : [];
   });
+  const [joint = "", ...joints] = [...corners.keys()].filter((id) => curvesAt(id).length > 2);
   return [...joints.map((to) => ({ from: joint, to })), ...typed];
 }
 
@@ -134,21 +121,27 @@ function missingLevels(
   { entities, constraints }: Sketch,
   axis: 0 | 1,
   rings: readonly (readonly Span[])[],
+  faces: FoldedOutline["faces"],
 ): readonly ConstraintRequest[] {
   const kind = axis === 0 ? "vertical" : "horizontal";
   const all = sketchIndex({ entities }).entities;
   const held = new PointGroups();
+  for (const face of faces) held.join(face);
   for (const constraint of constraints) {
     if (constraint.kind !== kind && constraint.kind !== "coincident") continue;
     const line = all.get(constraint.refs[0] ?? "");
     held.join(line?.kind === "line" ? [line.a, line.b] : constraint.refs);
   }
+  const isLevel = (refs: readonly [string, string]): boolean => {
+    const [one, other] = refs.map((id) => pointOf(all, id)?.[axis] ?? NaN);
+    return Math.abs((one ?? NaN) - (other ?? NaN)) < LEVEL;
+  };
   return rings.flatMap((ring) =>
     ring.flatMap(({ to }, i) => {
-      const next = ring[(i + 1) % ring.length]?.from ?? to;
-      if (held.of(to).has(next)) return [];
-      held.join([to, next]);
-      return [{ kind, refs: [next, to] }];
+      const refs = [ring[(i + 1) % ring.length]?.from ?? to, to] as const;
+      if (held.of(to).has(refs[0]) || !isLevel(refs)) return [];
+      held.join(refs);
+      return [{ kind, refs }];
     }),
   );
 }

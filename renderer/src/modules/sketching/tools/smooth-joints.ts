@@ -8,7 +8,7 @@ import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 /** The sine of the angle that solving or rounding leaves. */
 const SMOOTH = 1e-6;
 
-/** Where arcs run on smoothly into lines or other arcs, and nothing says so yet. One end of the joint is among the curves. */
+/** Holds new curves and what they run on from or into smoothly, if one of the two is an arc and nothing does so yet. */
 export function smoothJoints(sketch: Sketch, curves: readonly string[]): readonly ConstraintRequest[] {
   const { entities, curvesAt } = sketchIndex(sketch);
   const isKnown = (one: string, other: string): boolean =>
