@@ -9,6 +9,7 @@ import { isPlainFillet, SMALLEST_BLEND } from "./blend-options.ts";
 import { failAtFacets, failUnsound, failWithEdges, refuseOnScan } from "./explain-failure.ts";
 import { blendFacetedLoops } from "./facets/blend-faceted-loops.ts";
 import { blendInnerCorners } from "./inner-corners/blend-inner-corners.ts";
+import { blendOuterEdgesFirst } from "./inner-corners/blend-outer-edges-first.ts";
 import { chamferInTwoGoes } from "./inner-corners/chamfer-in-two-goes.ts";
 import { filletFromCorners } from "./inner-corners/fillet-from-corners.ts";
 import { nameOverflowedFaces } from "./name-blended-faces.ts";
@@ -71,6 +72,7 @@ type Way = (
 function otherWays(isWiderThanFace: boolean): readonly Way[] {
   const holesAndOverflow = [blendAroundHoles, overflow];
   return [
+    blendOuterEdgesFirst,
     blendUsingUpFaces,
     // Where a fillet is wider than a face as well, its overflow comes first, as it does without holes.
     ...(isWiderThanFace ? holesAndOverflow.toReversed() : holesAndOverflow),

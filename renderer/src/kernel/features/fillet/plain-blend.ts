@@ -16,6 +16,7 @@ import { keepsDistantEdges } from "./checks/keeps-distant-edges.ts";
 import { mayCrashAtSeam } from "./checks/may-crash-at-seam.ts";
 import { overrunsAtCorner } from "./checks/overruns-at-corner.ts";
 import { hasPlausibleVolume } from "./checks/plausible-volume.ts";
+import { straysFromCorner } from "./checks/strays-from-corner.ts";
 import { gapesAtFacets } from "./facets/gapes-at-facets.ts";
 import { nameBlendedFaces } from "./name-blended-faces.ts";
 import { sidesOfEdge, type FilletedBody } from "./overflow/edge-sides.ts";
@@ -178,6 +179,8 @@ export function isPlausible(
   const size = widestOf(feature);
   if (!hasPlausibleVolume(context, selected, blended, { featureId: feature.id, size })) return false;
   if (bulgesAtCorner(context, blended, { id: feature.id, radius: feature.kind === "fillet" ? size : Infinity }))
+    return false;
+  if (feature.kind === "chamfer" && straysFromCorner(context, selected, blended, { id: feature.id, distance: size }))
     return false;
   if (crossesItself(context, selected, blended, feature.id)) return false;
   const blends = context.topologyOf(blended.shape).faces.filter((_, face) => isMadeBy(feature.id, blended.faces[face]));

@@ -1,15 +1,15 @@
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
-import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { endsOfEdges } from "#kernel/topology/raw-edges.ts";
 
-import { plainBlend, type BlendFeature } from "../plain-blend.ts";
+import type { BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";
+
+import { blendInOrder } from "./blend-in-order.ts";
 
 /** In millimetres. */
 const SAME_POINT = 1e-6;
-const ON_EDGE = 1e-5;
 
 /**
  * Bevels a straight edge before the others, where it meets an arc: the library can't always go round the inner corner
@@ -29,37 +29,8 @@ export function chamferInTwoGoes(
   const meetsArc = (edge: number): boolean =>
     endsOf(edge).some((end) => arcEnds.some((other) => vecDistance(end, other) < SAME_POINT));
   for (const first of edges.filter((edge) => topology.edgeGeoms[edge]?.direction && meetsArc(edge))) {
-    const only = { ...selected, edges: [first], listed: selected.listed.map((edge) => (edge === first ? edge : -1)) };
-    const begun = plainBlend(feature, featureOrder, context, only);
-    const others = typeof begun === "string" ? null : findShorterEdges(context, selected, first, begun);
-    const blended = others && plainBlend(feature, featureOrder, context, others);
-    if (blended && typeof blended !== "string") return blended;
+    const blended = blendInOrder(feature, featureOrder, context, selected, [first]);
+    if (blended) return blended;
   }
   return null;
-}
-
-/** All but the first edge on the body that has it bevelled, where they may be shorter; null where one is gone or divided. */
-function findShorterEdges(
-  { oc, topologyOf }: KernelContext,
-  { body, topology, edges, listed }: SelectedEdges,
-  first: number,
-  begun: NamedShape,
-): SelectedEdges | null {
-  const after = topologyOf(begun.shape);
-  const found = new Map<number, number>();
-  for (const edge of edges) {
-    const raw = topology.edges[edge];
-    if (edge === first || !raw) continue;
-    const [piece, another] = after.edgeGeoms.flatMap(({ curve, midpoint }, index) =>
-      curve === topology.edgeGeoms[edge]?.curve && pointToShapeDistance(oc, midpoint, raw) < ON_EDGE ? index : [],
-    );
-    if (piece === undefined || another !== undefined) return null;
-    found.set(edge, piece);
-  }
-  return {
-    body: { ...body, ...begun },
-    topology: after,
-    edges: [...found.values()],
-    listed: listed.map((edge) => found.get(edge) ?? -1),
-  };
 }
