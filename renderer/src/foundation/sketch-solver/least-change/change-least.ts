@@ -64,11 +64,19 @@ const isMet = ({ asks: { equal = [], equations = [] } }: SolverItem, valueOf: (u
 /** Opposite sides of a rectangle are as long as each other in any case: what is said of one counts for both. */
 function toldOnce(traits: readonly Trait[], equals: EqualUnknowns): readonly Trait[] {
   const told = new Set<string>();
+  let [former, places]: readonly [readonly Unknown[], string] = [[], ""];
   return traits.filter(({ kind, about, unknowns }) => {
     if (kind === "turn" || about === "point") return true;
-    const free = unknowns.flatMap((unknown) => (equals.isFixed(unknown) ? [] : [equals.representative(unknown)]));
-    const single = free.filter((unknown) => free.indexOf(unknown) === free.lastIndexOf(unknown));
-    const key = [about, kind, ...single.toSorted((a, b) => a - b)].join(" ");
+    // Both traits of a length name the same.
+    if (unknowns !== former) [former, places] = [unknowns, unlikeUnknowns(unknowns, equals).join(" ")];
+    const key = `${about} ${kind} ${places}`;
     return !told.has(key) && told.add(key);
   });
+}
+
+/** Without those that are equal to each other. */
+function unlikeUnknowns(unknowns: readonly Unknown[], equals: EqualUnknowns): readonly Unknown[] {
+  const free: Unknown[] = [];
+  for (const unknown of unknowns) if (!equals.isFixed(unknown)) free.push(equals.representative(unknown));
+  return free.filter((unknown) => free.indexOf(unknown) === free.lastIndexOf(unknown)).toSorted((a, b) => a - b);
 }

@@ -1,6 +1,6 @@
 /** Points that belong together, directly or through others. */
 export class PointGroups {
-  readonly #groups = new Map<string, ReadonlySet<string>>();
+  readonly #groups = new Map<string, Set<string>>();
 
   /** At least the point itself. */
   of(id: string): ReadonlySet<string> {
@@ -8,8 +8,18 @@ export class PointGroups {
   }
 
   join(ids: readonly string[]): void {
-    const group = new Set<string>();
-    for (const id of ids) for (const member of this.of(id)) group.add(member);
-    for (const id of group) this.#groups.set(id, group);
+    let whole = new Set<string>();
+    for (const id of ids) {
+      const group = this.#groups.get(id) ?? new Set([id]);
+      if (group === whole) continue;
+      // The smaller one goes over to the larger: long outlines grow point by point.
+      const [large, small] = group.size > whole.size ? [group, whole] : [whole, group];
+      for (const member of small) {
+        large.add(member);
+        this.#groups.set(member, large);
+      }
+      whole = large;
+    }
+    for (const id of ids) this.#groups.set(id, whole);
   }
 }

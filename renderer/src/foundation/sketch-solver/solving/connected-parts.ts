@@ -16,6 +16,11 @@ export function connectParts<Part extends { readonly unknowns: readonly Unknown[
   const groups = new Map<Unknown, { parts: Part[]; unknowns: Set<Unknown> }>();
   const alone: ConnectedParts<Part>[] = [];
   for (const part of parts) {
+    const known = commonGroup(part);
+    if (known) {
+      known.parts.push(part);
+      continue;
+    }
     const free = new Set<Unknown>();
     for (const unknown of part.unknowns) if (!equals.isFixed(unknown)) free.add(equals.representative(unknown));
     if (free.size === 0) {
@@ -36,4 +41,16 @@ export function connectParts<Part extends { readonly unknowns: readonly Unknown[
     }
   }
   return [...new Set(groups.values()), ...alone];
+
+  /** Most parts have nothing new to join. */
+  function commonGroup({ unknowns }: Part) {
+    let common: ReturnType<typeof groups.get>;
+    for (const unknown of unknowns) {
+      if (equals.isFixed(unknown)) continue;
+      const group = groups.get(equals.representative(unknown));
+      if (!group || (common && common !== group)) return undefined;
+      common = group;
+    }
+    return common;
+  }
 }
