@@ -437,9 +437,9 @@ test.each<[string, readonly (readonly Vec2[])[], Readonly<Record<string, string>
   ],
   [
     "grows the same way as one in it that was begun at another corner",
-    [slanting(50, 10, 100, 30), slanting(117, 76, -90, -20)],
+    [slanting(50, 10, 100, 30), slanting(111, 87, -90, -20)],
     { a: "distance a0 = 110", b: "distance b0 = 100" },
-    [slanting(50, 10, 110, 30), slanting(125, 82, -100, -20)],
+    [slanting(50, 10, 110, 30), slanting(119, 93, -100, -20)],
   ],
 ])("a slanting rectangle %s", async (_what, before, dimensions, after) => {
   const names = ["a", "b"].slice(0, before.length);

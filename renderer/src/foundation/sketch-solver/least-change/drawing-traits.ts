@@ -4,9 +4,12 @@ import type { SolverPoint } from "../problem/unknowns.ts";
 
 import { arcJoints, type ArcJoints } from "./arc-joints.ts";
 import type { Drawing, Shape } from "./drawing.ts";
-import { formTraits, twinTraits } from "./forms.ts";
-import { gapTraits, type Gaps } from "./gaps.ts";
+import { evenTraits, formTraits, twinTraits } from "./forms.ts";
+import { gapTraits } from "./gaps.ts";
 import { headsOf, seatTraits, type Heads } from "./heads.ts";
+import { holesOf, rimTrait } from "./holes.ts";
+import { layoutOf } from "./layout.ts";
+import { surroundingTraits } from "./surroundings.ts";
 import { lengthTraits, placeTrait, stretchTraits, turnTraits, type Trait } from "./trait.ts";
 
 // What a change costs: of a direction by one radian, of a length to its e-fold, of a place by the size of the sketch.
@@ -22,6 +25,9 @@ const CENTRE = 1;
 const PLACE = 0.02;
 /** Among equals the one that was drawn first stays. */
 const EARLIER = 0.2;
+
+/** How much more it costs in a shape in which others lie: it doesn't bend for them. */
+const OF_FRAME = 4;
 
 // Shares of that.
 const HELPER = 0.3;
@@ -39,16 +45,30 @@ export function drawingTraits(drawing: Drawing, isPulled: boolean): readonly Tra
     const way = kind === "distance" ? geometry.lineBetween(a, b) : undefined;
     return way ? turnTraits(TURN, way, at) : [];
   });
-  const gaps = gapTraits(drawing, heads, isPulled);
-  return [
+  const layout = layoutOf(drawing);
+  const holes = holesOf(drawing);
+  const inDiscs = new Set(holes.map(({ shape }) => shape));
+  const around = isPulled ? undefined : surroundingTraits(drawing, layout, inDiscs);
+  const enclosed = new Set([...inDiscs, ...(around?.enclosed ?? [])]);
+  const own = [
     ...lineTraits(drawing, heads, joints),
     ...measured,
     ...sketch.entities.flatMap((entity) => curveTraits(drawing, entity, joints)),
-    ...gaps.traits,
+    ...gapTraits(drawing, heads),
     ...formTraits(drawing, heads),
+    ...evenTraits(drawing, layout),
     ...twinTraits(drawing),
     ...seatTraits(drawing, heads),
-    ...placeTraits(drawing, heads, gaps),
+    ...placeTraits(drawing, heads, enclosed),
+  ];
+  const ofFrames = new Set(
+    layout.framing.flatMap(({ spots }) => spots.flatMap(({ point, radius = point.x }) => [point.x, point.y, radius])),
+  );
+  const isOfFrame = ({ unknowns }: Trait): boolean => unknowns.every((unknown) => ofFrames.has(unknown));
+  return [
+    ...own.map((trait) => (isOfFrame(trait) ? Object.assign({}, trait, { weight: trait.weight * OF_FRAME }) : trait)),
+    ...(around?.traits ?? []),
+    ...holes.map((hole) => rimTrait(drawing, hole)),
   ];
 }
 
@@ -114,7 +134,7 @@ function curveTraits({ geometry, at }: Drawing, entity: SketchEntity, { isHeld }
 }
 
 /** Shapes stay where they were begun, or about their middles; large ones rather than small ones. */
-function placeTraits(drawing: Drawing, { seats }: Heads, { enclosed }: Gaps): readonly Trait[] {
+function placeTraits(drawing: Drawing, { seats }: Heads, enclosed: ReadonlySet<Shape>): readonly Trait[] {
   const { sketch, geometry, at, points, size, shapeOf, hanging } = drawing;
   const middles = new Map<Shape, string>();
   for (const { kind, refs } of sketch.constraints) {
@@ -149,7 +169,7 @@ function placeTraits(drawing: Drawing, { seats }: Heads, { enclosed }: Gaps): re
     const middle = middles.get(shape);
     const isFirst = middle === undefined ? !begun.has(shape) : middle === id;
     begun.add(shape);
-    const isPlaced = !enclosed.has(point);
+    const isPlaced = !enclosed.has(shape);
     const weight =
       isPlaced && isFirst ? FIRST_PLACE * (1 + shareOf(shape)) : isPlaced && centres.has(point) ? CENTRE : PLACE;
     return [point.x, point.y].map((unknown) =>

@@ -5,11 +5,10 @@ import type { SolverPoint, Unknown } from "../problem/unknowns.ts";
 
 import { AXES, type Drawing, type DrawnLine, type Shape } from "./drawing.ts";
 import type { Heads } from "./heads.ts";
+import { evenSides, spotTerms, WAYS, widthOf, type Layout } from "./layout.ts";
 import { lengthTraits, placeTrait, type Trait } from "./trait.ts";
 
 const EXTENT = 3;
-/** Of a shape in which others lie. */
-const FRAME_EXTENT = 6;
 const ALIGNMENT = 6;
 const ON_AXIS = 3;
 const MIDDLE = 4;
@@ -27,24 +26,12 @@ export function formTraits(drawing: Drawing, { isSeat }: Heads): readonly Trait[
   const squared = new Set(lines.flatMap(({ isStraight, shape }) => (isStraight ? [shape] : [])));
   const corners = cornersOf(drawing);
   const isOpen = openEnds(drawing);
-  const boxes = new Map([...corners].map(([shape, own]) => [shape, AXES.map((axis) => sorted(own, axis))]));
-  const holds = (shape: Shape): boolean =>
-    [...boxes].some(
-      ([other, box]) =>
-        other !== shape &&
-        box.every((inner, axis) => {
-          const outer = boxes.get(shape)?.[axis] ?? [];
-          return edge(inner, 0) > edge(outer, 0) + SAME && edge(inner, -1) < edge(outer, -1) - SAME;
-        }),
-    );
-  const edge = (places: readonly Unknown[], index: 0 | -1): number => at(places.at(index) ?? Number.NaN);
-
   return [...corners].flatMap(([shape, own]) => {
     const isSquared = squared.has(shape);
     const isOutline = isSquared && own.length > 2 && !own.some(isOpen);
     const firm = own.filter((point) => !isSeat(point));
     return AXES.flatMap((axis) => [
-      ...(isOutline ? extentTraits(sorted(firm, axis), holds(shape) ? FRAME_EXTENT : EXTENT) : []),
+      ...(isOutline ? extentTraits(sorted(firm, axis)) : []),
       ...alignmentTraits(sorted(own, axis), isSquared || own.length < 3),
     ]);
   });
@@ -53,32 +40,15 @@ export function formTraits(drawing: Drawing, { isSeat }: Heads): readonly Trait[
     return points.map((point) => point[axis]).toSorted((a, b) => at(a) - at(b));
   }
 
-  function extentTraits(places: readonly Unknown[], weight: number): readonly Trait[] {
+  function extentTraits(places: readonly Unknown[]): readonly Trait[] {
     const [low, high] = [places[0], places.at(-1)];
     if (low === undefined || high === undefined || at(high) - at(low) <= FLAT * size) return [];
     const extent = at(high) - at(low);
-    const isCentred = Math.abs(at(low) + at(high)) < SAME;
-    return [
-      ...(isCentred
-        ? [
-            placeTrait(
-              "middle",
-              MIDDLE,
-              [
-                [low, 1],
-                [high, 1],
-              ],
-              extent,
-              at,
-            ),
-          ]
-        : []),
-      ...lengthTraits("extent", weight, [low, high], extent, (valueOf, slopes) => {
-        slopes[0] = -1;
-        slopes[1] = 1;
-        return valueOf(high) - valueOf(low);
-      }),
-    ];
+    return lengthTraits("extent", EXTENT, [low, high], extent, (valueOf, slopes) => {
+      slopes[0] = -1;
+      slopes[1] = 1;
+      return valueOf(high) - valueOf(low);
+    });
   }
 
   function alignmentTraits(places: readonly Unknown[], staysOnAxis: boolean): readonly Trait[] {
@@ -157,3 +127,13 @@ export function twinTraits({ at, lines }: Drawing): readonly Trait[] {
     });
   });
 }
+
+/** What is even about an axis stays so. */
+export const evenTraits = ({ at }: Drawing, { figures }: Layout): readonly Trait[] =>
+  figures.flatMap((figure) =>
+    WAYS.flatMap(([axis, along]) => {
+      const sides = evenSides(figure, axis);
+      const terms = sides.flatMap((spot) => spotTerms(spot, along));
+      return terms.length > 0 ? [placeTrait("middle", MIDDLE, terms, widthOf(figure, axis), at)] : [];
+    }),
+  );

@@ -5,10 +5,10 @@ import type { SolverCircle } from "../problem/unknowns.ts";
 import type { Drawing, DrawnPoint } from "./drawing.ts";
 import type { Trait } from "./trait.ts";
 
-/** The centre of a circle that lies free in a drawing. */
+/** The centre of a circle that lies free in a disc. */
 export interface Hole extends DrawnPoint {
-  /** The smallest disc that it lies in, but not in the middle of. */
-  readonly rim: SolverCircle | undefined;
+  /** The smallest such disc, but not one that it is in the middle of. */
+  readonly rim: SolverCircle;
 }
 
 const IN_DISC = 2;
@@ -37,7 +37,7 @@ export function holesOf({ sketch, geometry, lines, points, placeOf, at }: Drawin
       const apart = Math.hypot(at(hole.point.x) - at(center.x), at(hole.point.y) - at(center.y));
       return apart > SAME_PLACE && apart < at(radius);
     });
-    return [{ ...hole, rim }];
+    return rim ? [{ ...hole, rim }] : [];
   });
 }
 
@@ -45,9 +45,7 @@ const isFirmCircle = (entity: SketchEntity): entity is Extract<SketchEntity, { k
   entity.kind === "circle" && entity.construction !== true;
 
 /** How far out the hole lies, as a share of its disc. */
-export function rimTraits({ at }: Drawing, { point, rim }: Hole): readonly Trait[] {
-  if (!rim) return [];
-  const { center, radius } = rim;
+export function rimTrait({ at }: Drawing, { point, rim: { center, radius } }: Hole): Trait {
   const drawn = at(radius);
   const share = Math.hypot(at(point.x) - at(center.x), at(point.y) - at(center.y)) / drawn;
   const measure: Trait["measure"] = (valueOf, slopes) => {
@@ -61,5 +59,5 @@ export function rimTraits({ at }: Drawing, { point, rim }: Hole): readonly Trait
     return (apart - share * valueOf(radius)) / drawn;
   };
   const unknowns = [radius, center.x, center.y, point.x, point.y];
-  return [{ kind: "place", about: "gap", weight: IN_DISC, unknowns, measure }];
+  return { kind: "place", about: "gap", weight: IN_DISC, unknowns, measure };
 }

@@ -17,7 +17,7 @@ type Measure = (valueOf: ValueOf, slopes: Float64Array) => number;
 type About = Trait["about"];
 
 /** The most unknowns that a trait has. */
-export const MOST_TERMS = 6;
+export const MOST_TERMS = 8;
 
 /** Below this share of its length a line is hard to recognise... */
 const SHORT = 0.15;
@@ -25,6 +25,7 @@ const SHORT = 0.15;
 const DEARER = 10;
 /** Millimetres. */
 const SHORTEST = 1e-6;
+const NO_FACTOR = 1e-5;
 
 /**
  * A length costs less and less the more it grows, so that few grow much. Shrinking costs evenly, so that one shrinks
@@ -94,23 +95,44 @@ export function turnTraits(weight: number, line: SolverLine, at: ValueOf): reado
   return [{ kind: "turn", about: "line", weight, unknowns: unknownsOf(line), measure }];
 }
 
+export type Term = readonly [unknown: Unknown, factor: number];
+
 /** A sum of coordinates, each times its factor, in units of a size. */
-export function placeTrait(
-  about: About,
-  weight: number,
-  terms: readonly (readonly [unknown: Unknown, factor: number])[],
-  size: number,
-  at: ValueOf,
-): Trait {
-  const sum = (valueOf: ValueOf): number => {
-    let all = 0;
-    for (const [unknown, factor] of terms) all += factor * valueOf(unknown);
-    return all;
-  };
-  const drawn = sum(at);
+export function placeTrait(about: About, weight: number, terms: readonly Term[], size: number, at: ValueOf): Trait {
+  const drawn = sumOf(terms, at);
   const measure: Measure = (valueOf, slopes) => {
     terms.forEach(([, factor], i) => (slopes[i] = factor / size));
-    return (sum(valueOf) - drawn) / size;
+    return (sumOf(terms, valueOf) - drawn) / size;
   };
   return { kind: "place", about, weight, unknowns: terms.map(([unknown]) => unknown), measure };
+}
+
+/** Some must be left of a distance, which such a sum tells together with the sizes of circles; these don't give way. */
+export function leastTrait(
+  about: About,
+  weight: number,
+  terms: readonly Term[],
+  sizes: readonly Term[],
+  distance: number,
+  at: ValueOf,
+): Trait {
+  const rest = distance - sumOf(terms, at) - sumOf(sizes, at);
+  const measure: Measure = (valueOf, slopes) => {
+    terms.forEach(([, factor], i) => (slopes[i] = -factor / distance));
+    return SHORT - (rest + sumOf(terms, valueOf) + sumOf(sizes, valueOf)) / distance;
+  };
+  return { kind: "least length", about, weight, unknowns: terms.map(([unknown]) => unknown), measure };
+}
+
+/** Each unknown once. */
+export function joinTerms(terms: readonly Term[]): readonly Term[] {
+  const factors = new Map<Unknown, number>();
+  for (const [unknown, factor] of terms) factors.set(unknown, (factors.get(unknown) ?? 0) + factor);
+  return [...factors].filter(([, factor]) => Math.abs(factor) > NO_FACTOR);
+}
+
+function sumOf(terms: readonly Term[], valueOf: ValueOf): number {
+  let sum = 0;
+  for (const [unknown, factor] of terms) sum += factor * valueOf(unknown);
+  return sum;
 }

@@ -1,0 +1,201 @@
+import { dot2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { addToList } from "#foundation/basics/values/lists-by-key.ts";
+import { entityPointIds } from "#foundation/model/sketch/entities.ts";
+import type { ArcEntity } from "#foundation/model/sketch/sketch.ts";
+
+import type { SolverLine, SolverPoint, Unknown } from "../problem/unknowns.ts";
+
+import type { Drawing, Shape } from "./drawing.ts";
+import { joinTerms, type Term } from "./trait.ts";
+
+/** A point, or the place on a round curve that lies this way from its centre. */
+export interface Spot {
+  readonly point: SolverPoint;
+  readonly radius?: Unknown;
+  readonly isCircle?: boolean;
+  readonly out: Vec2;
+  readonly place: Vec2;
+}
+
+/** A line, or the way from one point of a spline to the next. */
+export interface StraightWall extends SolverLine {
+  readonly shape: Shape;
+}
+
+/** A circle or an arc. */
+export interface RoundWall {
+  readonly center: SolverPoint;
+  readonly radius: Unknown;
+  readonly shape: Shape;
+  readonly isCircle: boolean;
+  /** Whether some of it lies this way from the centre. */
+  readonly reaches: (out: Vec2) => boolean;
+}
+
+type Box = readonly [left: number, low: number, right: number, high: number];
+
+/** A shape with all that is drawn of it. */
+export interface Figure {
+  readonly shape: Shape;
+  /** Its corners, and where its round curves reach farthest. */
+  readonly spots: readonly Spot[];
+  readonly box: Box;
+}
+
+/** How the shapes of a drawing lie to each other. */
+export interface Layout {
+  readonly figures: readonly Figure[];
+  readonly straight: readonly StraightWall[];
+  readonly round: readonly RoundWall[];
+  /** The smallest figure in which another lies. */
+  readonly frameOf: (figure: Figure) => Figure | undefined;
+  readonly isFramed: (shape: Shape) => boolean;
+  /** Figures in which others lie. */
+  readonly framing: readonly Figure[];
+}
+
+/** Of a place: x or y. */
+export type Axis = 0 | 1;
+
+export const WAYS: readonly (readonly [Axis, Vec2])[] = [
+  [0, [1, 0]],
+  [1, [0, 1]],
+];
+
+export const SIDES: readonly Vec2[] = [
+  [1, 0],
+  [-1, 0],
+  [0, 1],
+  [0, -1],
+];
+
+/** Millimetres. */
+const SAME_PLACE = 1e-4;
+/** Radians. */
+const SAME_WAY = 1e-9;
+
+export function layoutOf(drawing: Drawing): Layout {
+  const { sketch, geometry, at, points, shapeOf } = drawing;
+  const curves = sketch.entities.filter((entity) => entity.kind !== "point" && entity.construction !== true);
+  const straight = curves.flatMap((entity): readonly StraightWall[] => {
+    const ids = entity.kind === "line" || entity.kind === "spline" ? entityPointIds(entity) : [];
+    return ids.slice(1).flatMap((id, i) => {
+      const line = geometry.lineBetween(ids[i], id);
+      return line ? [{ ...line, shape: shapeOf(id) }] : [];
+    });
+  });
+  const round = curves.flatMap((entity): readonly RoundWall[] => {
+    const circle = entity.kind === "circle" || entity.kind === "arc" ? geometry.circle(entity.id) : undefined;
+    if (!circle || (entity.kind !== "circle" && entity.kind !== "arc")) return [];
+    const isCircle = entity.kind === "circle";
+    const reaches = isCircle ? () => true : reachOf(drawing, entity);
+    return [{ ...circle, shape: shapeOf(entity.center), isCircle, reaches }];
+  });
+
+  const spots = new Map<Shape, Spot[]>();
+  const corners = new Set(
+    curves.flatMap((entity) => entityPointIds(entity).filter((id) => !("center" in entity) || entity.center !== id)),
+  );
+  for (const { id, point, shape } of points)
+    if (corners.has(id)) addToList(spots, shape, { point, out: [0, 0], place: geometry.position(point) });
+  // Copies stand where their pattern has them.
+  const own = new Set(points.map(({ point }) => point));
+  for (const { center, radius, shape, isCircle, reaches } of round) {
+    const [x, y] = geometry.position(center);
+    for (const out of own.has(center) ? SIDES.filter(reaches) : [])
+      addToList(spots, shape, {
+        point: center,
+        radius,
+        isCircle,
+        out,
+        place: [x + at(radius) * out[0], y + at(radius) * out[1]],
+      });
+  }
+  const figures = [...spots].map(([shape, all]): Figure => ({ shape, spots: all, box: boxAround(all) }));
+  const bySize = figures.toSorted((one, other) => sizeOf(one) - sizeOf(other));
+  const frames = new Map(
+    bySize.flatMap((figure, i) => {
+      const frame = bySize.slice(i + 1).find((other) => holds(other, figure));
+      return frame ? [[figure, frame] as const] : [];
+    }),
+  );
+  const framed = new Set([...frames.keys()].map(({ shape }) => shape));
+  return {
+    figures,
+    straight,
+    round,
+    frameOf: (figure) => frames.get(figure),
+    isFramed: (shape) => framed.has(shape),
+    framing: [...new Set(frames.values())],
+  };
+}
+
+function reachOf({ geometry }: Drawing, { center, start, end }: ArcEntity): RoundWall["reaches"] {
+  const [from = 0, to = 0] = [start, end].map((id) => {
+    const spoke = geometry.lineBetween(center, id);
+    if (!spoke) return 0;
+    const [[x, y], [endX, endY]] = [geometry.position(spoke.a), geometry.position(spoke.b)];
+    return Math.atan2(endY - y, endX - x);
+  });
+  const turnTo = (angle: number): number => {
+    const turn = (angle - from) % (2 * Math.PI);
+    return turn < -SAME_WAY ? turn + 2 * Math.PI : turn;
+  };
+  const sweep = turnTo(to);
+  return ([x, y]) => turnTo(Math.atan2(y, x)) < sweep + SAME_WAY;
+}
+
+function boxAround(spots: readonly Spot[]): Box {
+  const [xs, ys] = [spots.map(({ place }) => place[0]), spots.map(({ place }) => place[1])];
+  return [Math.min(...xs), Math.min(...ys), Math.max(...xs), Math.max(...ys)];
+}
+
+const sizeOf = ({ box: [left, low, right, high] }: Figure): number => Math.hypot(right - left, high - low);
+
+export const widthOf = ({ box }: Figure, axis: Axis): number => (axis === 0 ? box[2] - box[0] : box[3] - box[1]);
+
+const holds = ({ box: outer }: Figure, { box: inner }: Figure): boolean =>
+  outer[0] < inner[0] + SAME_PLACE &&
+  outer[1] < inner[1] + SAME_PLACE &&
+  outer[2] > inner[2] - SAME_PLACE &&
+  outer[3] > inner[3] - SAME_PLACE;
+
+/** Whether two figures touch or cross, and neither holds the other. */
+export const areEntangled = (one: Figure, other: Figure): boolean =>
+  one.box[0] < other.box[2] + SAME_PLACE &&
+  other.box[0] < one.box[2] + SAME_PLACE &&
+  one.box[1] < other.box[3] + SAME_PLACE &&
+  other.box[1] < one.box[3] + SAME_PLACE &&
+  !holds(one, other) &&
+  !holds(other, one);
+
+/** How far a point is along a direction, or that share of it. */
+export const alongTerms = ({ x, y }: SolverPoint, [alongX, alongY]: Vec2, share = 1): readonly Term[] =>
+  joinTerms([
+    [x, alongX * share],
+    [y, alongY * share],
+  ]);
+
+export const spotTerms = ({ point, radius, out }: Spot, along: Vec2, share = 1): readonly Term[] => [
+  ...alongTerms(point, along, share),
+  ...(radius === undefined ? [] : joinTerms([[radius, dot2(out, along) * share]])),
+];
+
+/** Its outermost places on both sides, from the left or from below. */
+export function sidesOf({ spots }: Figure, axis: Axis): readonly Spot[] {
+  const sorted = spots.toSorted((one, other) => one.place[axis] - other.place[axis]);
+  return [...sorted.slice(0, 1), ...sorted.slice(-1)];
+}
+
+/** Those that mirror each other about an axis; none where the figure isn't even about it. */
+export function evenSides({ spots, box }: Figure, axis: Axis): readonly Spot[] {
+  const [low, high] = [box[axis], axis === 0 ? box[2] : box[3]];
+  if (high < SAME_PLACE || Math.abs(low + high) > SAME_PLACE) return [];
+  const levelOf = ({ place }: Spot): number => place[axis === 0 ? 1 : 0];
+  const highest = spots.filter(({ place }) => place[axis] > high - SAME_PLACE);
+  for (const one of spots.filter(({ place }) => place[axis] < low + SAME_PLACE)) {
+    const other = highest.find((spot) => Math.abs(levelOf(spot) - levelOf(one)) < SAME_PLACE);
+    if (other) return [one, other];
+  }
+  return [];
+}

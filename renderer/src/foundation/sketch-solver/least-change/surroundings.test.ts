@@ -1,0 +1,132 @@
+import { expect, test } from "vitest";
+
+import { roundTo } from "#foundation/basics/math/round-to.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
+import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
+import { arc, circle, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
+
+/** A rectangle about the origin, and what lies in it. */
+const plate = (width: number, height: number, inner: WrittenSketch): WrittenSketch => ({
+  points: {
+    a: [-width / 2, -height / 2],
+    b: [width / 2, -height / 2],
+    c: [width / 2, height / 2],
+    d: [-width / 2, height / 2],
+    ...inner.points,
+  },
+  curves: { ab: line("a", "b"), bc: line("b", "c"), cd: line("c", "d"), da: line("d", "a"), ...inner.curves },
+  constraints: ["horizontal ab", "vertical bc", "horizontal cd", "vertical da", ...(inner.constraints ?? [])],
+  dimensions: inner.dimensions ?? {},
+});
+
+/** A door with a round top, and the same smaller in it. */
+const door: WrittenSketch = {
+  points: {
+    a: [-30, 30],
+    b: [-30, -30],
+    c: [30, -30],
+    d: [30, 30],
+    m: [0, 30],
+    e: [-20, 30],
+    f: [-20, -20],
+    g: [20, -20],
+    h: [20, 30],
+    n: [0, 30],
+  },
+  curves: {
+    ab: line("a", "b"),
+    bc: line("b", "c"),
+    cd: line("c", "d"),
+    da: arc("m", "d", "a"),
+    ef: line("e", "f"),
+    fg: line("f", "g"),
+    gh: line("g", "h"),
+    he: arc("n", "h", "e"),
+  },
+  constraints: ["ab", "cd", "ef", "gh"]
+    .map((side) => `vertical ${side}`)
+    .concat("horizontal bc", "horizontal fg", "tangent cd da", "tangent ab da", "tangent gh he", "tangent ef he"),
+};
+
+const slot: WrittenSketch = {
+  points: { l: [-8, 0], r: [12, 0], p: [-8, -3], q: [12, -3], s: [12, 3], t: [-8, 3] },
+  curves: { pq: line("p", "q"), st: line("s", "t"), qs: arc("r", "q", "s"), tp: arc("l", "t", "p") },
+  constraints: ["tangent pq tp", "tangent pq qs", "tangent st tp", "tangent st qs", "horizontal pq"],
+  dimensions: { wide: "radius tp = 3" },
+};
+
+const studs: WrittenSketch = {
+  points: { p: [-30, 0], q: [-10, 0], r: [10, 0], s: [30, 0] },
+  curves: { one: circle("p", 5), two: circle("q", 5), three: circle("r", 5), four: circle("s", 5) },
+};
+
+const screws: WrittenSketch = {
+  points: { p: [-30, -30], q: [30, -30], r: [30, 30], s: [-30, 30] },
+  curves: { one: circle("p", 2), two: circle("q", 2), three: circle("r", 2), four: circle("s", 2) },
+  dimensions: { apart: "distance q r = 60" },
+};
+
+const pair: WrittenSketch = {
+  points: { p: [-25, 0], q: [25, 0] },
+  curves: { one: circle("p", 4), two: circle("q", 4) },
+};
+
+const gusset: WrittenSketch = {
+  points: { a: [0, 0], b: [60, 0], c: [0, 60], m: [20, 20] },
+  curves: { ab: line("a", "b"), bc: line("b", "c"), ca: line("c", "a"), hole: circle("m", 5) },
+  constraints: ["coincident a origin", "horizontal ab", "vertical ca"],
+  dimensions: { high: "distance ca = 60" },
+};
+
+test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
+  [
+    "an opening under a round top gets lower with it",
+    door,
+    "distance cd = 36",
+    { b: [-30, -6], c: [30, -6], f: [-20, 4], g: [20, 4] },
+  ],
+  [
+    "a slot stays where it is in a plate that grows to both sides",
+    plate(60, 30, slot),
+    "distance ab = 80",
+    { a: [-40, -15], b: [40, -15], c: [40, 15], d: [-40, 15] },
+  ],
+  [
+    "a row of studs stays even",
+    plate(80, 20, studs),
+    "distance ab = 110",
+    { a: [-55, -10], b: [55, -10], c: [55, 10], d: [-55, 10], p: [-45, 0], q: [-15, 0], r: [15, 0], s: [45, 0] },
+  ],
+  [
+    "screw holes stay level where two of them have a distance",
+    plate(80, 80, screws),
+    "distance bc = 100",
+    { a: [-40, -50], b: [40, -50], c: [40, 50], d: [-40, 50] },
+  ],
+  [
+    "two holes that go apart both stay in their plate",
+    plate(80, 30, pair),
+    "distance p q = 65",
+    { p: [-32.5, 0], q: [32.5, 0] },
+  ],
+  ["a hole stays under a slanting side", gusset, "distance ab = 30", { b: [30, 0], m: [10, 20] }],
+  [
+    "a slot about the origin gets longer to both sides",
+    {
+      ...slot,
+      points: { l: [-10, 0], r: [10, 0], p: [-10, -3], q: [10, -3], s: [10, 3], t: [-10, 3] },
+      curves: { ...slot.curves, lr: { ...line("l", "r"), construction: true } },
+    },
+    "distance lr = 40",
+    { l: [-20, 0], r: [20, 0], p: [-20, -3], q: [20, -3], s: [20, 3], t: [-20, 3] },
+  ],
+])("%s", async (_what, drawn, size, moved) => {
+  const dimensions = { ...drawn.dimensions, size };
+  const { sketch: solved } = await sketchSolver.solve({ sketch: writtenSketch({ ...drawn, dimensions }) });
+  const places = Object.keys(drawn.points).map((id) => [
+    id,
+    pointOf(entityMap(solved), id)?.map((value) => roundTo(value, 3)),
+  ]);
+  expect(Object.fromEntries(places)).toEqual({ ...drawn.points, ...moved });
+});

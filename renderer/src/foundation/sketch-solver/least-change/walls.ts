@@ -1,0 +1,87 @@
+import { dot2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+
+import type { ValueOf } from "../problem/equations.ts";
+
+import type { Shape } from "./drawing.ts";
+import { alongTerms, type Layout, type RoundWall, type Spot, type StraightWall } from "./layout.ts";
+import type { Term } from "./trait.ts";
+
+/** What is met from a place, straight on. */
+export interface Sight {
+  readonly wall: Shape;
+  readonly distance: number;
+  /** This sum changes as the distance does, but for the sizes of circles: they say nothing about where these stand. */
+  readonly terms: readonly Term[];
+  readonly sizes: readonly Term[];
+}
+
+/** Millimetres. */
+const CLOSE = 1e-6;
+/** The sine of the angle at which a wall must at least be met. */
+const ACROSS = 0.2;
+/** Shares of a length. */
+const AT_END = 1e-6;
+const ASIDE = 1e-5;
+
+/** The nearest curve ahead that isn't hidden. */
+export function nearestWall(
+  { straight, round, isFramed }: Layout,
+  at: ValueOf,
+  from: Spot,
+  ahead: Vec2,
+  isHidden: (wall: Shape) => boolean,
+): Sight | undefined {
+  const [fromX, fromY] = from.place;
+  const [aheadX, aheadY] = ahead;
+  let nearest: Sight | undefined;
+  // It runs for each pair of a side and a wall, and so makes no records but of what is nearer.
+  for (const wall of straight) if (!isHidden(wall.shape)) lookAtLine(wall);
+  for (const wall of round) if (!isHidden(wall.shape)) lookAtCircle(wall);
+  return nearest;
+
+  function isNearer(distance: number): boolean {
+    return distance > CLOSE && distance < (nearest?.distance ?? Infinity) - CLOSE;
+  }
+
+  function lookAtLine({ a, b, shape }: StraightWall): void {
+    const [toX, toY] = [at(a.x) - fromX, at(a.y) - fromY];
+    const [sideX, sideY] = [at(b.x) - at(a.x), at(b.y) - at(a.y)];
+    const length = Math.hypot(sideX, sideY);
+    const slant = aheadX * sideY - aheadY * sideX;
+    const share = (aheadY * toX - aheadX * toY) / slant;
+    const distance = (toX * sideY - toY * sideX) / slant;
+    const isMet = Math.abs(slant) > ACROSS * length && share > -AT_END && share < 1 + AT_END;
+    if (!isMet || !isNearer(distance)) return;
+    const normal: Vec2 = [sideY / slant, -sideX / slant];
+    const isAcross = Math.abs(slant) > (1 - ASIDE) * length;
+    const ends = isAcross
+      ? alongTerms(a, normal)
+      : [...alongTerms(a, normal, 1 - share), ...alongTerms(b, normal, share)];
+    see(shape, distance, normal, ends, []);
+  }
+
+  function lookAtCircle({ center, radius, shape, isCircle, reaches }: RoundWall): void {
+    const isHole = isCircle && isFramed(shape);
+    const size = at(radius);
+    const [toX, toY] = [at(center.x) - fromX, at(center.y) - fromY];
+    const middle = aheadX * toX + aheadY * toY;
+    const half = Math.sqrt(size ** 2 - (aheadX * toY - aheadY * toX) ** 2);
+    if (!(half > ACROSS * size)) return;
+    for (const distance of [middle - half, middle + half]) {
+      const out: Vec2 = [(aheadX * distance - toX) / size, (aheadY * distance - toY) / size];
+      if (!isNearer(distance) || !reaches(out)) continue;
+      const slope = size / (distance - middle);
+      const normal = scale2(out, slope);
+      const [place, rim] = [alongTerms(center, normal), [radius, slope] as const];
+      see(shape, distance, normal, isHole ? place : [...place, rim], isHole ? [rim] : []);
+    }
+  }
+
+  /** Times the normal, a step is how much further ahead the wall is met. */
+  function see(wall: Shape, distance: number, normal: Vec2, to: readonly Term[], sizes: readonly Term[]): void {
+    const { point, radius, isCircle, out } = from;
+    const own: readonly Term[] = radius === undefined ? [] : [[radius, -dot2(out, normal)]];
+    const terms = [...alongTerms(point, normal, -1), ...(isCircle ? [] : own), ...to];
+    nearest = { wall, distance, terms, sizes: isCircle ? [...own, ...sizes] : sizes };
+  }
+}
