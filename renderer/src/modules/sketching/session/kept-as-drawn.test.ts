@@ -208,6 +208,21 @@ it("has a storey that was typed onto a box without sizes give it its width", asy
   expect(points()[1]).toEqual([60, 0]);
 });
 
+it("has a wall that was typed from side to side of a box get wider with it", async () => {
+  await drawPlate();
+  await draw(
+    "line",
+    ...clicks([0, 10]),
+    ...typedLines([
+      [0, 10],
+      [40, 10],
+    ]),
+  );
+  expect(measured()).toEqual(["d3"]);
+  await sketching().setDimension("m1", "60");
+  expect(points().at(-1)).toEqual([60, 10]);
+});
+
 it("has a rectangle that was typed onto a box get wider with it", async () => {
   await drawPlate();
   await draw("rectangle", click([0, 20], { pointId: "p4" }), typed("width", 40, [9, 35]), typed("height", 15, [9, 35]));

@@ -1,10 +1,11 @@
 import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { closestPointOnCurve } from "#foundation/geometry/curves/closest-point.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 import { pointToward } from "#foundation/sketch-edit/shapes/pointer-offset.ts";
 import { MIN_SKETCH_SIZE } from "#foundation/sketch-edit/shapes/smallest-size.ts";
 import type { PlacedPoint } from "#foundation/sketch-edit/sketch-edit.ts";
 
-import { ORIGIN, pointTargets } from "../snapping/sketch-targets.ts";
+import { curvesNear, ORIGIN, pointTargets } from "../snapping/sketch-targets.ts";
 
 import type { SketchToolEvent } from "./sketch-tool-event.ts";
 
@@ -30,8 +31,12 @@ export function nextPlace(
   return typed === undefined ? undefined : { place: placeAt(sketch, pointToward(from, snap.pos, typed)), typed };
 }
 
-/** What is drawn onto a point without a click, by a typed length or another corner, is tied to it as well. */
+/** What is drawn onto a point or curve without a click, by a typed length or another corner, is tied to it as well. */
 export function placeAt(sketch: Sketch, pos: Vec2): PlacedPoint {
   const point = [...pointTargets(sketch), ORIGIN].find((target) => dist2(target.pos, pos) < SAME_PLACE);
-  return point ? { pos: point.pos, pointId: point.id } : { pos };
+  if (point) return { pos: point.pos, pointId: point.id };
+  const curve = curvesNear(sketch, pos, SAME_PLACE).find(
+    (other) => other.curve.kind !== "bezier" && closestPointOnCurve(other.curve, pos).distance < SAME_PLACE,
+  );
+  return curve ? { pos, curveId: curve.id } : { pos };
 }
