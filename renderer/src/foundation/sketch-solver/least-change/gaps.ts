@@ -1,8 +1,9 @@
-import { scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { SolverPoint } from "../problem/unknowns.ts";
 
-import type { Drawing, DrawnLine, Shape } from "./drawing.ts";
+import type { Drawing, DrawnLine } from "./drawing.ts";
 import type { Heads } from "./heads.ts";
 import { lengthTraits, type Trait } from "./trait.ts";
 
@@ -14,11 +15,23 @@ const MOST_LINES = 250;
 const CLOSE = 1e-6;
 const IN_LINE = 1e-5;
 
+/** Where a line begins, and its way and length. */
+interface Side {
+  readonly line: DrawnLine;
+  readonly x: number;
+  readonly y: number;
+  readonly wayX: number;
+  readonly wayY: number;
+  readonly length: number;
+}
+
 /** From where it is looked for what is ahead. */
 interface Ray {
   readonly from: SolverPoint;
-  readonly ahead: Vec2;
-  readonly shape: Shape;
+  readonly x: number;
+  readonly y: number;
+  readonly aheadX: number;
+  readonly aheadY: number;
 }
 
 interface Sight {
@@ -31,54 +44,56 @@ interface Sight {
 }
 
 /** Thicknesses and openings of a shape: how far it is from the end of a line, straight on, to the next one. */
-export function gapTraits(drawing: Drawing, { isSeat }: Heads): readonly Trait[] {
-  const { at } = drawing;
-  const lines = drawing.lines.filter(({ isHelper }) => !isHelper);
-  if (lines.length > MOST_LINES) return [];
-  return lines
-    .flatMap(raysAlong)
-    .flatMap((ray) => lookAhead(ray) ?? [])
-    .flatMap(keepDistance);
+export function gapTraits({ at, lines }: Drawing, { isSeat }: Heads): readonly Trait[] {
+  const drawn = lines.filter(({ isHelper }) => !isHelper);
+  if (drawn.length > MOST_LINES) return [];
+  const outlines = groupBy(drawn.map(sideOf), ({ line }) => line.shape);
+  return [...outlines.values()].flatMap((sides) =>
+    sides
+      .flatMap(raysAlong)
+      .flatMap((ray) => lookAhead(ray, sides) ?? [])
+      .flatMap(keepDistance),
+  );
 
-  function raysAlong({ a, b, shape }: DrawnLine): readonly Ray[] {
-    const [x, y] = [at(b.x) - at(a.x), at(b.y) - at(a.y)];
-    const length = Math.hypot(x, y);
+  function sideOf(line: DrawnLine): Side {
+    const [x, y] = [at(line.a.x), at(line.a.y)];
+    const [wayX, wayY] = [at(line.b.x) - x, at(line.b.y) - y];
+    return { line, x, y, wayX, wayY, length: Math.hypot(wayX, wayY) };
+  }
+
+  function raysAlong({ line, x, y, wayX, wayY, length }: Side): readonly Ray[] {
     if (length < CLOSE) return [];
-    const ahead: Vec2 = [x / length, y / length];
-    return [
-      { from: b, ahead, shape },
-      { from: a, ahead: scale2(ahead, -1), shape },
+    const [aheadX, aheadY] = [wayX / length, wayY / length];
+    const rays: readonly Ray[] = [
+      { from: line.b, x: x + wayX, y: y + wayY, aheadX, aheadY },
+      { from: line.a, x, y, aheadX: -aheadX, aheadY: -aheadY },
     ];
+    return rays.filter(({ from }) => !isSeat(from));
   }
+}
 
-  function lookAhead(ray: Ray): Sight | undefined {
-    const { from: end, ahead } = ray;
-    if (isSeat(end)) return undefined;
-    const [endX, endY] = [at(end.x), at(end.y)];
-    const [aheadX, aheadY] = ahead;
-    let nearest: Sight | undefined;
-    const see = (distance: number, point: SolverPoint, x: number, y: number): void => {
-      if (distance > CLOSE && distance < (nearest?.distance ?? Infinity) - CLOSE)
-        nearest = { from: end, distance, point, measure: [x, y] };
-    };
-    // It runs for each pair of lines, and so makes no records of its own.
-    for (const other of lines) {
-      const { a, b } = other;
-      if (other.shape !== ray.shape || a === end || b === end) continue;
-      const [toX, toY] = [at(a.x) - endX, at(a.y) - endY];
-      const [sideX, sideY] = [at(b.x) - at(a.x), at(b.y) - at(a.y)];
-      const aside = aheadX * toY - aheadY * toX;
-      const slant = aheadX * sideY - aheadY * sideX;
-      if (Math.abs(aside) < IN_LINE) see(aheadX * toX + aheadY * toY, a, aheadX, aheadY);
-      if (Math.abs(aside + slant) < IN_LINE) see(aheadX * (toX + sideX) + aheadY * (toY + sideY), b, aheadX, aheadY);
-      const width = Math.hypot(sideX, sideY);
-      if (!(Math.abs(slant) > width * IN_LINE)) continue;
-      const along = (-aside / slant) * width;
-      if (along > CLOSE && along < width - CLOSE)
-        see((toX * sideY - toY * sideX) / slant, a, sideY / slant, -sideX / slant);
-    }
-    return nearest;
+function lookAhead({ from, x: fromX, y: fromY, aheadX, aheadY }: Ray, sides: readonly Side[]): Sight | undefined {
+  let nearest: Sight | undefined;
+  const see = (distance: number, point: SolverPoint, x: number, y: number): void => {
+    if (distance > CLOSE && distance < (nearest?.distance ?? Infinity) - CLOSE)
+      nearest = { from, distance, point, measure: [x, y] };
+  };
+  // It runs for each pair of lines, and so makes no records of its own.
+  for (const { line, x, y, wayX, wayY, length } of sides) {
+    const toX = x - fromX;
+    const toY = y - fromY;
+    const aside = aheadX * toY - aheadY * toX;
+    const slant = aheadX * wayY - aheadY * wayX;
+    const isAcross = Math.abs(slant) > length * IN_LINE;
+    const along = isAcross ? (-aside / slant) * length : 0;
+    const isMet = along > CLOSE && along < length - CLOSE;
+    const [startsAhead, endsAhead] = [Math.abs(aside) < IN_LINE, Math.abs(aside + slant) < IN_LINE];
+    if (!(isMet || startsAhead || endsAhead) || line.a === from || line.b === from) continue;
+    if (startsAhead) see(aheadX * toX + aheadY * toY, line.a, aheadX, aheadY);
+    if (endsAhead) see(aheadX * (toX + wayX) + aheadY * (toY + wayY), line.b, aheadX, aheadY);
+    if (isMet) see((toX * wayY - toY * wayX) / slant, line.a, wayY / slant, -wayX / slant);
   }
+  return nearest;
 }
 
 function keepDistance({ from, point, distance, measure: [x, y] }: Sight): readonly Trait[] {
