@@ -10,6 +10,7 @@ import type { ValidityMode } from "#kernel/topology/shape-info.ts";
 import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 import { FaceMemo } from "./face-memo.ts";
+import { volumeBelowPatch } from "./patch-volume.ts";
 import { isClosed } from "./solid-validity.ts";
 
 const EMPTY_BOUNDS: Box3 = [
@@ -134,7 +135,9 @@ export class FaceMetricsCache {
     const box = this.#roughBox(face);
     const space = extent(box) ** 2 * (extent(box) + Math.max(...box.map(([, , z]) => Math.abs(z))));
     if (first.error <= NEGLIGIBLE_VOLUME * space) return first.volume;
-    return this.#integrateBelow(face, Math.max(precision, (NEGLIGIBLE_VOLUME * space) / size)).volume;
+    const worthwhile = Math.max(precision, (NEGLIGIBLE_VOLUME * space) / size);
+    const ofPatch = isSpline ? volumeBelowPatch(this.#oc, face, worthwhile) : null;
+    return ofPatch ?? this.#integrateBelow(face, worthwhile).volume;
   }
 
   #integrateBelow(face: TopoDS_Face, precision: number): { readonly volume: number; readonly error: number } {

@@ -2,7 +2,9 @@ import { vecCross, vecLength, vecNormalize, type Vec3 } from "#foundation/basics
 import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { edgesOf } from "#kernel/library/shapes.ts";
+import { rawEdges } from "#kernel/topology/raw-edges.ts";
 import { tangentChains, type TangentChains } from "#kernel/topology/tangent-chains.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 /** So few edges the library chains sooner than their neighbours are looked at. */
 const FEW = 8;
@@ -11,11 +13,33 @@ const KINK = 0.2;
 /** In millimetres. */
 const SAME_POINT = 1e-4;
 
-/**
- * The chains that the edges belong to, in any order. The library takes long over each edge of a face with many, so it is
- * only asked about those that may be part of a longer chain.
- */
-export function quickChains(oc: Oc, shape: TopoDS_Shape, edges: readonly TopoDS_Edge[]): TangentChains["chains"] {
+interface Answer {
+  readonly edges: string;
+  readonly chains: readonly (readonly number[])[];
+}
+
+/** What was asked last of each body: several checks of one blend ask the same. */
+const answers = new WeakMap<TopologyIndex, Answer>();
+
+/** The chains that the edges belong to, in any order. */
+export function quickChains(
+  oc: Oc,
+  shape: TopoDS_Shape,
+  topology: TopologyIndex,
+  edges: readonly number[],
+): Answer["chains"] {
+  const asked = edges.join();
+  let answer = answers.get(topology);
+  if (answer?.edges !== asked) {
+    const chains = findChains(oc, shape, rawEdges(topology, edges));
+    answer = { edges: asked, chains: chains.map((chain) => chain.map(topology.edgeIndexOf)) };
+    answers.set(topology, answer);
+  }
+  return answer.chains;
+}
+
+/** The library takes long over each edge of a face with many, so it is only asked about those that may go on. */
+function findChains(oc: Oc, shape: TopoDS_Shape, edges: readonly TopoDS_Edge[]): TangentChains["chains"] {
   if (edges.length <= FEW) return tangentChains(oc, shape, edges).chains;
   const corners = new Map<string, Vec3[]>();
   const tipsOf = (edge: TopoDS_Edge) => {

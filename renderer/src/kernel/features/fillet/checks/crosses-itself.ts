@@ -41,11 +41,13 @@ export function crossesItself(
     const midpoint = after.edgeGeoms[edge]?.midpoint;
     return midpoint && !after.edgeFaces[edge]?.some((face) => isNew[face]) ? { raw, midpoint } : [];
   });
-  const crosses = (face: TopoDS_Face, isConvex: boolean): boolean => {
+  const crosses = (face: TopoDS_Face, edge: number): boolean => {
     const [low, high] = roughBoxOf(oc, face);
     const near = oldEdges.flatMap(({ raw, midpoint }) =>
       midpoint.every((value, axis) => value > (low[axis] ?? 0) && value < (high[axis] ?? 0)) ? raw : [],
     );
+    if (near.length === 0) return false;
+    const isConvex = convexityOfEdge(context, body, edge) === "convex";
     return sampleEdges(oc, near, 5).some((place) => {
       const nearest = nearestPlaces(oc, vertexAt(oc, place), face);
       return !!nearest && nearest.Value() > TOUCHING && isMisplaced(toVec3(nearest.PointOnShape2(1)), isConvex);
@@ -53,6 +55,6 @@ export function crossesItself(
   };
   return after.faces.some((face, index) => {
     const edge = blendedEdge(featureId, selected, blended.faces[index]);
-    return edge !== undefined && crosses(face, convexityOfEdge(context, body, edge) === "convex");
+    return edge !== undefined && crosses(face, edge);
   });
 }

@@ -35,7 +35,7 @@ export function keepsDistantEdges(
   const apart = apartFrom(context, topology, rawEdges(topology, edges), missing);
   if (apart.length === 0) return true;
   // The library also blends the edges into which these pass smoothly.
-  const chains = quickChains(oc, body.shape, rawEdges(topology, edges)).flat();
+  const chains = rawEdges(topology, quickChains(oc, body.shape, topology, edges).flat());
   const distant = apartFrom(context, topology, chains, apart).filter(
     // Faces that are flush may become one.
     (edge) => convexityOfEdge(context, { shape: body.shape, faces: [] }, edge) !== "smooth",

@@ -4,7 +4,7 @@ import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { edgesOf } from "#kernel/library/shapes.ts";
 import type { EdgeBlendOptions } from "#kernel/operations/fillet-chamfer.ts";
 import { closedRamp, sliceRadiusLaw, type RadiusLaw } from "#kernel/operations/radius-law.ts";
-import { endsOfEdges, rawEdges } from "#kernel/topology/raw-edges.ts";
+import { endsOfEdges } from "#kernel/topology/raw-edges.ts";
 
 import { sidesOfEdge, type EdgeSide, type FilletedBody } from "../overflow/edge-sides.ts";
 import { NOISE, toSection } from "../overflow/section.ts";
@@ -24,11 +24,10 @@ export function overrunsAtCorner(
   options: EdgeBlendOptions,
 ): boolean {
   const { oc, topology } = body;
-  const { edgeGeoms, edgeFaces, edgeIndexOf } = topology;
+  const { edgeGeoms, edgeFaces } = topology;
   const endsOf = (edge: number) => endsOfEdges(oc, topology, [edge]);
 
-  return quickChains(oc, shape, rawEdges(topology, edges)).some((chain) => {
-    const indices = chain.map(edgeIndexOf);
+  return quickChains(oc, shape, topology, edges).some((indices) => {
     const lengths = indices.map((edge) => edgeGeoms[edge]?.length ?? 0);
     const total = lengths.reduce((sum, length) => sum + length, 0);
     const [first = [], last = []] = [indices[0] ?? -1, indices.at(-1) ?? -1].map(endsOf);

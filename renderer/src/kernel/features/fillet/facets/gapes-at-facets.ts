@@ -1,7 +1,6 @@
 import { vecLength, vecSub } from "#foundation/basics/math/vec3.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
-import { rawEdges } from "#kernel/topology/raw-edges.ts";
 
 import { gapOfSurface } from "../checks/gap-of-surface.ts";
 import { quickChains } from "../quick-chains.ts";
@@ -25,8 +24,8 @@ export function gapesAtFacets(
   const directionsOf = (some: readonly number[]) => some.map((edge) => topology.edgeGeoms[edge]?.direction ?? null);
   const beside = new Set(edges.flatMap((edge) => topology.edgeFaces[edge] ?? []));
   if (![...beside].some((face) => mayTurnFinely(directionsOf(topology.faceEdges[face] ?? [])))) return false;
-  const chains = quickChains(context.oc, body.shape, rawEdges(topology, edges));
-  if (!chains.some((chain) => mayTurnFinely(directionsOf(chain.map(topology.edgeIndexOf))))) return false;
+  const chains = quickChains(context.oc, body.shape, topology, edges);
+  if (!chains.some((chain) => mayTurnFinely(directionsOf(chain)))) return false;
   // The body may have had gaps before.
   const [before, after] = [body.shape, blended].map((shape) => gapOfSurface(context, shape));
   return !!before && !!after && vecLength(vecSub(after, before)) > GAP * size ** 2;

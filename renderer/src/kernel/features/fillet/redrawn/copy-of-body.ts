@@ -43,8 +43,8 @@ export function sparingBody(context: KernelContext, selected: SelectedEdges): ()
 function endsAtSeam({ oc }: KernelContext, { body, topology, edges }: SelectedEdges): boolean {
   const { edgeFaces, faceEdges } = topology;
   const endsOf = (edge: TopoDS_Edge) => curveEnds(oc, edge);
-  const ends = quickChains(oc, body.shape, rawEdges(topology, edges)).flatMap((chain) => {
-    const points = chain.flatMap(endsOf);
+  const ends = quickChains(oc, body.shape, topology, edges).flatMap((chain) => {
+    const points = rawEdges(topology, chain).flatMap(endsOf);
     return points.filter((point) => points.filter((other) => vecDistance(point, other) < SAME_POINT).length === 1);
   });
   if (ends.length === 0) return false;
