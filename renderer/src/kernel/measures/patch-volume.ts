@@ -29,6 +29,9 @@ const FINE = gaussNodes(12);
 /** As a share of the patch's parameters. */
 const ON_BORDER = 1e-9;
 
+const isOnBorder = (shares: readonly number[]): boolean =>
+  [0, 1].some((side) => shares.every((share) => Math.abs(share - side) < ON_BORDER));
+
 /**
  * The volume between the face and the plane z = 0, if that is a whole patch of one smooth piece, such as a fillet that
  * runs round another, and the result is as precise as asked. The library takes twenty times as long over these.
@@ -39,8 +42,6 @@ export function volumeBelowPatch(oc: Oc, face: TopoDS_Face, precision: number): 
   const domain = new oc.BRepGProp_Face(face, true);
   const { U1, U2, V1, V2 } = domain.Bounds();
   const [width, height] = [U2 - U1, V2 - V1];
-  const isOnBorder = (places: readonly number[]): boolean =>
-    [0, 1].some((side) => places.every((place) => Math.abs(place - side) < ON_BORDER));
   const isWhole = edgesOf(oc, face).every((edge) => {
     const curve = new oc.BRepAdaptor_Curve2d(edge, face);
     const [first, last] = [curve.FirstParameter(), curve.LastParameter()];

@@ -69,6 +69,20 @@ it.each([4, 30])("goes through a wall of %d mm and not into the one behind it", 
   expect(model.volume("plate")).toBeCloseTo(solid - 4 * Math.PI * wall, 4);
 });
 
+it.each([
+  ["simple", { diameter: 8 }, 16 * 10],
+  ["counterbored", counterbore, 16 * 3 + 4 * 7],
+  ["countersunk", countersink, (2 * 28) / 3 + 4 * 8],
+])("leaves the wall alone that a %s hole reaches under", (_, fields, volumeOverPi) => {
+  const wall = extrudeStep("wall", "foot", { distance: 40, operation: "join", targetBodyId: "body:plate" });
+  const model = plate(LEVEL).add(sketchStep("foot", rectangle([100, 50], 8, 30)), wall);
+  const solid = model.volume("plate");
+  // Half a millimetre of the mouth lies under the wall.
+  model.add(holeStep(model, { placements: at([111.5, 65]), ...fields }));
+  expect(model.volume("plate")).toBeCloseTo(solid - volumeOverPi * Math.PI, 4);
+  expect(model.warnings).toEqual([]);
+});
+
 const drill = (x: number, diameter: number) => {
   const model = plate(LEVEL).add(
     sketchStep("marks", circles([120, 55, 1], [x, 70, 1]), { kind: "plane", plane: "XY", offset: 25 }),

@@ -22,6 +22,7 @@ import { requireBody } from "#kernel/references/require-body.ts";
 import { requireSketch } from "#kernel/references/require-sketch.ts";
 
 import { holeFaceRole, holeSection, type HoleSection } from "./section.ts";
+import { standsAbove } from "./stands-above.ts";
 import { depthThroughWall } from "./through-wall.ts";
 
 const SAME_POSITION = 1e-6;
@@ -61,7 +62,11 @@ export const evaluateHole: FeatureEvaluator<HoleFeature> = (feature, state, cont
   const sized = withDepthOfWall(feature, () =>
     depthThroughWall(context.oc, body.shape, frame, points, feature.diameter / 2, reach),
   );
-  const section = holeSection(sized, reach, Math.max(0.05, Math.min(1, 0.001 * diagonal)));
+  const leadIn = Math.max(0.05, Math.min(1, 0.001 * diagonal));
+  const free = holeSection(sized, reach, leadIn);
+  const mouth = { radius: Math.max(...free.outlines.flat().map(([radius]) => radius)), height: leadIn };
+  const isFree = !standsAbove(context, body.shape, frame, points, mouth);
+  const section = isFree ? free : holeSection(sized, reach, 0);
   for (const outline of section.outlines) {
     const model = holeSolid(context, frame, outline, section);
     failingAs(context, "Hole", () => {

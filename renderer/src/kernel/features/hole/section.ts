@@ -18,7 +18,7 @@ export interface HoleSection {
 const SAME_SIZE = 1e-6;
 const ON_FACE = 1e-4;
 
-/** The section begins the lead-in above the face, so that the cut opens it cleanly. */
+/** The section begins the lead-in above the face, so that the cut opens it cleanly where nothing stands there. */
 export function holeSection(feature: HoleFeature, throughDepth: number, leadIn: number): HoleSection {
   const { diameter, extent, holeType } = feature;
   const through = extent.kind === "through";
