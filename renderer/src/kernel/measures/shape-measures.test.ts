@@ -1,7 +1,12 @@
 import { beforeAll, describe, expect, it } from "vitest";
 
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { boxSize } from "#foundation/geometry/box3.ts";
+import { roughBoxOf } from "#kernel/library/geometry/boxes.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
-import { facesOf } from "#kernel/library/shapes.ts";
+import { edgesOf, facesOf } from "#kernel/library/shapes.ts";
+import { booleanWithHistory } from "#kernel/operations/boolean.ts";
+import { filletOrChamferWithHistory } from "#kernel/operations/fillet-chamfer.ts";
 import { openBodyWorkshop, type BodyWorkshop } from "#test/support/kernel/kernel-bodies.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 import { near } from "#test/support/values/near.ts";
@@ -67,6 +72,24 @@ it("sees a spline surface bulge barely beyond the ends", () => {
   }
   const [min, max] = measures.boundsOf(maker.Shape());
   expect([...min, ...max]).toEqual([-4.0001, -4.0001, 0, 4.0001, 4.0001, 10].map((value) => expect.closeTo(value, 5)));
+});
+
+it("measures fillets that run round others alike wherever the body lies", () => {
+  const { oc, measures } = workshop;
+  const rounded = (shape: TopoDS_Shape, radius: number, chooses: (size: Vec3, top: number) => boolean) => {
+    const chosen = edgesOf(oc, shape).filter((edge) => {
+      const box = roughBoxOf(oc, edge);
+      return chooses(boxSize(box), box[0][2]);
+    });
+    return filletOrChamferWithHistory(oc, "fillet", shape, chosen, radius).shape;
+  };
+  const disc = (x: number) => solids.cylinder(10, 8, [x, 0, 3]);
+  const lens = booleanWithHistory(oc, "common", disc(0), disc(12)).shape;
+  const ridged = rounded(lens, 1, ([across, , height]) => height > 7 && across < 0.1);
+  const upright = rounded(ridged, 0.5, (_size, top) => top > 10.9);
+  const lying = solids.placed(upright, [1, 0, 0, 0, 0, 0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 1]);
+  const volumes = [upright, solids.mirrored(upright, 0), lying].map((shape) => measures.volumeOf(shape));
+  expect(volumes).toEqual(volumes.map(() => expect.closeTo(711.474, 3)));
 });
 
 it("doesn't search for digits of rounding errors beside a hole that is all but upright", () => {

@@ -68,7 +68,7 @@ function combined(
   const [first, ...others] = sources;
   let maker = build(first, others);
   let history = historyOf(maker);
-  if (simplify && !mayChangeSources && hasSplitRoundFace(oc, maker.Shape())) {
+  if (simplify && !mayChangeSources && hasSplitRoundFace(oc, maker.Shape(), sources)) {
     // To join such faces the library moves curves of their edges, which the sources share: these would be spoilt.
     const copies = sources.map((source) => copyOf(oc, source));
     maker.delete();

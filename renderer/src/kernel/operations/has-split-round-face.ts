@@ -3,7 +3,7 @@ import { hashShape } from "#kernel/library/distinct-shapes.ts";
 import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
 import { nearestParameters } from "#kernel/library/geometry/face-normals.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
-import { explore, facesOf } from "#kernel/library/shapes.ts";
+import { edgesOf, explore, facesOf } from "#kernel/library/shapes.ts";
 
 /** In millimetres. */
 const ON_SURFACE = 1e-5;
@@ -21,8 +21,19 @@ interface RoundFace {
   readonly type: string;
 }
 
-/** Whether two neighbouring faces lie on one round surface, so that they would be joined. */
-export function hasSplitRoundFace(oc: Oc, shape: TopoDS_Shape): boolean {
+/**
+ * Whether two neighbouring faces lie on one round surface, so that they would be joined, and have edges of the sources
+ * besides the one between them.
+ */
+export function hasSplitRoundFace(oc: Oc, shape: TopoDS_Shape, sources: readonly TopoDS_Shape[]): boolean {
+  let known: ReadonlySet<number> | undefined;
+  const hasEdgeOfSource = (face: TopoDS_Face, between: number): boolean => {
+    known ??= new Set(sources.flatMap((source) => edgesOf(oc, source).map((edge) => hashShape(oc, edge))));
+    return edgesOf(oc, face).some((edge) => {
+      const hash = hashShape(oc, edge);
+      return hash !== between && known?.has(hash);
+    });
+  };
   const byEdge = new Map<number, RoundFace>();
   for (const face of facesOf(oc, shape)) {
     const type = new oc.BRepAdaptor_Surface(face, false).GetType();
@@ -30,7 +41,8 @@ export function hasSplitRoundFace(oc: Oc, shape: TopoDS_Shape): boolean {
     for (const edge of explore(oc, face, "TopAbs_EDGE")) {
       const hash = hashShape(oc, edge);
       const other = byEdge.get(hash);
-      if (other && other.type === type && other.face !== face && areOnOneSurface(oc, other.face, face)) return true;
+      const isSplit = other?.type === type && other.face !== face && areOnOneSurface(oc, other.face, face);
+      if (isSplit && [face, other.face].some((part) => hasEdgeOfSource(part, hash))) return true;
       byEdge.set(hash, { face, type });
     }
   }
