@@ -3,9 +3,9 @@ import type { Sketch, SketchDimension } from "#foundation/model/sketch/sketch.ts
 
 import { determinedItems } from "./determined-items.ts";
 import { evaluateDimensionValues, refreshDrivenDimensions } from "./dimension-values.ts";
+import { changingLeast } from "./dragging/changing-least.ts";
 import { dragGeometry } from "./dragging/drag-geometry.ts";
 import { holdingParallels } from "./dragging/holding-parallels.ts";
-import { othersKeptWhole } from "./dragging/others-kept-whole.ts";
 import { carrySplines } from "./least-change/carry-splines.ts";
 import { changeLeast } from "./least-change/change-least.ts";
 import { uncrossed } from "./least-change/uncrossed.ts";
@@ -109,7 +109,7 @@ export function finishSketch(request: SolveRequest, settled: Settled, start: num
     sketch = solvedSketch(request.sketch, problem.geometry, dragGeometry(dragged, drag), values);
     if (isCollapsed(sketch) || isDraggedAway(sketch, settled.sketch))
       return refusal(request, start, { ...COLLAPSED, dof });
-    sketch = othersKeptWhole(
+    sketch = changingLeast(
       settled.sketch,
       sketch,
       drag.map(({ pointId }) => pointId),

@@ -17,16 +17,16 @@ import { MOST_TERMS, type Trait } from "./trait.ts";
 
 /**
  * Of all places where the geometry has what is asked of it, takes it to the one that changes least of the drawing, in the
- * fewest places. False where it finds none; then it stays where it is.
+ * fewest places. False where it finds none; then it stays where it is. Points may be pulled to their places.
  */
-export function changeLeast(problem: SolverProblem, sketch: Sketch, { isPulled = false } = {}): boolean {
+export function changeLeast(problem: SolverProblem, sketch: Sketch, pulled: ReadonlySet<string> = new Set()): boolean {
   const { geometry, items } = problem;
   const { unknowns } = geometry;
   const news = new Set(items.flatMap((item) => (isMet(item, unknowns.valueOf) ? [] : [item.ownerId])));
   if (news.size === 0) return true;
   const traits = drawingTraits(
     drawingOf(sketch, geometry, (id) => news.has(id)),
-    isPulled,
+    pulled,
   );
   const named = new Set(traits.flatMap((trait) => trait.unknowns));
   const arrangement = arrange(withoutTears(problem), [...named]);

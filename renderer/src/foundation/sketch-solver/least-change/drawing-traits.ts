@@ -29,14 +29,22 @@ const EARLIER = 0.2;
 /** How much more it costs in a shape in which others lie: it doesn't bend for them. */
 const OF_FRAME = 4;
 
+/** Of all corners of a shape that is pulled at. */
+const PULLED_PLACE = 1;
+
 // Shares of that.
+/** Lengths of a shape that is pulled at. */
+const STRETCHING = 0.03;
 const HELPER = 0.3;
 /** Of lines that touch two round things, which go where these are. */
 const BELT = 0.005;
 const HANDLE = 0.002;
 
-/** All of a drawing that would rather stay as it is. While it is pulled, the gaps between its shapes may change. */
-export function drawingTraits(drawing: Drawing, isPulled: boolean): readonly Trait[] {
+/**
+ * All of a drawing that would rather stay as it is. While points of it are pulled, the gaps between its shapes may change;
+ * the shapes of these points stretch rather than move.
+ */
+export function drawingTraits(drawing: Drawing, pulled: ReadonlySet<string>): readonly Trait[] {
   const { sketch, geometry, at } = drawing;
   const heads = headsOf(drawing);
   const joints = arcJoints(drawing);
@@ -48,7 +56,7 @@ export function drawingTraits(drawing: Drawing, isPulled: boolean): readonly Tra
   const layout = layoutOf(drawing);
   const holes = holesOf(drawing);
   const inDiscs = new Set(holes.map(({ shape }) => shape));
-  const around = isPulled ? undefined : surroundingTraits(drawing, layout, inDiscs);
+  const around = pulled.size > 0 ? undefined : surroundingTraits(drawing, layout, inDiscs);
   const enclosed = new Set([...inDiscs, ...(around?.enclosed ?? [])]);
   const own = [
     ...lineTraits(drawing, heads, joints),
@@ -64,11 +72,21 @@ export function drawingTraits(drawing: Drawing, isPulled: boolean): readonly Tra
   const ofFrames = new Set(
     layout.framing.flatMap(({ spots }) => spots.flatMap(({ point, radius = point.x }) => [point.x, point.y, radius])),
   );
-  const isOfFrame = ({ unknowns }: Trait): boolean => unknowns.every((unknown) => ofFrames.has(unknown));
+  const pulledShapes = new Set([...pulled].map(drawing.shapeOf));
+  const ofPulled = new Set(
+    drawing.points.flatMap(({ point, shape }) => (pulledShapes.has(shape) ? [point.x, point.y] : [])),
+  );
+  const shareOf = ({ about, kind, unknowns }: Trait): number => {
+    const isOfFrame = unknowns.every((unknown) => ofFrames.has(unknown));
+    const isLength = kind === "length" && (about === "line" || about === "extent");
+    const isStretching = isLength && unknowns.every((unknown) => ofPulled.has(unknown));
+    return (isOfFrame ? OF_FRAME : 1) * (isStretching ? STRETCHING : 1);
+  };
   return [
-    ...own.map((trait) => (isOfFrame(trait) ? Object.assign({}, trait, { weight: trait.weight * OF_FRAME }) : trait)),
+    ...own.map((trait) => Object.assign({}, trait, { weight: trait.weight * shareOf(trait) })),
     ...(around?.traits ?? []),
     ...holes.map((hole) => rimTrait(drawing, hole)),
+    ...[...ofPulled].map((unknown) => placeTrait("point", PULLED_PLACE, [[unknown, 1]], drawing.size, at)),
   ];
 }
 

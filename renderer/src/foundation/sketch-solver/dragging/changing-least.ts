@@ -11,18 +11,21 @@ import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 import { solveArranged } from "../solving/solve-problem.ts";
 import { countReversed, isCollapsed } from "../spoiled-curves.ts";
 
+import { holdingParallels } from "./holding-parallels.ts";
 import { tiedPart } from "./tied-part.ts";
 
-/** With more that hangs together it takes too long for a step of a drag. */
+/** With more that hangs together it takes too long for a step of a drag: the pulled shape stays as the drag left it... */
+const MOST_IN_MOTION = 80;
+/** ...or all of it. */
 const MOST_ENTITIES = 200;
-/** How many times as far anything may go for shapes to stay whole: held at a corner, one could swing far away. */
+/** How many times as far anything may go for that: held at a corner, a shape could swing far away. */
 const MOST_DETOUR = 2;
 
 /**
- * A dragged sketch in which the shapes that only follow have moved whole, where they can: a pocket that keeps its
- * distance from the side of a plate would otherwise stretch when someone pulls at that.
+ * A dragged sketch in which as little else has changed as can be. The nearest way to where the points are dragged may bend
+ * their shape, and stretch others that would only have to follow.
  */
-export function othersKeptWhole(
+export function changingLeast(
   before: Sketch,
   dragged: Sketch,
   pointIds: readonly string[],
@@ -30,14 +33,15 @@ export function othersKeptWhole(
 ): Sketch {
   const part = tiedPart(before, pointIds);
   if (part.entities.length > MOST_ENTITIES) return dragged;
-  const problem = buildSolverPrimitives(part, values);
+  const problem = holdingParallels(buildSolverPrimitives(part, values), part);
   const { geometry, items } = problem;
   const { unknowns } = geometry;
 
   const shapes = new PointGroups();
   for (const entity of part.entities) shapes.join(entityPointIds(entity));
   for (const { kind, refs } of part.constraints) if (kind === "coincident") shapes.join(refs);
-  const pulled = new Set(pointIds.flatMap((id) => [...shapes.of(id)]));
+  const isLarge = part.entities.length > MOST_IN_MOTION;
+  const pulled = new Set(isLarge ? pointIds.flatMap((id) => [...shapes.of(id)]) : pointIds);
   const after = entityMap(dragged);
   const shifts = new Map<ReadonlySet<string>, Vec2>();
   const held: (readonly [Unknown, Unknown])[] = [];
@@ -66,7 +70,7 @@ export function othersKeptWhole(
 
   const pull: SolverItem = { ownerId: "", asks: { equal: held } };
   const pulledProblem = { ...problem, items: [...items, pull] };
-  const canFollow = changeLeast(pulledProblem, part, { isPulled: true }) && solveArranged(null, pulledProblem).solved;
+  const canFollow = changeLeast(pulledProblem, part, pulled) && solveArranged(null, pulledProblem).solved;
   if (!canFollow) return dragged;
   const followed = solvedSketch(before, geometry, unknowns.valueOf, values);
   const isWorse =

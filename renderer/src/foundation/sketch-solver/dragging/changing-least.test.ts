@@ -6,6 +6,7 @@ import { idAllocator } from "#foundation/model/sketch/ids.ts";
 import { addConstraints, addDimension, addRectangle } from "#foundation/model/sketch/shapes.ts";
 import { EMPTY_SKETCH, entityMap, ORIGIN_POINT_ID, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
+import { line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
 const plate = addRectangle(EMPTY_SKETCH, [0, 0], [100, 60]);
 const pocket = addRectangle(plate.sketch, [50, 10], [90, 40]);
@@ -63,4 +64,30 @@ test("a shape that could only follow whole by a long detour stretches", async ()
     dist2(pointOf(entities, id) ?? [0, 0], pointOf(entityMap(tied), id) ?? [0, 0]),
   );
   expect(Math.max(...ways)).toBeLessThan(6);
+});
+
+test("a handle whose sizes are typed moves whole when a corner is dragged, and keeps its feet even", async () => {
+  const corners: readonly Vec2[] = [
+    [-75, 0],
+    [-60, 0],
+    [-60, 30],
+    [60, 30],
+    [60, 0],
+    [75, 0],
+    [75, 10],
+    [70, 10],
+    [70, 40],
+    [-70, 40],
+    [-70, 10],
+    [-75, 10],
+  ];
+  const handle = writtenSketch({
+    points: Object.fromEntries(corners.map((corner, i) => [`p${i}`, corner])),
+    curves: Object.fromEntries(corners.map((_, i) => [`l${i}`, line(`p${i}`, `p${(i + 1) % corners.length}`)])),
+    constraints: corners.map((_, i) => `${i % 2 === 0 ? "horizontal" : "vertical"} l${i}`),
+    dimensions: { wide: "distance l8 = 140", inner: "distance l3 = 30", thick: "distance l2 l8 = 10" },
+  });
+  const { sketch: dragged } = await sketchSolver.solve({ sketch: handle, drag: [{ pointId: "p8", target: [70, 48] }] });
+  const after = corners.map((_, i) => pointOf(entityMap(dragged), `p${i}`)?.map((value) => roundTo(value, 6)));
+  expect(after).toEqual(corners.map(([x, y]) => [x, y + 8]));
 });
