@@ -21,7 +21,7 @@ import { chamferPastCorners } from "./past-corners/chamfer-past-corners.ts";
 import { libraryBlend, plainBlend, sizeOf, type BlendFeature } from "./plain-blend.ts";
 import { blendPostsInWalls } from "./posts-in-walls/blend-posts-in-walls.ts";
 import { sparingBody } from "./redrawn/copy-of-body.ts";
-import { drawCrowdedBorders } from "./redrawn/draw-crowded-borders.ts";
+import { drawBorders } from "./redrawn/draw-borders.ts";
 import { blendPastEnds } from "./run-out/blend-past-ends.ts";
 import { selectEdges, type SelectedEdges } from "./select-edges.ts";
 import { blendUnderFillets } from "./under-fillets/blend-under-fillets.ts";
@@ -39,7 +39,7 @@ export async function evaluateFilletChamfer(
   if (size < SMALLEST_BLEND) context.fail(`${subject} must be positive`);
   const chosen = selectEdges(feature, state, context);
   const { body } = chosen;
-  const selected = drawCrowdedBorders(context, chosen);
+  const selected = drawBorders(context, chosen);
 
   const spare = sparingBody(context, selected);
   const first = spare();
