@@ -26,6 +26,7 @@ import { turnArcs } from "./redrawn/turn-arcs.ts";
 import { turnSeams } from "./redrawn/turn-seams.ts";
 import { withoutGouges } from "./redrawn/without-gouges.ts";
 import { refineFillet } from "./refine/refine-fillet.ts";
+import { withoutEmptyFaces } from "./refine/without-empty-faces.ts";
 import { stopAtEnds } from "./run-out/stop-at-ends.ts";
 import type { SelectedEdges } from "./select-edges.ts";
 import { sharpestAngle } from "./sharpest-angle.ts";
@@ -162,7 +163,9 @@ export function blendOnce(
   result.history.free();
   // Cutting off what goes too far may cost the whole body, and the library doesn't notice.
   if (stopped && !isPlausible(feature, context, selected, stopped)) return "unsound";
-  return gapesAtFacets(context, selected, finished.shape, sizeOf(feature)) ? "gaping" : finished;
+  return gapesAtFacets(context, selected, finished.shape, sizeOf(feature))
+    ? "gaping"
+    : withoutEmptyFaces(context, finished);
 }
 
 /** What was no sound solid before the step, such as an imported sheet, need not have become one. */

@@ -26,7 +26,7 @@ const LEFT: Edge = ["right#1|top#2", [16, 15, 14]];
 
 it.each<[string, lean: number, outer: readonly Edge[], inner: readonly Edge[], BlendFields, size: number]>([
   ["a groove", 0, [FRONT], [RIGHT], { kind: "chamfer", distance: 1 }, 1],
-  ["a dovetail", 3, [FRONT], [RIGHT], { kind: "chamfer", distance: 0.5 }, 0.5],
+  ["a dovetail", 2, [FRONT], [RIGHT], { kind: "chamfer", distance: 0.5 }, 0.5],
   ["a dovetail", 3, [FRONT, BACK], [LEFT, RIGHT], { kind: "fillet", radius: 1 }, 1],
 ])("blends edges round the floor of %s as if the outer ones had come first", async (...given) => {
   const [, lean, outer, inner, fields, size] = given;

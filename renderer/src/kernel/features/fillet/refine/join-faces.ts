@@ -7,26 +7,37 @@ import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 export const NOT_CLOSED = "Fillet failed: the rebuilt faces do not close up (try G1, or a smaller size)";
 export const NO_SOLID = "Fillet failed: the rebuilt faces do not make a solid";
 
-/** The body with other faces in the places of its own; solids and shells that keep all of theirs stay as they are. */
+/**
+ * The body with other faces in the places of its own, or none; solids and shells that keep all of theirs stay as they are.
+ */
 export function joinFaces(
   { oc, fail }: Pick<KernelContext, "oc" | "fail">,
   body: TopoDS_Shape,
   { faces: before, faceIndexOf }: TopologyIndex,
-  faces: readonly TopoDS_Face[],
+  faces: readonly (TopoDS_Face | null)[],
   tolerance: number,
 ): JoinedFaces {
   const isKept = (index: number) => faces[index] === before[index];
   const joinShell = (shell: TopoDS_Shape): JoinedFaces => {
     const indices = facesOf(oc, shell).map(faceIndexOf);
     if (indices.every(isKept)) return { shape: shell, origins: indices };
-    const taken = indices.flatMap((index) => faces[index] ?? []);
-    const sewn = sewShell(oc, taken, tolerance, NOT_CLOSED);
-    return { shape: sewn.shape, origins: sewn.origins.map((position) => indices[position] ?? -1) };
+    const taken = indices.flatMap((index) => (faces[index] ? { index, face: faces[index] } : []));
+    const sewn = sewShell(
+      oc,
+      taken.map(({ face }) => face),
+      tolerance,
+      NOT_CLOSED,
+    );
+    return { shape: sewn.shape, origins: sewn.origins.map((position) => taken[position]?.index ?? -1) };
   };
   const joinSolid = (solid: TopoDS_Shape): JoinedFaces => {
-    const shells = [...explore(oc, solid, "TopAbs_SHELL")].map(joinShell);
-    const origins = shells.flatMap((shell) => shell.origins);
-    return { shape: origins.every(isKept) ? solid : closeSolid(oc, shells.map(shapeOf), NO_SOLID), origins };
+    const shells = [...explore(oc, solid, "TopAbs_SHELL")];
+    const joined = shells.map(joinShell);
+    const isWhole = joined.every(({ shape }, index) => shape === shells[index]);
+    return {
+      shape: isWhole ? solid : closeSolid(oc, joined.map(shapeOf), NO_SOLID),
+      origins: joined.flatMap(({ origins }) => origins),
+    };
   };
   const solids = solidsOf(oc, body).map(joinSolid);
   const [only, second] = solids;
