@@ -12,6 +12,8 @@ import type { SelectedEdges } from "../select-edges.ts";
 
 /** In millimetres. */
 const TOUCHING = 1e-4;
+/** In millimetres: sound free-form faces lie beside others by less than this, where they run out along them. */
+const MISPLACED = 1e-3;
 
 /**
  * Whether a new face runs through others, as that of a case does whose outside is rounded more than its wall is thick.
@@ -31,10 +33,10 @@ export function crossesItself(
   let skin: TopoDS_Shape | undefined;
   /** A rounded edge leaves a face inside the body, and a filled corner one outside. */
   const isMisplaced = (place: Vec3, isConvex: boolean): boolean => {
-    const isOutside = solids.every((solid) => pointToShapeDistance(oc, place, solid) > TOUCHING);
+    const isOutside = solids.every((solid) => pointToShapeDistance(oc, place, solid) > MISPLACED);
     if (isConvex || isOutside) return isConvex && isOutside;
     skin ??= compoundOf(oc, topology.faces);
-    return pointToShapeDistance(oc, place, skin) > TOUCHING;
+    return pointToShapeDistance(oc, place, skin) > MISPLACED;
   };
   const isNew = after.faces.map((_, face) => isMadeBy(featureId, blended.faces[face]));
   const oldEdges = after.edges.flatMap((raw, edge) => {
