@@ -1,8 +1,12 @@
+import { spawn } from "node:child_process";
+import { createInterface } from "node:readline";
 import { afterAll, beforeAll, expect, it } from "vitest";
 
 import { modelKnob } from "#test/headless/parts/knob.ts";
 import { Modeller } from "#test/headless/parts/part.ts";
+import { inTurns } from "#test/support/bench/in-turns.ts";
 import { report } from "#test/support/bench/report.ts";
+import { lacksJudge } from "#test/support/judges/judges.mjs";
 import { buildHeadless, HeadlessClient, type HeadlessBuild } from "#test/support/program/headless-program.ts";
 
 let build: HeadlessBuild;
@@ -39,6 +43,30 @@ afterAll(async () => {
 
 const againstRebuild = (what: string, ours: number, limit: number, aim?: number) =>
   report({ what, ours, reference: rebuild, referenceIs: "its first step changed", limit, ...(aim && { aim }) });
+
+async function volumeAt(height: number): Promise<number> {
+  const { bodies } = Object(await client.ask("parameter.edit", { parameterId: "height", value: height }));
+  return bodies[0].volume;
+}
+
+it.skipIf(lacksJudge("freecad-python3"))("builds a fluted knob anew beside FreeCAD", async () => {
+  const freecad = spawn("/usr/bin/python3", ["-B", "test/support/judges/fluted-knob.py"], {
+    stdio: ["pipe", "pipe", "inherit"],
+  });
+  const volumes = createInterface({ input: freecad.stdout })[Symbol.asyncIterator]();
+  const volumeInFreecad = async (height: number): Promise<number> => {
+    freecad.stdin.write(`${height}\n`);
+    return Number((await volumes.next()).value);
+  };
+  expect(await volumeAt(18)).toBeCloseTo(await volumeInFreecad(18), 3);
+  let [height, heightInFreecad] = [18, 18];
+  const { ours, reference } = await inTurns(
+    () => volumeAt((height += 0.5)),
+    () => volumeInFreecad((heightInFreecad += 0.5)),
+  );
+  freecad.stdin.end();
+  report({ what: "headless: a fluted knob built anew", ours, reference, referenceIs: "FreeCAD", limit: 2.5 });
+});
 
 it("changes the last step of a fluted knob without building it anew", async () => {
   const ours = await medianTime("parameter.edit", valuesOf("depth", [7, 6, 5, 4, 3]));
