@@ -28,8 +28,8 @@ export function changeLeast(problem: SolverProblem, sketch: Sketch, pulled: Read
     drawingOf(sketch, geometry, (id) => news.has(id)),
     pulled,
   );
-  const named = new Set(traits.flatMap((trait) => trait.unknowns));
-  const arrangement = arrange(withoutTears(problem), [...named]);
+  const named = traits.flatMap((trait) => trait.unknowns);
+  const arrangement = arrange(withoutTears(problem), named);
   const { equals, groups, contradictory } = arrangement;
   if (contradictory.size > 0) return false;
   const equations = groups.flatMap(({ parts }) => parts);

@@ -77,7 +77,8 @@ export function drawingOf(asked: Sketch, geometry: SolverGeometry, isNew: (id: s
     const line = geometry.line(entity.id);
     if (entity.kind !== "line" || !line) return [];
     const isStraight = AXES.some((axis) => Math.abs(at(line.b[axis]) - at(line.a[axis])) < LEVEL);
-    return [{ ...line, id: entity.id, shape: shapeOf(entity.a), isHelper: entity.construction === true, isStraight }];
+    const { a, b } = line;
+    return [{ a, b, id: entity.id, shape: shapeOf(entity.a), isHelper: entity.construction === true, isStraight }];
   });
 
   const everywhere = sketch.entities.flatMap(({ id }) => geometry.point(id) ?? []);
@@ -95,7 +96,12 @@ export function drawingOf(asked: Sketch, geometry: SolverGeometry, isNew: (id: s
       return round && "center" in round && shapeOf(round.center) !== shapeOf(point) ? [shapeOf(point)] : [];
     }),
   );
-  const placeOf = ({ x, y }: SolverPoint): string => `${at(x).toFixed(4)} ${at(y).toFixed(4)}`;
+  const places = new Map<SolverPoint, string>();
+  const placeOf = (point: SolverPoint): string => {
+    const place = places.get(point) ?? `${at(point.x).toFixed(4)} ${at(point.y).toFixed(4)}`;
+    places.set(point, place);
+    return place;
+  };
   return { sketch, geometry, at, points, lines, size, shapeOf, moves, hanging, placeOf };
 }
 

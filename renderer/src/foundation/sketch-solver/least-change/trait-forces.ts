@@ -40,16 +40,21 @@ export class TraitForces {
     entryOf: (one: number, other: number) => number,
   ) {
     this.#traits = traits.map(({ part }) => part);
-    const terms = traits.map(({ terms: own }) =>
-      own.map((unknown) => (unknown === undefined ? -1 : numberOf(unknown))),
-    );
-    this.#terms = Int32Array.from(terms.flat());
-    this.#slopes = new Float64Array(this.#terms.length);
-    const pairOf = (one: number, other: number): number =>
-      one < 0 || other < 0 || one === other ? -1 : entryOf(one, other);
-    this.#pairs = Int32Array.from(
-      terms.flatMap((own) => own.flatMap((one, i) => own.slice(0, i).map((other) => pairOf(one, other)))),
-    );
+    const [numbers, pairs]: [number[], number[]] = [[], []];
+    for (const { terms } of traits) {
+      const first = numbers.length;
+      for (const unknown of terms) {
+        const own = unknown === undefined ? -1 : numberOf(unknown);
+        for (let i = first; i < numbers.length; i++) {
+          const other = numbers[i] ?? -1;
+          pairs.push(own < 0 || other < 0 || own === other ? -1 : entryOf(own, other));
+        }
+        numbers.push(own);
+      }
+    }
+    this.#terms = Int32Array.from(numbers);
+    this.#slopes = new Float64Array(numbers.length);
+    this.#pairs = Int32Array.from(pairs);
   }
 
   cost(valueOf: ValueOf): number {
