@@ -91,3 +91,13 @@ test("a handle whose sizes are typed moves whole when a corner is dragged, and k
   const after = corners.map((_, i) => pointOf(entityMap(dragged), `p${i}`)?.map((value) => roundTo(value, 6)));
   expect(after).toEqual(corners.map(([x, y]) => [x, y + 8]));
 });
+
+test("a plate about the origin stays where it isn't pulled", async () => {
+  const { sketch: drawn, pointIds } = addRectangle(EMPTY_SKETCH, [-40, -30], [40, 30]);
+  const [low, , high] = pointIds;
+  const { sketch: dragged } = await sketchSolver.solve({ sketch: drawn, drag: [{ pointId: high, target: [50, 35] }] });
+  expect([low, high].map((id) => pointOf(entityMap(dragged), id))).toEqual([
+    [-40, -30],
+    [50, 35],
+  ]);
+});

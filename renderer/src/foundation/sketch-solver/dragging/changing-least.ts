@@ -1,12 +1,13 @@
 import { dist2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
-import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { entityMap, pointOf, type Sketch, type SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
 import { changeLeast } from "../least-change/change-least.ts";
 import { PointGroups } from "../problem/point-groups.ts";
-import { buildSolverPrimitives, type SolverItem } from "../problem/solver-problem.ts";
+import { buildSolverPrimitives, type SolverItem, type SolverProblem } from "../problem/solver-problem.ts";
 import type { Unknown } from "../problem/unknowns.ts";
 import { solvedSketch } from "../solved-sketch.ts";
+import { arrange } from "../solving/arrangement.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 import { solveArranged } from "../solving/solve-problem.ts";
 import { countReversed, isCollapsed } from "../spoiled-curves.ts";
@@ -36,13 +37,14 @@ export function changingLeast(
   const problem = holdingParallels(buildSolverPrimitives(part, values), part);
   const { geometry, items } = problem;
   const { unknowns } = geometry;
+  const after = entityMap(dragged);
+  if (hasOnlyMovedAlong(problem, pointIds, after)) return dragged;
 
   const shapes = new PointGroups();
   for (const entity of part.entities) shapes.join(entityPointIds(entity));
   for (const { kind, refs } of part.constraints) if (kind === "coincident") shapes.join(refs);
   const isLarge = part.entities.length > MOST_IN_MOTION;
   const pulled = new Set(isLarge ? pointIds.flatMap((id) => [...shapes.of(id)]) : pointIds);
-  const after = entityMap(dragged);
   const shifts = new Map<ReadonlySet<string>, Vec2>();
   const held: (readonly [Unknown, Unknown])[] = [];
   const hold = (unknown: Unknown, value: number): void => void held.push([unknown, unknowns.addConstant(value)]);
@@ -78,6 +80,26 @@ export function changingLeast(
     countReversed(before, followed) > countReversed(before, dragged) ||
     farthestWay(before, followed) > MOST_DETOUR * farthestWay(before, dragged);
   return isWorse ? dragged : followed;
+}
+
+/** Whether nothing has moved but what has to be level with the pulled points, such as two sides of a rectangle. */
+function hasOnlyMovedAlong(
+  problem: SolverProblem,
+  pointIds: readonly string[],
+  after: ReadonlyMap<string, SketchEntity>,
+): boolean {
+  const { geometry } = problem;
+  const { valueOf } = geometry.unknowns;
+  const ends = pointIds.flatMap((id) => geometry.point(id) ?? []).flatMap(({ x, y }) => [x, y]);
+  const { equals } = arrange(problem, ends);
+  const level = new Set(ends.map((unknown) => equals.representative(unknown)));
+  const hasStayed = (unknown: Unknown, value: number): boolean =>
+    Math.abs(valueOf(unknown) - value) < SAME_VALUE || level.has(equals.representative(unknown));
+  return [...geometry.entities.values()].every((entity) => {
+    const [point, place] = [geometry.point(entity.id), pointOf(after, entity.id)];
+    if (!point || !place) return after.get(entity.id) === entity;
+    return hasStayed(point.x, place[0]) && hasStayed(point.y, place[1]);
+  });
 }
 
 /** How far the point went that went farthest. */
