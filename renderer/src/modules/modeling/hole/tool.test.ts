@@ -18,7 +18,7 @@ const bodies = await showModel(
 );
 const marks = together(
   { points: { lone: [20, 4] } },
-  circles([8, 10, 1], [32, 10, 1]),
+  circles([8, 10, 1], [32, 10, 1], [8, 10, 3]),
   polyline([1, 1], [5, 1]),
   spline([1, 18], [3, 19], [5, 18]),
 );
@@ -62,7 +62,7 @@ it("drills where it is clicked beside a drawing that has gone along with its cop
   expect(holes.map(({ centroid }) => centroid)).toEqual([near([90, 53, 5]), near([95, 60, 5])]);
 });
 
-it("drills at the circles and lone points of a sketch, but not at the points of its curves", async () => {
+it("drills at the circles and lone points of a sketch, once at those of a ring, but not at the points of its curves", async () => {
   const tool = startTool(model, "hole", { kind: "feature", featureId: "marks" });
   expect(tool.step).toMatchObject({
     placements: [{ entityId: "circle0" }, { entityId: "circle1" }, { entityId: "lone" }],
