@@ -3,6 +3,7 @@ import type { FeatureRecord } from "#foundation/model/document/project-document.
 import { withProjectName } from "#foundation/model/project-file/write-project.ts";
 import { changesMade } from "#store/document/changes-made.ts";
 import { rememberProject } from "#store/document/remember-project.ts";
+import { whenOpenSketchSolved } from "#store/document/sketch-session-probe.ts";
 import { notify } from "#store/notices.ts";
 
 import { withOpenSketch } from "./open-sketch.ts";
@@ -28,7 +29,7 @@ export function saveActions(runtime: ProjectFileRuntime): Pick<ProjectFileState,
     const number = asked;
     const isStillOpen = rememberProject(runtime.document);
     return inTurn(async () => {
-      await changesMade(runtime.document);
+      await Promise.all([changesMade(runtime.document), whenOpenSketchSolved()]);
       // Whoever pressed the key twice has cancelled both.
       if (number <= cancelled || !isStillOpen()) return false;
       const outcome = await saveProject(runtime, forceDialog);

@@ -42,10 +42,10 @@ async function followRegions(session: SketchSession | null): Promise<void> {
 
 /** While a sketch is open it answers Undo and Redo and counts as unsaved work; it ends with its step or its project. */
 export function bindSessionToDocument(): void {
-  setSketchSessionProbe(
-    () => currentSketchSession() !== null,
-    () => void sketchSessionStore.getState().finish(),
-  );
+  setSketchSessionProbe(() => currentSketchSession() !== null, {
+    finish: () => void sketchSessionStore.getState().finish(),
+    whenSolved: () => sketchSessionStore.getState().whenIdle(),
+  });
 
   sketchSessionStore.subscribe(({ session }, previous) => {
     const isSteppingAsBefore = STEPPING.every((field) => session?.[field] === previous.session?.[field]);

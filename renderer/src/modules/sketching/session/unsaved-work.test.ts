@@ -68,6 +68,15 @@ it("is saved with its first hole open in what was extruded of it", async () => {
   expect(saved()).toEqual(model().features);
 });
 
+it("is saved with what is still being solved", async () => {
+  const drawing = drawHole();
+  await file().save();
+  expect([file().dirty, saved()]).toMatchObject([false, [{ entities: session().sketch.entities }]]);
+  await drawing;
+  expect(session().sketch.entities).toContainEqual(expect.objectContaining({ kind: "circle", radius: 2 }));
+  expect(file().dirty).toBe(false);
+});
+
 it("counts an empty sketch as unsaved when the file still holds what was undone", async () => {
   await file().save();
   model().undo();
