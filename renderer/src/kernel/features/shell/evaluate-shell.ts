@@ -12,6 +12,7 @@ import { requireSoundWalls } from "./checks/require-sound-walls.ts";
 import { mayLeaveRoom } from "./checks/room-for-walls.ts";
 import { shellCollaredDuct } from "./duct/shell-collared-duct.ts";
 import { shellDuct } from "./duct/shell-duct.ts";
+import { shellFootedDuct } from "./duct/shell-footed-duct.ts";
 import { explainFailure } from "./explain-failure.ts";
 import { growSolid } from "./grow-solid.ts";
 import { closeNarrowHoles } from "./holes/close-narrow-holes.ts";
@@ -53,6 +54,7 @@ export async function evaluateShell(
     shellDuct(job, clearance) ??
     shellCollaredDuct(job) ??
     shellToothed(job) ??
+    (await shellFootedDuct(job, true)) ??
     (await shellOrExplain(job, clearance));
   Object.assign(body, { shape, faces });
   state.touch(body.id);
@@ -71,7 +73,10 @@ async function shellOrExplain(job: ShellJob, clearance: number): Promise<BodyRec
     context.clock.requireTime();
     const tookMs = performance.now() - start;
     const withReliefs = async () =>
-      shellPipes(job) ?? (await shellWithoutPointedBevels(job)) ?? (early === undefined ? await faceByFace() : null);
+      shellPipes(job) ??
+      (await shellFootedDuct(job, false)) ??
+      (await shellWithoutPointedBevels(job)) ??
+      (early === undefined ? await faceByFace() : null);
     const behindReliefs = () => unlessStepFails(() => shellBehindReliefs(job, (bare) => shellByLibrary(bare, 0)));
     let shell: BodyRecord | null;
     try {

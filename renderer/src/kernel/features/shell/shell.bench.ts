@@ -3,17 +3,31 @@ import { expect, it } from "vitest";
 
 import { registerDocumentModel } from "#foundation/model/document-model.ts";
 import { parseProjectFile } from "#foundation/model/project-file/read-project.ts";
+import { faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { outerWireOnly } from "#kernel/operations/pieces/closed-solid.ts";
 import { timeOfJob } from "#test/support/bench/in-turns.ts";
 import { report } from "#test/support/bench/report.ts";
 import { reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
-import { context, isUpright, make, model, rounded, shell } from "#test/support/kernel/hollowed-solids.ts";
+import {
+  context,
+  isAtBottom,
+  isUpright,
+  make,
+  model,
+  rounded,
+  shell,
+  state,
+} from "#test/support/kernel/hollowed-solids.ts";
 import { addBlock } from "#test/support/kernel/kernel-context.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { faceRef } from "#test/support/kernel/solid-steps.ts";
 
+import { loftThrough } from "../loft/loft-through.ts";
+
 import { requireSoundWalls } from "./checks/require-sound-walls.ts";
+import { shellWithOpenings } from "./openings/shell-with-openings.ts";
 
 const block = make.box([100, 60, 30]);
 const drilled = (solid: TopoDS_Shape) =>
@@ -27,12 +41,13 @@ it.each([
   for (let run = 0; run < 8; run += 1) {
     const solid = { ...addBlock(model, makeSolid()) };
     const openFaces = new Set([solid.faces.findIndex(({ key }) => key === "top")]);
+    const request = { solid, openFaces, thicknesses: new Map() };
+    const options = { featureId: "s", thickness: 2, outward: false };
     // oxlint-disable no-await-in-loop -- timed one after the other
-    let walls = solid;
-    best.whole = Math.min(best.whole, await timeOfJob(async () => (walls = await shell(solid.shape))));
-    const check = () =>
-      requireSoundWalls(context, { solid, openFaces, thicknesses: new Map() }, walls, { thickness: 2, outward: false });
-    best.check = Math.min(best.check, await timeOfJob(check));
+    best.whole = Math.min(best.whole, await timeOfJob(() => shell(solid.shape)));
+    // As in the step, the walls have the very faces of the solid that stay as they were.
+    const walls = await shellWithOpenings({ context, state, body: solid, request, options });
+    best.check = Math.min(best.check, await timeOfJob(() => requireSoundWalls(context, request, walls, options)));
   }
   report({
     what: `checking the walls of ${name}`,
@@ -41,6 +56,22 @@ it.each([
     referenceIs: "the whole hollowing",
     limit: 0.25,
   });
+});
+
+const softPlate = (width: number, depth: number, height: number) =>
+  rounded(make.box([width, depth, 1], [-width / 2, -depth / 2, height]), 8, isUpright);
+
+it.each([
+  ["thinner than its foot is round", 3, 2],
+  ["thicker than that", 2, 3],
+])("hollows a loft with round corners to walls %s", async (name, foot, thickness) => {
+  const outlines = [softPlate(50, 40, 0), softPlate(70, 60, 40)].flatMap((plate) =>
+    context.topologyOf(plate).faces.filter((face) => faceMidNormal(context.oc, face).normal[2] < -0.9),
+  );
+  const wires = outlines.map((face) => outerWireOnly(context.oc, face));
+  const loft = rounded(loftThrough(context, wires, { isMatched: false }).shape, foot, isAtBottom);
+  const time = await timeOfJob(() => shell(loft, { thickness }));
+  reportAgainstYardstick(`hollowing a loft to walls ${name}`, time, 5000);
 });
 
 it("refuses a shell that can't be made before anyone gives up", async () => {

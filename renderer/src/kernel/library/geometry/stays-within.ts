@@ -15,7 +15,7 @@ const PLAIN_SURFACES: ReadonlySet<string> = new Set([
   "GeomAbs_Torus",
 ]);
 /** With more, the library's own search is as quick. */
-const MOST_PLACES = 700;
+const MOST_PLACES = 5000;
 /** Round the best place so far; each is half as wide as the one before. */
 const NEXT_GRID: Grid = [5, 5];
 const MOST_GRIDS = 20;

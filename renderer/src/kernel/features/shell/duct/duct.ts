@@ -1,3 +1,5 @@
+import type { BRepAdaptor_Surface } from "replicad-opencascadejs";
+
 import {
   vecAngle,
   vecCross,
@@ -60,12 +62,19 @@ export function ductOf({ oc, topologyOf }: KernelContext, { solid, openFaces }: 
   if (!start || !end || third || others.length > 1) return null;
   if ([...openFaces].some((face) => face !== start.face && face !== end.face)) return null;
 
-  const rest = beside.flatMap((index): DuctSide[] => {
+  const sides = beside.flatMap((index): DuctSide[] => {
     const face = topology.faces[index];
-    const at = face && (topology.faceEdges[index]?.length ?? 0) <= 4 && placesOn(oc, face, start, end);
+    const isBetween = face && (topology.faceEdges[index]?.length ?? 0) <= 4;
+    const at = isBetween && fromEndToEnd(placesOn(oc, face, start, end), start, end);
     return at ? [{ face: index, at }] : [];
   });
-  if (rest.length !== beside.length || !rest.some((side) => leans(side, start.normal))) return null;
+  return sides.length === beside.length ? ductAround([start, end], sides) : null;
+}
+
+/** Null where the sides don't go round the way between the ends, and for a prism. */
+export function ductAround(ends: Duct["ends"], found: readonly DuctSide[]): Duct | null {
+  const rest = [...found];
+  if (!rest.some((side) => leans(side, ends[0].normal))) return null;
   const sides = rest.splice(0, 1);
   for (let last = sides[0]; last && rest.length > 0; last = sides.at(-1)) {
     const before = last;
@@ -73,7 +82,7 @@ export function ductOf({ oc, topologyOf }: KernelContext, { solid, openFaces }: 
     if (next < 0) return null;
     sides.push(...rest.splice(next, 1));
   }
-  return sides.some((side, index) => !meets(sides.at(index - 1) ?? side, side)) ? null : { ends: [start, end], sides };
+  return sides.some((side, index) => !meets(sides.at(index - 1) ?? side, side)) ? null : { ends, sides };
 }
 
 /** No side of a prism does, and the library hollows those well. */
@@ -123,13 +132,16 @@ function goesOn(placeAt: (along: number) => SidePlace, [start, end]: Duct["ends"
   return shares.every((share, step) => step === 0 || share > (shares[step - 1] ?? share));
 }
 
-type Places = DuctSide["at"];
+export type Places = DuctSide["at"];
 
-/** Null unless two opposite borders of the face lie on the ends. */
-function placesOn(oc: Oc, face: TopoDS_Face, start: SidePlace, end: SidePlace): Places | null {
+const placesOn = (oc: Oc, face: TopoDS_Face, start: SidePlace, end: SidePlace): Places => {
   const surface = new oc.BRepAdaptor_Surface(face, true);
   const isFlat = surface.GetType() === "GeomAbs_Plane";
-  const read = isFlat ? placesBetweenCorners(oc, face, start, end) : placesOfSurface(oc, face);
+  return isFlat ? placesBetweenCorners(oc, face, start, end) : placesOfSurface(oc, face, surface);
+};
+
+/** Null unless two opposite borders lie on the ends. */
+export function fromEndToEnd(read: Places, start: SidePlace, end: SidePlace): Places | null {
   // Always anticlockwise about the way from the start to the end.
   const turns: readonly Places[] = [
     read,
@@ -159,8 +171,7 @@ function runsAnticlockwise(at: Places): boolean {
   return vecDot(vecCross(round, along), normal) > 0;
 }
 
-function placesOfSurface(oc: Oc, face: TopoDS_Face): Places {
-  const surface = new oc.BRepAdaptor_Surface(face, true);
+export function placesOfSurface(oc: Oc, face: TopoDS_Face, surface: BRepAdaptor_Surface): Places {
   const outwards = face.Orientation() === "TopAbs_REVERSED" ? -1 : 1;
   const [u, v] = [surface.FirstUParameter(), surface.FirstVParameter()];
   const [width, height] = [surface.LastUParameter() - u, surface.LastVParameter() - v];

@@ -21,20 +21,24 @@ describe("a shell", () => {
   const [wideSoft, narrowSoft] = [rounded(sizes.wide, 6, isUpright), rounded(sizes.narrow, 3, isUpright)];
   const pipe = make.cylinder(12, 1, [8, 0, 40]);
 
-  it.each<[string, from: TopoDS_Shape, to: TopoDS_Shape, ShellRequest, depth: number]>([
+  it.each<[string, from: TopoDS_Shape, to: TopoDS_Shape, ShellRequest, depth: number, foot?: number]>([
     ["from a rectangle to a circle", sizes.wide, pipe, { open: ["top", "bottom"] }, 2],
     ["from a rectangle to a circle with a lid", sizes.wide, pipe, { open: ["bottom"], thickness: 1 }, 1],
     ["round a loft from a rectangle to a circle", sizes.wide, pipe, { direction: "outside", clearance: 0.2 }, 2.2],
     ["between round corners", wideSoft, narrowSoft, { open: ["top", "bottom"] }, 2],
     ["between round corners that they swallow", wideSoft, narrowSoft, { thickness: 7 }, 7],
-  ])("is as thick as asked everywhere %s", async (_case, from, to, request, depth) => {
+    ["between round corners over a rounded foot", wideSoft, narrowSoft, {}, 2, 3],
+    ["between round corners over a foot that they swallow", wideSoft, narrowSoft, {}, 2, 1.5],
+    ["from a rectangle to a circle over a rounded foot", wideSoft, pipe, { thickness: 1 }, 1, 3],
+  ])("is as thick as asked everywhere %s", async (_case, from, to, request, depth, foot) => {
     const outlineOf = (solid: TopoDS_Shape) => {
       const { faces } = topologyOf(solid);
       const bottom = faces.find((face) => faceMidNormal(oc, face).normal[2] < -0.9);
       if (!bottom) throw new Error("No bottom");
       return outerWireOnly(oc, bottom);
     };
-    const loft = loftThrough(context, [outlineOf(from), outlineOf(to)], { isMatched: false }).shape;
+    const sharp = loftThrough(context, [outlineOf(from), outlineOf(to)], { isMatched: false }).shape;
+    const loft = foot ? rounded(sharp, foot, ({ midpoint: [, , z] }) => z === 0) : sharp;
     const { open = ["top"] } = request;
     const walled = topologyOf(loft).faces.filter((face) => {
       const up = faceMidNormal(oc, face).normal[2];
@@ -48,7 +52,8 @@ describe("a shell", () => {
     });
     expect(isSolidValid(shape)).toBe(true);
     expect(depths.length).toBeGreaterThan(3);
-    for (const found of depths) expect(found).toBeCloseTo(depth, 3);
+    // The library draws the corners of a rounded foot less exactly.
+    for (const found of depths) expect(found).toBeCloseTo(depth, foot ? 2 : 3);
   });
 });
 

@@ -58,6 +58,8 @@ export function movedSolid(
   request: Hollowing,
   [distance, openDistance]: readonly [number, number],
   keyOf: (face: number) => string,
+  /** Whether its edges are still to be rounded, and may come too near to round ones of the solid until then. */
+  isSharp = false,
 ): NamedShape | null {
   const moveEnd = (place: Duct["ends"][0]) => {
     const way = request.openFaces.has(place.face) ? openDistance : distance;
@@ -65,7 +67,8 @@ export function movedSolid(
   };
   const offset: Offset = { distance, ends: [moveEnd(start), moveEnd(end)] };
   const moved = moveSides(sides, offset);
-  if (!moved || !keepsAway(context, request, moved.sections.flat(2), Math.abs(distance))) return null;
+  if (!moved) return null;
+  if (!isSharp && !keepsAway(context, request, moved.sections.flat(2), Math.abs(distance))) return null;
   const sections = moved.sections.map((pieces) => blendedSection(context, pieces));
   const { shape, history } = loftThrough(
     context,

@@ -1,8 +1,10 @@
 import { turnsInsideOut } from "#kernel/direct/slabs/room-to-move.ts";
 import { convexityOfEdge, dihedralAngleAt } from "#kernel/measures/edge-convexity.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
 
 import { wallsThatStandOut } from "../checks/room-for-walls.ts";
+import { footedDuctOf } from "../duct/footed-duct.ts";
 import type { Hollowing } from "../read-shell.ts";
 import type { ShellJob } from "../shell-job.ts";
 import { withoutFaces } from "../without-faces.ts";
@@ -16,6 +18,8 @@ const HALF_TURN = Math.PI - 0.01;
 
 /** Mostly what can be taken off at all takes a twentieth, so the rest is spent only where there is no other way. */
 const PART_OF_WORK = 0.2;
+/** The library either finds soon how free-form faces go on, or never. */
+const PART_BESIDE_FREE_FORM = 0.4;
 
 interface BareRequest {
   readonly request: Hollowing;
@@ -71,10 +75,20 @@ export async function withoutSmallEdges(job: ShellJob): Promise<BareRequest | nu
   const hasOtherWay =
     corners.length + bevels.length === 0 &&
     (mayBeMadeAnew(context, request, removed, thickness) || feetBeside(context, solid, removed).size > 0);
-  if (!options.keepsPosts && !hasOtherWay) return search(1);
+  // The room of a loft with a rounded foot can be found without.
+  const isLastWay = !options.keepsPosts && !footedDuctOf(context, request);
+  const most = bordersOnFreeForm(context, solid, removed) ? PART_BESIDE_FREE_FORM : 1;
+  if (isLastWay && !hasOtherWay) return search(most);
   const found = (await search(PART_OF_WORK)) ?? (await remade(false)) ?? (hasOtherWay ? await filled() : null);
-  return found ?? (options.keepsPosts ? null : search(1));
+  return found ?? (isLastWay ? search(most) : null);
 }
+
+const bordersOnFreeForm = ({ topologyOf }: KernelContext, solid: NamedShape, removed: ReadonlySet<number>): boolean =>
+  [...removed].some((face) =>
+    [face, ...adjacentFaceIndices(topologyOf(solid.shape), face)].some(
+      (near) => solid.faces[near]?.surface === "other",
+    ),
+  );
 
 /** Whether the face runs smoothly into another one, and a wall that thick ends in a sharp edge behind it. */
 function isSwallowedRounding(context: KernelContext, solid: NamedShape, index: number, thickness: number): boolean {
