@@ -23,6 +23,7 @@ import { polygonFace, prismOf, turnOf } from "#kernel/operations/solids/prisms-a
 import type { FaceIdentity } from "#kernel/topology/face-record.ts";
 
 import type { InnerEdges } from "./inner-edges.ts";
+import { torusWall } from "./torus-wall.ts";
 import { upToAxis } from "./up-to-axis.ts";
 import { widenOutline } from "./widen-outline.ts";
 
@@ -54,7 +55,8 @@ export function faceWall(
     (surface === "cone" && coneWall(context, solid, index, face, thickness));
   if (wall) return wall;
   if (turnsInsideOut(context.oc, face, -thickness)) return null;
-  return { shape: thickenFace(context, face, -thickness), reaches: [] };
+  const turned = surface === "torus" ? torusWall(context.oc, face, record.area, thickness) : null;
+  return { shape: turned ?? thickenFace(context, face, -thickness), reaches: [] };
 }
 
 function flatWall(
