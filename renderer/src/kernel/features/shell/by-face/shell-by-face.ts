@@ -6,6 +6,7 @@ import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts"
 import { unlessLibraryFails } from "#kernel/model/unless-it-fails.ts";
 import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
+import type { FaceRecord } from "#kernel/topology/face-record.ts";
 import { endsOfEdges } from "#kernel/topology/raw-edges.ts";
 
 import { namedBoolean } from "../../combine/named-boolean.ts";
@@ -25,6 +26,8 @@ const SAME_PLACE = 1e-6;
 const SQUARE = 1e-3;
 /** For each face of the solid. With more, every further cut takes longer, and nothing sound comes of it. */
 const MOST_PIECES = 4;
+/** With more, it takes a minute to cut them, and nothing sound comes of it either. */
+const MOST_FREE_FORM_WALLS = 12;
 
 /**
  * Builds the wall of each face on its own and takes what is left of the solid out of it. Slower than the library, which
@@ -33,6 +36,8 @@ const MOST_PIECES = 4;
  */
 export function shellByFace(job: ShellJob, followsBends = false): BodyRecord | null {
   const { context, request, options } = job;
+  const isFreeForm = ({ surface }: FaceRecord, face: number) => surface === "other" && !request.openFaces.has(face);
+  if (request.solid.faces.filter(isFreeForm).length > MOST_FREE_FORM_WALLS) return null;
   for (const overlap of [0, OVERLAP]) {
     context.clock.requireTime();
     const thicknessOf = (face: number) =>
