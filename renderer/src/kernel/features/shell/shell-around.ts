@@ -14,6 +14,9 @@ import { wallKey } from "./wall-key.ts";
 /** In millimetres, and of cosines. */
 const FLUSH = 1e-6;
 
+/** Another way to build the walls asks for the same, and what was found out about them is remembered by their record. */
+const known = new WeakMap<Hollowing, Hollowing | null>();
+
 /**
  * Builds a case round the solid as the walls within a block that the solid is taken out of. Null where the inward walls
  * can't be built.
@@ -25,7 +28,9 @@ export async function shellAround(
   const { context, state, request, options } = job;
   const { featureId, thickness } = options;
   const margin = 3 * Math.max(thickness, ...request.thicknesses.values());
-  const around = surroundingsOf(context, state, request, margin, featureId);
+  const found = known.get(request);
+  const around = found === undefined ? surroundingsOf(context, state, request, margin, featureId) : found;
+  known.set(request, around);
   const shell = around && (await buildInside({ ...job, request: around, options: { ...options, outward: false } }));
   if (!shell) return null;
   // A case ends flush with its openings.
