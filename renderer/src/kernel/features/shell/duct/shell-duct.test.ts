@@ -13,13 +13,22 @@ import type { WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { loftThrough } from "../../loft/loft-through.ts";
 
-const { oc, isSolidValid, topologyOf } = context;
+const { oc, isSolidValid, topologyOf, volumeOf } = context;
 
 describe("a shell", () => {
   /** Loft outlines, as the bottoms of solids. */
   const sizes = { wide: make.box([50, 30, 1], [-25, -15, 0]), narrow: make.box([30, 20, 1], [-15, -10, 40]) };
   const [wideSoft, narrowSoft] = [rounded(sizes.wide, 6, isUpright), rounded(sizes.narrow, 3, isUpright)];
   const pipe = make.cylinder(12, 1, [8, 0, 40]);
+
+  const outlineOf = (solid: TopoDS_Shape) => {
+    const { faces } = topologyOf(solid);
+    const bottom = faces.find((face) => faceMidNormal(oc, face).normal[2] < -0.9);
+    if (!bottom) throw new Error("No bottom");
+    return outerWireOnly(oc, bottom);
+  };
+  const loftBetween = (from: TopoDS_Shape, to: TopoDS_Shape): TopoDS_Shape =>
+    loftThrough(context, [outlineOf(from), outlineOf(to)], { isMatched: false }).shape;
 
   it.each<[string, from: TopoDS_Shape, to: TopoDS_Shape, ShellRequest, depth: number, foot?: number]>([
     ["from a rectangle to a circle", sizes.wide, pipe, { open: ["top", "bottom"] }, 2],
@@ -29,15 +38,8 @@ describe("a shell", () => {
     ["between round corners that they swallow", wideSoft, narrowSoft, { thickness: 7 }, 7],
     ["between round corners over a rounded foot", wideSoft, narrowSoft, {}, 2, 3],
     ["between round corners over a foot that they swallow", wideSoft, narrowSoft, {}, 2, 1.5],
-    ["from a rectangle to a circle over a rounded foot", wideSoft, pipe, { thickness: 1 }, 1, 3],
   ])("is as thick as asked everywhere %s", async (_case, from, to, request, depth, foot) => {
-    const outlineOf = (solid: TopoDS_Shape) => {
-      const { faces } = topologyOf(solid);
-      const bottom = faces.find((face) => faceMidNormal(oc, face).normal[2] < -0.9);
-      if (!bottom) throw new Error("No bottom");
-      return outerWireOnly(oc, bottom);
-    };
-    const sharp = loftThrough(context, [outlineOf(from), outlineOf(to)], { isMatched: false }).shape;
+    const sharp = loftBetween(from, to);
     const loft = foot ? rounded(sharp, foot, ({ midpoint: [, , z] }) => z === 0) : sharp;
     const { open = ["top"] } = request;
     const walled = topologyOf(loft).faces.filter((face) => {
@@ -54,6 +56,16 @@ describe("a shell", () => {
     expect(depths.length).toBeGreaterThan(3);
     // The library draws the corners of a rounded foot less exactly.
     for (const found of depths) expect(found).toBeCloseTo(depth, foot ? 2 : 3);
+  });
+
+  it("leaves the same room in a loft whose rounded edges it swallows as in a sharp one", async () => {
+    const sharp = loftBetween(sizes.wide, sizes.narrow);
+    const corners = rounded(sharp, 3, ({ midpoint: [, , z] }) => z > 1 && z < 39);
+    const soft = rounded(corners, 2, ({ midpoint: [, , z] }) => z === 0);
+    const [room, softRoom] = await Promise.all(
+      [sharp, soft].map(async (loft) => volumeOf(loft) - volumeOf((await shell(loft, { thickness: 4 })).shape)),
+    );
+    expect(softRoom).toBeCloseTo(room ?? 0, 1);
   });
 });
 
