@@ -15,20 +15,20 @@ import { loftThrough } from "../../loft/loft-through.ts";
 
 const { oc, isSolidValid, topologyOf, volumeOf } = context;
 
+const outlineOf = (solid: TopoDS_Shape) => {
+  const { faces } = topologyOf(solid);
+  const bottom = faces.find((face) => faceMidNormal(oc, face).normal[2] < -0.9);
+  if (!bottom) throw new Error("No bottom");
+  return outerWireOnly(oc, bottom);
+};
+const loftBetween = (from: TopoDS_Shape, to: TopoDS_Shape): TopoDS_Shape =>
+  loftThrough(context, [outlineOf(from), outlineOf(to)], { isMatched: false }).shape;
+
 describe("a shell", () => {
   /** Loft outlines, as the bottoms of solids. */
   const sizes = { wide: make.box([50, 30, 1], [-25, -15, 0]), narrow: make.box([30, 20, 1], [-15, -10, 40]) };
   const [wideSoft, narrowSoft] = [rounded(sizes.wide, 6, isUpright), rounded(sizes.narrow, 3, isUpright)];
   const pipe = make.cylinder(12, 1, [8, 0, 40]);
-
-  const outlineOf = (solid: TopoDS_Shape) => {
-    const { faces } = topologyOf(solid);
-    const bottom = faces.find((face) => faceMidNormal(oc, face).normal[2] < -0.9);
-    if (!bottom) throw new Error("No bottom");
-    return outerWireOnly(oc, bottom);
-  };
-  const loftBetween = (from: TopoDS_Shape, to: TopoDS_Shape): TopoDS_Shape =>
-    loftThrough(context, [outlineOf(from), outlineOf(to)], { isMatched: false }).shape;
 
   it.each<[string, from: TopoDS_Shape, to: TopoDS_Shape, ShellRequest, depth: number, foot?: number]>([
     ["from a rectangle to a circle", sizes.wide, pipe, { open: ["top", "bottom"] }, 2],
