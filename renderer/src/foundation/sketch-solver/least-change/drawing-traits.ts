@@ -83,7 +83,10 @@ export function drawingTraits(drawing: Drawing, pulled: ReadonlySet<string>): re
     return (isOfFrame ? OF_FRAME : 1) * (isStretching ? STRETCHING : 1);
   };
   return [
-    ...own.map((trait) => Object.assign({}, trait, { weight: trait.weight * shareOf(trait) })),
+    ...own.map((trait) => {
+      const share = shareOf(trait);
+      return share === 1 ? trait : Object.assign({}, trait, { weight: trait.weight * share });
+    }),
     ...(around?.traits ?? []),
     ...holes.map((hole) => rimTrait(drawing, hole)),
     ...[...ofPulled].map((unknown) => placeTrait("point", PULLED_PLACE, [[unknown, 1]], drawing.size, at)),

@@ -64,6 +64,7 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
 
   function keepDistances(figure: Figure): readonly Trait[] {
     const { shape, spots } = figure;
+    if (goesFar(shape)) return [];
     const frame = frames.get(figure);
     const hidden = new Set(figures.flatMap((other) => (areEntangled(figure, other) ? [other.shape] : [])));
     const isHidden = (wall: Shape): boolean => wall === shape || hidden.has(wall) || (!frame && circles.has(wall));
@@ -86,9 +87,13 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
     return isBetweenHoles ? [gap] : [gap, leastTrait("gap", weight * DEARER, terms, sizes, distance, at)];
   }
 
+  function goesFar(shape: Shape): boolean {
+    return moves.some(({ isFar, shapes }) => isFar && shapes.has(shape));
+  }
+
   /** Nothing where one of them is asked to go to another place altogether. */
   function shareBetween(shape: Shape, other: Shape): number {
-    if (moves.some((move) => move.isFar && (move.shapes.has(shape) || move.shapes.has(other)))) return 0;
+    if (goesFar(shape) || goesFar(other)) return 0;
     return moves.some(({ shapes }) => shapes.has(shape) && shapes.has(other)) ? BETWEEN_MOVED : 1;
   }
 
