@@ -122,8 +122,8 @@ test("an implied constraint among 400 connected lines", async () => {
   report({ what: "Refusing a constraint among 400 lines", ours, reference, referenceIs: "accepting one", limit: 5 });
 });
 
-/** A comb with so many lines, whose teeth have slanting sides. */
-function comb(lines: number): Sketch {
+/** A comb with so many lines, whose teeth get narrower by twice the slant. */
+function comb(lines: number, slant: number): Sketch {
   const teeth = lines / 4 - 1;
   const corners: readonly Vec2[] = [
     [0, 0],
@@ -131,8 +131,8 @@ function comb(lines: number): Sketch {
     [teeth * 10 + 5, 10],
     ...Array.from({ length: teeth }, (_, i) => (teeth - i) * 10).flatMap((x): readonly Vec2[] => [
       [x, 10],
-      [x - 1, 30],
-      [x - 4, 30],
+      [x - slant, 30],
+      [x - 5 + slant, 30],
       [x - 5, 10],
     ]),
     [0, 10],
@@ -153,8 +153,14 @@ function comb(lines: number): Sketch {
 }
 
 test.each([
-  [100, 30],
-  [200, 140],
-])("another width for an outline of %i lines", async (lines, aim) =>
-  reportAgainstYardstick(`resizing an outline of ${lines} lines`, await timeOf(resized(comb(lines))), aim),
+  [100, "slanting", 1, 16],
+  [200, "slanting", 1, 46],
+  [100, "upright", 0, 7],
+  [200, "upright", 0, 22],
+])("another width for an outline of %i lines, half of them %s", async (lines, sides, slant, aim) =>
+  reportAgainstYardstick(
+    `resizing an outline of ${lines} lines, half of them ${sides}`,
+    await timeOf(resized(comb(lines, slant))),
+    aim,
+  ),
 );
