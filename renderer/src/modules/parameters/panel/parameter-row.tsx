@@ -31,8 +31,8 @@ interface ParameterRowProps extends ResolvedParameter {
   readonly report: (outcome: ParameterOutcome | null) => void;
 }
 
-/** Letters of a name that fit beside its value. Many names differ only at their ends. */
-const LONGEST_BESIDE_VALUE = 14;
+/** Letters of a name and its value that fit in one line. Many names differ only at their ends. */
+const LONGEST_LINE = 16;
 
 const CAPTIONS = { min: "Min", max: "Max", step: "Step" } as const;
 
@@ -63,10 +63,11 @@ export function ParameterRow({ parameter, value, range, parameters, report }: Pa
   const rangeText = formatParameterRange(range, unit);
   const outside = parameterRangeProblem(parameter, value, range);
   const resolved = formatParameterNumber(value);
+  const text = slider ? formatParameterNumber(slider.value) : (expression ?? String(parameter.value));
   const plainTip = rangeText ? `${resolved} (range ${rangeText})` : resolved;
   return (
     <div className={rightStackClasses.stack} data-tight="">
-      <div className={rightStackClasses.line} data-wrap={name.length > LONGEST_BESIDE_VALUE || undefined}>
+      <div className={rightStackClasses.line} data-wrap={name.length + text.length > LONGEST_LINE || undefined}>
         <TextField
           aria-label={`Parameter name (${name})`}
           className={rightStackClasses.wide}
@@ -76,7 +77,7 @@ export function ParameterRow({ parameter, value, range, parameters, report }: Pa
         <FormulaField
           aria-label={`${name} value or expression`}
           title={outside ?? (expression ? `${expression} = ${resolved}` : plainTip)}
-          text={slider ? formatParameterNumber(slider.value) : (expression ?? String(parameter.value))}
+          text={text}
           isDriven={expression !== undefined}
           isInvalid={outside !== undefined}
           suggestions={suggestions}
