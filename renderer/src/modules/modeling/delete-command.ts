@@ -20,8 +20,16 @@ function deleteItem(item: SelectionItem, state: DocumentState): void {
   else if (item.kind !== "sketchCurve" && "featureId" in item) state.deleteFeature(item.featureId);
 }
 
-/** A body goes with its whole step. Other bodies of that may be hidden, and the rest of a split body becomes whole again. */
-function tellWhatElseChanges({ selection, evaluation, features }: DocumentState): void {
+/**
+ * A body goes with its whole step. Other bodies of that may be hidden, and the rest of a split body becomes whole again.
+ * A mesh is gone for good.
+ */
+function tellWhatElseChanges({ selection, evaluation, features, referenceMeshes }: DocumentState): void {
+  const meshes = referenceMeshes.filter(({ id }) =>
+    selection.some((item) => item.kind === "mesh" && item.meshId === id),
+  );
+  const what = meshes.length > 1 ? `${meshes.length} meshes` : meshes.map(({ name }) => `"${name}"`).join("");
+  if (what !== "") notify(`Deleted ${what}. Undo doesn't bring meshes back: import the file again.`);
   const selected = new Set(selection.flatMap((item) => (item.kind === "body" ? item.bodyId : [])));
   const steps = new Set([...selected].flatMap((id) => findBody(evaluation, id)?.createdBy ?? []));
   for (const { id, name, kind } of features.filter((step) => steps.has(step.id))) {

@@ -25,6 +25,7 @@ import { openModelKernel } from "#test/support/kernel/model-kernel.ts";
 import { everybodyReacted, type ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
 import { circles, extrudeStep, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { ApiClient } from "#test/support/program/api-client.ts";
+import { scannedTriangle } from "#test/support/values/scanned-triangle.ts";
 
 import { isBooleanTool, swapBooleanTarget } from "../boolean/state.ts";
 import { booleanViewportTool } from "../boolean/view.ts";
@@ -794,9 +795,12 @@ describe("the bodies of a pattern", () => {
     await deleteSecondBody(pattern);
     await deleteSecondBody(split);
     await deleteSecondBody(extrudeStep("other", "square"));
+    getState().importReferenceMesh(scannedTriangle);
+    start("transform.delete", { kind: "mesh", meshId: scannedTriangle.id });
     expect(notices).toEqual([
       'Deleted "Row", and with it 1 other body. To drop one alone, subtract it from a body that it lies beside.',
       'Deleted "Halves". To drop a piece instead, subtract it from the one that stays.',
+      `Deleted "${scannedTriangle.name}". Undo doesn't bring meshes back: import the file again.`,
     ]);
   });
 });
