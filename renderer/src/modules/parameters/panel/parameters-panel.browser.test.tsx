@@ -12,6 +12,9 @@ import { parametersModule } from "../parameters-module.ts";
 
 import { ParametersPanel } from "./parameters-panel.tsx";
 
+const named = (name: string, value: number, expression?: string) =>
+  ({ id: name, name, unit: "mm", value, ...(expression !== undefined && { expression }) }) as const;
+
 beforeAll(() => {
   registerDocumentModel();
   installModules([parametersModule]);
@@ -20,8 +23,6 @@ beforeAll(() => {
 afterEach(cleanup);
 
 it("shows names and values whole, which share a line where they fit", () => {
-  const named = (name: string, value: number, expression?: string) =>
-    ({ id: name, name, unit: "mm", value, ...(expression !== undefined && { expression }) }) as const;
   const parameters = [
     named("thick", 13.95),
     named("output_ratio", 3),
