@@ -367,6 +367,21 @@ const shifted = (corners: readonly Vec2[], first: number, last: number, [dx, dy]
     corners.flatMap(([x, y], i) => (i >= first && i <= last ? [[i, [x + dx, y + dy] as const] as const] : [])),
   );
 
+const comb: readonly Vec2[] = [
+  [10, 50],
+  [120, 50],
+  [120, 10],
+  ...[90, 70, 50, 30].flatMap((x): readonly Vec2[] => [
+    [x + 10, 10],
+    [x + 10, 35],
+    [x, 35],
+    [x, 10],
+  ]),
+  [10, 10],
+];
+
+const longerComb = Object.fromEntries(comb.map(([x, y], i) => [i, [x, y === 10 ? 0 : y] as const]));
+
 test.each<[string, readonly Vec2[], side: number, length: number, Readonly<Record<number, Vec2>>]>([
   [
     "a channel keeps its walls when it gets wider",
@@ -395,6 +410,7 @@ test.each<[string, readonly Vec2[], side: number, length: number, Readonly<Recor
     25,
     { ...shifted(clip, 1, 3, [-5, 0]), ...shifted(clip, 6, 8, [-5, 0]) },
   ],
+  ["the teeth of a comb stay level when it gets higher", comb, 1, 50, longerComb],
   ["one of two heads goes along with a longer shaft", doubleArrow, 2, 55, shifted(doubleArrow, 3, 7, [0, 20])],
 ])("%s", async (_what, corners, side, length, moved) => {
   const numbers = corners.map((_, i) => i);

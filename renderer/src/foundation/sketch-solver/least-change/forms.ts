@@ -9,7 +9,7 @@ import { evenSides, spotTerms, WAYS, widthOf, type Layout } from "./layout.ts";
 import { lengthTraits, placeTrait, type Trait } from "./trait.ts";
 
 const EXTENT = 3;
-const ALIGNMENT = 6;
+const ALIGNMENT = 12;
 const ON_AXIS = 3;
 const MIDDLE = 4;
 const TWINS = 5;
