@@ -8,6 +8,7 @@ import { blendAroundHoles } from "./around-holes/blend-around-holes.ts";
 import { isPlainFillet, SMALLEST_BLEND } from "./blend-options.ts";
 import { failAtFacets, failUnsound, failWithEdges, refuseOnScan } from "./explain-failure.ts";
 import { blendFacetedLoops } from "./facets/blend-faceted-loops.ts";
+import { blendApart } from "./inner-corners/blend-apart.ts";
 import { blendInnerCorners } from "./inner-corners/blend-inner-corners.ts";
 import { blendOuterEdgesFirst } from "./inner-corners/blend-outer-edges-first.ts";
 import { chamferInTwoGoes } from "./inner-corners/chamfer-in-two-goes.ts";
@@ -84,6 +85,7 @@ function otherWays(isWiderThanFace: boolean): readonly Way[] {
     blendInnerCorners,
     blendPastBevels,
     filletFromCorners,
+    blendApart,
   ];
 }
 

@@ -15,11 +15,13 @@ export function blendInOrder(
   context: KernelContext,
   selected: SelectedEdges,
   first: readonly number[],
+  blendOthers: (others: SelectedEdges) => NamedShape | string = (others) =>
+    plainBlend(feature, featureOrder, context, others),
 ): NamedShape | null {
   const listed = selected.listed.map((edge) => (first.includes(edge) ? edge : -1));
   const begun = plainBlend(feature, featureOrder, context, { ...selected, edges: first, listed });
   const others = typeof begun === "string" ? null : findShorterEdges(context, selected, first, begun);
-  const blended = others && plainBlend(feature, featureOrder, context, others);
+  const blended = others && blendOthers(others);
   return blended && typeof blended !== "string" ? blended : null;
 }
 
