@@ -1,5 +1,5 @@
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
-import { ORIGIN_POINT_ID, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { ORIGIN_POINT_ID, type LineEntity, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import type { ValueOf } from "../problem/equations.ts";
 import { PointGroups } from "../problem/point-groups.ts";
@@ -42,6 +42,8 @@ export interface Drawing {
   /** The greater of its width and height. */
   readonly size: number;
   readonly shapeOf: (pointId: string) => Shape;
+  /** The ids of corners that are rounded, and still stand where the lines would meet. */
+  readonly rounded: ReadonlySet<string>;
   readonly moves: readonly Move[];
   /** Shapes that end on a round one, and go with that. */
   readonly hanging: ReadonlySet<Shape>;
@@ -65,6 +67,8 @@ export function drawingOf(asked: Sketch, geometry: SolverGeometry, isNew: (id: s
   for (const entity of sketch.entities) shapes.join(entityPointIds(entity));
   for (const { kind, refs } of sketch.constraints)
     if (kind === "coincident" && !refs.includes(ORIGIN_POINT_ID)) shapes.join(refs);
+  const rounded = roundedCorners(sketch, geometry);
+  for (const [id, line] of rounded) shapes.join([id, line.a]);
   const shapeOf = (id: string): Shape => shapes.of(id);
 
   const copies = new Set((sketch.patterns ?? []).flatMap(({ created }) => created));
@@ -102,11 +106,38 @@ export function drawingOf(asked: Sketch, geometry: SolverGeometry, isNew: (id: s
     places.set(point, place);
     return place;
   };
-  return { sketch, geometry, at, points, lines, size, shapeOf, moves, hanging, placeOf };
+  return {
+    sketch,
+    geometry,
+    at,
+    points,
+    lines,
+    size,
+    shapeOf,
+    rounded: new Set(rounded.keys()),
+    moves,
+    hanging,
+    placeOf,
+  };
 }
 
 function spanOf(values: readonly number[]): number {
   let [low, high] = [Infinity, -Infinity];
   for (const value of values) [low, high] = [Math.min(low, value), Math.max(high, value)];
   return high - low;
+}
+
+/** By their ids, points where no curve ends but two lines would meet, with one of these. */
+function roundedCorners({ constraints }: Sketch, { entities }: SolverGeometry): ReadonlyMap<string, LineEntity> {
+  const ends = new Set(
+    [...entities.values()].flatMap((entity) => (entity.kind === "point" ? [] : entityPointIds(entity))),
+  );
+  const [first, corners] = [new Map<string, LineEntity>(), new Map<string, LineEntity>()];
+  for (const { kind, refs } of constraints) {
+    const [id = "", curve = ""] = refs;
+    const line = entities.get(curve);
+    if (kind !== "pointOnObject" || line?.kind !== "line" || ends.has(id)) continue;
+    (first.has(id) ? corners : first).set(id, line);
+  }
+  return corners;
 }

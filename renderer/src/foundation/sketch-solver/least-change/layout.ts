@@ -75,7 +75,7 @@ const SAME_PLACE = 1e-4;
 const SAME_WAY = 1e-9;
 
 export function layoutOf(drawing: Drawing): Layout {
-  const { sketch, geometry, at, points, shapeOf } = drawing;
+  const { sketch, geometry, at, points, shapeOf, rounded } = drawing;
   const curves = sketch.entities.filter((entity) => entity.kind !== "point" && entity.construction !== true);
   const straight = curves.flatMap((entity): readonly StraightWall[] => {
     const ids = entity.kind === "line" || entity.kind === "spline" ? entityPointIds(entity) : [];
@@ -93,9 +93,10 @@ export function layoutOf(drawing: Drawing): Layout {
   });
 
   const spots = new Map<Shape, Spot[]>();
-  const corners = new Set(
-    curves.flatMap((entity) => entityPointIds(entity).filter((id) => !("center" in entity) || entity.center !== id)),
-  );
+  const corners = new Set([
+    ...curves.flatMap((entity) => entityPointIds(entity).filter((id) => !("center" in entity) || entity.center !== id)),
+    ...rounded,
+  ]);
   for (const { id, point, shape } of points)
     if (corners.has(id)) addToList(spots, shape, { point, out: [0, 0], place: geometry.position(point) });
   // Copies stand where their pattern has them.

@@ -1,0 +1,31 @@
+import { expect, test } from "vitest";
+
+import { roundTo } from "#foundation/basics/math/round-to.ts";
+import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
+import { roundSketchCorner } from "#foundation/sketch-edit/corner/round-corner.ts";
+import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
+import { line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
+
+test("another radius at one corner of a triangle leaves its sides and the other corners where they are", async () => {
+  const triangle = writtenSketch({
+    points: { a: [-25, 20], b: [25, 20], c: [0, -30] },
+    curves: { ab: line("a", "b"), bc: line("b", "c"), ca: line("c", "a") },
+    constraints: ["horizontal ab"],
+  });
+  const rounded = ["a", "b", "c"].reduce((sketch, corner) => {
+    const edit = roundSketchCorner(sketch, corner, 5, "fillet");
+    return "sketch" in edit ? edit.sketch : sketch;
+  }, triangle);
+  const [first, ...others] = rounded.dimensions;
+  if (!first) throw new Error("The corners aren't rounded");
+  const { sketch } = await sketchSolver.solve({
+    sketch: { ...rounded, dimensions: [{ ...first, value: 8 }, ...others] },
+  });
+  const after = entityMap(sketch);
+  const moved = rounded.entities.filter((entity) => {
+    const place = pointOf(after, entity.id);
+    return entity.kind === "point" && place && roundTo(Math.hypot(place[0] - entity.x, place[1] - entity.y), 4) > 0;
+  });
+  // The ends of its arc and the middle of that.
+  expect(moved).toHaveLength(3);
+});
