@@ -106,15 +106,14 @@ export function finishSketch(request: SolveRequest, settled: Settled, start: num
   const { problem, dragged, values, dof } = settled;
   let { sketch } = settled;
   if (drag) {
-    sketch = solvedSketch(request.sketch, problem.geometry, dragGeometry(dragged, drag), values);
-    if (isCollapsed(sketch) || isDraggedAway(sketch, settled.sketch))
-      return refusal(request, start, { ...COLLAPSED, dof });
     sketch = changingLeast(
       settled.sketch,
-      sketch,
+      solvedSketch(request.sketch, problem.geometry, dragGeometry(dragged, drag), values),
       drag.map(({ pointId }) => pointId),
       values,
     );
+    if (isCollapsed(sketch) || isDraggedAway(sketch, settled.sketch))
+      return refusal(request, start, { ...COLLAPSED, dof });
   }
   sketch = refreshDrivenDimensions(sketch);
   const determined = analyze ? determinedItems(problem, sketch, dof) : null;

@@ -66,30 +66,64 @@ test("a shape that could only follow whole by a long detour stretches", async ()
   expect(Math.max(...ways)).toBeLessThan(6);
 });
 
-test("a handle whose sizes are typed moves whole when a corner is dragged, and keeps its feet even", async () => {
-  const corners: readonly Vec2[] = [
-    [-75, 0],
-    [-60, 0],
-    [-60, 30],
-    [60, 30],
-    [60, 0],
-    [75, 0],
-    [75, 10],
-    [70, 10],
-    [70, 40],
-    [-70, 40],
-    [-70, 10],
-    [-75, 10],
-  ];
-  const handle = writtenSketch({
+/** A closed outline whose sides are level and upright in turn. */
+function steppedOutline(corners: readonly Vec2[], dimensions: Readonly<Record<string, string>>): Sketch {
+  return writtenSketch({
     points: Object.fromEntries(corners.map((corner, i) => [`p${i}`, corner])),
     curves: Object.fromEntries(corners.map((_, i) => [`l${i}`, line(`p${i}`, `p${(i + 1) % corners.length}`)])),
     constraints: corners.map((_, i) => `${i % 2 === 0 ? "horizontal" : "vertical"} l${i}`),
-    dimensions: { wide: "distance l8 = 140", inner: "distance l3 = 30", thick: "distance l2 l8 = 10" },
+    dimensions,
   });
-  const { sketch: dragged } = await sketchSolver.solve({ sketch: handle, drag: [{ pointId: "p8", target: [70, 48] }] });
-  const after = corners.map((_, i) => pointOf(entityMap(dragged), `p${i}`)?.map((value) => roundTo(value, 6)));
-  expect(after).toEqual(corners.map(([x, y]) => [x, y + 8]));
+}
+
+test.each<[string, readonly Vec2[], string, Vec2, Readonly<Record<string, string>>]>([
+  [
+    "a handle",
+    [
+      [-75, 0],
+      [-60, 0],
+      [-60, 30],
+      [60, 30],
+      [60, 0],
+      [75, 0],
+      [75, 10],
+      [70, 10],
+      [70, 40],
+      [-70, 40],
+      [-70, 10],
+      [-75, 10],
+    ],
+    "p8",
+    [0, 8],
+    { wide: "distance l8 = 140", inner: "distance l3 = 30", thick: "distance l2 l8 = 10" },
+  ],
+  [
+    "a channel whose lips the nearest way would flatten",
+    [
+      [-30, 30],
+      [30, 30],
+      [30, 0],
+      [25, 0],
+      [25, 10],
+      [20, 10],
+      [20, 15],
+      [25, 15],
+      [25, 25],
+      [-25, 25],
+      [-25, 0],
+      [-30, 0],
+    ],
+    "p1",
+    [20, 10],
+    { wide: "distance l0 = 60", high: "distance l1 = 30" },
+  ],
+])("%s whose sizes are typed moves whole when a corner is dragged", async (_what, corners, pointId, [x, y], sizes) => {
+  const outline = steppedOutline(corners, sizes);
+  const [fromX = 0, fromY = 0] = pointOf(entityMap(outline), pointId) ?? [];
+  const drag = [{ pointId, target: [fromX + x, fromY + y] }] as const;
+  const after = entityMap((await sketchSolver.solve({ sketch: outline, drag })).sketch);
+  const places = corners.map((_, i) => pointOf(after, `p${i}`)?.map((value) => roundTo(value, 6)));
+  expect(places).toEqual(corners.map((corner) => [corner[0] + x, corner[1] + y]));
 });
 
 test("a plate about the origin stays where it isn't pulled", async () => {
