@@ -6,6 +6,7 @@ import { evaluateDimensionValues, refreshDrivenDimensions } from "./dimension-va
 import { changingLeast } from "./dragging/changing-least.ts";
 import { dragGeometry } from "./dragging/drag-geometry.ts";
 import { holdingParallels } from "./dragging/holding-parallels.ts";
+import { withContents } from "./dragging/with-contents.ts";
 import { carrySplines } from "./least-change/carry-splines.ts";
 import { changeLeast } from "./least-change/change-least.ts";
 import { uncrossed } from "./least-change/uncrossed.ts";
@@ -106,12 +107,9 @@ export function finishSketch(request: SolveRequest, settled: Settled, start: num
   const { problem, dragged, values, dof } = settled;
   let { sketch } = settled;
   if (drag) {
-    sketch = changingLeast(
-      settled.sketch,
-      solvedSketch(request.sketch, problem.geometry, dragGeometry(dragged, drag), values),
-      drag.map(({ pointId }) => pointId),
-      values,
-    );
+    const pointIds = drag.map(({ pointId }) => pointId);
+    sketch = solvedSketch(request.sketch, problem.geometry, dragGeometry(dragged, drag), values);
+    sketch = withContents(settled.sketch, changingLeast(settled.sketch, sketch, pointIds, values), pointIds);
     if (isCollapsed(sketch) || isDraggedAway(sketch, settled.sketch))
       return refusal(request, start, { ...COLLAPSED, dof });
   }
