@@ -76,10 +76,12 @@ export function drawingTraits(drawing: Drawing, pulled: ReadonlySet<string>): re
   const ofPulled = new Set(
     drawing.points.flatMap(({ point, shape }) => (pulledShapes.has(shape) ? [point.x, point.y] : [])),
   );
+  const atPulled = new Set(drawing.points.flatMap(({ id, point }) => (pulled.has(id) ? [point.x, point.y] : [])));
   const shareOf = ({ about, kind, unknowns }: Trait): number => {
     const isOfFrame = unknowns.every((unknown) => ofFrames.has(unknown));
     const isLength = kind === "length" && (about === "line" || about === "extent");
-    const isStretching = isLength && unknowns.every((unknown) => ofPulled.has(unknown));
+    const isEnding = about === "extent" || unknowns.some((unknown) => atPulled.has(unknown));
+    const isStretching = isLength && isEnding && unknowns.every((unknown) => ofPulled.has(unknown));
     return (isOfFrame ? OF_FRAME : 1) * (isStretching ? STRETCHING : 1);
   };
   return [
