@@ -1,9 +1,8 @@
 import { dist2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
-import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { entityMap, pointOf, type Sketch, type SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
 import { changeLeast } from "../least-change/change-least.ts";
-import { PointGroups } from "../problem/point-groups.ts";
+import { drawnShapes } from "../problem/drawn-shapes.ts";
 import { buildSolverPrimitives, type SolverItem, type SolverProblem } from "../problem/solver-problem.ts";
 import type { Unknown } from "../problem/unknowns.ts";
 import { solvedSketch } from "../solved-sketch.ts";
@@ -40,9 +39,7 @@ export function changingLeast(
   const after = entityMap(dragged);
   if (hasOnlyMovedAlong(problem, pointIds, after)) return dragged;
 
-  const shapes = new PointGroups();
-  for (const entity of part.entities) shapes.join(entityPointIds(entity));
-  for (const { kind, refs } of part.constraints) if (kind === "coincident") shapes.join(refs);
+  const shapes = drawnShapes(part);
   const isLarge = part.entities.length > MOST_IN_MOTION;
   const pulled = new Set(isLarge ? pointIds.flatMap((id) => [...shapes.of(id)]) : pointIds);
   const shifts = new Map<ReadonlySet<string>, Vec2>();

@@ -10,6 +10,7 @@ import {
   type SketchEntity,
 } from "#foundation/model/sketch/sketch.ts";
 
+import { drawnShapes } from "../problem/drawn-shapes.ts";
 import { heldPoints } from "../problem/held-geometry.ts";
 import { PointGroups } from "../problem/point-groups.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
@@ -22,7 +23,8 @@ const AXES = [0, 1] as const;
  */
 export function withContents(before: Sketch, dragged: Sketch, pointIds: readonly string[]): Sketch {
   const [entities, after] = [entityMap(before), entityMap(dragged)];
-  const outline = outlineOf(before, pointIds);
+  const shapes = drawnShapes(before);
+  const outline = new Set(pointIds.flatMap((id) => [...shapes.of(id)]));
   const [x = 0, y = 0] = AXES.map((axis) => {
     const ways = [...outline].map((id) => (pointOf(after, id)?.[axis] ?? 0) - (pointOf(entities, id)?.[axis] ?? 0));
     const [first = 0] = ways;
@@ -43,15 +45,6 @@ export function withContents(before: Sketch, dragged: Sketch, pointIds: readonly
       : entity,
   );
   return moved === dragged.entities ? dragged : { ...dragged, entities: moved };
-}
-
-/** The points that curves join with these. */
-function outlineOf({ entities, constraints }: Sketch, pointIds: readonly string[]): ReadonlySet<string> {
-  const shapes = new PointGroups();
-  for (const entity of entities) shapes.join(entityPointIds(entity));
-  for (const { kind, refs } of constraints)
-    if (kind === "coincident" && !refs.includes(ORIGIN_POINT_ID)) shapes.join(refs);
-  return new Set(pointIds.flatMap((id) => [...shapes.of(id)]));
 }
 
 /** Points that can't move without each other; those with the origin not at all. */

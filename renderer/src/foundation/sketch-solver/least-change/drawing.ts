@@ -1,8 +1,8 @@
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { ORIGIN_POINT_ID, type LineEntity, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
+import { drawnShapes } from "../problem/drawn-shapes.ts";
 import type { ValueOf } from "../problem/equations.ts";
-import { PointGroups } from "../problem/point-groups.ts";
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverLine, SolverPoint } from "../problem/unknowns.ts";
 
@@ -61,12 +61,7 @@ export const AXES = ["x", "y"] as const;
 export function drawingOf(asked: Sketch, geometry: SolverGeometry, isNew: (id: string) => boolean): Drawing {
   const at = geometry.unknowns.valueOf;
   const sketch = { ...asked, constraints: asked.constraints.filter(({ id }) => !isNew(id)) };
-  const shapes = new PointGroups();
-  shapes.join([ORIGIN_POINT_ID]);
-  for (const { id, kind } of sketch.entities) if (kind === "point") shapes.join([id]);
-  for (const entity of sketch.entities) shapes.join(entityPointIds(entity));
-  for (const { kind, refs } of sketch.constraints)
-    if (kind === "coincident" && !refs.includes(ORIGIN_POINT_ID)) shapes.join(refs);
+  const shapes = drawnShapes(sketch);
   const rounded = roundedCorners(sketch, geometry);
   for (const [id, line] of rounded) shapes.join([id, line.a]);
   const shapeOf = (id: string): Shape => shapes.of(id);
