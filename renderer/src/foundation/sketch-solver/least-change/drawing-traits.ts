@@ -4,6 +4,7 @@ import type { SolverPoint } from "../problem/unknowns.ts";
 
 import { arcJoints, type ArcJoints } from "./arc-joints.ts";
 import type { Drawing, Shape } from "./drawing.ts";
+import { evenWallTraits } from "./even-walls.ts";
 import { evenTraits, formTraits, twinTraits } from "./forms.ts";
 import { gapTraits } from "./gaps.ts";
 import { headsOf, seatTraits, type Heads } from "./heads.ts";
@@ -65,6 +66,7 @@ export function drawingTraits(drawing: Drawing, pulled: ReadonlySet<string>): re
     ...gapTraits(drawing, heads),
     ...formTraits(drawing, heads),
     ...evenTraits(drawing, layout),
+    ...evenWallTraits(drawing, layout),
     ...twinTraits(drawing),
     ...seatTraits(drawing, heads),
     ...placeTraits(drawing, heads, enclosed),

@@ -79,6 +79,20 @@ const gusset: WrittenSketch = {
   dimensions: { high: "distance ca = 60" },
 };
 
+/** A triangle, and one by offset in it. */
+const hanger: WrittenSketch = {
+  points: { a: [-40, 0], b: [40, 0], c: [0, 30], d: [-25, 5], e: [25, 5], f: [0, 23.75] },
+  curves: {
+    ab: line("a", "b"),
+    bc: line("b", "c"),
+    ca: line("c", "a"),
+    de: line("d", "e"),
+    ef: line("e", "f"),
+    fd: line("f", "d"),
+  },
+  constraints: ["horizontal ab"],
+};
+
 test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
   [
     "an opening under a round top gets lower with it",
@@ -111,6 +125,12 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     { p: [-32.5, 0], q: [32.5, 0] },
   ],
   ["a hole stays under a slanting side", gusset, "distance ab = 30", { b: [30, 0], m: [10, 20] }],
+  [
+    "the window of a triangle stays as far from all of its sides",
+    hanger,
+    "distance ab = 144",
+    { a: [-72, 0], b: [72, 0], d: [-47, 5], e: [47, 5], f: [0, 24.583] },
+  ],
   [
     "a slot about the origin gets longer to both sides",
     {

@@ -1,0 +1,110 @@
+import { cross2, dist2, dot2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+
+import type { SolverCircle, SolverLine, SolverPoint } from "../problem/unknowns.ts";
+
+import { AXES, type Drawing, type Shape } from "./drawing.ts";
+import type { Layout } from "./layout.ts";
+import { placeTrait, type Trait } from "./trait.ts";
+
+const THICKNESS = 10;
+
+/** Of an outline. */
+const FEWEST_SIDES = 3;
+/** Millimetres. */
+const SAME_DISTANCE = 1e-4;
+/** The sine of the angle between lines that count as parallel. */
+const PARALLEL = 1e-6;
+
+/** Between two sides that run along each other. */
+interface Wall {
+  readonly thickness: number;
+  readonly traits: () => readonly Trait[];
+}
+
+/** An outline that lies in another at the same distance all round, as offsets do, keeps that distance. */
+export function evenWallTraits({ geometry, at, moves }: Drawing, layout: Layout): readonly Trait[] {
+  const { figures, frameOf } = layout;
+  const straight = groupBy(layout.straight, ({ shape }) => shape);
+  const round = groupBy(layout.round, ({ shape }) => shape);
+  return figures.flatMap((figure) => {
+    const frame = frameOf(figure);
+    if (!frame || moves.some(({ shapes }) => shapes.has(figure.shape) && shapes.has(frame.shape))) return [];
+    return wallsBetween(figure.shape, frame.shape).flatMap(({ traits }) => traits());
+  });
+
+  /** None where they aren't equally thick. */
+  function wallsBetween(inner: Shape, outer: Shape): readonly Wall[] {
+    const lines = (straight.get(inner) ?? []).map((line) =>
+      (straight.get(outer) ?? []).flatMap((other) => wallAlong(line, other)),
+    );
+    const arcs = (round.get(inner) ?? []).map((arc) =>
+      (round.get(outer) ?? []).flatMap((other) => wallAround(arc, other)),
+    );
+    const sides = [...lines, ...arcs];
+    if (sides.length < FEWEST_SIDES) return [];
+    for (const { thickness } of lines[0] ?? []) {
+      const even = sides.map((walls) => walls.find((wall) => Math.abs(wall.thickness - thickness) < SAME_DISTANCE));
+      if (even.every((wall) => wall !== undefined)) return even;
+    }
+    return [];
+  }
+
+  function wallAlong(inner: SolverLine, outer: SolverLine): readonly Wall[] {
+    const from = geometry.position(outer.a);
+    const way = normalize2(sub2(geometry.position(outer.b), from));
+    const [toStart, toEnd] = [sub2(geometry.position(inner.a), from), sub2(geometry.position(inner.b), from)];
+    const thickness = Math.abs(cross2(way, toStart));
+    if (thickness < SAME_DISTANCE || Math.abs(cross2(way, normalize2(sub2(toEnd, toStart)))) > PARALLEL) return [];
+    return [{ thickness, traits: () => [inner.a, inner.b].map((end) => distanceTrait(end, outer, thickness)) }];
+  }
+
+  function wallAround(inner: SolverCircle, outer: SolverCircle): readonly Wall[] {
+    const thickness = Math.abs(at(outer.radius) - at(inner.radius));
+    const isAround = dist2(geometry.position(inner.center), geometry.position(outer.center)) < SAME_DISTANCE;
+    if (!isAround || thickness < SAME_DISTANCE) return [];
+    const pairs = [
+      ...AXES.map((axis) => [inner.center[axis], outer.center[axis]] as const),
+      [inner.radius, outer.radius] as const,
+    ];
+    const traits = () =>
+      pairs.map(([one, other]) =>
+        placeTrait(
+          "gap",
+          THICKNESS,
+          [
+            [one, -1],
+            [other, 1],
+          ],
+          thickness,
+          at,
+        ),
+      );
+    return [{ thickness, traits }];
+  }
+
+  function distanceTrait(point: SolverPoint, { a, b }: SolverLine, drawn: number): Trait {
+    const measure = (valueOf: typeof at, slopes: Float64Array): number => {
+      const [x, y] = [valueOf(b.x) - valueOf(a.x), valueOf(b.y) - valueOf(a.y)];
+      const [toX, toY] = [valueOf(point.x) - valueOf(a.x), valueOf(point.y) - valueOf(a.y)];
+      const length = Math.sqrt(x * x + y * y) || SAME_DISTANCE;
+      const [acrossX, acrossY] = [-y / length / drawn, x / length / drawn];
+      const share = dot2([x, y], [toX, toY]) / length ** 2;
+      slopes[0] = acrossX;
+      slopes[1] = acrossY;
+      slopes[2] = -acrossX * (1 - share);
+      slopes[3] = -acrossY * (1 - share);
+      slopes[4] = -acrossX * share;
+      slopes[5] = -acrossY * share;
+      return acrossX * toX + acrossY * toY;
+    };
+    const before = Math.sign(measure(at, new Float64Array(6)));
+    return {
+      kind: "place",
+      about: "gap",
+      weight: THICKNESS,
+      unknowns: [point.x, point.y, a.x, a.y, b.x, b.y],
+      measure: (valueOf, slopes) => measure(valueOf, slopes) - before,
+    };
+  }
+}
