@@ -29,6 +29,7 @@ const DEFAULTS = new Map<string, FeatureParams>(
     offsetFace: { withFacets: true },
     moveFace: { withHoles: true, withFacets: true },
     replaceFace: { follow: true },
+    thread: { keepsFlatFaces: true },
     primitive: { ...onPlane("XY"), center: ORIGIN, operation: "new" },
     referenceImage: { fileName: "image", rotation: 0, opacity: 0.6 },
     decal: { fileName: "decal", rotation: 0, opacity: 1, offset: [0, 0], wrap: false },

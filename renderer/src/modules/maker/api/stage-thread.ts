@@ -73,6 +73,7 @@ export const stageThread =
       ...given,
       chamfer: request.chamfer !== false,
       modelled: request.modelled !== false,
+      keepsFlatFaces: true,
     };
     // An allowance is kept whatever the fit: it counts once the fit is "custom".
     const step = { ...threadFeature(fields, newIdentity(context, request, features, "thread", "Thread")), ...given };

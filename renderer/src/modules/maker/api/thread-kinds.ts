@@ -66,6 +66,11 @@ export const THREAD_API_KINDS: Readonly<Record<string, ApiFeatureKindSpec>> = {
         allowance: described(between(0, 1), 'Radial allowance for fit "custom", mm.'),
         chamfer: { type: "boolean", default: true, description: "45° entry chamfer at free ends." },
         modelled: { type: "boolean", default: true, description: "false: cosmetic (annotation only, no geometry)." },
+        keepsFlatFaces: {
+          type: "boolean",
+          default: true,
+          description: "A flat face beside the thread, such as the plate under a stud, stays one face.",
+        },
       },
       ["face", "family", "size", "length", "fit", "modelled"],
     ),

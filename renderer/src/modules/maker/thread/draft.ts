@@ -14,7 +14,16 @@ import { threadCylinderInfo } from "./thread-cylinder.ts";
 export type ThreadFields = ThreadDesignation &
   Pick<
     ThreadFeature,
-    "face" | "length" | "flip" | "leftHanded" | "starts" | "fit" | "allowance" | "chamfer" | "modelled"
+    | "face"
+    | "length"
+    | "flip"
+    | "leftHanded"
+    | "starts"
+    | "fit"
+    | "allowance"
+    | "chamfer"
+    | "modelled"
+    | "keepsFlatFaces"
   >;
 
 export interface ThreadDraft extends FeatureDraft, ThreadFields {
@@ -36,7 +45,15 @@ export function createThreadDraft({ selection, evaluation }: DraftSource): Draft
   const size = (cylinder && suitingThread("metric", cylinder)) ?? { family: "metric", size: "M8" };
   return {
     ok: true,
-    draft: { kind: "thread", face, ...size, length: { kind: "full" }, fit: "normal", modelled: true },
+    draft: {
+      kind: "thread",
+      face,
+      ...size,
+      length: { kind: "full" },
+      fit: "normal",
+      modelled: true,
+      keepsFlatFaces: true,
+    },
   };
 }
 
@@ -50,7 +67,7 @@ export function acceptThreadPick(draft: ThreadDraft, pick: DraftPick, evaluation
 
 /** What is as usual is left out. */
 export function threadFeature(fields: ThreadFields, identity: StepIdentity): ThreadFeature {
-  const { face, family, size, length, flip, leftHanded, starts = 1, fit, chamfer, modelled } = fields;
+  const { face, family, size, length, flip, leftHanded, starts = 1, fit, chamfer, modelled, keepsFlatFaces } = fields;
   const {
     diameter = CUSTOM_THREAD.diameter,
     pitch = CUSTOM_THREAD.pitch,
@@ -71,5 +88,6 @@ export function threadFeature(fields: ThreadFields, identity: StepIdentity): Thr
     ...(fit === "custom" && { allowance }),
     ...(chamfer === false && { chamfer }),
     modelled,
+    ...(keepsFlatFaces && { keepsFlatFaces }),
   };
 }

@@ -22,6 +22,8 @@ export interface ThreadFeature extends FeatureRecord, ThreadDesignation {
   readonly chamfer?: boolean;
   /** False for a thread that is only drawn. */
   readonly modelled: boolean;
+  /** A flat face beside the thread, such as the plate under a stud, stays one face. Older steps divide it into rings. */
+  readonly keepsFlatFaces?: boolean;
 }
 
 export const threadKind = makerKind<ThreadFeature>({
@@ -50,6 +52,7 @@ export const threadKind = makerKind<ThreadFeature>({
     check.optionalNum("allowance");
     check.optionalBool("chamfer");
     check.bool("modelled");
+    check.optionalBool("keepsFlatFaces");
   },
 });
 

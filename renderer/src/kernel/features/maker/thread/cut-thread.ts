@@ -1,13 +1,17 @@
 import { directionAt } from "#foundation/basics/math/direction.ts";
 import { vecAdd, vecCross, vecScale } from "#foundation/basics/math/vec3.ts";
 import type { MakerFrame } from "#foundation/model/maker/generator-frame.ts";
-import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { isFlatFace } from "#kernel/library/geometry/face-geometry.ts";
+import type { TopoDS_Edge, TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { sameFaceIdentity } from "#kernel/naming/face-identity.ts";
 import { booleanWithHistory } from "#kernel/operations/boolean.ts";
+import { joinAcross } from "#kernel/operations/join-across.ts";
 import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { frameSolids } from "#kernel/operations/solids/frame-solids.ts";
 import type { FaceGeometry } from "#kernel/topology/face-record.ts";
+import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
 import { beyondShoulders } from "./beyond-shoulders.ts";
 import { threadGeometry, type ThreadRequest } from "./thread-geometry.ts";
@@ -47,7 +51,10 @@ export function cutThread(
       const tool = keyed(
         shoulders.length > 0 ? booleanWithHistory(oc, "cut", whole, shoulders, { simplify: false }).shape : whole,
       );
-      const { shape, history } = booleanWithHistory(oc, "cut", body.shape, tool.shape, { simplify: false });
+      const divided = booleanWithHistory(oc, "cut", body.shape, tool.shape, { simplify: false });
+      const { shape, history } = request.keepsFlatFaces
+        ? joinAcross(context, divided, newSeams(context, body.shape, divided))
+        : divided;
       const sources = [body, { ...tool, reversed: true }];
       const faces = context.nameResult(shape, history, sources, featureOrder, () => `${featureId}:thread`);
       history.free();
@@ -65,6 +72,35 @@ export function cutThread(
   if (context.meshDerivedShapes.has(body.shape)) context.meshDerivedShapes.add(cut.shape);
   Object.assign(body, cut);
   return true;
+}
+
+/** Where the tube ends in the plane of a face of the body, as in the plate under a stud, it divides that face. */
+function newSeams(
+  context: KernelContext,
+  body: TopoDS_Shape,
+  { shape, history }: OperationResult,
+): ReadonlySet<number> {
+  const { edgeIndexOf } = context.topologyOf(shape);
+  const known = edgesWithinPlanes(context, body).flatMap((edge) => history.modified(edge).concat(edge));
+  const old = new Set(known.map(edgeIndexOf));
+  return new Set(
+    edgesWithinPlanes(context, shape)
+      .map(edgeIndexOf)
+      .filter((edge) => !old.has(edge)),
+  );
+}
+
+/** The edges that only divide a plane. */
+function edgesWithinPlanes(
+  { oc, topologyOf, describeFace }: KernelContext,
+  shape: TopoDS_Shape,
+): readonly TopoDS_Edge[] {
+  const { faces, edges, edgeFaces } = topologyOf(shape);
+  const planes = faces.map((face) => (isFlatFace(oc, face) ? describeFace(face).id : null));
+  return edges.filter((_, index) => {
+    const [first, second] = (edgeFaces[index] ?? []).map((face) => planes[face]);
+    return first && second && sameFaceIdentity(first, second);
+  });
 }
 
 function threadFaceRole({ id, surface }: FaceGeometry, crestRadius: number): string {

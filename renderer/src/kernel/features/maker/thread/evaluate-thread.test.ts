@@ -191,6 +191,28 @@ it("doesn't cut into the rounded foot of a boss", () => {
   for (const angle of [0.5, 2, 3.5, 5]) expect(materialAt(model, LEVEL, 2.6, angle)[0]?.[1]).toBeGreaterThan(4.05);
 });
 
+describe.each(TEST_PLANES)("on a stud, on $name", (plane) => {
+  const onPlate = (fields: object) => {
+    const plate = new GrowingModel(
+      sketchStep("square", rectangle([20, -30], 20, 20), plane.ref),
+      extrudeStep("b", "square", { distance: 5 }),
+      sketchStep("peg", circles([30, -20, 3]), plane.ref),
+      extrudeStep("stud", "peg", { startOffset: 5, distance: 9, operation: "join" }),
+    );
+    return plate.add(threadStep(plate, "b", "stud:side", fields));
+  };
+
+  it("leaves the plate one face", () => {
+    const model = onPlate({ keepsFlatFaces: true });
+    expect(model.keys("b", "b:end")).toEqual([":0"]);
+    expect(model.face("b", "b:end").signature.area).toBeCloseTo(400 - Math.PI * 2.85 ** 2, 3);
+  });
+
+  it("keeps the rings that steps of earlier versions refer to", () => {
+    expect(onPlate({}).keys("b", "b:end")).toEqual([":0#1", ":0#2"]);
+  });
+});
+
 it("keeps a fillet on the body when the thread before it changes", () => {
   const fillet = threaded(rod(3.2, 10), { length: { kind: "length", length: 3 } }).filletAt("b", [33.2, -20, 0], 0.5);
   const changed = threaded(rod(3.2, 10), { length: { kind: "length", length: 5 }, starts: 2 }).add(fillet);

@@ -13,7 +13,7 @@ import { threadFaceInfo, type ThreadCylinder } from "./thread-cylinder.ts";
 import { wallCutThrough } from "./wall-cut-through.ts";
 
 export const evaluateThread: FeatureEvaluator<ThreadFeature> = (feature, state, context) => {
-  const { fit, starts = 1, allowance = 0, chamfer = true, leftHanded = false } = feature;
+  const { fit, starts = 1, allowance = 0, chamfer = true, leftHanded = false, keepsFlatFaces = false } = feature;
   const size = resolveThreadSize(feature);
   if (!size) {
     throw new FeatureError(
@@ -42,6 +42,7 @@ export const evaluateThread: FeatureEvaluator<ThreadFeature> = (feature, state, 
     allowance: threadAllowance(fit, size.pitch, cylinder.internal, allowance),
     starts,
     leftHanded,
+    keepsFlatFaces,
   };
   const { crest, root } = threadDiameters(size, cylinder.internal, request.allowance);
   const wall = wallCutThrough(context, body, request, root / 2);

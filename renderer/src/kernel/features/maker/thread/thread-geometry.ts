@@ -24,6 +24,7 @@ export interface ThreadRequest extends ThreadedCylinder {
   readonly allowance: number;
   readonly starts: number;
   readonly leftHanded: boolean;
+  readonly keepsFlatFaces?: boolean;
 }
 
 /** What is joined to a body and cut from it, in this order; sections are radii and heights. */
