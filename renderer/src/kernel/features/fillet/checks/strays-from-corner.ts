@@ -5,6 +5,7 @@ import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts"
 import { rawEdges } from "#kernel/topology/raw-edges.ts";
 
 import { blendedEdge, isMadeBy } from "../blended-face.ts";
+import { quickChains } from "../quick-chains.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 
 /** In sizes of the chamfer; sound faces reach less than half as far. */
@@ -25,7 +26,9 @@ export function straysFromCorner(
     isMadeBy(id, face) && face.surface === "other" && blendedEdge(id, selected, face) === undefined ? index : [],
   );
   if (fillings.length === 0) return false;
-  const bevelled = compoundOf(oc, rawEdges(selected.topology, selected.edges));
+  const { body, topology: before, edges } = selected;
+  // The library also bevels the edges into which these pass smoothly.
+  const bevelled = compoundOf(oc, rawEdges(before, quickChains(oc, body.shape, before, edges).flat()));
   const border = fillings.flatMap((face) => rawEdges(topology, topology.faceEdges[face] ?? []));
   return sampleEdges(oc, border, 3).some((place) => pointToShapeDistance(oc, place, bevelled) > FARTHEST * distance);
 }
