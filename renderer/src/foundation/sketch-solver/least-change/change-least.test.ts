@@ -380,6 +380,18 @@ const comb: readonly Vec2[] = [
   [10, 10],
 ];
 
+/** A pulley, cut along its axis. */
+const grooved: readonly Vec2[] = [
+  [10, 10],
+  [70, 10],
+  [70, 50],
+  [50, 50],
+  [45, 35],
+  [35, 35],
+  [30, 50],
+  [10, 50],
+];
+
 const longerComb = Object.fromEntries(comb.map(([x, y], i) => [i, [x, y === 10 ? 0 : y] as const]));
 
 test.each<[string, readonly Vec2[], side: number, length: number, Readonly<Record<number, Vec2>>]>([
@@ -411,6 +423,13 @@ test.each<[string, readonly Vec2[], side: number, length: number, Readonly<Recor
     { ...shifted(clip, 1, 3, [-5, 0]), ...shifted(clip, 6, 8, [-5, 0]) },
   ],
   ["the teeth of a comb stay level when it gets higher", comb, 1, 50, longerComb],
+  [
+    "a groove stays in the middle of what it is cut into",
+    grooved,
+    0,
+    72,
+    { ...shifted(grooved, 1, 2, [12, 0]), ...shifted(grooved, 3, 6, [6, 0]) },
+  ],
   ["one of two heads goes along with a longer shaft", doubleArrow, 2, 55, shifted(doubleArrow, 3, 7, [0, 20])],
 ])("%s", async (_what, corners, side, length, moved) => {
   const numbers = corners.map((_, i) => i);
@@ -497,7 +516,7 @@ test("slots and hexagons keep their centres when they get another size", async (
   ]);
 });
 
-test("a round bite stays as large as it is when its plate gets higher or wider", async () => {
+test("a round bite stays as large as it is, and in the middle, when its plate gets higher or wider", async () => {
   const bitten = writtenSketch({
     points: { a: [10, 10], b: [60, 10], c: [60, 30], d: [41, 30], m: [35, 30], e: [29, 30], f: [10, 30] },
     curves: {
@@ -513,9 +532,9 @@ test("a round bite stays as large as it is when its plate gets higher or wider",
   const { sketch: solved } = await sketchSolver.solve({ sketch: bitten });
   const at = (id: string) => pointOf(entityMap(solved), id)?.map((value) => roundTo(value, 6));
   expect(["m", "e", "d"].map(at)).toEqual([
-    [35, 42],
-    [29, 42],
-    [41, 42],
+    [45, 42],
+    [39, 42],
+    [51, 42],
   ]);
 });
 

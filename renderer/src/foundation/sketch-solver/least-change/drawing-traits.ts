@@ -5,7 +5,7 @@ import type { SolverPoint } from "../problem/unknowns.ts";
 import { arcJoints, type ArcJoints } from "./arc-joints.ts";
 import type { Drawing, Shape } from "./drawing.ts";
 import { evenWallTraits } from "./even-walls.ts";
-import { evenTraits, formTraits, twinTraits } from "./forms.ts";
+import { evenTraits, formTraits, mirrorTraits, twinTraits } from "./forms.ts";
 import { gapTraits } from "./gaps.ts";
 import { headsOf, seatTraits, type Heads } from "./heads.ts";
 import { holesOf, rimTrait } from "./holes.ts";
@@ -67,6 +67,7 @@ export function drawingTraits(drawing: Drawing, pulled: ReadonlySet<string>): re
     ...formTraits(drawing, heads),
     ...evenTraits(drawing, layout),
     ...evenWallTraits(drawing, layout),
+    ...(pulled.size > 0 ? [] : mirrorTraits(drawing, layout)),
     ...twinTraits(drawing),
     ...seatTraits(drawing, heads),
     ...placeTraits(drawing, heads, enclosed),

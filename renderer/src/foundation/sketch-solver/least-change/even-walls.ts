@@ -4,13 +4,15 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import type { SolverCircle, SolverLine, SolverPoint } from "../problem/unknowns.ts";
 
 import { AXES, type Drawing, type Shape } from "./drawing.ts";
-import type { Layout } from "./layout.ts";
+import { widthOf, type Layout } from "./layout.ts";
 import { placeTrait, type Trait } from "./trait.ts";
 
 const THICKNESS = 10;
 
 /** Of an outline. */
 const FEWEST_SIDES = 3;
+/** The share of the inner outline's width and height above which a wall is a plate with an opening. */
+const THICK = 1 / 3;
 /** Millimetres. */
 const SAME_DISTANCE = 1e-4;
 /** The sine of the angle between lines that count as parallel. */
@@ -30,7 +32,10 @@ export function evenWallTraits({ geometry, at, moves }: Drawing, layout: Layout)
   return figures.flatMap((figure) => {
     const frame = frameOf(figure);
     if (!frame || moves.some(({ shapes }) => shapes.has(figure.shape) && shapes.has(frame.shape))) return [];
-    return wallsBetween(figure.shape, frame.shape).flatMap(({ traits }) => traits());
+    const most = Math.min(widthOf(figure, 0), widthOf(figure, 1)) * THICK;
+    return wallsBetween(figure.shape, frame.shape).flatMap(({ thickness, traits }) =>
+      thickness < most ? traits() : [],
+    );
   });
 
   /** None where they aren't equally thick. */

@@ -5,14 +5,15 @@ import type { SolverPoint, Unknown } from "../problem/unknowns.ts";
 
 import { AXES, type Drawing, type DrawnLine, type Shape } from "./drawing.ts";
 import type { Heads } from "./heads.ts";
-import { evenSides, spotTerms, WAYS, widthOf, type Layout } from "./layout.ts";
-import { lengthTraits, placeTrait, type Trait } from "./trait.ts";
+import { evenSides, mirroredSpots, sidesOf, spotTerms, WAYS, widthOf, type Layout } from "./layout.ts";
+import { joinTerms, lengthTraits, MOST_TERMS, placeTrait, type Trait } from "./trait.ts";
 
 const EXTENT = 3;
 const ALIGNMENT = 12;
 const ON_AXIS = 3;
 const MIDDLE = 4;
 const TWINS = 5;
+const MIRRORED = 4;
 
 /** Millimetres. */
 const SAME = 1e-4;
@@ -135,5 +136,23 @@ export const evenTraits = ({ at }: Drawing, { figures }: Layout): readonly Trait
       const sides = evenSides(figure, axis);
       const terms = sides.flatMap((spot) => spotTerms(spot, along));
       return terms.length > 0 ? [placeTrait("middle", MIDDLE, terms, widthOf(figure, axis), at)] : [];
+    }),
+  );
+
+/** An outline whose sides mirror each other about its middle goes on doing so. */
+export const mirrorTraits = ({ at }: Drawing, { figures }: Layout): readonly Trait[] =>
+  figures.flatMap((figure) =>
+    WAYS.flatMap(([axis, along]) => {
+      const pairs = mirroredSpots(figure, axis);
+      const outer = sidesOf(figure, axis);
+      return pairs.flatMap((pair) => {
+        const terms = joinTerms([
+          ...pair.flatMap((spot) => spotTerms(spot, along)),
+          ...outer.flatMap((spot) => spotTerms(spot, along, -1)),
+        ]);
+        return terms.length > 0 && terms.length <= MOST_TERMS
+          ? [placeTrait("symmetry", MIRRORED, terms, widthOf(figure, axis), at)]
+          : [];
+      });
     }),
   );

@@ -8,6 +8,8 @@ import type { Heads } from "./heads.ts";
 import { lengthTraits, type Trait } from "./trait.ts";
 
 const GAP = 1;
+/** Between ends on a head. */
+const OPENING = 0.35;
 /** With more lines, each of which looks at all others, it takes too long. */
 const MOST_LINES = 250;
 
@@ -52,7 +54,7 @@ export function gapTraits({ at, lines }: Drawing, { isSeat }: Heads): readonly T
     sides
       .flatMap(raysAlong)
       .flatMap((ray) => lookAhead(ray, sides) ?? [])
-      .flatMap(keepDistance),
+      .flatMap((sight) => keepDistance(sight, isSeat(sight.from) ? OPENING : GAP)),
   );
 
   function sideOf(line: DrawnLine): Side {
@@ -60,16 +62,15 @@ export function gapTraits({ at, lines }: Drawing, { isSeat }: Heads): readonly T
     const [wayX, wayY] = [at(line.b.x) - x, at(line.b.y) - y];
     return { line, x, y, wayX, wayY, length: Math.hypot(wayX, wayY) };
   }
+}
 
-  function raysAlong({ line, x, y, wayX, wayY, length }: Side): readonly Ray[] {
-    if (length < CLOSE) return [];
-    const [aheadX, aheadY] = [wayX / length, wayY / length];
-    const rays: readonly Ray[] = [
-      { from: line.b, x: x + wayX, y: y + wayY, aheadX, aheadY },
-      { from: line.a, x, y, aheadX: -aheadX, aheadY: -aheadY },
-    ];
-    return rays.filter(({ from }) => !isSeat(from));
-  }
+function raysAlong({ line, x, y, wayX, wayY, length }: Side): readonly Ray[] {
+  if (length < CLOSE) return [];
+  const [aheadX, aheadY] = [wayX / length, wayY / length];
+  return [
+    { from: line.b, x: x + wayX, y: y + wayY, aheadX, aheadY },
+    { from: line.a, x, y, aheadX: -aheadX, aheadY: -aheadY },
+  ];
 }
 
 function lookAhead({ from, x: fromX, y: fromY, aheadX, aheadY }: Ray, sides: readonly Side[]): Sight | undefined {
@@ -96,7 +97,7 @@ function lookAhead({ from, x: fromX, y: fromY, aheadX, aheadY }: Ray, sides: rea
   return nearest;
 }
 
-function keepDistance({ from, point, distance, measure: [x, y] }: Sight): readonly Trait[] {
+function keepDistance({ from, point, distance, measure: [x, y] }: Sight, weight: number): readonly Trait[] {
   const measure: Trait["measure"] = (valueOf, slopes) => {
     slopes[0] = -x;
     slopes[1] = -y;
@@ -104,5 +105,5 @@ function keepDistance({ from, point, distance, measure: [x, y] }: Sight): readon
     slopes[3] = y;
     return x * (valueOf(point.x) - valueOf(from.x)) + y * (valueOf(point.y) - valueOf(from.y));
   };
-  return lengthTraits("gap", GAP, [from.x, from.y, point.x, point.y], distance, measure);
+  return lengthTraits("gap", weight, [from.x, from.y, point.x, point.y], distance, measure);
 }

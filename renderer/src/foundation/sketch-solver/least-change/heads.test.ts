@@ -169,10 +169,16 @@ test.each<[what: string, drawn: WrittenSketch, size: string, moved: Readonly<Rec
     { a: [35 + reach(20, 10), 20], b: [35 - reach(20, 10), 20] },
   ],
   [
-    "a ring moves along its base as it is",
+    "a ring moves along its base as it is, and stays in the middle of that",
     ring,
     "distance rest = 30",
-    { a: [35 + 2 * reach(14, 10), 20], m: [35 + reach(14, 10), 30], b: [35, 20] },
+    {
+      a: [35 + 2 * reach(14, 10), 20],
+      m: [35 + reach(14, 10), 30],
+      b: [35, 20],
+      f: [65 + 2 * reach(14, 10), 10],
+      g: [65 + 2 * reach(14, 10), 20],
+    },
   ],
   [
     "a ring gets higher, and its base doesn't",

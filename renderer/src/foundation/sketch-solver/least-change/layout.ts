@@ -200,3 +200,22 @@ export function evenSides({ spots, box }: Figure, axis: Axis): readonly Spot[] {
   }
   return [];
 }
+
+/** Pairs of places that mirror each other about the middle of a figure; none where one has no partner. */
+export function mirroredSpots(figure: Figure, axis: Axis): readonly (readonly [Spot, Spot])[] {
+  const { spots, box } = figure;
+  const twice = axis === 0 ? box[0] + box[2] : box[1] + box[3];
+  const across = axis === 0 ? 1 : 0;
+  if (widthOf(figure, axis) < SAME_PLACE) return [];
+  const pairs: (readonly [Spot, Spot])[] = [];
+  for (const spot of spots) {
+    const partner = spots.find(
+      ({ place }) =>
+        Math.abs(place[axis] + spot.place[axis] - twice) < SAME_PLACE &&
+        Math.abs(place[across] - spot.place[across]) < SAME_PLACE,
+    );
+    if (!partner) return [];
+    if (spot.place[axis] <= partner.place[axis]) pairs.push([spot, partner]);
+  }
+  return pairs;
+}
