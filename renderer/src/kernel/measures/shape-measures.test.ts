@@ -39,6 +39,10 @@ const crossed = (): TopoDS_Shape =>
     5,
   );
 
+/** It hangs from an arm of the wall, and ends below it. */
+const touchingPin = (): TopoDS_Shape =>
+  solids.fuse(solids.fuse(solids.cylinder(5, 4), solids.box([6, 6, 2], [2, -3, 2])), solids.cylinder(1, 3, [6, 0, -1]));
+
 const bumpy = (): TopoDS_Shape => solids.fuse(solids.box([9, 9, 9]), solids.ball(3, [4.1, 4.3, 6.0001]));
 /** What the ball adds. */
 const BUMP = (Math.PI * 0.0001 ** 2 * (9 - 0.0001)) / 3;
@@ -118,6 +122,7 @@ describe("soundness", () => {
       false,
       false,
     ],
+    ["a pin that touches a round wall in its seam", touchingPin, false, false, false],
     ["a crumb", () => solids.box([1e-4, 1e-4, 1e-3]), false, false, false],
   ])("judges %s", (_name, make, closure, faces, full) => {
     const modes = ["closure", "faces", "full"] as const;

@@ -14,6 +14,8 @@ const MIN_TURN = 1e-3;
 
 /** The overlap of triangles that tells of an outline that crosses itself, as a share of the area. */
 const AREA_TOLERANCE = 1e-5;
+/** In millimetres. Where two sides run out into each other, as beside a fillet, their chords cross by a hair. */
+const CROSSING = 1e-3;
 
 /**
  * Triangulates a planar face from the polylines of its edges, using all their points and no others, so that it meets
@@ -45,12 +47,17 @@ export function planarFaceMesh(
   }
 
   const corners = outlines.flatMap(({ polygon }) => polygon);
-  const triangles =
-    (outlines.length === 1 && convexTriangles(corners)) || triangulatePolygons(outlines.map(({ polygon }) => polygon));
   const area = outlines.reduce((sum, outline) => sum + outline.area, 0);
-  const covered = triangles.reduce((sum, triangle) => sum + Math.abs(triangleArea(triangle, corners)), 0);
-  const expected = corners.length + 2 * outlines.length - 4;
-  if (triangles.length !== expected || Math.abs(covered - area) > AREA_TOLERANCE * area) return null;
+  const isSound = (triangles: readonly Vec3[]): boolean => {
+    const covered = triangles.reduce((sum, triangle) => sum + Math.abs(triangleArea(triangle, corners)), 0);
+    return (
+      triangles.length === corners.length + 2 * outlines.length - 4 && Math.abs(covered - area) <= AREA_TOLERANCE * area
+    );
+  };
+  const polygons = outlines.map(({ polygon }) => polygon);
+  let triangles = (outlines.length === 1 && convexTriangles(corners)) || triangulatePolygons(polygons);
+  if (!isSound(triangles)) triangles = triangulatePolygons(polygons, CROSSING);
+  if (!isSound(triangles)) return null;
 
   return {
     positions: writeTriples(

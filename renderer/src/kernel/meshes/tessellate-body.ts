@@ -1,4 +1,5 @@
 import { shareBuffer } from "#foundation/basics/bytes/share-buffer.ts";
+import { isClosedMesh } from "#foundation/geometry/triangles/is-closed-mesh.ts";
 import type { BodyMesh, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import { withArena } from "#kernel/library/arena.ts";
 import type { Triangulate } from "#kernel/library/mesh-library.ts";
@@ -18,6 +19,7 @@ import { affordableTolerance, type MeshTolerance } from "./mesh-tolerance.ts";
 import type { Polyline } from "./polyline.ts";
 import { tessellateFaces, type FaceMeshes } from "./tessellate-faces.ts";
 import { withoutFins } from "./without-fins.ts";
+import { withoutGaps } from "./without-gaps.ts";
 
 /** What it takes to turn the shape of a body into what the window shows. */
 export interface TessellationServices {
@@ -62,7 +64,7 @@ export function tessellateBody(
     const [face, mesh] = [topology.faces[index], meshes[index]];
     if (face && mesh && mesh !== own[index]) cache.store(face, mesh, lookOf(record, index));
   }
-  const triangles = withoutFins(mergeFaceMeshes(meshes));
+  const triangles = wholeMesh(services, shape, { meshes, tolerance });
   const [min, max] = services.measures.boundsOf(shape);
   const geometry = {
     meshId,
@@ -82,12 +84,21 @@ export function tessellateBody(
 }
 
 /** The mesh of a body at a tolerance of its own, for a file; the meshes that the window shows stay as they are. */
-export const meshForExport = (services: TessellationServices, body: BodyRecord, tolerance: MeshTolerance): BodyMesh =>
-  withoutFins(
-    mergeFaceMeshes(
-      meshFaces(services, body, [], affordableTolerance(tolerance, services.measures.diagonalOf(body.shape))).meshes,
-    ),
-  );
+export function meshForExport(services: TessellationServices, body: BodyRecord, tolerance: MeshTolerance): BodyMesh {
+  const affordable = affordableTolerance(tolerance, services.measures.diagonalOf(body.shape));
+  return wholeMesh(services, body.shape, meshFaces(services, body, [], affordable));
+}
+
+function wholeMesh(
+  { measures }: TessellationServices,
+  shape: TopoDS_Shape,
+  { meshes, tolerance }: Pick<FaceMeshes, "meshes" | "tolerance">,
+): BodyMesh {
+  const mesh = withoutFins(mergeFaceMeshes(meshes));
+  // Surfaces are open all along. The two sides of a gap may each be off by the tolerance.
+  const isTorn = !isClosedMesh(mesh) && measures.isSolid(shape, "closure");
+  return isTorn ? withoutGaps(mesh, 2 * tolerance.linear) : mesh;
+}
 
 function meshFaces(
   { oc, triangulate, topologyOf, timed }: TessellationServices,

@@ -15,6 +15,7 @@ export function buildTopologyIndex(oc: Oc, shape: TopoDS_Shape, earlier: readonl
   const edges = new DistinctShapes<TopoDS_Edge>(oc);
   const faceEdges: number[][] = [];
   const edgeFaces: number[][] = [];
+  const seams = new Set<number>();
   const addEdge = (raw: TopoDS_Shape): number => edges.add(raw, () => oc.TopoDS.Edge(raw));
 
   return withArena(() => {
@@ -26,7 +27,11 @@ export function buildTopologyIndex(oc: Oc, shape: TopoDS_Shape, earlier: readonl
       const face = faces.add(rawFace, () => oc.TopoDS.Face(rawFace));
       if (face < faceEdges.length) continue;
       const bounding = new Set<number>();
-      for (const rawEdge of explore(oc, rawFace, "TopAbs_EDGE")) bounding.add(addEdge(rawEdge));
+      for (const rawEdge of explore(oc, rawFace, "TopAbs_EDGE")) {
+        const edge = addEdge(rawEdge);
+        if (bounding.has(edge)) seams.add(edge);
+        bounding.add(edge);
+      }
       faceEdges.push([...bounding]);
       for (const edge of bounding) (edgeFaces[edge] ??= []).push(face);
     }
@@ -39,6 +44,7 @@ export function buildTopologyIndex(oc: Oc, shape: TopoDS_Shape, earlier: readonl
       edges: edges.items,
       faceEdges,
       edgeFaces,
+      seams,
       edgeGeoms,
       faceIndexOf: (face) => faces.indexOf(face),
       edgeIndexOf: (edge) => edges.indexOf(edge),

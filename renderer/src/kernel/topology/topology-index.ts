@@ -9,6 +9,8 @@ export interface TopologyIndex {
   readonly faceEdges: readonly (readonly number[])[];
   /** For each edge the numbers of its faces: two inside a solid, one at a seam. */
   readonly edgeFaces: readonly (readonly number[])[];
+  /** The edges at which a face meets itself. */
+  readonly seams: ReadonlySet<number>;
   readonly edgeGeoms: readonly EdgeGeometry[];
   /** −1 when the shape has no such face. */
   readonly faceIndexOf: (face: TopoDS_Shape) => number;
