@@ -5,7 +5,7 @@ import { setDimensionValueOrExpression } from "#foundation/sketch-edit/dimension
 import { trimSketchCurve } from "#foundation/sketch-edit/trim/trim-curve.ts";
 import { aslant, aslantSketch, isDrawnAt } from "#test/support/sketch/edited-sketch.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
-import { line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
+import { arc, line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { describeSolveProblem } from "./describe-solve-problem.ts";
 import { solveEdit } from "./solve-edit.ts";
@@ -150,16 +150,24 @@ const stairs = writtenSketch({
   },
 });
 
+/** Open at its left. */
+const ring = writtenSketch({
+  points: { m: [0, 0], n: [1, 0], a: [-40, 30], b: [-40, -30], c: [-24, 18], d: [-24, -18] },
+  curves: { outer: arc("m", "b", "a"), inner: arc("n", "d", "c"), ac: line("a", "c"), bd: line("b", "d") },
+  dimensions: { outside: "radius outer = 50", inside: "radius inner = 30" },
+});
+
 it.each([
-  ["step", 80],
-  ["foot", 55],
-  ["whole", 30],
-])("refuses a value for %s that would turn the outline inside out", async (name, value) => {
-  const changed = setDimensionValueOrExpression(stairs, name, { value });
+  ["step", 80, stairs],
+  ["foot", 55, stairs],
+  ["whole", 30, stairs],
+  ["inside", 55, ring],
+])("refuses a value for %s that would turn the outline inside out", async (name, value, drawn) => {
+  const changed = setDimensionValueOrExpression(drawn, name, { value });
   const answer =
     "reason" in changed
       ? undefined
-      : await solveEdit(sketchSolver, { sketch: changed, optional: [] }, { before: stairs });
+      : await solveEdit(sketchSolver, { sketch: changed, optional: [] }, { before: drawn });
   expect(answer && answer.status !== "ok" && describeSolveProblem(answer).message).toMatch(
     /leave no room for this one/,
   );

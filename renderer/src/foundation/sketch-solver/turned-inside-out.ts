@@ -1,12 +1,19 @@
 import { cross2, dot2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
-import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { curvePoint, type ArcCurve, type LineCurve } from "#foundation/geometry/curves/curve.ts";
+import { intersectCurves } from "#foundation/geometry/curves/intersect-curves.ts";
+import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
+import { entityCurve } from "#foundation/model/sketch/entity-curves.ts";
+import { entityMap, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { PointGroups } from "./problem/point-groups.ts";
 
 /** Millimetres. */
 const LEVEL = 1e-6;
+/** Share of an arc or of what it meets. */
+const AT_END = 1e-3;
 
 interface Side {
+  readonly curve: LineCurve | ArcCurve;
   readonly from: Vec2;
   readonly to: Vec2;
   readonly ends: readonly [string, string];
@@ -23,7 +30,7 @@ export function isTurnedInsideOut(before: Sketch, after: Sketch): boolean {
   for (const { ends } of now) outlines.join(ends);
   return now.some((side, i) =>
     now.slice(0, i).some((other, k) => {
-      if (!doCross(side, other) || outlines.of(side.ends[0]) !== outlines.of(other.ends[0])) return false;
+      if (outlines.of(side.ends[0]) !== outlines.of(other.ends[0]) || !doCross(side, other)) return false;
       const [one, two] = [drawn[i], drawn[k]];
       return one && two && !doCross(one, two);
     }),
@@ -33,16 +40,17 @@ export function isTurnedInsideOut(before: Sketch, after: Sketch): boolean {
 function sidesOf(sketch: Sketch): readonly Side[] {
   const entities = entityMap(sketch);
   return sketch.entities.flatMap((entity) => {
-    if (entity.kind !== "line" || entity.construction === true) return [];
-    const [from, to] = [pointOf(entities, entity.a), pointOf(entities, entity.b)];
-    return from && to ? [{ from, to, ends: [entity.a, entity.b] }] : [];
+    const ends = entity.construction === true ? undefined : entityEndpoints(entity);
+    const curve = ends && entityCurve(entities, entity);
+    if (curve?.kind !== "line" && curve?.kind !== "arc") return [];
+    return ends ? [{ curve, from: curvePoint(curve, 0), to: curvePoint(curve, 1), ends }] : [];
   });
 }
 
 const wayOf = ({ from, to }: Side): Vec2 => sub2(to, from);
 
 function runsBack(side: Side, now: Side | undefined): boolean {
-  if (!now) return false;
+  if (!now || side.curve.kind === "arc") return false;
   const [[x, y], [nowX, nowY]] = [wayOf(side), wayOf(now)];
   const isStraight = Math.max(Math.abs(x), Math.abs(nowX)) < LEVEL || Math.max(Math.abs(y), Math.abs(nowY)) < LEVEL;
   return isStraight && dot2([x, y], [nowX, nowY]) < 0;
@@ -50,6 +58,7 @@ function runsBack(side: Side, now: Side | undefined): boolean {
 
 /** In their middles, and not where one ends on the other. */
 function doCross(one: Side, other: Side): boolean {
+  if (one.curve.kind === "arc" || other.curve.kind === "arc") return doCrossRound(one, other);
   const partsOf = (line: Side, { from, to }: Side): boolean => {
     const way = wayOf(line);
     const reach = LEVEL * Math.hypot(...way);
@@ -57,4 +66,11 @@ function doCross(one: Side, other: Side): boolean {
     return Math.min(first, second) < -reach && Math.max(first, second) > reach;
   };
   return partsOf(one, other) && partsOf(other, one);
+}
+
+/** Neighbours may: where an arc isn't quite smooth, it passes the line that it runs into by a hair. */
+function doCrossRound(one: Side, other: Side): boolean {
+  if (one.ends.some((end) => other.ends.includes(end))) return false;
+  const meetings = intersectCurves(one.curve, other.curve);
+  return meetings.some(({ t1, t2 }) => [t1, t2].every((t) => t > AT_END && t < 1 - AT_END));
 }
