@@ -1,13 +1,21 @@
 import { cross2, dist2, dot2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 
 import { commonEnd } from "../problem/common-end.ts";
 import type { SolverLine } from "../problem/unknowns.ts";
 
-import type { Drawing } from "./drawing.ts";
+import { drawnLine, type Drawing, type DrawnLine } from "./drawing.ts";
+import { openEnds } from "./forms.ts";
 
 export interface ArcJoints {
   /** Whether something else says in which direction an arc's end lies, or a line meets it there at any odd angle. */
   readonly isHeld: (center: string, end: string) => boolean;
+  /**
+   * By the ids of arcs that lead from one corner to another, the straight sides that they would be: they count like these.
+   * An arc about a centre that something else uses, too, is rather a part of a ring.
+   */
+  readonly chords: ReadonlyMap<string, DrawnLine>;
   /** Whether a line runs smoothly from one arc into a larger one. */
   readonly isBelt: (line: SolverLine) => boolean;
 }
@@ -18,7 +26,8 @@ const SAME_PLACE = 1e-4;
 const STRAIGHT = 1e-3;
 const ALMOST_STRAIGHT = 1e-2;
 
-export function arcJoints({ sketch, geometry, lines, placeOf }: Drawing): ArcJoints {
+export function arcJoints(drawing: Drawing): ArcJoints {
+  const { sketch, geometry, at, lines, shapeOf, placeOf } = drawing;
   const smooth = new Set(
     sketch.constraints.flatMap(({ kind, refs }) => {
       const [first, second] = refs.map((id) => geometry.entities.get(id));
@@ -49,5 +58,27 @@ export function arcJoints({ sketch, geometry, lines, placeOf }: Drawing): ArcJoi
     });
     return first !== undefined && last !== undefined && Math.abs(first - last) > SAME_PLACE;
   };
-  return { isHeld, isBelt };
+
+  const used = [
+    ...sketch.entities.flatMap(entityPointIds),
+    ...[...sketch.constraints, ...sketch.dimensions].flatMap(({ refs }) => refs),
+  ].flatMap((id) => geometry.point(id) ?? []);
+  const uses = groupBy(used, placeOf);
+  const isOpen = openEnds(drawing);
+  const chords = new Map<string, DrawnLine>();
+  for (const entity of sketch.entities) {
+    if (entity.kind !== "arc") continue;
+    const { id, center, start, end, construction = false } = entity;
+    const chord = geometry.lineBetween(start, end);
+    const middle = geometry.point(center);
+    const isSide =
+      chord !== undefined &&
+      middle !== undefined &&
+      uses.get(placeOf(middle))?.length === 1 &&
+      ![chord.a, chord.b].some(isOpen) &&
+      ![chord.a, chord.b].every((point) => smooth.has(placeOf(point))) &&
+      [start, end].some((point) => isHeld(center, point));
+    if (isSide) chords.set(id, { ...drawnLine(chord, at), id, shape: shapeOf(center), isHelper: construction });
+  }
+  return { isHeld, chords, isBelt };
 }

@@ -10,6 +10,8 @@ import { gapTraits } from "./gaps.ts";
 import { headsOf, seatTraits, type Heads } from "./heads.ts";
 import { holesOf, rimTrait } from "./holes.ts";
 import { layoutOf } from "./layout.ts";
+import { isMoreThanHalf, openingTraits } from "./opening.ts";
+import { roundWallTraits } from "./round-walls.ts";
 import { surroundingTraits } from "./surroundings.ts";
 import { lengthTraits, placeTrait, stretchTraits, turnTraits, type Trait } from "./trait.ts";
 
@@ -19,6 +21,7 @@ const TURN = 4;
 const SPOKE_TURN = 2;
 const LENGTH = 1;
 const RADIUS = 5;
+const OPENING = 0.6;
 const SPLINE = 0.5;
 /** Where a shape was begun, or its middle. */
 const FIRST_PLACE = 1;
@@ -59,16 +62,18 @@ export function drawingTraits(drawing: Drawing, pulled: ReadonlySet<string>): re
   const inDiscs = new Set(holes.map(({ shape }) => shape));
   const around = pulled.size > 0 ? undefined : surroundingTraits(drawing, layout, inDiscs);
   const enclosed = new Set([...inDiscs, ...(around?.enclosed ?? [])]);
+  const sided = { ...drawing, lines: [...drawing.lines, ...joints.chords.values()] };
   const own = [
-    ...lineTraits(drawing, heads, joints),
+    ...lineTraits(sided, heads, joints),
     ...measured,
     ...sketch.entities.flatMap((entity) => curveTraits(drawing, entity, joints)),
     ...gapTraits(drawing, heads),
-    ...formTraits(drawing, heads),
+    ...formTraits(sided, heads),
     ...evenTraits(drawing, layout),
     ...evenWallTraits(drawing, layout),
+    ...roundWallTraits(drawing, layout),
     ...(pulled.size > 0 ? [] : mirrorTraits(drawing, layout)),
-    ...twinTraits(drawing),
+    ...twinTraits(sided),
     ...seatTraits(drawing, heads),
     ...placeTraits(drawing, heads, enclosed),
   ];
@@ -112,14 +117,15 @@ function lineTraits(
   return lines.flatMap((line) => {
     const isBelt = touching.filter((id) => id === line.id).length > 1 || joints.isBelt(line);
     const share = isBelt ? BELT : line.isHelper ? HELPER : 1;
+    const isFree = isHandle(line) && !joints.chords.has(line.id);
     return [
       ...turnTraits((line.isStraight ? LEVEL_TURN : TURN) * share, line, at),
-      ...stretchTraits(LENGTH * share * (isHandle(line) ? HANDLE : 1), line, at, LENGTH * share),
+      ...stretchTraits(LENGTH * share * (isFree ? HANDLE : 1), line, at, LENGTH * share),
     ];
   });
 }
 
-function curveTraits({ geometry, at }: Drawing, entity: SketchEntity, { isHeld }: ArcJoints): readonly Trait[] {
+function curveTraits({ geometry, at }: Drawing, entity: SketchEntity, { isHeld, chords }: ArcJoints): readonly Trait[] {
   const spoke = (turn: number, length: number, from: string, to: string | null | undefined): readonly Trait[] => {
     const line = geometry.lineBetween(from, to ?? undefined);
     if (!line) return [];
@@ -136,6 +142,7 @@ function curveTraits({ geometry, at }: Drawing, entity: SketchEntity, { isHeld }
     }
     case "arc": {
       const { center, start, end } = entity;
+      if (chords.has(entity.id) && !isMoreThanHalf(geometry, entity)) return openingTraits(OPENING, geometry, entity);
       return [
         ...spoke(isHeld(center, start) ? 0 : SPOKE_TURN, RADIUS, center, start),
         ...spoke(isHeld(center, end) ? 0 : SPOKE_TURN, 0, center, end),
@@ -159,16 +166,22 @@ function curveTraits({ geometry, at }: Drawing, entity: SketchEntity, { isHeld }
   }
 }
 
-/** Shapes stay where they were begun, or about their middles; large ones rather than small ones. */
+/** Shapes stay where they were begun, or about their middles, as rings do; large ones rather than small ones. */
 function placeTraits(drawing: Drawing, { seats }: Heads, enclosed: ReadonlySet<Shape>): readonly Trait[] {
   const { sketch, geometry, at, points, size, shapeOf, hanging } = drawing;
-  const middles = new Map<Shape, string>();
+  const begun = new Map<Shape, string>();
+  for (const { id, shape } of points) if (!hanging.has(shape) && !begun.has(shape)) begun.set(shape, id);
+  for (const entity of sketch.entities) {
+    if (entity.kind !== "arc" || !isMoreThanHalf(geometry, entity)) continue;
+    const { center, start, end } = entity;
+    if ([start, end].includes(begun.get(shapeOf(center)) ?? "")) begun.set(shapeOf(center), center);
+  }
   for (const { kind, refs } of sketch.constraints) {
     const [first = "", second = "", third] = refs;
     const middle = kind === "midpoint" ? first : kind === "symmetric" && geometry.point(third) ? third : undefined;
     if (middle === undefined || middle === ORIGIN_POINT_ID) continue;
     const line = kind === "midpoint" ? geometry.entities.get(second) : undefined;
-    middles.set(shapeOf(line?.kind === "line" ? line.a : first), middle);
+    begun.set(shapeOf(line?.kind === "line" ? line.a : first), middle);
   }
   const centres = new Set<SolverPoint | undefined>(seats.map(({ head }) => head.center));
   const reaches = new Map<Shape, { x: number[]; y: number[] }>();
@@ -190,11 +203,8 @@ function placeTraits(drawing: Drawing, { seats }: Heads, enclosed: ReadonlySet<S
     return Math.hypot(Math.max(...x) - Math.min(...x), Math.max(...y) - Math.min(...y)) / size;
   };
 
-  const begun = new Set(hanging);
   return points.flatMap(({ id, point, shape }, order) => {
-    const middle = middles.get(shape);
-    const isFirst = middle === undefined ? !begun.has(shape) : middle === id;
-    begun.add(shape);
+    const isFirst = begun.get(shape) === id;
     const isPlaced = !enclosed.has(shape);
     const weight =
       isPlaced && isFirst ? FIRST_PLACE * (1 + shareOf(shape)) : isPlaced && centres.has(point) ? CENTRE : PLACE;

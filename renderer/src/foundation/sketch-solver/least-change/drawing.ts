@@ -75,9 +75,9 @@ export function drawingOf(asked: Sketch, geometry: SolverGeometry, isNew: (id: s
   const lines = entities.flatMap((entity): readonly DrawnLine[] => {
     const line = geometry.line(entity.id);
     if (entity.kind !== "line" || !line) return [];
-    const isStraight = AXES.some((axis) => Math.abs(at(line.b[axis]) - at(line.a[axis])) < LEVEL);
-    const { a, b } = line;
-    return [{ a, b, id: entity.id, shape: shapeOf(entity.a), isHelper: entity.construction === true, isStraight }];
+    return [
+      { ...drawnLine(line, at), id: entity.id, shape: shapeOf(entity.a), isHelper: entity.construction === true },
+    ];
   });
 
   const everywhere = sketch.entities.flatMap(({ id }) => geometry.point(id) ?? []);
@@ -115,6 +115,12 @@ export function drawingOf(asked: Sketch, geometry: SolverGeometry, isNew: (id: s
     placeOf,
   };
 }
+
+export const drawnLine = ({ a, b }: SolverLine, at: ValueOf): Pick<DrawnLine, "a" | "b" | "isStraight"> => ({
+  a,
+  b,
+  isStraight: AXES.some((axis) => Math.abs(at(b[axis]) - at(a[axis])) < LEVEL),
+});
 
 function spanOf(values: readonly number[]): number {
   let [low, high] = [Infinity, -Infinity];

@@ -95,7 +95,7 @@ function cornersOf({ sketch, points }: Drawing): ReadonlyMap<Shape, readonly Sol
 }
 
 /** Tells the ends of outlines that aren't closed. */
-function openEnds({ sketch, geometry, placeOf }: Drawing): (point: SolverPoint) => boolean {
+export function openEnds({ sketch, geometry, placeOf }: Drawing): (point: SolverPoint) => boolean {
   const ends = new Map<string, number>();
   const count = (id: string): void => {
     const point = geometry.point(id);

@@ -1,10 +1,11 @@
-import { cross2, dot2, length2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { dot2, length2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { isRoundEntity } from "#foundation/model/sketch/entities.ts";
 import type { ArcEntity } from "#foundation/model/sketch/sketch.ts";
 
 import type { SolverCircle, SolverPoint } from "../problem/unknowns.ts";
 
 import type { Drawing, DrawnLine } from "./drawing.ts";
+import { isMoreThanHalf } from "./opening.ts";
 import { placeTrait, type Trait } from "./trait.ts";
 
 const SEAT = 2;
@@ -75,13 +76,8 @@ export function headsOf(drawing: Drawing): Heads {
 function endsOnHeads({ sketch, geometry }: Drawing): ReadonlyMap<string, readonly SolverPoint[]> {
   const centers = sketch.entities.flatMap((entity) => ("center" in entity ? [entity.center] : []));
   /** The curved side of a plate is none: its ends are corners, and its centre may lie anywhere. */
-  const isHead = ({ center, start, end }: ArcEntity): boolean => {
-    const [toStart, toEnd] = [geometry.lineBetween(center, start), geometry.lineBetween(center, end)].map((line) =>
-      line ? sub2(geometry.position(line.b), geometry.position(line.a)) : ([0, 0] as const),
-    );
-    const isShared = centers.filter((id) => id === center).length > 1;
-    return isShared || (toStart !== undefined && toEnd !== undefined && cross2(toStart, toEnd) < -CLOSE);
-  };
+  const isHead = (arc: ArcEntity): boolean =>
+    centers.filter((id) => id === arc.center).length > 1 || isMoreThanHalf(geometry, arc);
   const ends = new Map<string, Set<SolverPoint>>();
   const add = (curve: string, id: string): void => {
     const point = geometry.point(id);

@@ -1,10 +1,8 @@
 import { expect, test } from "vitest";
 
-import { roundTo } from "#foundation/basics/math/round-to.ts";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
-import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
-import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
-import { arc, circle, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
+import { resizedPlaces } from "#test/support/sketch/resized-places.ts";
+import { arc, circle, line, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 /** A rectangle about the origin, and what lies in it. */
 const plate = (width: number, height: number, inner: WrittenSketch): WrittenSketch => ({
@@ -142,11 +140,5 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     { l: [-20, 0], r: [20, 0], p: [-20, -3], q: [20, -3], s: [20, 3], t: [-20, 3] },
   ],
 ])("%s", async (_what, drawn, size, moved) => {
-  const dimensions = { ...drawn.dimensions, size };
-  const { sketch: solved } = await sketchSolver.solve({ sketch: writtenSketch({ ...drawn, dimensions }) });
-  const places = Object.keys(drawn.points).map((id) => [
-    id,
-    pointOf(entityMap(solved), id)?.map((value) => roundTo(value, 3)),
-  ]);
-  expect(Object.fromEntries(places)).toEqual({ ...drawn.points, ...moved });
+  expect(await resizedPlaces(drawn, size)).toEqual({ ...drawn.points, ...moved });
 });

@@ -5,7 +5,17 @@ import type { SolverLine, Unknown } from "../problem/unknowns.ts";
 export interface Trait {
   /** A length has two traits; the second one only counts once little is left of it. */
   readonly kind: "turn" | "length" | "least length" | "place";
-  readonly about: "line" | "gap" | "extent" | "alignment" | "middle" | "twins" | "seat" | "symmetry" | "point";
+  readonly about:
+    | "line"
+    | "opening"
+    | "gap"
+    | "extent"
+    | "alignment"
+    | "middle"
+    | "twins"
+    | "seat"
+    | "symmetry"
+    | "point";
   /** What a change by 1 costs. */
   readonly weight: number;
   readonly unknowns: readonly Unknown[];

@@ -1,0 +1,51 @@
+import { cross2, dot2, sub2 } from "#foundation/basics/math/vec2.ts";
+import type { ArcEntity } from "#foundation/model/sketch/sketch.ts";
+
+import type { SolverGeometry } from "../problem/solver-geometry.ts";
+
+import { lengthTraits, type Trait } from "./trait.ts";
+
+/** Radians; half circles have about that, too. */
+const MORE_THAN_HALF = Math.PI + 1e-6;
+/** Square millimetres. */
+const LEAST = 1e-12;
+
+export const isMoreThanHalf = (geometry: SolverGeometry, arc: ArcEntity): boolean =>
+  openingOf(geometry, arc) > MORE_THAN_HALF;
+
+/** From its start to its end, seen from the centre. */
+function openingOf(geometry: SolverGeometry, { center, start, end }: ArcEntity): number {
+  const [from, to] = [start, end].map((id) => {
+    const spoke = geometry.lineBetween(center, id);
+    return spoke && sub2(geometry.position(spoke.b), geometry.position(spoke.a));
+  });
+  if (!from || !to) return 0;
+  const angle = Math.atan2(cross2(from, to), dot2(from, to));
+  return angle < 0 ? angle + 2 * Math.PI : angle;
+}
+
+/** How much an arc is bent, whatever its size. */
+export function openingTraits(weight: number, geometry: SolverGeometry, arc: ArcEntity): readonly Trait[] {
+  const [center, start, end] = [arc.center, arc.start, arc.end].map((id) => geometry.point(id));
+  if (!center || !start || !end) return [];
+  const drawn = openingOf(geometry, arc);
+  const measure: Trait["measure"] = (valueOf, slopes) => {
+    const [x, y] = [valueOf(center.x), valueOf(center.y)];
+    const [fromX, fromY, toX, toY] = [
+      valueOf(start.x) - x,
+      valueOf(start.y) - y,
+      valueOf(end.x) - x,
+      valueOf(end.y) - y,
+    ];
+    const [first, last] = [fromX ** 2 + fromY ** 2 || LEAST, toX ** 2 + toY ** 2 || LEAST];
+    slopes[0] = fromY / first;
+    slopes[1] = -fromX / first;
+    slopes[2] = -toY / last;
+    slopes[3] = toX / last;
+    slopes[4] = -slopes[0] - slopes[2];
+    slopes[5] = -slopes[1] - slopes[3];
+    const change = Math.atan2(fromX * toY - fromY * toX, fromX * toX + fromY * toY) - drawn;
+    return drawn + change - 2 * Math.PI * Math.round(change / (2 * Math.PI));
+  };
+  return lengthTraits("opening", weight, [start.x, start.y, end.x, end.y, center.x, center.y], drawn, measure);
+}

@@ -1,0 +1,93 @@
+import { expect, test } from "vitest";
+
+import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
+import { resizedPlaces } from "#test/support/sketch/resized-places.ts";
+import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
+import { arc, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
+
+/** The section of a foot whose upper side is hollow. */
+const foot: WrittenSketch = {
+  points: { a: [0, 0], b: [60, 0], c: [60, 10], d: [10, 60], e: [0, 60], m: [55, 55] },
+  curves: {
+    ab: line("a", "b"),
+    bc: line("b", "c"),
+    cd: arc("m", "d", "c"),
+    de: line("d", "e"),
+    ea: line("e", "a"),
+  },
+  constraints: ["coincident a origin", "horizontal ab", "vertical bc", "horizontal de", "vertical ea"],
+  dimensions: { top: "distance de = 10" },
+};
+
+/** Two arches of the same thickness as their feet, about two centres. */
+const saddle: WrittenSketch = {
+  points: {
+    m: [0, 5],
+    n: [0, 0],
+    a: [-45, 0],
+    b: [-20, 0],
+    c: [20, 0],
+    d: [45, 0],
+    e: [45, 5],
+    f: [25, 5],
+    g: [-25, 5],
+    h: [-45, 5],
+  },
+  curves: {
+    ab: line("a", "b"),
+    inner: arc("n", "c", "b"),
+    cd: line("c", "d"),
+    de: line("d", "e"),
+    ef: line("e", "f"),
+    outer: arc("m", "f", "g"),
+    gh: line("g", "h"),
+    ha: line("h", "a"),
+  },
+  constraints: ["ab", "cd", "ef", "gh"].map((id) => `horizontal ${id}`).concat("vertical de", "vertical ha"),
+};
+
+/** Its outer radius is 50, the inner one 30. */
+const openRing: WrittenSketch = {
+  points: { m: [0, 0], n: [0, 1], a: [14, -48], b: [-14, -48], c: [14, -25.533], d: [-14, -25.533] },
+  curves: { outer: arc("m", "a", "b"), inner: arc("n", "c", "d"), ac: line("a", "c"), bd: line("b", "d") },
+  constraints: ["vertical ac", "vertical bd"],
+};
+
+test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
+  [
+    "a hollow side stays as hollow when its ends part",
+    foot,
+    "distance ab = 90",
+    { b: [90, 0], c: [90, 10], m: [70, 67] },
+  ],
+  [
+    "both arches of a saddle stay as far apart above higher feet",
+    saddle,
+    "distance de = 8",
+    { e: [45, 8], f: [24.819, 8], g: [-24.819, 8], h: [-45, 8] },
+  ],
+  ["an open ring gets larger about its middle", openRing, "radius outer = 60", { a: [14, -58.344], b: [-14, -58.344] }],
+])("%s", async (_what, drawn, size, moved) => {
+  expect(await resizedPlaces(drawn, size)).toEqual({ ...drawn.points, ...moved });
+});
+
+test("a round seat gets smaller with its block", async () => {
+  // It is wider inside than at its opening.
+  const clip = writtenSketch({
+    points: { a: [-20, 0], b: [20, 0], c: [20, 30], d: [9, 30], e: [-9, 30], f: [-20, 30], m: [0, 18] },
+    curves: {
+      ab: line("a", "b"),
+      bc: line("b", "c"),
+      cd: line("c", "d"),
+      seat: arc("m", "e", "d"),
+      ef: line("e", "f"),
+      fa: line("f", "a"),
+    },
+    constraints: ["horizontal ab", "vertical bc", "horizontal cd", "horizontal ef", "vertical fa"],
+    dimensions: { d: "distance ab = 24" },
+  });
+  const { sketch: solved } = await sketchSolver.solve({ sketch: clip });
+  const [seat = [0, 0], end = [0, 0]] = ["m", "e"].map((id) => pointOf(entityMap(solved), id));
+  expect(Math.abs(seat[0]) + dist2(seat, end)).toBeLessThan(12);
+});

@@ -1,0 +1,51 @@
+import { dist2 } from "#foundation/basics/math/vec2.ts";
+
+import { AXES, type Drawing } from "./drawing.ts";
+import type { Layout, Spot } from "./layout.ts";
+import { leastTrait, placeTrait, type Trait } from "./trait.ts";
+import { nearestWall } from "./walls.ts";
+
+const CENTRES = 4;
+const ROOM = 10;
+
+/** Millimetres. */
+const SAME_PLACE = 1e-4;
+/** Of the smaller radius: arcs whose centres are further apart have nothing to do with each other. */
+const NEARLY_CONCENTRIC = 0.5;
+
+/** Of an outline: what runs round an arc of it goes along with that, and what is cut out round leaves the sides whole. */
+export const roundWallTraits = (drawing: Drawing, layout: Layout): readonly Trait[] => [
+  ...centreTraits(drawing, layout),
+  ...roomTraits(drawing, layout),
+];
+
+function centreTraits({ geometry, at }: Drawing, { round }: Layout): readonly Trait[] {
+  const arcs = round.filter(({ isCircle }) => !isCircle);
+  return arcs.flatMap((one, i) =>
+    arcs.slice(0, i).flatMap((other) => {
+      if (one.shape !== other.shape || one.center === other.center) return [];
+      const apart = dist2(geometry.position(one.center), geometry.position(other.center));
+      const [small = 0, large = 0] = [at(one.radius), at(other.radius)].toSorted((a, b) => a - b);
+      if (apart > Math.min(large - small + SAME_PLACE, small * NEARLY_CONCENTRIC)) return [];
+      return AXES.map((axis) => {
+        const way = [
+          [one.center[axis], 1],
+          [other.center[axis], -1],
+        ] as const;
+        return placeTrait("middle", CENTRES, way, small, at);
+      });
+    }),
+  );
+}
+
+function roomTraits({ at }: Drawing, layout: Layout): readonly Trait[] {
+  return layout.figures.flatMap(({ shape, spots }) => {
+    const isCorner = ({ place }: Spot): boolean =>
+      spots.some((spot) => spot.radius === undefined && dist2(spot.place, place) < SAME_PLACE);
+    return spots.flatMap((spot) => {
+      if (spot.radius === undefined || spot.isCircle || isCorner(spot)) return [];
+      const sight = nearestWall(layout, at, spot, spot.out, (wall) => wall !== shape);
+      return sight ? [leastTrait("gap", ROOM, sight.terms, sight.sizes, sight.distance, at)] : [];
+    });
+  });
+}

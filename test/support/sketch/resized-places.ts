@@ -1,0 +1,16 @@
+import { roundTo } from "#foundation/basics/math/round-to.ts";
+import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
+
+import { sketchSolver } from "./sketch-solver.ts";
+import { writtenSketch, type WrittenSketch } from "./written-sketch.ts";
+
+/** Where the points of a drawing are once it has this dimension as well, to a thousandth of a millimetre. */
+export async function resizedPlaces(drawn: WrittenSketch, size: string) {
+  const dimensions = { ...drawn.dimensions, size };
+  const { sketch } = await sketchSolver.solve({ sketch: writtenSketch({ ...drawn, dimensions }) });
+  const places = Object.keys(drawn.points).map((id) => [
+    id,
+    pointOf(entityMap(sketch), id)?.map((value) => roundTo(value, 3)),
+  ]);
+  return Object.fromEntries(places);
+}
