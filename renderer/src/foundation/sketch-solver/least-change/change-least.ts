@@ -65,11 +65,11 @@ const isMet = ({ asks: { equal = [], equations = [] } }: SolverItem, valueOf: (u
 function toldOnce(traits: readonly Trait[], equals: EqualUnknowns): readonly Trait[] {
   const told = new Set<string>();
   let [former, places]: readonly [readonly Unknown[], string] = [[], ""];
-  return traits.filter(({ kind, about, unknowns }) => {
+  return traits.filter(({ kind, about, weight, unknowns }) => {
     if (kind === "turn" || about === "point") return true;
     // Both traits of a length name the same.
     if (unknowns !== former) [former, places] = [unknowns, unlikeUnknowns(unknowns, equals).join(" ")];
-    const key = `${about} ${kind} ${places}`;
+    const key = `${about} ${kind} ${weight} ${places}`;
     return !told.has(key) && told.add(key);
   });
 }

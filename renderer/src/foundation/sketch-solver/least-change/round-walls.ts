@@ -2,7 +2,7 @@ import { dist2 } from "#foundation/basics/math/vec2.ts";
 
 import { AXES, type Drawing } from "./drawing.ts";
 import type { Layout, Spot } from "./layout.ts";
-import { leastTrait, placeTrait, type Trait } from "./trait.ts";
+import { leastTrait, placeTrait, SHORT, type Trait } from "./trait.ts";
 import { nearestWall } from "./walls.ts";
 
 const CENTRES = 4;
@@ -45,7 +45,7 @@ function roomTraits({ at }: Drawing, layout: Layout): readonly Trait[] {
     return spots.flatMap((spot) => {
       if (spot.radius === undefined || spot.isCircle || isCorner(spot)) return [];
       const sight = nearestWall(layout, at, spot, spot.out, (wall) => wall !== shape);
-      return sight ? [leastTrait("gap", ROOM, sight.terms, sight.sizes, sight.distance, at)] : [];
+      return sight ? [leastTrait("gap", ROOM, SHORT, sight.distance, sight.terms, sight.sizes, at)] : [];
     });
   });
 }

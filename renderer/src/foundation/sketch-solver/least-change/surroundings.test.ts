@@ -77,6 +77,13 @@ const gusset: WrittenSketch = {
   dimensions: { high: "distance ca = 60" },
 };
 
+/** A large hole between two upright slits. */
+const jig: WrittenSketch = {
+  points: { m: [0, 0], p: [-55, -15], q: [-55, 15], r: [55, -15], s: [55, 15] },
+  curves: { bore: circle("m", 25), pq: line("p", "q"), rs: line("r", "s") },
+  constraints: ["vertical pq", "vertical rs"],
+};
+
 /** A triangle, and one by offset in it. */
 const hanger: WrittenSketch = {
   points: { a: [-40, 0], b: [40, 0], c: [0, 30], d: [-25, 5], e: [25, 5], f: [0, 23.75] },
@@ -122,7 +129,13 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     "distance p q = 65",
     { p: [-32.5, 0], q: [32.5, 0] },
   ],
-  ["a hole stays under a slanting side", gusset, "distance ab = 30", { b: [30, 0], m: [10, 20] }],
+  [
+    "slits go along with the sides that they are at, past a round hole",
+    plate(140, 80, jig),
+    "distance ab = 170",
+    { a: [-85, -40], b: [85, -40], c: [85, 40], d: [-85, 40], p: [-70, -15], q: [-70, 15], r: [70, -15], s: [70, 15] },
+  ],
+  ["a hole stays well under a slanting side", gusset, "distance ab = 30", { b: [30, 0], m: [12.5, 15] }],
   [
     "the window of a triangle stays as far from all of its sides",
     hanger,

@@ -12,7 +12,7 @@ import {
   type Figure,
   type Layout,
 } from "./layout.ts";
-import { joinTerms, leastTrait, MOST_TERMS, placeTrait, type Trait } from "./trait.ts";
+import { joinTerms, leastTrait, MOST_TERMS, placeTrait, SHORT, type Trait } from "./trait.ts";
 import { nearestWall, type Sight } from "./walls.ts";
 
 // What the distance costs: to the frame in which a shape lies, to others in that, and to what is beside it.
@@ -21,8 +21,10 @@ const TO_NEIGHBOUR = 0.5;
 const BESIDE = 2;
 /** A share of that where the two are asked to come nearer or go further apart. */
 const BETWEEN_MOVED = 0.6;
-/** How much more it costs when next to nothing is left. */
+/** How much more it costs when next to nothing is left, and in a frame when less than half is. */
 const DEARER = 10;
+const SPARSE = 1.5;
+const HALF = 0.5;
 
 const MIDWAY = 4;
 const LEVEL = 12;
@@ -84,7 +86,10 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
     if (weight === 0) return [];
     const gap = placeTrait("gap", weight, terms, distance, at);
     const isBetweenHoles = sizes.length > 1;
-    return isBetweenHoles ? [gap] : [gap, leastTrait("gap", weight * DEARER, terms, sizes, distance, at)];
+    if (isBetweenHoles) return [gap];
+    const atLeast = (share: number, price: number): Trait =>
+      leastTrait("gap", weight * price, share, distance, terms, sizes, at);
+    return [gap, atLeast(SHORT, DEARER), ...(frame ? [atLeast(HALF, SPARSE)] : [])];
   }
 
   function goesFar(shape: Shape): boolean {

@@ -30,7 +30,7 @@ type About = Trait["about"];
 export const MOST_TERMS = 8;
 
 /** Below this share of its length a line is hard to recognise... */
-const SHORT = 0.15;
+export const SHORT = 0.15;
 /** ...and shrinks only for that many times the price. */
 const DEARER = 10;
 /** Millimetres. */
@@ -117,19 +117,20 @@ export function placeTrait(about: About, weight: number, terms: readonly Term[],
   return { kind: "place", about, weight, unknowns: terms.map(([unknown]) => unknown), measure };
 }
 
-/** Some must be left of a distance, which such a sum tells together with the sizes of circles; these don't give way. */
+/** A share must be left of a distance, which such a sum tells together with the sizes of circles; these don't give way. */
 export function leastTrait(
   about: About,
   weight: number,
+  share: number,
+  distance: number,
   terms: readonly Term[],
   sizes: readonly Term[],
-  distance: number,
   at: ValueOf,
 ): Trait {
   const rest = distance - sumOf(terms, at) - sumOf(sizes, at);
   const measure: Measure = (valueOf, slopes) => {
     terms.forEach(([, factor], i) => (slopes[i] = -factor / distance));
-    return SHORT - (rest + sumOf(terms, valueOf) + sumOf(sizes, valueOf)) / distance;
+    return share - (rest + sumOf(terms, valueOf) + sumOf(sizes, valueOf)) / distance;
   };
   return { kind: "least length", about, weight, unknowns: terms.map(([unknown]) => unknown), measure };
 }
