@@ -67,6 +67,12 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     "distance de = 8",
     { e: [45, 8], f: [24.819, 8], g: [-24.819, 8], h: [-45, 8] },
   ],
+  [
+    "the outer arch of a saddle gets wider with the inner one",
+    saddle,
+    "distance b c = 50",
+    { a: [-50, 0], b: [-25, 0], c: [25, 0], d: [50, 0], e: [50, 5], f: [30, 5], g: [-30, 5], h: [-50, 5] },
+  ],
   ["an open ring gets larger about its middle", openRing, "radius outer = 60", { a: [14, -58.344], b: [-14, -58.344] }],
 ])("%s", async (_what, drawn, size, moved) => {
   expect(await resizedPlaces(drawn, size)).toEqual({ ...drawn.points, ...moved });

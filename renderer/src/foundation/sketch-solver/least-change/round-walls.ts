@@ -1,11 +1,14 @@
 import { dist2 } from "#foundation/basics/math/vec2.ts";
 
-import { AXES, type Drawing } from "./drawing.ts";
+import type { Unknown } from "../problem/unknowns.ts";
+
+import type { Drawing } from "./drawing.ts";
 import type { Layout, Spot } from "./layout.ts";
 import { leastTrait, placeTrait, SHORT, type Trait } from "./trait.ts";
 import { nearestWall } from "./walls.ts";
 
 const CENTRES = 4;
+const THICKNESS = 1.5;
 const ROOM = 10;
 
 /** Millimetres. */
@@ -27,13 +30,23 @@ function centreTraits({ geometry, at }: Drawing, { round }: Layout): readonly Tr
       const apart = dist2(geometry.position(one.center), geometry.position(other.center));
       const [small = 0, large = 0] = [at(one.radius), at(other.radius)].toSorted((a, b) => a - b);
       if (apart > Math.min(large - small + SAME_PLACE, small * NEARLY_CONCENTRIC)) return [];
-      return AXES.map((axis) => {
-        const way = [
-          [one.center[axis], 1],
-          [other.center[axis], -1],
-        ] as const;
-        return placeTrait("middle", CENTRES, way, small, at);
-      });
+      const keep = (weight: number, [from, to]: readonly [Unknown, Unknown], size: number): Trait =>
+        placeTrait(
+          "gap",
+          weight,
+          [
+            [from, -1],
+            [to, 1],
+          ],
+          size,
+          at,
+        );
+      const thickness = large - small;
+      return [
+        keep(CENTRES, [one.center.x, other.center.x], small),
+        keep(CENTRES, [one.center.y, other.center.y], small),
+        keep(THICKNESS, [one.radius, other.radius], thickness > SAME_PLACE ? thickness : small),
+      ];
     }),
   );
 }
