@@ -5,7 +5,7 @@ import type { ShapeInfos, ValidityMode } from "#kernel/topology/shape-info.ts";
 import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 import { extent, type FaceMetricsCache } from "./face-metrics-cache.ts";
-import { holdsVolume } from "./solid-validity.ts";
+import { holdsVolume, touchesItself } from "./solid-validity.ts";
 
 /** Runs a part of the work; a profiling session adds its time to the phase. */
 export type Timed = <Result>(phase: "bounds" | "volume" | "validity" | "mesh", run: () => Result) => Result;
@@ -60,6 +60,11 @@ export class ShapeMeasures {
 
   isSolidValid(shape: TopoDS_Shape): boolean {
     return this.isSolid(shape, "full");
+  }
+
+  /** Whether parts of the shape touch in a line, which no solid may. */
+  touchesItself(shape: TopoDS_Shape): boolean {
+    return touchesItself(this.#topologyOf(shape));
   }
 
   #measure<Result>(

@@ -13,6 +13,7 @@ import { kernelBugs } from "#kernel/library/report-kernel-bug.ts";
 import type { StepWatch } from "#kernel/library/step-watch.ts";
 import type { ShapeMeasures } from "#kernel/measures/shape-measures.ts";
 import type { BodyResults } from "#kernel/meshes/body-results.ts";
+import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 import type { EvaluationQuality } from "#kernel/protocol/messages.ts";
 import { rewordErrors } from "#kernel/references/missing-reference-words.ts";
 
@@ -94,10 +95,10 @@ function describeBodies(
   const bodies: ResultBody[] = [];
   /** Names of bodies, by the steps that made them so. */
   const invalid = new Map<string, readonly string[]>();
-  const blame = (step: string, bodyName: string): void => {
+  const blame = (step: string, { name, shape }: BodyRecord): void => {
     const label = committed.get(step);
-    if (label === undefined) invalid.set(step, [...(invalid.get(step) ?? []), bodyName]);
-    else errors.set(step, `${label} ${REFUSED_RESULT}`);
+    if (label === undefined) invalid.set(step, [...(invalid.get(step) ?? []), name]);
+    else errors.set(step, `${label} ${measures.touchesItself(shape) ? REFUSED_TOUCH : REFUSED_RESULT}`);
   };
   let reusedBodies = 0;
   const reportProgress = progressReporter(evaluated, onProgress);
@@ -116,7 +117,7 @@ function describeBodies(
       const isKept = cache.holds(body.shape);
       const { body: result, reused: isKnown } = results.resultOf(body, quality, state.bodies, isKept);
       const valid = verdict ?? result.valid;
-      if (!valid && !errors.has(step)) blame(step, body.name);
+      if (!valid && !errors.has(step)) blame(step, body);
       bodies.push({ ...result, valid });
       if (isKnown) reusedBodies += 1;
     } catch (error) {
@@ -130,6 +131,8 @@ function describeBodies(
   return { bodies, reusedBodies };
 }
 
+const REFUSED_TOUCH =
+  "failed: parts of the result would only touch in a line, so it is no solid; nothing was changed. Let them overlap, or move them apart";
 const REFUSED_RESULT =
   "failed: the result is not a valid solid (self-intersecting, non-manifold, open or inside out); nothing was changed. Try other values or references";
 

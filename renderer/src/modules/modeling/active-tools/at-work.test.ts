@@ -830,6 +830,6 @@ it("says already beside the preview that a ring can't join the face it only touc
   start("add.torus", face([20, 10, 6]));
   getState().updateFeatureDraft((draft) => ({ ...draft, operation: "join" }));
   await settled();
-  const previewError = expect.stringContaining("the result is not a valid solid");
+  const previewError = expect.stringContaining("parts of the result would only touch in a line");
   expect(getState()).toMatchObject({ features: PLATE, activeTool: { previewError } });
 });
