@@ -64,7 +64,7 @@ export function tessellateBody(
     const [face, mesh] = [topology.faces[index], meshes[index]];
     if (face && mesh && mesh !== own[index]) cache.store(face, mesh, lookOf(record, index));
   }
-  const triangles = wholeMesh(services, shape, { meshes, tolerance });
+  const triangles = wholeMesh(services, body, { meshes, tolerance });
   const [min, max] = services.measures.boundsOf(shape);
   const geometry = {
     meshId,
@@ -86,18 +86,18 @@ export function tessellateBody(
 /** The mesh of a body at a tolerance of its own, for a file; the meshes that the window shows stay as they are. */
 export function meshForExport(services: TessellationServices, body: BodyRecord, tolerance: MeshTolerance): BodyMesh {
   const affordable = affordableTolerance(tolerance, services.measures.diagonalOf(body.shape));
-  return wholeMesh(services, body.shape, meshFaces(services, body, [], affordable));
+  return wholeMesh(services, body, meshFaces(services, body, [], affordable));
 }
 
 function wholeMesh(
   { measures }: TessellationServices,
-  shape: TopoDS_Shape,
+  { shape, faces }: BodyRecord,
   { meshes, tolerance }: Pick<FaceMeshes, "meshes" | "tolerance">,
 ): BodyMesh {
   const mesh = withoutFins(mergeFaceMeshes(meshes));
   // Surfaces are open all along. The two sides of a gap may each be off by the tolerance.
   const isTorn = !isClosedMesh(mesh) && measures.isSolid(shape, "closure");
-  return isTorn ? withoutGaps(mesh, 2 * tolerance.linear) : mesh;
+  return isTorn ? withoutGaps(mesh, 2 * tolerance.linear, (face) => faces[face]?.surface === "plane") : mesh;
 }
 
 function meshFaces(
