@@ -8,7 +8,7 @@ import { leastTrait, placeTrait, SHORT, type Trait } from "./trait.ts";
 import { nearestWall } from "./walls.ts";
 
 const CENTRES = 4;
-const THICKNESS = 1.5;
+const THICKNESS = 1.25;
 const ROOM = 10;
 
 /** Millimetres. */
