@@ -118,6 +118,15 @@ it("joins a cylinder that touches a face of the block from inside", () => {
   expect(result.volume).toBeCloseTo(24_000 + Math.PI * 100 * 20, 6);
 });
 
+it("merges the flush faces of a clamp and its mirror image", () => {
+  const rod = (radius: number) => cylinder(radius, 14, [0, 0, 0], [0, 1, 0]);
+  const clamp = solids.cut(solids.fuse(rod(24), box([12, 14, 36], [-6, 0, 0])), rod(18));
+  const half = solids.cut(clamp, box([30, 14, 80], [-30, 0, -40]));
+  const result = combined("join", half, solids.mirrored(half, 0));
+  expect(result).toMatchObject({ isValid: true, warnings: [] });
+  expect(result.faces).toHaveLength(7);
+});
+
 /** A ring that lies on the ground. */
 function ring(radius: number, tube: number): TopoDS_Shape {
   const circle = new oc.gp_Circ(new oc.gp_Ax2(new oc.gp_Pnt(radius, 0, tube), new oc.gp_Dir(0, 1, 0)), tube);
