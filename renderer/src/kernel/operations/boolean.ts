@@ -68,7 +68,8 @@ function combined(
   const [first, ...others] = sources;
   let maker = build(first, others);
   let history = historyOf(maker);
-  if (simplify && !mayChangeSources && hasSplitRoundFace(oc, maker.Shape(), sources)) {
+  const joinsRoundFaces = simplify && !mayChangeSources && hasSplitRoundFace(oc, maker.Shape(), sources);
+  if (joinsRoundFaces) {
     // To join such faces the library moves curves of their edges, which the sources share: these would be spoilt.
     const copies = sources.map((source) => copyOf(oc, source));
     maker.delete();
@@ -83,7 +84,8 @@ function combined(
   return {
     shape,
     history,
-    warnings: maker.HasWarnings() || !isSimplified,
+    // Two rings of one torus, as the roundings of a rim are, the library joins to a face that crosses itself.
+    warnings: maker.HasWarnings() || !isSimplified || joinsRoundFaces,
   };
 }
 

@@ -5,7 +5,8 @@ import { isClosedMesh } from "#foundation/geometry/triangles/is-closed-mesh.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { CombineOperation } from "#kernel/model/kernel-context.ts";
-import { stepOf } from "#test/support/kernel/growing-model.ts";
+import { evaluateFeature } from "#kernel/rebuild/evaluate-feature.ts";
+import { GrowingModel, stepOf } from "#test/support/kernel/growing-model.ts";
 import { addBlock, answerOrMessage, emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
@@ -118,13 +119,30 @@ it("joins a cylinder that touches a face of the block from inside", () => {
   expect(result.volume).toBeCloseTo(24_000 + Math.PI * 100 * 20, 6);
 });
 
+const lyingRod = (radius: number) => cylinder(radius, 14, [0, 0, 0], [0, 1, 0]);
+
 it("merges the flush faces of a clamp and its mirror image", () => {
-  const rod = (radius: number) => cylinder(radius, 14, [0, 0, 0], [0, 1, 0]);
-  const clamp = solids.cut(solids.fuse(rod(24), box([12, 14, 36], [-6, 0, 0])), rod(18));
+  const clamp = solids.cut(solids.fuse(lyingRod(24), box([12, 14, 36], [-6, 0, 0])), lyingRod(18));
   const half = solids.cut(clamp, box([30, 14, 80], [-30, 0, -40]));
   const result = combined("join", half, solids.mirrored(half, 0));
   expect(result).toMatchObject({ isValid: true, warnings: [] });
   expect(result.faces).toHaveLength(7);
+});
+
+it("drills a tapered cup whose rim is rounded inside and out, so that its two faces lie on one ring", async () => {
+  const cup = new GrowingModel(sketchStep("ground", circles([0, 0, 30])), extrudeStep("cup", "ground", { taper: 5 }));
+  const { state, context } = cup;
+  const ground = cup.face("cup", "cup:start");
+  await evaluateFeature(
+    stepOf("shell", "walls", { bodyId: "body:cup", faces: [ground], thickness: 2 }),
+    state,
+    context,
+  );
+  const rules = [{ kind: "faceEdges", face: cup.face("cup", "cup:start") }];
+  await evaluateFeature(stepOf("fillet", "lip", { edges: [], rules, radius: 1 }), state, context);
+  const result = combined("cut", cup.body("cup").shape, cylinder(2, 40, [0, 0, 5], [1, 0, 0]));
+  expect(result.isValid).toBe(true);
+  expect(cup.volume("cup") - result.volume).toBeCloseTo(2 * 4 * Math.PI, 0);
 });
 
 /** A ring that lies on the ground. */
