@@ -74,17 +74,21 @@ it.each([
   reportAgainstYardstick(`hollowing a loft to walls ${name}`, time, 5000);
 });
 
-it("refuses a shell that can't be made before anyone gives up", async () => {
+it.each([
+  ["hollowing the gearbox cover to 2.9 mm", 2.9, /^$/],
+  // Its walls are 3 mm thick.
+  ["refusing walls of 3 mm in the gearbox cover", 3, /does not fit in this body/],
+  ["refusing walls of 4 mm in the gearbox cover", 4, /does not fit in this body/],
+])("ends before anyone gives up: %s", async (what, thickness, refusal) => {
   registerDocumentModel();
   const { features } = parseProjectFile(readFileSync("examples/gearbox-cover.orvk", "utf8"));
   const session = await openKernelSession();
   const cover = await session.evaluate(features);
   const bodyId = cover.bodies[0]?.id ?? "";
-  // Its walls are 3 mm thick.
   const faces = [faceRef(cover, bodyId, "feature-extrude-2:end:0")];
-  const steps = [...features, stepOf("shell", "walls", { bodyId, faces, thickness: 4 })];
+  const steps = [...features, stepOf("shell", "walls", { bodyId, faces, thickness })];
   const start = performance.now();
   const { errors } = await session.evaluate(steps);
-  reportAgainstYardstick("refusing walls of 4 mm in the gearbox cover", performance.now() - start, 20_000);
-  expect(errors.walls).toContain("does not fit in this body");
+  reportAgainstYardstick(what, performance.now() - start, 20_000);
+  expect(errors.walls ?? "").toMatch(refusal);
 });

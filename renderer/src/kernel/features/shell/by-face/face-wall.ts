@@ -23,6 +23,7 @@ import { polygonFace, prismOf, turnOf } from "#kernel/operations/solids/prisms-a
 import type { FaceIdentity } from "#kernel/topology/face-record.ts";
 
 import type { InnerEdges } from "./inner-edges.ts";
+import { levelEnds } from "./level-ends.ts";
 import { torusWall } from "./torus-wall.ts";
 import { upToAxis } from "./up-to-axis.ts";
 import { widenOutline } from "./widen-outline.ts";
@@ -56,7 +57,10 @@ export function faceWall(
   if (wall) return wall;
   if (turnsInsideOut(context.oc, face, -thickness)) return null;
   const turned = surface === "torus" ? torusWall(context.oc, face, record.area, thickness) : null;
-  return { shape: turned ?? thickenFace(context, face, -thickness), reaches: [] };
+  if (turned) return { shape: turned, reaches: [] };
+  const shape = thickenFace(context, face, -thickness);
+  if (surface === "torus") levelEnds(context.oc, shape, face);
+  return { shape, reaches: [] };
 }
 
 function flatWall(
