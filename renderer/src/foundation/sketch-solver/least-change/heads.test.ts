@@ -26,6 +26,11 @@ const paddle = (x: number, y: number): WrittenSketch => ({
   constraints: ["horizontal top", "vertical end", "horizontal foot"],
 });
 
+const crooked: WrittenSketch = {
+  ...paddle(30, 45),
+  points: { m: [30, 45], a: [30 + reach(20, 11), 56], b: [110, 56], c: [110, 36], d: [30 + reach(20, 9), 36] },
+};
+
 /** The same one upright, with the length of its handle typed. */
 const hanging: WrittenSketch = {
   points: {
@@ -143,6 +148,12 @@ test.each<[what: string, drawn: WrittenSketch, size: string, moved: Readonly<Rec
       c: [20, 65 + reach(20, 10) - reach(25, 10)],
       d: [20, 145 - reach(25, 10)],
     },
+  ],
+  [
+    "a handle a bit beside the middle of its head gets wider to both sides",
+    crooked,
+    "distance end = 24",
+    { a: [30 + reach(20, 13), 58], b: [110, 58], c: [110, 34], d: [30 + reach(20, 11), 34] },
   ],
   [
     "a head stays as it is when its handle gets longer",

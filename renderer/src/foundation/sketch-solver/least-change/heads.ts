@@ -1,4 +1,4 @@
-import { dot2, length2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { cross2, dot2, length2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { isRoundEntity } from "#foundation/model/sketch/entities.ts";
 import type { ArcEntity } from "#foundation/model/sketch/sketch.ts";
 
@@ -15,6 +15,8 @@ const SYMMETRY = 4;
 const CLOSE = 1e-4;
 /** A line that passes the centre by a greater share of the radius runs along the rim rather than up to it. */
 const ALONG_RIM = 0.7;
+/** By that share of its distance one side of a handle may be further from the centre than the other. */
+const BESIDE = 0.3;
 
 /** Where a line ends on a head, as a handle does. */
 interface Seat {
@@ -93,7 +95,7 @@ function endsOnHeads({ sketch, geometry }: Drawing): ReadonlyMap<string, readonl
   return new Map([...ends].map(([curve, points]) => [curve, [...points]]));
 }
 
-/** Handles keep their width and flats their place: seats stay as far from the centre, and as far as each other. */
+/** Handles keep their width and flats their place: seats stay as far from the centre, or change by as much as each other. */
 export const seatTraits = ({ at }: Drawing, { seats }: Heads): readonly Trait[] =>
   seats.flatMap((seat, i) => {
     const { point, head, distance } = seat;
@@ -112,8 +114,11 @@ export const seatTraits = ({ at }: Drawing, { seats }: Heads): readonly Trait[] 
       radius,
       at,
     );
-    const isTwin = (other: Seat): boolean =>
-      other.head === head && Math.abs(distance + other.distance * dot2(other.normal, seat.normal)) < CLOSE;
+    const isTwin = (other: Seat): boolean => {
+      const isParallel = other.head === head && Math.abs(cross2(other.normal, seat.normal)) < CLOSE;
+      const beside = Math.abs(distance + other.distance * dot2(other.normal, seat.normal));
+      return isParallel && beside < BESIDE * Math.abs(distance);
+    };
     const twin = Math.abs(distance) > CLOSE ? seats.slice(i + 1).find(isTwin)?.point : undefined;
     if (!twin) return [own];
     const both = [
