@@ -7,7 +7,7 @@ import type { Drawing, Shape } from "./drawing.ts";
 import { evenWallTraits } from "./even-walls.ts";
 import { evenTraits, formTraits, mirrorTraits, twinTraits } from "./forms.ts";
 import { gapTraits } from "./gaps.ts";
-import { headsOf, seatTraits, type Heads } from "./heads.ts";
+import { headsOf, reachTraits, seatTraits, type Heads } from "./heads.ts";
 import { holesOf, rimTrait } from "./holes.ts";
 import { layoutOf } from "./layout.ts";
 import { isMoreThanHalf, openingTraits } from "./opening.ts";
@@ -42,7 +42,10 @@ const STRETCHING = 0.03;
 const HELPER = 0.3;
 /** Of lines that touch two round things, which go where these are. */
 const BELT = 0.005;
-const HANDLE = 0.002;
+/** Of what a head leaves of a handle: long ones stay where they end, and short ones go along with the rim. */
+const HANDLE = 0.45;
+/** Of lines across a head, or from one side of a ring to the other. */
+const LIP = 0.002;
 
 /**
  * All of a drawing that would rather stay as it is. While points of it are pulled, the gaps between its shapes may change;
@@ -103,11 +106,8 @@ export function drawingTraits(drawing: Drawing, pulled: ReadonlySet<string>): re
   ];
 }
 
-function lineTraits(
-  { sketch, geometry, at, lines }: Drawing,
-  { isHandle }: Heads,
-  joints: ArcJoints,
-): readonly Trait[] {
+function lineTraits(drawing: Drawing, heads: Heads, joints: ArcJoints): readonly Trait[] {
+  const { sketch, geometry, at, lines } = drawing;
   const touching = sketch.constraints.flatMap(({ kind, refs }) => {
     const curves = refs.map((id) => geometry.entities.get(id));
     return kind === "tangent" && curves.some((curve) => curve?.kind === "circle" || curve?.kind === "ellipse")
@@ -117,11 +117,13 @@ function lineTraits(
   return lines.flatMap((line) => {
     const isBelt = touching.filter((id) => id === line.id).length > 1 || joints.isBelt(line);
     const share = isBelt ? BELT : line.isHelper ? HELPER : 1;
-    const isFree = isHandle(line) && !joints.chords.has(line.id);
+    const isHandle = heads.isHandle(line) && !joints.chords.has(line.id);
+    const reach = isHandle ? reachTraits(LENGTH * share, line, drawing, heads) : [];
     return [
-      ...turnTraits((line.isStraight ? LEVEL_TURN : TURN) * share, line, at),
-      ...stretchTraits(LENGTH * share * (isFree ? HANDLE : 1), line, at, LENGTH * share),
-    ];
+      turnTraits((line.isStraight ? LEVEL_TURN : TURN) * share, line, at),
+      stretchTraits(LENGTH * share * (isHandle ? (reach.length > 0 ? HANDLE : LIP) : 1), line, at, LENGTH * share),
+      reach,
+    ].flat();
   });
 }
 

@@ -22,7 +22,7 @@ const FLAT = 0.02;
 const LEAST_EXTENT = 0.05;
 
 /** The widths and heights of outlines, the axes that they stand on or about, and corners that are level with each other. */
-export function formTraits(drawing: Drawing, { isSeat }: Heads): readonly Trait[] {
+export function formTraits(drawing: Drawing, { headAt }: Heads): readonly Trait[] {
   const { at, lines, size } = drawing;
   const squared = new Set(lines.flatMap(({ isStraight, shape }) => (isStraight ? [shape] : [])));
   const corners = cornersOf(drawing);
@@ -30,7 +30,7 @@ export function formTraits(drawing: Drawing, { isSeat }: Heads): readonly Trait[
   return [...corners].flatMap(([shape, own]) => {
     const isSquared = squared.has(shape);
     const isOutline = isSquared && own.length > 2 && !own.some(isOpen);
-    const firm = own.filter((point) => !isSeat(point));
+    const firm = own.filter((point) => !headAt(point));
     return AXES.flatMap((axis) => [
       ...(isOutline ? extentTraits(sorted(firm, axis)) : []),
       ...alignmentTraits(sorted(own, axis), isSquared || own.length < 3),

@@ -5,7 +5,7 @@ import type { SolverPoint } from "../problem/unknowns.ts";
 
 import type { Drawing, DrawnLine } from "./drawing.ts";
 import type { Heads } from "./heads.ts";
-import { lengthTraits, type Trait } from "./trait.ts";
+import { distanceTraits, type Trait } from "./trait.ts";
 
 const GAP = 1;
 /** Between ends on a head. */
@@ -46,7 +46,7 @@ interface Sight {
 }
 
 /** Thicknesses and openings of a shape: how far it is from the end of a line, straight on, to the next one. */
-export function gapTraits({ at, lines }: Drawing, { isSeat }: Heads): readonly Trait[] {
+export function gapTraits({ at, lines }: Drawing, { headAt }: Heads): readonly Trait[] {
   const drawn = lines.filter(({ isHelper }) => !isHelper);
   if (drawn.length > MOST_LINES) return [];
   const outlines = groupBy(drawn.map(sideOf), ({ line }) => line.shape);
@@ -54,7 +54,9 @@ export function gapTraits({ at, lines }: Drawing, { isSeat }: Heads): readonly T
     sides
       .flatMap(raysAlong)
       .flatMap((ray) => lookAhead(ray, sides) ?? [])
-      .flatMap((sight) => keepDistance(sight, isSeat(sight.from) ? OPENING : GAP)),
+      .flatMap(({ from, point, measure, distance }) =>
+        distanceTraits("gap", headAt(from) ? OPENING : GAP, from, point, measure, distance),
+      ),
   );
 
   function sideOf(line: DrawnLine): Side {
@@ -95,15 +97,4 @@ function lookAhead({ from, x: fromX, y: fromY, aheadX, aheadY }: Ray, sides: rea
     if (isMet) see((toX * wayY - toY * wayX) / slant, line.a, wayY / slant, -wayX / slant);
   }
   return nearest;
-}
-
-function keepDistance({ from, point, distance, measure: [x, y] }: Sight, weight: number): readonly Trait[] {
-  const measure: Trait["measure"] = (valueOf, slopes) => {
-    slopes[0] = -x;
-    slopes[1] = -y;
-    slopes[2] = x;
-    slopes[3] = y;
-    return x * (valueOf(point.x) - valueOf(from.x)) + y * (valueOf(point.y) - valueOf(from.y));
-  };
-  return lengthTraits("gap", weight, [from.x, from.y, point.x, point.y], distance, measure);
 }

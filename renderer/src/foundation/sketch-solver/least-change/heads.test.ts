@@ -5,7 +5,7 @@ import { length2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { roundSketchCorner } from "#foundation/sketch-edit/corner/round-corner.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
-import { arc, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
+import { arc, circle, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 const placesIn = (sketch: Sketch, ids: readonly string[]) =>
   Object.fromEntries(ids.map((id) => [id, pointOf(entityMap(sketch), id)?.map((value) => roundTo(value, 4))]));
@@ -233,3 +233,19 @@ test.each([50, 56])("a handle keeps its width and its rounded corners at a head 
   const away = corners.map((center) => length2(pointOf(entityMap(sketch), center) ?? [0, 0]));
   expect(away).toEqual([expect.closeTo(diameter / 2 + 4), expect.closeTo(diameter / 2 + 4)]);
 });
+
+/** On a disc of 40 mm. Its sides are nearly parallel, and the lower one passes the centre at 11 mm. */
+const wing: WrittenSketch = {
+  points: { m: [0, 0], a: [20, 0], b: [50, 20], c: [50, 36], d: [12, 16] },
+  curves: { disc: circle("m", 20), foot: line("a", "b"), tip: line("b", "c"), top: line("c", "d") },
+  constraints: ["pointOnObject a disc", "pointOnObject d disc", "vertical tip"],
+};
+
+test.each(["diameter disc = 16", "diameter disc = 48", "distance tip = 22"])(
+  "a wing still ends near where it did with %s",
+  async (size) => {
+    const { sketch } = await sketchSolver.solve({ sketch: writtenSketch({ ...wing, dimensions: { size } }) });
+    const { m, b, c } = placesIn(sketch, ["m", "b", "c"]);
+    expect([m, b, c?.[0]]).toEqual([[0, 0], [expect.closeTo(50, -1), expect.closeTo(20, -1)], expect.closeTo(50, -1)]);
+  },
+);

@@ -1,4 +1,4 @@
-import { cross2, dot2, length2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { cross2, dot2, length2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { isRoundEntity } from "#foundation/model/sketch/entities.ts";
 import type { ArcEntity } from "#foundation/model/sketch/sketch.ts";
 
@@ -6,7 +6,7 @@ import type { SolverCircle, SolverPoint } from "../problem/unknowns.ts";
 
 import type { Drawing, DrawnLine } from "./drawing.ts";
 import { isMoreThanHalf } from "./opening.ts";
-import { placeTrait, type Trait } from "./trait.ts";
+import { distanceTraits, placeTrait, type Trait } from "./trait.ts";
 
 const SEAT = 2;
 const SYMMETRY = 4;
@@ -31,8 +31,8 @@ interface Seat {
 
 export interface Heads {
   readonly seats: readonly Seat[];
-  /** Whether something ends there on a head, or runs into it by a rounded corner. */
-  readonly isSeat: (point: SolverPoint) => boolean;
+  /** On which something ends there, or into which it runs by a rounded corner. */
+  readonly headAt: (point: SolverPoint) => SolverCircle | undefined;
   /** Lines that get longer or shorter as heads change. */
   readonly isHandle: (line: DrawnLine) => boolean;
 }
@@ -46,20 +46,26 @@ export function headsOf(drawing: Drawing): Heads {
     return head ? points.flatMap((point) => lines.flatMap((line) => seatOf(line, point, head))) : [];
   });
 
-  const places = new Set(seats.map(({ point }) => placeOf(point)));
-  const onHeads = new Set([...ends.values()].flat().map(placeOf));
+  const heads = new Map(seats.map(({ point, head }) => [placeOf(point), head]));
+  const touched = new Map(
+    [...ends].flatMap(([id, points]) => {
+      const head = geometry.circle(id);
+      return head ? points.map((point) => [placeOf(point), head] as const) : [];
+    }),
+  );
   for (const entity of sketch.entities) {
     if (entity.kind !== "arc" || ends.has(entity.id)) continue;
     const both = [entity.start, entity.end].flatMap((id) => geometry.point(id) ?? []).map(placeOf);
-    if (both.some((place) => onHeads.has(place))) for (const place of both) places.add(place);
+    const head = both.flatMap((place) => touched.get(place) ?? [])[0];
+    if (head) for (const place of both) heads.set(place, head);
   }
-  const isSeat = (point: SolverPoint): boolean => places.has(placeOf(point));
+  const headAt = (point: SolverPoint): SolverCircle | undefined => heads.get(placeOf(point));
   const isHandle = (line: DrawnLine): boolean => {
     const own = seats.filter((seat) => seat.line === line);
     if (own.length === 1) return own.every(({ distance, head }) => Math.abs(distance) < ALONG_RIM * at(head.radius));
-    return own.length > 1 || isSeat(line.a) || isSeat(line.b);
+    return own.length > 1 || (headAt(line.a) ?? headAt(line.b)) !== undefined;
   };
-  return { seats, isSeat, isHandle };
+  return { seats, headAt, isHandle };
 
   function seatOf(line: DrawnLine, point: SolverPoint, head: SolverCircle): readonly Seat[] {
     const [from, to, place] = [geometry.position(line.a), geometry.position(line.b), geometry.position(point)];
@@ -93,6 +99,15 @@ function endsOnHeads({ sketch, geometry }: Drawing): ReadonlyMap<string, readonl
     if (kind === "pointOnObject" && isRoundEntity(round) && !round.construction) add(curve, point);
   }
   return new Map([...ends].map(([curve, points]) => [curve, [...points]]));
+}
+
+/** How far a handle reaches from the middle of its head, and to that of another one; the head covers some of it. */
+export function reachTraits(weight: number, { a, b }: DrawnLine, { geometry, at }: Drawing, { headAt }: Heads) {
+  const [from, to] = [headAt(a)?.center ?? a, headAt(b)?.center ?? b];
+  const way = sub2(geometry.position(b), geometry.position(a));
+  const ahead = normalize2(way);
+  const reach = dot2(ahead, [at(to.x) - at(from.x), at(to.y) - at(from.y)]);
+  return reach < length2(way) - CLOSE ? [] : distanceTraits("line", weight, from, to, ahead, reach);
 }
 
 /** Handles keep their width and flats their place: seats stay as far from the centre, or change by as much as each other. */

@@ -33,6 +33,8 @@ const SOLVED = 1e-5;
 const ROUNDING = 1e-9;
 /** What keeps unknowns in place that no trait names, and how far equations give way that repeat others. */
 const INERTIA = 1e-5;
+/** With this much, a point doesn't run up and down a line that a circle no longer meets: the line turns to it instead. */
+const FIRM_INERTIA = 0.03;
 const SLACK = 1e-11;
 
 /**
@@ -53,6 +55,7 @@ export class LeastSum {
   readonly #errors: Float64Array;
   readonly #missing: Float64Array;
   readonly #eliminate: ReturnType<typeof planElimination>;
+  #inertia = INERTIA;
 
   constructor(equations: readonly Dependent<Equation>[], traits: readonly Dependent<Trait>[], equals: EqualUnknowns) {
     this.#equals = equals;
@@ -91,6 +94,14 @@ export class LeastSum {
   /** False where no way is found; the unknowns may then stand anywhere. */
   minimise(): boolean {
     const drawn = this.#place;
+    return [INERTIA, FIRM_INERTIA].some((inertia) => {
+      this.#take(drawn);
+      return this.#minimiseFrom(drawn, inertia);
+    });
+  }
+
+  #minimiseFrom(drawn: Float64Array, inertia: number): boolean {
+    this.#inertia = inertia;
     for (let step = 1; step <= 2 * APPROACH; step++) {
       const missing = 1 - Math.ceil(step / 2) / APPROACH;
       if (this.#step(missing, atItsCost(WIDEST_BEND, FIRMER)) === undefined) return false;
@@ -116,7 +127,7 @@ export class LeastSum {
       for (let count = 0; count < MOST_CORRECTIONS && way !== undefined && way > ARRIVED / 1e4; count++)
         way = this.#step(0, pinned(hardly));
       if (way !== undefined && this.#forces.cost(this.#equals.valueOf) < most) return;
-      this.#unknowns.forEach((unknown, i) => this.#equals.setValue(unknown, place[i] ?? Number.NaN));
+      this.#take(place);
     }
   }
 
@@ -133,6 +144,10 @@ export class LeastSum {
     return Float64Array.from(this.#unknowns, this.#equals.valueOf);
   }
 
+  #take(place: Float64Array): void {
+    this.#unknowns.forEach((unknown, i) => this.#equals.setValue(unknown, place[i] ?? Number.NaN));
+  }
+
   /**
    * Goes one step towards where conditions lack that share of what they did at first, and tells how far; nothing where
    * there is no way.
@@ -141,7 +156,7 @@ export class LeastSum {
     this.#measure();
     const [entries, equals] = [this.#entries, this.#equals];
     const count = this.#unknowns.length;
-    const diagonal = new Float64Array(count + this.#conditionCount).fill(INERTIA, 0, count).fill(-SLACK, count);
+    const diagonal = new Float64Array(count + this.#conditionCount).fill(this.#inertia, 0, count).fill(-SLACK, count);
     const side = new Float64Array(diagonal.length);
     this.#errors.forEach((error, i) => (side[count + i] = missing * (this.#missing[i] ?? 0) - error));
     entries.fill(0, this.#slopeCount);

@@ -1,5 +1,7 @@
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+
 import type { ValueOf } from "../problem/equations.ts";
-import type { SolverLine, Unknown } from "../problem/unknowns.ts";
+import type { SolverLine, SolverPoint, Unknown } from "../problem/unknowns.ts";
 
 /** Something about a drawing that would rather stay as it is. */
 export interface Trait {
@@ -85,6 +87,24 @@ export function stretchTraits(weight: number, line: SolverLine, at: ValueOf, lea
   };
   const drawn = Math.hypot(at(line.b.x) - at(line.a.x), at(line.b.y) - at(line.a.y));
   return drawn < SHORTEST ? [] : lengthTraits("line", weight, unknownsOf(line), drawn, measure, { least });
+}
+
+/** How far one point is from another along a direction. */
+export function distanceTraits(
+  about: About,
+  weight: number,
+  from: SolverPoint,
+  to: SolverPoint,
+  [x, y]: Vec2,
+  drawn: number,
+): readonly Trait[] {
+  return lengthTraits(about, weight, unknownsOf({ a: from, b: to }), drawn, (valueOf, slopes) => {
+    slopes[0] = -x;
+    slopes[1] = -y;
+    slopes[2] = x;
+    slopes[3] = y;
+    return x * (valueOf(to.x) - valueOf(from.x)) + y * (valueOf(to.y) - valueOf(from.y));
+  });
 }
 
 /** The direction of a line, in radians. */
