@@ -84,6 +84,13 @@ const jig: WrittenSketch = {
   constraints: ["vertical pq", "vertical rs"],
 };
 
+const drills: WrittenSketch = {
+  points: { p: [-44, 0], q: [-22, 0], r: [0, 0], s: [22, 0] },
+  curves: { one: circle("p", 2), two: circle("q", 3), three: circle("r", 4), four: circle("s", 5) },
+};
+
+const mount: WrittenSketch = { ...screws, dimensions: { apart: "distance p q = 50", above: "distance q r = 60" } };
+
 /** A triangle, and one by offset in it. */
 const hanger: WrittenSketch = {
   points: { a: [-40, 0], b: [40, 0], c: [0, 30], d: [-25, 5], e: [25, 5], f: [0, 23.75] },
@@ -116,6 +123,18 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     plate(80, 20, studs),
     "distance ab = 110",
     { a: [-55, -10], b: [55, -10], c: [55, 10], d: [-55, 10], p: [-45, 0], q: [-15, 0], r: [15, 0], s: [45, 0] },
+  ],
+  [
+    "a row of holes of several sizes stays evenly spaced",
+    plate(100, 30, drills),
+    "distance ab = 130",
+    { a: [-65, -15], b: [65, -15], c: [65, 15], d: [-65, 15], p: [-59, 0], q: [-29.5, 0], r: [0, 0], s: [29.5, 0] },
+  ],
+  [
+    "four screw holes stay a rectangle when two of them come nearer",
+    plate(80, 80, mount),
+    "distance ab = 80",
+    { p: [-25, -30], q: [25, -30], r: [25, 30], s: [-25, 30] },
   ],
   [
     "screw holes stay level where two of them have a distance",

@@ -1,14 +1,17 @@
 import { dot2 } from "#foundation/basics/math/vec2.ts";
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { Drawing, Shape } from "./drawing.ts";
 import {
   alongTerms,
   areEntangled,
   evenSides,
+  mirroredSpots,
   SIDES,
   sidesOf,
   spotTerms,
   WAYS,
+  type Axis,
   type Figure,
   type Layout,
 } from "./layout.ts";
@@ -27,7 +30,8 @@ const SPARSE = 1.5;
 const HALF = 0.5;
 
 const MIDWAY = 4;
-const LEVEL = 12;
+const LEVEL = 30;
+const EVEN = 10;
 /** The higher, the nearer to a side things must lie to go along with it. */
 const IN_FRAME = 5;
 
@@ -60,7 +64,11 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
   );
   const circles = new Set(round.flatMap(({ shape, isCircle }) => (isCircle ? [shape] : [])));
   return {
-    traits: [...free.flatMap(keepDistances), ...[...frames].flatMap(keepInFrame), ...WAYS.flatMap(keepLevel)],
+    traits: [
+      ...free.flatMap(keepDistances),
+      ...[...frames].flatMap(keepInFrame),
+      ...WAYS.flatMap(([axis]) => rowsIn(frames, axis).flatMap((row) => keepRow(row, axis))),
+    ],
     enclosed: new Set([...frames.keys()].map(({ shape }) => shape)),
   };
 
@@ -85,8 +93,7 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
     const weight = (!frame ? BESIDE : wall === frame.shape ? TO_FRAME : TO_NEIGHBOUR) * shareBetween(shape, wall);
     if (weight === 0) return [];
     const gap = placeTrait("gap", weight, terms, distance, at);
-    const isBetweenHoles = sizes.length > 1;
-    if (isBetweenHoles) return [gap];
+
     const atLeast = (share: number, price: number): Trait =>
       leastTrait("gap", weight * price, share, distance, terms, sizes, at);
     return [gap, atLeast(SHORT, DEARER), ...(frame ? [atLeast(HALF, SPARSE)] : [])];
@@ -121,21 +128,57 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
     });
   }
 
-  /** Of each shape the middle, to that of the one before. */
-  function keepLevel([axis, along]: (typeof WAYS)[number]): readonly Trait[] {
-    const middleOf = ({ box }: Figure): number => (box[axis] + (axis === 0 ? box[2] : box[3])) / 2;
-    const sorted = [...frames.keys()].toSorted((one, other) => middleOf(one) - middleOf(other));
-    const latest = new Map<Figure | undefined, Figure>();
-    return sorted.flatMap((figure) => {
-      const frame = frames.get(figure);
-      const former = latest.get(frame);
-      latest.set(frame, figure);
-      if (!former || middleOf(figure) - middleOf(former) > SAME_DISTANCE) return [];
-      if (shareBetween(figure.shape, former.shape) < 1) return [];
-      const terms = [figure, former].flatMap((each) =>
-        sidesOf(each, axis).flatMap((spot) => spotTerms(spot, along, each === figure ? 1 / 2 : -1 / 2)),
-      );
-      return [placeTrait("alignment", LEVEL, joinTerms(terms), size, at)];
+  /** What is level with each other stays so, as evenly spaced, and even about the middle of its frame. */
+  function keepRow(row: readonly Figure[], axis: Axis): readonly Trait[] {
+    const across: Axis = axis === 0 ? 1 : 0;
+    const inOrder = row.toSorted((one, other) => middleOf(one, across) - middleOf(other, across));
+    const frame = inOrder[0] && frames.get(inOrder[0]);
+    const isEven = frame !== undefined && mirroredSpots(frame, across).length > 0;
+    return inOrder.flatMap((figure, i) => {
+      const [former, next, mirrored = figure] = [inOrder[i - 1], inOrder[i + 1], inOrder.at(-1 - i)];
+      return [
+        former ? keepBalance([former, figure], [-1, 1], axis, LEVEL) : [],
+        former && next ? keepBalance([former, figure, next], [1, -2, 1], across, EVEN) : [],
+        isEven && 2 * i < row.length ? keepBalance([figure, frame, mirrored], [1, -2, 1], across, EVEN) : [],
+      ].flat();
     });
   }
+
+  /** The middles of figures, each times its factor, go on adding up to nothing if they do. */
+  function keepBalance(
+    balanced: readonly Figure[],
+    factors: readonly number[],
+    axis: Axis,
+    weight: number,
+  ): readonly Trait[] {
+    const sum = balanced.reduce((total, figure, i) => total + middleOf(figure, axis) * (factors[i] ?? 0), 0);
+    const isMoved = balanced.some(({ shape }, i) => {
+      const other = balanced[i + 1]?.shape ?? shape;
+      return other !== shape && shareBetween(shape, other) < 1;
+    });
+    if (Math.abs(sum) > SAME_DISTANCE || isMoved) return [];
+    const along = axis === 0 ? ([1, 0] as const) : ([0, 1] as const);
+    const terms = joinTerms(
+      balanced.flatMap((figure, i) =>
+        sidesOf(figure, axis).flatMap((spot) => spotTerms(spot, along, (factors[i] ?? 0) / 2)),
+      ),
+    );
+    return terms.length > MOST_TERMS ? [] : [placeTrait("alignment", weight, terms, size, at)];
+  }
+}
+
+const middleOf = ({ box }: Figure, axis: Axis): number => (box[axis] + (axis === 0 ? box[2] : box[3])) / 2;
+
+/** Those in one frame whose middles are level along an axis. */
+function rowsIn(frames: ReadonlyMap<Figure, Figure>, axis: Axis): readonly (readonly Figure[])[] {
+  const rows: Figure[][] = [];
+  for (const figures of groupBy(frames.keys(), (figure) => frames.get(figure)).values()) {
+    let row: Figure[] = [];
+    for (const figure of figures.toSorted((one, other) => middleOf(one, axis) - middleOf(other, axis))) {
+      const former = row.at(-1);
+      if (!former || middleOf(figure, axis) - middleOf(former, axis) > SAME_DISTANCE) rows.push((row = []));
+      row.push(figure);
+    }
+  }
+  return rows;
 }
