@@ -1,7 +1,8 @@
+import { unsharedCopy } from "#kernel/full-library/shape-bytes.ts";
 import { endsAttempts } from "#kernel/library/describe-error.ts";
 import { numberedShapes } from "#kernel/library/distinct-shapes.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
-import { copyOf, edgesOf, explore, facesOf, listOfShapes, require3dShape } from "#kernel/library/shapes.ts";
+import { edgesOf, explore, facesOf, listOfShapes, require3dShape } from "#kernel/library/shapes.ts";
 import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
 import { hasLostBall } from "./has-lost-ball.ts";
@@ -71,7 +72,7 @@ function combined(
   const joinsRoundFaces = simplify && !mayChangeSources && hasSplitRoundFace(oc, maker.Shape(), sources);
   if (joinsRoundFaces) {
     // To join such faces the library moves curves of their edges, which the sources share: these would be spoilt.
-    const copies = sources.map((source) => copyOf(oc, source));
+    const copies = sources.map((source) => unsharedCopy(oc, source));
     maker.delete();
     const [copy = first, ...tools] = copies;
     maker = build(copy, tools);

@@ -2,6 +2,8 @@ import { expect, it, onTestFinished, vi } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import { isValidShape } from "#kernel/library/valid-shape.ts";
+import { evaluateFeature } from "#kernel/rebuild/evaluate-feature.ts";
 import { roundedOff } from "#test/support/kernel/blend-block.ts";
 import {
   blended,
@@ -18,6 +20,8 @@ import {
   type EditedPart,
 } from "#test/support/kernel/edited-part.ts";
 import { sharedFullLibrary } from "#test/support/kernel/full-library-thread.ts";
+import { GrowingModel, stepOf } from "#test/support/kernel/growing-model.ts";
+import { circles, extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
 const { PI } = Math;
 const TOP: Vec3 = [30, 5, 10];
@@ -391,4 +395,24 @@ it.each<[string, angles: readonly number[], distance: number, growth: number]>([
   const keys = part.keys();
   expect(await part.grow("offsetFace", { faces: [end], distance, withFacets: true })).toBeCloseTo(growth, 2);
   expect([part.face(40 + distance, 10, 5).key, part.keys()]).toEqual([end.key, keys]);
+});
+
+it("widens half a bore that another one crosses, and leaves the body as it was for other steps", async () => {
+  const spacer = new GrowingModel(sketchStep("ground", rectangle([-9, -9], 18, 18)), extrudeStep("spacer", "ground"));
+  const placements = [{ kind: "point", u: 0, v: 0 }];
+  const upright = { holeType: "simple", placements, diameter: 5, extent: { kind: "through" } };
+  spacer.add(
+    stepOf("hole", "bore", { ...upright, face: spacer.face("spacer", "spacer:end:0") }),
+    sketchStep("side", circles([0, 5, 2.5]), { kind: "plane", plane: "XZ", offset: 0 }),
+    extrudeStep("across", "side", { distance: 40, symmetric: true, operation: "cut", targetBodyId: "body:spacer" }),
+  );
+  const [{ shape }, before] = [spacer.body("spacer"), spacer.volume("spacer")];
+  const wall = spacer.face("spacer", "bore:");
+  await evaluateFeature(
+    stepOf("offsetFace", "wider", { faces: [wall], distance: -0.25 }),
+    spacer.state,
+    spacer.context,
+  );
+  expect(before - spacer.volume("spacer")).toBeGreaterThan(5);
+  expect(isValidShape(spacer.context.oc, make.cut(shape, make.cylinder(2, 9, [0, 0, 5], [1, 0, 0])))).toBe(true);
 });
