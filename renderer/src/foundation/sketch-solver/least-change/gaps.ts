@@ -1,9 +1,9 @@
-import type { Vec2 } from "#foundation/basics/math/vec2.ts";
-import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+import { dot2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { addToList, groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { SolverPoint } from "../problem/unknowns.ts";
 
-import type { Drawing, DrawnLine } from "./drawing.ts";
+import type { Drawing, DrawnLine, Shape } from "./drawing.ts";
 import type { Heads } from "./heads.ts";
 import { distanceTraits, type Trait } from "./trait.ts";
 
@@ -17,9 +17,11 @@ const MOST_LINES = 250;
 const CLOSE = 1e-6;
 const IN_LINE = 1e-5;
 
-/** Where a line begins, and its way and length. */
+/** Where a line begins, and its way and length; up to the corners that it had before they were rounded. */
 interface Side {
-  readonly line: DrawnLine;
+  readonly shape: Shape;
+  readonly a: SolverPoint;
+  readonly b: SolverPoint;
   readonly x: number;
   readonly y: number;
   readonly wayX: number;
@@ -46,10 +48,16 @@ interface Sight {
 }
 
 /** Thicknesses and openings of a shape: how far it is from the end of a line, straight on, to the next one. */
-export function gapTraits({ at, lines }: Drawing, { headAt }: Heads): readonly Trait[] {
+export function gapTraits({ sketch, geometry, at, lines, rounded }: Drawing, { headAt }: Heads): readonly Trait[] {
   const drawn = lines.filter(({ isHelper }) => !isHelper);
   if (drawn.length > MOST_LINES) return [];
-  const outlines = groupBy(drawn.map(sideOf), ({ line }) => line.shape);
+  const corners = new Map<string, SolverPoint[]>();
+  for (const { kind, refs } of sketch.constraints) {
+    const [corner = "", line = ""] = refs;
+    const point = kind === "pointOnObject" && rounded.has(corner) ? geometry.point(corner) : undefined;
+    if (point) addToList(corners, line, point);
+  }
+  const outlines = groupBy(drawn.map(sideOf), ({ shape }) => shape);
   return [...outlines.values()].flatMap((sides) =>
     sides
       .flatMap(raysAlong)
@@ -59,19 +67,24 @@ export function gapTraits({ at, lines }: Drawing, { headAt }: Heads): readonly T
       ),
   );
 
-  function sideOf(line: DrawnLine): Side {
-    const [x, y] = [at(line.a.x), at(line.a.y)];
-    const [wayX, wayY] = [at(line.b.x) - x, at(line.b.y) - y];
-    return { line, x, y, wayX, wayY, length: Math.hypot(wayX, wayY) };
+  function sideOf({ id, shape, ...line }: DrawnLine): Side {
+    const along = sub2(geometry.position(line.b), geometry.position(line.a));
+    const ends = [line.a, line.b, ...(corners.get(id) ?? [])].toSorted((one, other) =>
+      dot2(along, sub2(geometry.position(one), geometry.position(other))),
+    );
+    const [a, b] = [ends[0] ?? line.a, ends.at(-1) ?? line.b];
+    const [x, y] = [at(a.x), at(a.y)];
+    const [wayX, wayY] = [at(b.x) - x, at(b.y) - y];
+    return { shape, a, b, x, y, wayX, wayY, length: Math.hypot(wayX, wayY) };
   }
 }
 
-function raysAlong({ line, x, y, wayX, wayY, length }: Side): readonly Ray[] {
+function raysAlong({ a, b, x, y, wayX, wayY, length }: Side): readonly Ray[] {
   if (length < CLOSE) return [];
   const [aheadX, aheadY] = [wayX / length, wayY / length];
   return [
-    { from: line.b, x: x + wayX, y: y + wayY, aheadX, aheadY },
-    { from: line.a, x, y, aheadX: -aheadX, aheadY: -aheadY },
+    { from: b, x: x + wayX, y: y + wayY, aheadX, aheadY },
+    { from: a, x, y, aheadX: -aheadX, aheadY: -aheadY },
   ];
 }
 
@@ -82,7 +95,7 @@ function lookAhead({ from, x: fromX, y: fromY, aheadX, aheadY }: Ray, sides: rea
       nearest = { from, distance, point, measure: [x, y] };
   };
   // It runs for each pair of lines, and so makes no records of its own.
-  for (const { line, x, y, wayX, wayY, length } of sides) {
+  for (const { a, b, x, y, wayX, wayY, length } of sides) {
     const toX = x - fromX;
     const toY = y - fromY;
     const aside = aheadX * toY - aheadY * toX;
@@ -91,10 +104,10 @@ function lookAhead({ from, x: fromX, y: fromY, aheadX, aheadY }: Ray, sides: rea
     const along = isAcross ? (-aside / slant) * length : 0;
     const isMet = along > CLOSE && along < length - CLOSE;
     const [startsAhead, endsAhead] = [Math.abs(aside) < IN_LINE, Math.abs(aside + slant) < IN_LINE];
-    if (!(isMet || startsAhead || endsAhead) || line.a === from || line.b === from) continue;
-    if (startsAhead) see(aheadX * toX + aheadY * toY, line.a, aheadX, aheadY);
-    if (endsAhead) see(aheadX * (toX + wayX) + aheadY * (toY + wayY), line.b, aheadX, aheadY);
-    if (isMet) see((toX * wayY - toY * wayX) / slant, line.a, wayY / slant, -wayX / slant);
+    if (!(isMet || startsAhead || endsAhead) || a === from || b === from) continue;
+    if (startsAhead) see(aheadX * toX + aheadY * toY, a, aheadX, aheadY);
+    if (endsAhead) see(aheadX * (toX + wayX) + aheadY * (toY + wayY), b, aheadX, aheadY);
+    if (isMet) see((toX * wayY - toY * wayX) / slant, a, wayY / slant, -wayX / slant);
   }
   return nearest;
 }

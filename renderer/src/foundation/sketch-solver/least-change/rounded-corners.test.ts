@@ -29,3 +29,33 @@ test("another radius at one corner of a triangle leaves its sides and the other 
   // The ends of its arc and the middle of that.
   expect(moved).toHaveLength(3);
 });
+
+test("the walls of a channel stay as thick above its rounded corners when it gets narrower inside", async () => {
+  const places = {
+    a: [-30, -20],
+    b: [30, -20],
+    c: [30, 30],
+    d: [25, 30],
+    e: [25, -15],
+    f: [-25, -15],
+    g: [-25, 30],
+    h: [-30, 30],
+  } as const;
+  const ids = Object.keys(places);
+  const sides = ids.map((id, i) => [`l${i}`, line(id, ids[(i + 1) % ids.length] ?? id)] as const);
+  const constraints = sides.map(([side], i) => `${i % 2 === 0 ? "horizontal" : "vertical"} ${side}`);
+  const channel = writtenSketch({
+    points: places,
+    curves: Object.fromEntries(sides),
+    constraints,
+    dimensions: { width: "distance l4 = 50" },
+  });
+  const rounded = ["a", "b"].reduce((sketch, corner) => {
+    const edit = roundSketchCorner(sketch, corner, 8, "fillet");
+    return "sketch" in edit ? edit.sketch : sketch;
+  }, channel);
+  const dimensions = rounded.dimensions.map((each) => (each.id === "width" ? { ...each, value: 30 } : each));
+  const { sketch } = await sketchSolver.solve({ sketch: { ...rounded, dimensions } });
+  const [c, d, g, h] = ["c", "d", "g", "h"].map((id) => pointOf(entityMap(sketch), id)?.[0] ?? Number.NaN);
+  expect([(c ?? 0) - (d ?? 0), (g ?? 0) - (h ?? 0)]).toEqual([expect.closeTo(5), expect.closeTo(5)]);
+});
