@@ -11,6 +11,7 @@ import type { OperationResult } from "#kernel/topology/operation-history.ts";
 import { joinCorners } from "./join-corners.ts";
 import { historyOf } from "./maker-history.ts";
 import { closedRamp, sliceRadiusLaw, type RadiusLaw } from "./radius-law.ts";
+import { turnEdges } from "./turn-edges.ts";
 
 export type EdgeBlendKind = "fillet" | "chamfer";
 
@@ -58,7 +59,7 @@ export function filletOrChamferWithHistory(
   if (!blended || isTorn(oc, shape, blended, size)) {
     throw new Error(`${kind === "fillet" ? "Fillet" : "Chamfer"} could not be built`);
   }
-  return joinCorners(oc, { shape: blended, history: historyOf(maker) });
+  return turnEdges(oc, joinCorners(oc, { shape: blended, history: historyOf(maker) }));
 }
 
 function isTorn(oc: Oc, before: TopoDS_Shape, after: TopoDS_Shape, size: number): boolean {

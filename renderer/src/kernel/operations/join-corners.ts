@@ -18,8 +18,12 @@ const ASLANT: Vec3 = [0.48, 0.6, 0.64];
  */
 export function joinCorners(oc: Oc, result: OperationResult): OperationResult {
   const doubles = doubledCorners(oc, result.shape);
-  if (doubles.length === 0) return result;
-  const joined = joiner(oc, doubles);
+  return doubles.length === 0 ? result : withReplacements(oc, result, doubles);
+}
+
+/** The result with the first shape of each pair in place of the second, a part of it. */
+export function withReplacements(oc: Oc, result: OperationResult, pairs: readonly Double[]): OperationResult {
+  const joined = joiner(oc, pairs);
   const history = chainHistories(result.history, {
     modified: (part) => [joined(part) ?? []].flat(),
     generated: () => [],
@@ -45,7 +49,7 @@ function doubledCorners(oc: Oc, shape: TopoDS_Shape): readonly Double[] {
     for (let next = index + 1; ; next++) {
       const other = swept[next];
       if (!other || other.at - at > SAME_POINT) break;
-      if (vecDistance(place, other.place) < SAME_POINT) doubles.push([corner, other.corner]);
+      if (vecDistance(place, other.place) < SAME_POINT) doubles.push([corner.Oriented("TopAbs_FORWARD"), other.corner]);
     }
   }
   if (doubles.length === 0) return doubles;
@@ -93,7 +97,7 @@ function joiner(oc: Oc, doubles: readonly Double[]): (part: TopoDS_Shape) => Top
   const join = (part: TopoDS_Shape): TopoDS_Shape | null => {
     const index = known.add(part, () => part);
     if (joined[index] === undefined) joined[index] = rebuilt(part.Oriented("TopAbs_FORWARD"));
-    return joined[index]?.Oriented(part.Orientation()) ?? null;
+    return joined[index]?.Composed(part.Orientation()) ?? null;
   };
   return join;
 }
