@@ -53,11 +53,43 @@ const lug: WrittenSketch = {
   dimensions: { reach: "distance ab = 16" },
 };
 
+/** Where a line touches two discs of 10 and 5 mm that are 75 mm apart, by their size. */
+const touch = (x: number, radius: number, side: 1 | -1): Vec2 => [
+  x + radius / 15,
+  (side * radius * Math.sqrt(224)) / 15,
+];
+
+const lever: WrittenSketch = {
+  points: {
+    m: [0, 0],
+    n: [75, 0],
+    a: touch(0, 10, 1),
+    b: touch(75, 5, 1),
+    c: touch(0, 10, -1),
+    d: touch(75, 5, -1),
+    left: [30, 0],
+    right: [45, 0],
+  },
+  curves: {
+    hub: circle("m", 10),
+    tip: circle("n", 5),
+    ab: line("a", "b"),
+    cd: line("c", "d"),
+    one: circle("left", 1),
+    other: circle("right", 1),
+  },
+  constraints: ["a hub", "b tip", "c hub", "d tip"]
+    .map((ends) => `pointOnObject ${ends}`)
+    .concat("tangent ab hub", "tangent ab tip", "tangent cd hub", "tangent cd tip"),
+  dimensions: { reach: "distance m n = 75" },
+};
+
 test.each<[what: string, WrittenSketch, size: string, left: Vec2, right: Vec2]>([
   ["a plate that gets narrower", plate, "distance ab = 54", [10, 10], [44, 50]],
   ["a plate that gets wider", plate, "distance ab = 120", [10, 10], [110, 50]],
   ["the middle of a plate that gets higher", evenPlate, "distance bc = 80", [-20, 0], [20, 0]],
   ["a flange that gets smaller", flange, "diameter rim = 56", [-21, 0], [0, 21]],
+  ["a lever whose hub gets larger", lever, "diameter hub = 28", [30, 0], [45, 0]],
   ["the lug of a boss that gets larger", lug, "diameter boss = 74", [0, 0], [44.3318, 0]],
 ])("holes stay where they are in %s", async (_what, drawn, size, left, right) => {
   const { sketch: solved } = await sketchSolver.solve({

@@ -19,6 +19,8 @@ export interface Sight {
 const CLOSE = 1e-6;
 /** The sine of the angle at which a wall must at least be met. */
 const ACROSS = 0.2;
+/** From this one on a step aside is no way to keep the distance: it would be a long one. */
+const ALMOST_ACROSS = 0.95;
 /** Shares of a length. */
 const AT_END = 1e-6;
 const ASIDE = 1e-5;
@@ -52,7 +54,8 @@ export function nearestWall(
     const distance = (toX * sideY - toY * sideX) / slant;
     const isMet = Math.abs(slant) > ACROSS * length && share > -AT_END && share < 1 + AT_END;
     if (!isMet || !isNearer(distance)) return;
-    const normal: Vec2 = [sideY / slant, -sideX / slant];
+    const isAlmostAcross = Math.abs(slant) > ALMOST_ACROSS * length;
+    const normal: Vec2 = isAlmostAcross ? ahead : [sideY / slant, -sideX / slant];
     const isAcross = Math.abs(slant) > (1 - ASIDE) * length;
     const ends = isAcross
       ? alongTerms(a, normal)
