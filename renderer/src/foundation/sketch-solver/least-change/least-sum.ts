@@ -35,6 +35,8 @@ const ROUNDING = 1e-9;
 const INERTIA = 1e-5;
 /** With this much, a point doesn't run up and down a line that a circle no longer meets: the line turns to it instead. */
 const FIRM_INERTIA = 0.03;
+/** Where all but what is pinned moves freely, rounding would lose conditions that share an unknown with less of it. */
+const FREE_INERTIA = 1e-3;
 const SLACK = 1e-11;
 
 /**
@@ -122,6 +124,7 @@ export class LeastSum {
   #pin(): void {
     const place = this.#place;
     const most = this.#forces.cost(this.#equals.valueOf) + NEXT_TO_NOTHING;
+    this.#inertia = Math.max(this.#inertia, FREE_INERTIA);
     for (const hardly of HARDLY) {
       let way: number | undefined = Infinity;
       for (let count = 0; count < MOST_CORRECTIONS && way !== undefined && way > ARRIVED / 1e4; count++)

@@ -47,6 +47,34 @@ const saddle: WrittenSketch = {
   constraints: ["ab", "cd", "ef", "gh"].map((id) => `horizontal ${id}`).concat("vertical de", "vertical ha"),
 };
 
+/** The section of a lid that is bent upwards. */
+const lid: WrittenSketch = {
+  points: {
+    m: [0, -30],
+    n: [0, -21.25],
+    a: [-30, 10],
+    b: [-30, -15],
+    c: [-25, -15],
+    d: [-25, 5],
+    e: [25, 5],
+    f: [25, -15],
+    g: [30, -15],
+    h: [30, 10],
+  },
+  curves: {
+    outer: arc("m", "h", "a"),
+    inner: arc("n", "e", "d"),
+    ab: line("a", "b"),
+    bc: line("b", "c"),
+    cd: line("c", "d"),
+    ef: line("e", "f"),
+    fg: line("f", "g"),
+    gh: line("g", "h"),
+  },
+  constraints: ["ab", "cd", "ef", "gh"].map((id) => `vertical ${id}`).concat("horizontal bc", "horizontal fg"),
+  dimensions: { thickness: "distance bc = 5" },
+};
+
 /** Its outer radius is 50, the inner one 30. */
 const openRing: WrittenSketch = {
   points: { m: [0, 0], n: [0, 1], a: [14, -48], b: [-14, -48], c: [14, -25.533], d: [-14, -25.533] },
@@ -96,4 +124,12 @@ test("a round seat gets smaller with its block", async () => {
   const { sketch: solved } = await sketchSolver.solve({ sketch: clip });
   const [seat = [0, 0], end = [0, 0]] = ["m", "e"].map((id) => pointOf(entityMap(solved), id));
   expect(Math.abs(seat[0]) + dist2(seat, end)).toBeLessThan(12);
+});
+
+test("a bent lid gets higher on both sides", async () => {
+  const { b, g } = await resizedPlaces(lid, "distance ab = 35");
+  expect([b, g]).toEqual([
+    [-30, -25],
+    [30, -25],
+  ]);
 });
