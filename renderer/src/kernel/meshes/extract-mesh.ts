@@ -1,4 +1,4 @@
-import { vecCross, vecDot, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import { hashShape } from "#kernel/library/distinct-shapes.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
@@ -43,16 +43,23 @@ export function extractMesh(oc: Oc, faces: readonly TopoDS_Face[], tolerance: Me
   });
 }
 
-/** At the pole of a mirrored sphere the library's normal may point inward. */
+/** At the pole of a mirrored sphere the library's normal may point inward. Large meshes bear no objects for each corner. */
 function turnOutward(mesh: Triangles): Triangles {
   const { positions, normals, indices } = mesh;
   const agreement = new Float64Array(normals.length / 3);
+  const from = (corner: number, other: number, axis: number): number =>
+    (positions[3 * other + axis] ?? 0) - (positions[3 * corner + axis] ?? 0);
   for (let at = 0; at < indices.length; at += 3) {
-    const [a, b, c] = vectorAt(indices, at);
-    const corner = vectorAt(positions, 3 * a);
-    const outward = vecCross(vecSub(vectorAt(positions, 3 * b), corner), vecSub(vectorAt(positions, 3 * c), corner));
-    for (const vertex of [a, b, c]) {
-      agreement[vertex] = (agreement[vertex] ?? 0) + vecDot(outward, vectorAt(normals, 3 * vertex));
+    const a = indices[at] ?? 0;
+    const b = indices[at + 1] ?? 0;
+    const c = indices[at + 2] ?? 0;
+    const x = from(a, b, 1) * from(a, c, 2) - from(a, b, 2) * from(a, c, 1);
+    const y = from(a, b, 2) * from(a, c, 0) - from(a, b, 0) * from(a, c, 2);
+    const z = from(a, b, 0) * from(a, c, 1) - from(a, b, 1) * from(a, c, 0);
+    for (let corner = at; corner < at + 3; corner += 1) {
+      const vertex = indices[corner] ?? 0;
+      const [nx, ny, nz] = [normals[3 * vertex], normals[3 * vertex + 1], normals[3 * vertex + 2]];
+      agreement[vertex] = (agreement[vertex] ?? 0) + x * (nx ?? 0) + y * (ny ?? 0) + z * (nz ?? 0);
     }
   }
   if (agreement.every((value) => value >= 0)) return mesh;

@@ -17,8 +17,14 @@ export function withoutFins(mesh: BodyMesh): BodyMesh {
     const [a, b] = [3 * (indices[corner] ?? 0), 3 * (indices[other] ?? 0)];
     return bits[a] === bits[b] && bits[a + 1] === bits[b + 1] && bits[a + 2] === bits[b + 2];
   };
-  const areBackToBack = (first: number, second: number): boolean =>
-    [0, 1, 2].some((turn) => [0, 1, 2].every((step) => isOnePoint(first + step, second + ((turn - step + 3) % 3))));
+  const areBackToBack = (first: number, second: number): boolean => {
+    for (let turn = 0; turn < 3; turn += 1) {
+      const [next, last] = [(turn + 2) % 3, (turn + 1) % 3];
+      const isTurned = isOnePoint(first, second + turn) && isOnePoint(first + 1, second + next);
+      if (isTurned && isOnePoint(first + 2, second + last)) return true;
+    }
+    return false;
+  };
 
   // An open hash table of the triangles, plus one: a Map would take ten times as long.
   const mask = 2 ** Math.ceil(Math.log2((2 * indices.length) / 3 + 1)) - 1;

@@ -251,6 +251,15 @@ describe("a single boolean", () => {
   });
 });
 
+it("measures no edge again that it leaves as it was", () => {
+  const model = emptyModel();
+  const { topologyOf } = model.context;
+  const [body, ball] = [addBlock(model, box([30, 20, 10])), addBlock(model, solids.ball(3, [0, 0, 0]), "body:ball")];
+  const before = topologyOf(body.shape).edgeGeoms;
+  combine(model.context, body, ball, "cut", "step", new Map());
+  expect(topologyOf(body.shape).edgeGeoms.filter((edge) => before.includes(edge))).toHaveLength(9);
+});
+
 it("names the faces of both, and hands the origin in a mesh on", () => {
   const result = combined("cut", box([20, 20, 20]), box([10, 30, 30], [15, -5, 10]), true);
   expect(result).toMatchObject({ isFromMesh: true, isValid: true });

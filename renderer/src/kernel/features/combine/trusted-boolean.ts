@@ -34,6 +34,8 @@ export function trustedBoolean(
     if (isFailure(error)) throw error;
     failure = error;
   }
+  // Only edges that are new are measured, so this comes before anything else asks for them.
+  if (exact) context.topologyOf(exact.shape, [target.shape, tool.shape]);
   const isDelicate = haveNearlyCoincidentFaces(context, target, tool);
   const isExtreme = exact !== undefined && leavesOneAlone(context, combination, exact.shape);
   const expected = isDelicate || isExtreme ? estimateCommon(context, target, tool) : undefined;
