@@ -21,6 +21,7 @@ import { blendPastBevels } from "./past-corners/blend-past-bevels.ts";
 import { chamferPastCorners } from "./past-corners/chamfer-past-corners.ts";
 import { libraryBlend, plainBlend, sizeOf, type BlendFeature } from "./plain-blend.ts";
 import { blendPostsInWalls } from "./posts-in-walls/blend-posts-in-walls.ts";
+import { blendDrawnAnew } from "./redrawn/blend-drawn-anew.ts";
 import { sparingBody } from "./redrawn/copy-of-body.ts";
 import { drawBorders } from "./redrawn/draw-borders.ts";
 import { blendPastEnds } from "./run-out/blend-past-ends.ts";
@@ -86,6 +87,7 @@ function otherWays(isWiderThanFace: boolean): readonly Way[] {
     blendPastBevels,
     filletFromCorners,
     blendApart,
+    blendDrawnAnew,
   ];
 }
 
