@@ -5,6 +5,7 @@ import type { SolverPoint } from "../problem/unknowns.ts";
 
 import type { Drawing, DrawnLine, Shape } from "./drawing.ts";
 import type { Heads } from "./heads.ts";
+import { SIDES } from "./layout.ts";
 import { distanceTraits, type Trait } from "./trait.ts";
 
 const GAP = 1;
@@ -58,14 +59,18 @@ export function gapTraits({ sketch, geometry, at, lines, rounded }: Drawing, { h
     if (point) addToList(corners, line, point);
   }
   const outlines = groupBy(drawn.map(sideOf), ({ shape }) => shape);
-  return [...outlines.values()].flatMap((sides) =>
-    sides
+  return [...outlines.values()].flatMap((sides) => {
+    const straightOn = sides
       .flatMap(raysAlong)
       .flatMap((ray) => lookAhead(ray, sides) ?? [])
       .flatMap(({ from, point, measure, distance }) =>
         distanceTraits("gap", headAt(from) ? OPENING : GAP, from, point, measure, distance),
-      ),
-  );
+      );
+    const fromTips = tipsOf(sides)
+      .flatMap((ray) => lookAhead(ray, sides) ?? [])
+      .flatMap(({ from, point, measure, distance }) => distanceTraits("gap", GAP, from, point, measure, distance));
+    return straightOn.concat(fromTips.filter(({ kind }) => kind === "least length"));
+  });
 
   function sideOf({ id, shape, ...line }: DrawnLine): Side {
     const along = sub2(geometry.position(line.b), geometry.position(line.a));
@@ -86,6 +91,21 @@ function raysAlong({ a, b, x, y, wayX, wayY, length }: Side): readonly Ray[] {
     { from: b, x: x + wayX, y: y + wayY, aheadX, aheadY },
     { from: a, x, y, aheadX: -aheadX, aheadY: -aheadY },
   ];
+}
+
+/** From corners that point at another side, as in the waist of a bow tie: they mustn't get there. */
+function tipsOf(sides: readonly Side[]): readonly Ray[] {
+  const ends = sides.flatMap(({ a, b, x, y, wayX, wayY }) => [
+    { from: a, x, y, wayX, wayY },
+    { from: b, x: x + wayX, y: y + wayY, wayX: -wayX, wayY: -wayY },
+  ]);
+  return [...groupBy(ends, ({ from }) => from).values()].flatMap((both) => {
+    const [end] = both;
+    if (!end || both.length !== 2) return [];
+    return SIDES.filter((ahead) => both.every(({ wayX, wayY }) => dot2([wayX, wayY], ahead) < -CLOSE)).map(
+      ([aheadX, aheadY]): Ray => ({ from: end.from, x: end.x, y: end.y, aheadX, aheadY }),
+    );
+  });
 }
 
 function lookAhead({ from, x: fromX, y: fromY, aheadX, aheadY }: Ray, sides: readonly Side[]): Sight | undefined {
