@@ -66,12 +66,16 @@ test("a shape that could only follow whole by a long detour stretches", async ()
   expect(Math.max(...ways)).toBeLessThan(6);
 });
 
-/** A closed outline whose sides are level and upright in turn. */
+/** A closed outline whose sides stay level or upright where they are. */
 function steppedOutline(corners: readonly Vec2[], dimensions: Readonly<Record<string, string>>): Sketch {
+  const next = (i: number): Vec2 => corners[(i + 1) % corners.length] ?? [0, 0];
   return writtenSketch({
     points: Object.fromEntries(corners.map((corner, i) => [`p${i}`, corner])),
     curves: Object.fromEntries(corners.map((_, i) => [`l${i}`, line(`p${i}`, `p${(i + 1) % corners.length}`)])),
-    constraints: corners.map((_, i) => `${i % 2 === 0 ? "horizontal" : "vertical"} l${i}`),
+    constraints: [
+      ...corners.flatMap(([, y], i) => (y === next(i)[1] ? `horizontal l${i}` : [])),
+      ...corners.flatMap(([x], i) => (x === next(i)[0] ? `vertical l${i}` : [])),
+    ],
     dimensions,
   });
 }
@@ -120,6 +124,22 @@ test.each<[string, readonly Vec2[], string, Vec2, Readonly<Record<string, string
     "p1",
     [20, 10],
     { wide: "distance l0 = 60", high: "distance l1 = 30" },
+  ],
+  [
+    "a pulley whose groove is in its middle",
+    [
+      [0, 10],
+      [0, 50],
+      [10, 50],
+      [15, 35],
+      [25, 35],
+      [30, 50],
+      [40, 50],
+      [40, 10],
+    ],
+    "p3",
+    [8, 5],
+    { wide: "distance l7 = 40", high: "distance l0 = 40", groove: "distance l3 = 10" },
   ],
 ])("%s whose sizes are typed moves whole when a corner is dragged", async (_what, corners, pointId, [x, y], sizes) => {
   const outline = steppedOutline(corners, sizes);

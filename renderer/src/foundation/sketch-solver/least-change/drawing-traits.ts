@@ -75,7 +75,7 @@ export function drawingTraits(drawing: Drawing, pulled: ReadonlySet<string>): re
     ...evenTraits(drawing, layout),
     ...evenWallTraits(drawing, layout),
     ...roundWallTraits(drawing, layout),
-    ...(pulled.size > 0 ? [] : mirrorTraits(drawing, layout)),
+    ...mirrorTraits(drawing, layout),
     ...twinTraits(sided),
     ...seatTraits(drawing, heads),
     ...placeTraits(drawing, heads, enclosed),
