@@ -1,16 +1,14 @@
 import { dist2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf, type Sketch, type SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
-import { changeLeast } from "../least-change/change-least.ts";
 import { drawnShapes } from "../problem/drawn-shapes.ts";
-import { buildSolverPrimitives, type SolverItem, type SolverProblem } from "../problem/solver-problem.ts";
+import { buildSolverPrimitives, type SolverProblem } from "../problem/solver-problem.ts";
 import type { Unknown } from "../problem/unknowns.ts";
-import { solvedSketch } from "../solved-sketch.ts";
 import { arrange } from "../solving/arrangement.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
-import { solveArranged } from "../solving/solve-problem.ts";
 import { countReversed, isCollapsed } from "../spoiled-curves.ts";
 
+import { followHeld } from "./follow-held.ts";
 import { holdingParallels } from "./holding-parallels.ts";
 import { tiedPart } from "./tied-part.ts";
 
@@ -34,8 +32,6 @@ export function changingLeast(
   const part = tiedPart(before, pointIds);
   if (part.entities.length > MOST_ENTITIES) return dragged;
   const problem = holdingParallels(buildSolverPrimitives(part, values), part);
-  const { geometry, items } = problem;
-  const { unknowns } = geometry;
   const after = entityMap(dragged);
   if (hasOnlyMovedAlong(problem, pointIds, after)) return dragged;
 
@@ -43,35 +39,20 @@ export function changingLeast(
   const isLarge = part.entities.length > MOST_IN_MOTION;
   const pulled = new Set(isLarge ? pointIds.flatMap((id) => [...shapes.of(id)]) : pointIds);
   const shifts = new Map<ReadonlySet<string>, Vec2>();
-  const held: (readonly [Unknown, Unknown])[] = [];
-  const hold = (unknown: Unknown, value: number): void => void held.push([unknown, unknowns.addConstant(value)]);
-  let allWhole = true;
-  for (const entity of part.entities) {
-    if (entity.kind === "circle") {
-      const [circle, next] = [geometry.circle(entity.id), after.get(entity.id)];
-      if (!circle || next?.kind !== "circle") continue;
-      if (pulled.has(entity.center)) hold(circle.radius, next.radius);
-      else allWhole &&= Math.abs(next.radius - entity.radius) < SAME_VALUE;
-    }
-    const [point, place] = [geometry.point(entity.id), pointOf(after, entity.id)];
-    if (entity.kind !== "point" || !point || !place) continue;
-    if (pulled.has(entity.id)) {
-      hold(point.x, place[0]);
-      hold(point.y, place[1]);
-      continue;
-    }
-    const shift = sub2(place, [entity.x, entity.y]);
+  const isWhole = (entity: SketchEntity): boolean => {
+    const next = after.get(entity.id);
+    if (entity.kind === "circle" && next?.kind === "circle")
+      return pulled.has(entity.center) || Math.abs(next.radius - entity.radius) < SAME_VALUE;
+    if (entity.kind !== "point" || next?.kind !== "point" || pulled.has(entity.id)) return true;
+    const shift = sub2([next.x, next.y], [entity.x, entity.y]);
     const known = shifts.get(shapes.of(entity.id)) ?? shift;
     shifts.set(shapes.of(entity.id), known);
-    allWhole &&= dist2(shift, known) < SAME_VALUE;
-  }
-  if (allWhole) return dragged;
+    return dist2(shift, known) < SAME_VALUE;
+  };
+  if (part.entities.every(isWhole)) return dragged;
 
-  const pull: SolverItem = { ownerId: "", asks: { equal: held } };
-  const pulledProblem = { ...problem, items: [...items, pull] };
-  const canFollow = changeLeast(pulledProblem, part, pulled) && solveArranged(null, pulledProblem).solved;
-  if (!canFollow) return dragged;
-  const followed = solvedSketch(before, geometry, unknowns.valueOf, values);
+  const followed = followHeld(dragged, { part, problem, isHeld: (id) => pulled.has(id), pulled, values });
+  if (!followed) return dragged;
   const isWorse =
     isCollapsed(followed) ||
     countReversed(before, followed) > countReversed(before, dragged) ||

@@ -1,12 +1,18 @@
 import { expect, test } from "vitest";
 
 import { roundTo } from "#foundation/basics/math/round-to.ts";
-import type { Vec2 } from "#foundation/basics/math/vec2.ts";
-import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
+import { add2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { circle, line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
-/** A plate with a hole, a hole that is held in its place, and one outside. */
+async function afterDrag(sketch: Sketch, pointId: string, by: Vec2, ids: readonly string[]) {
+  const drag = [{ pointId, target: add2(pointOf(entityMap(sketch), pointId) ?? [0, 0], by) }] as const;
+  const after = entityMap((await sketchSolver.solve({ sketch, drag })).sketch);
+  return ids.map((id) => pointOf(after, id)?.map((value) => roundTo(value, 6)));
+}
+
+/** A plate with a hole in the middle of its height, one that is held in its place, and one outside. */
 const plate = (dimensions: Readonly<Record<string, string>>) =>
   writtenSketch({
     points: { a: [0, 0], b: [60, 0], c: [60, 40], d: [0, 40], free: [20, 20], held: [40, 20], outside: [90, 20] },
@@ -25,15 +31,53 @@ const plate = (dimensions: Readonly<Record<string, string>>) =>
 
 test.each<[string, Readonly<Record<string, string>>, Vec2]>([
   ["goes along with a plate of a given size", { wide: "distance ab = 60", high: "distance bc = 40" }, [30, 25]],
-  ["goes along the way that the plate doesn't stretch", { wide: "distance ab = 60" }, [30, 20]],
-  ["stays where it is when the plate is made larger", {}, [20, 20]],
+  ["goes along the way that the plate doesn't stretch", { wide: "distance ab = 60" }, [30, 22.5]],
+  ["stays at its side, and in the middle, when the plate is made larger", {}, [20, 22.5]],
 ])("a hole %s", async (_what, dimensions, place) => {
-  const drag = [{ pointId: "c", target: [70, 45] }] as const;
-  const after = entityMap((await sketchSolver.solve({ sketch: plate(dimensions), drag })).sketch);
-  expect(["c", "free", "held", "outside"].map((id) => pointOf(after, id)?.map((value) => roundTo(value, 6)))).toEqual([
+  expect(await afterDrag(plate(dimensions), "c", [10, 5], ["c", "free", "held", "outside"])).toEqual([
     [70, 45],
     place,
     [40, 20],
     [90, 20],
+  ]);
+});
+
+test("screw holes go along with a ring that only follows, but not those on a circle about the origin", async () => {
+  const sketch = writtenSketch({
+    points: {
+      a: [-50, -30],
+      b: [50, -30],
+      c: [50, 30],
+      d: [-50, 30],
+      middle: [0, 0],
+      onCircle: [0, 20],
+      ring: [100, 0],
+      inRing: [110, 0],
+    },
+    curves: {
+      ab: line("a", "b"),
+      bc: line("b", "c"),
+      cd: line("c", "d"),
+      da: line("d", "a"),
+      about: circle("middle", 20),
+      hole: circle("onCircle", 3),
+      rim: circle("ring", 20),
+      screw: circle("inRing", 3),
+    },
+    constraints: [
+      "horizontal ab",
+      "vertical bc",
+      "horizontal cd",
+      "vertical da",
+      "coincident middle origin",
+      "pointOnObject onCircle about",
+    ],
+    dimensions: { wide: "distance ab = 100", apart: "horizontalDistance b ring = 50" },
+  });
+  expect(await afterDrag(sketch, "d", [-8, 0], ["middle", "onCircle", "ring", "inRing"])).toEqual([
+    [0, 0],
+    [0, 20],
+    [92, 0],
+    [102, 0],
   ]);
 });

@@ -1,66 +1,80 @@
-import { dist2 } from "#foundation/basics/math/vec2.ts";
+import { dist2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
-import {
-  entityMap,
-  ORIGIN_POINT_ID,
-  pointOf,
-  type EntityMap,
-  type Sketch,
-  type SketchEntity,
-} from "#foundation/model/sketch/sketch.ts";
+import { entityMap, pointOf, type EntityMap, type Sketch, type SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
+import { isMet } from "../least-change/change-least.ts";
 import { drawnShapes } from "../problem/drawn-shapes.ts";
 import { heldPoints } from "../problem/held-geometry.ts";
-import { PointGroups } from "../problem/point-groups.ts";
+import { buildSolverPrimitives, type SolverProblem } from "../problem/solver-problem.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 
-const AXES = [0, 1] as const;
+import { followHeld } from "./follow-held.ts";
+import { tiedPart } from "./tied-part.ts";
+
+/** With more of them it takes too long for a step of a drag: they stay where they are, unless all go the same way. */
+const MOST_ENTITIES = 80;
 
 /**
- * A dragged sketch in which what lies in an outline goes along with it, as far as that moves without stretching: a plate
- * of a given size would otherwise leave its holes behind.
+ * A dragged sketch in which what lies in outlines goes along with their sides, as it does when sizes change: a plate would
+ * otherwise leave its holes behind.
  */
-export function withContents(before: Sketch, dragged: Sketch, pointIds: readonly string[]): Sketch {
+export function withContents(
+  before: Sketch,
+  dragged: Sketch,
+  pointIds: readonly string[],
+  values: ReadonlyMap<string, number>,
+): Sketch {
   const [entities, after] = [entityMap(before), entityMap(dragged)];
   const shapes = drawnShapes(before);
-  const outline = new Set(pointIds.flatMap((id) => [...shapes.of(id)]));
-  const [x = 0, y = 0] = AXES.map((axis) => {
-    const ways = [...outline].map((id) => (pointOf(after, id)?.[axis] ?? 0) - (pointOf(entities, id)?.[axis] ?? 0));
-    const [first = 0] = ways;
-    return ways.every((way) => Math.abs(way - first) < SAME_VALUE) ? first : 0;
-  });
-  if (x === 0 && y === 0) return dragged;
+  const shapeOf = (id: string): ReadonlySet<string> => shapes.of(entityPointIds(entities.get(id))[0] ?? id);
+  const wayOf = (id: string): Vec2 => sub2(pointOf(after, id) ?? [0, 0], pointOf(entities, id) ?? [0, 0]);
+  const figures = [...groupBy(before.entities, ({ id }) => shapeOf(id))].map(([shape, drawn]) => ({
+    shape,
+    box: boxAround(drawn, entities),
+  }));
+  const moved = figures.filter((figure) => [...figure.shape].some((id) => dist2(wayOf(id), [0, 0]) > SAME_VALUE));
+  const staying = new Set([...pointIds, ...heldPoints(before, entities)].map(shapeOf));
+  const isContent = (figure: (typeof figures)[number]): boolean =>
+    !staying.has(figure.shape) && moved.some((frame) => frame !== figure && isWithin(frame.box, figure.box));
+  const contents = new Set(figures.filter(isContent).flatMap(pointsOf));
+  if (contents.size === 0) return dragged;
 
-  const ties = tiesOf(before, entities);
-  const room = boxAround(
-    before.entities.filter((entity) => entityPointIds(entity).some((id) => outline.has(id))),
-    entities,
-  );
-  const others = before.entities.filter((entity) => !isWithin(room, boxAround([entity], entities)));
-  const stays = new Set([ORIGIN_POINT_ID, ...pointIds, ...others.flatMap(pointsOf)].map((id) => ties.of(id)));
-  const moved = mapChanged(dragged.entities, (entity) =>
-    entity.kind === "point" && !stays.has(ties.of(entity.id))
-      ? { ...entity, x: entity.x + x, y: entity.y + y }
-      : entity,
-  );
-  return moved === dragged.entities ? dragged : { ...dragged, entities: moved };
+  const framing = moved.flatMap(pointsOf).filter((id) => !contents.has(id));
+  const ways = framing.map(wayOf);
+  const way: Vec2 = [middleOf(ways.map(([x]) => x)), middleOf(ways.map(([, y]) => y))];
+  const drawing = goneAlong(new Set([...framing, ...contents]));
+  const isWhole = ways.every((each) => dist2(each, way) < SAME_VALUE);
+  if (!isWhole && drawing.part.entities.length > MOST_ENTITIES) return dragged;
+  return followHeld(dragged, { ...drawing, isHeld: (id) => !contents.has(id), values }) ?? dragged;
+
+  /** The drawing where most of its outlines have gone. Contents that are tied to another place stay there. */
+  function goneAlong(going: ReadonlySet<string>): { readonly part: Sketch; readonly problem: SolverProblem } {
+    const placed = mapChanged(before.entities, (entity) =>
+      entity.kind === "point" && going.has(entity.id)
+        ? { ...entity, x: entity.x + way[0], y: entity.y + way[1] }
+        : entity,
+    );
+    const part = tiedPart({ ...before, entities: placed }, [...going]);
+    const problem = buildSolverPrimitives(part, values);
+    const { valueOf } = problem.geometry.unknowns;
+    const torn = new Set(problem.items.flatMap((item) => (isMet(item, valueOf) ? [] : [item.ownerId])));
+    const tied = [...part.constraints, ...part.dimensions]
+      .flatMap(({ id, refs }) => (torn.has(id) ? refs.flatMap((ref) => [...shapeOf(ref)]) : []))
+      .filter((id) => contents.has(id) && going.has(id));
+    return tied.length > 0 ? goneAlong(new Set([...going].filter((id) => !tied.includes(id)))) : { part, problem };
+  }
 }
 
-/** Points that can't move without each other; those with the origin not at all. */
-function tiesOf(sketch: Sketch, entities: EntityMap): PointGroups {
-  const ties = new PointGroups();
-  for (const { id } of sketch.entities.filter(({ kind }) => kind === "point")) ties.join([id]);
-  ties.join([ORIGIN_POINT_ID, ...heldPoints(sketch, entities)]);
-  for (const entity of sketch.entities) ties.join(entityPointIds(entity));
-  for (const { refs } of [...sketch.constraints, ...sketch.dimensions])
-    ties.join(refs.flatMap((id) => pointsOf(entities.get(id))));
-  return ties;
-}
+const pointsOf = ({ shape }: { readonly shape: ReadonlySet<string> }): readonly string[] => [...shape];
 
-/** The axes have no points but the origin. */
-const pointsOf = (entity: SketchEntity | undefined): readonly string[] =>
-  entity?.kind === "point" ? [entity.id] : entity ? entityPointIds(entity) : [ORIGIN_POINT_ID];
+/** Between the two in the middle, what is nearest to nothing. */
+function middleOf(ways: readonly number[]): number {
+  const sorted = ways.toSorted((a, b) => a - b);
+  const half = (ways.length - 1) / 2;
+  return Math.max(sorted[Math.floor(half)] ?? 0, Math.min(sorted[Math.ceil(half)] ?? 0, 0));
+}
 
 type Box = readonly [left: number, low: number, right: number, high: number];
 
@@ -68,7 +82,7 @@ function boxAround(drawn: readonly SketchEntity[], entities: EntityMap): Box {
   const box: [number, number, number, number] = [Infinity, Infinity, -Infinity, -Infinity];
   for (const entity of drawn) {
     const radius = radiusOf(entity, entities);
-    for (const id of pointsOf(entity)) {
+    for (const id of entity.kind === "point" ? [entity.id] : entityPointIds(entity)) {
       const reach = "center" in entity && entity.center === id ? radius : 0;
       const [x, y] = pointOf(entities, id) ?? [0, 0];
       box[0] = Math.min(box[0], x - reach);

@@ -57,7 +57,10 @@ const hasChanged = ({ about, kind, measure }: Trait, valueOf: (unknown: Unknown)
 const isSolved = ({ errors }: Equation, valueOf: (unknown: Unknown) => number): boolean =>
   errors(valueOf).every((error) => Math.abs(error) < SAME_VALUE);
 
-const isMet = ({ asks: { equal = [], equations = [] } }: SolverItem, valueOf: (unknown: Unknown) => number): boolean =>
+export const isMet = (
+  { asks: { equal = [], equations = [] } }: SolverItem,
+  valueOf: (unknown: Unknown) => number,
+): boolean =>
   equal.every(([a, b]) => Math.abs(valueOf(a) - valueOf(b)) < SAME_VALUE) &&
   equations.every((equation) => isSolved(equation, valueOf));
 

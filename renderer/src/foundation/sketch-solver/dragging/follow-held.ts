@@ -1,0 +1,40 @@
+import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
+
+import { changeLeast } from "../least-change/change-least.ts";
+import type { SolverItem, SolverProblem } from "../problem/solver-problem.ts";
+import type { Unknown } from "../problem/unknowns.ts";
+import { solvedSketch } from "../solved-sketch.ts";
+import { solveArranged } from "../solving/solve-problem.ts";
+
+interface Following {
+  /** What may follow, as it was drawn, with what it follows. */
+  readonly part: Sketch;
+  readonly problem: SolverProblem;
+  /** Tells the points that stay where they were dragged to. */
+  readonly isHeld: (pointId: string) => boolean;
+  readonly pulled?: ReadonlySet<string>;
+  readonly values: ReadonlyMap<string, number>;
+}
+
+/** A dragged sketch in which the rest follows what is held, by the least change; nothing where it can't. */
+export function followHeld(dragged: Sketch, { part, problem, isHeld, pulled, values }: Following): Sketch | undefined {
+  const { geometry, items } = problem;
+  const { unknowns } = geometry;
+  const places = entityMap(dragged);
+  const held: (readonly [Unknown, Unknown])[] = [];
+  const hold = (unknown: Unknown, value: number): void => void held.push([unknown, unknowns.addConstant(value)]);
+  for (const entity of part.entities) {
+    if (entity.kind === "circle" && isHeld(entity.center)) {
+      const [circle, next] = [geometry.circle(entity.id), places.get(entity.id)];
+      if (circle && next?.kind === "circle") hold(circle.radius, next.radius);
+    }
+    const [point, place] = [geometry.point(entity.id), pointOf(places, entity.id)];
+    if (entity.kind !== "point" || !point || !place || !isHeld(entity.id)) continue;
+    hold(point.x, place[0]);
+    hold(point.y, place[1]);
+  }
+  const pull: SolverItem = { ownerId: "", asks: { equal: held } };
+  const pulledProblem = { ...problem, items: [...items, pull] };
+  const canFollow = changeLeast(pulledProblem, part, pulled) && solveArranged(null, pulledProblem).solved;
+  return canFollow ? solvedSketch(dragged, geometry, unknowns.valueOf, values) : undefined;
+}
