@@ -119,16 +119,6 @@ it("joins a cylinder that touches a face of the block from inside", () => {
   expect(result.volume).toBeCloseTo(24_000 + Math.PI * 100 * 20, 6);
 });
 
-const lyingRod = (radius: number) => cylinder(radius, 14, [0, 0, 0], [0, 1, 0]);
-
-it("merges the flush faces of a clamp and its mirror image", () => {
-  const clamp = solids.cut(solids.fuse(lyingRod(24), box([12, 14, 36], [-6, 0, 0])), lyingRod(18));
-  const half = solids.cut(clamp, box([30, 14, 80], [-30, 0, -40]));
-  const result = combined("join", half, solids.mirrored(half, 0));
-  expect(result).toMatchObject({ isValid: true, warnings: [] });
-  expect(result.faces).toHaveLength(7);
-});
-
 it("drills a tapered cup whose rim is rounded inside and out, so that its two faces lie on one ring", async () => {
   const cup = new GrowingModel(sketchStep("ground", circles([0, 0, 30])), extrudeStep("cup", "ground", { taper: 5 }));
   const { state, context } = cup;

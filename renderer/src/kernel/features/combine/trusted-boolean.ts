@@ -91,12 +91,6 @@ function combineAnotherWay(
     accepts: isWhole,
   });
   if (fuzzy) {
-    const isSplit = fuzzy.fuzzy === undefined && operation === "join";
-    const merged = isSplit ? joinFromTool(context, { target, tool }, isWhole) : undefined;
-    if (merged) {
-      fuzzy.built.history.free();
-      return merged;
-    }
     warn(`The ${WORD[operation]} ${describeRetry(fuzzy, problem)}`);
     return fuzzy.built;
   }
@@ -106,25 +100,6 @@ function combineAnotherWay(
     warn(`The ${WORD[operation]} moved the second body by ${NUDGE} mm (${reason})`);
   }
   return nudged;
-}
-
-/**
- * The library merges flush faces into those of the first shape. It can't close a round wall so where the other half of it
- * is mirrored, but it can from that half.
- */
-function joinFromTool(
-  { oc, isFailure }: KernelContext,
-  { target, tool }: Pick<Combination, "target" | "tool">,
-  accepts: (shape: TopoDS_Shape) => boolean,
-): OperationResult | undefined {
-  try {
-    const joined = booleanWithHistory(oc, "fuse", tool.shape, target.shape);
-    if (accepts(joined.shape)) return joined;
-    joined.history.free();
-  } catch (error) {
-    if (isFailure(error)) throw error;
-  }
-  return undefined;
 }
 
 /** A union holds all of the target, but the library may lose a part where the two share edges. */
