@@ -11,6 +11,8 @@ import { openEnds } from "./forms.ts";
 export interface ArcJoints {
   /** Whether something else says in which direction an arc's end lies, or a line meets it there at any odd angle. */
   readonly isHeld: (center: string, end: string) => boolean;
+  /** Whether an arc is to run on smoothly there. */
+  readonly isSmooth: (end: string) => boolean;
   /**
    * By the ids of arcs that lead from one corner to another, the straight sides that they would be: they count like these.
    * An arc about a centre that something else uses, too, is rather a part of a ring.
@@ -80,5 +82,9 @@ export function arcJoints(drawing: Drawing): ArcJoints {
       [start, end].some((point) => isHeld(center, point));
     if (isSide) chords.set(id, { ...drawnLine(chord, at), id, shape: shapeOf(center), isHelper: construction });
   }
-  return { isHeld, chords, isBelt };
+  const isSmooth = (end: string): boolean => {
+    const point = geometry.point(end);
+    return point !== undefined && smooth.has(placeOf(point));
+  };
+  return { isHeld, isSmooth, chords, isBelt };
 }

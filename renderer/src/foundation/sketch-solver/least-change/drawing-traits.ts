@@ -10,7 +10,7 @@ import { gapTraits } from "./gaps.ts";
 import { headsOf, reachTraits, seatTraits, type Heads } from "./heads.ts";
 import { holesOf, rimTrait } from "./holes.ts";
 import { layoutOf } from "./layout.ts";
-import { isMoreThanHalf, openingTraits } from "./opening.ts";
+import { bendTraits, isHalf, isMoreThanHalf, openingTraits } from "./opening.ts";
 import { roundWallTraits } from "./round-walls.ts";
 import { surroundingTraits } from "./surroundings.ts";
 import { lengthTraits, placeTrait, stretchTraits, turnTraits, type Trait } from "./trait.ts";
@@ -127,7 +127,11 @@ function lineTraits(drawing: Drawing, heads: Heads, joints: ArcJoints): readonly
   });
 }
 
-function curveTraits({ geometry, at }: Drawing, entity: SketchEntity, { isHeld, chords }: ArcJoints): readonly Trait[] {
+function curveTraits(
+  { geometry, at }: Drawing,
+  entity: SketchEntity,
+  { isHeld, isSmooth, chords }: ArcJoints,
+): readonly Trait[] {
   const spoke = (turn: number, length: number, from: string, to: string | null | undefined): readonly Trait[] => {
     const line = geometry.lineBetween(from, to ?? undefined);
     if (!line) return [];
@@ -144,7 +148,10 @@ function curveTraits({ geometry, at }: Drawing, entity: SketchEntity, { isHeld, 
     }
     case "arc": {
       const { center, start, end } = entity;
-      if (chords.has(entity.id) && !isMoreThanHalf(geometry, entity)) return openingTraits(OPENING, geometry, entity);
+      if (chords.has(entity.id) && !isMoreThanHalf(geometry, entity)) {
+        const isFirm = isHalf(geometry, entity) || [start, end].some(isSmooth);
+        return isFirm ? openingTraits(OPENING, geometry, entity) : bendTraits(OPENING, geometry, entity, at);
+      }
       return [
         ...spoke(isHeld(center, start) ? 0 : SPOKE_TURN, RADIUS, center, start),
         ...spoke(isHeld(center, end) ? 0 : SPOKE_TURN, 0, center, end),

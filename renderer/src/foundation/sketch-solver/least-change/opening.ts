@@ -1,17 +1,24 @@
 import { cross2, dot2, sub2 } from "#foundation/basics/math/vec2.ts";
 import type { ArcEntity } from "#foundation/model/sketch/sketch.ts";
 
+import type { ValueOf } from "../problem/equations.ts";
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
 
 import { lengthTraits, type Trait } from "./trait.ts";
 
 /** Radians; half circles have about that, too. */
 const MORE_THAN_HALF = Math.PI + 1e-6;
+const HALF = 0.95 * Math.PI;
 /** Square millimetres. */
 const LEAST = 1e-12;
+/** What it costs to get smaller rather than larger. */
+const SHRINKING = 0.6;
 
 export const isMoreThanHalf = (geometry: SolverGeometry, arc: ArcEntity): boolean =>
   openingOf(geometry, arc) > MORE_THAN_HALF;
+
+/** Or nearly so, as by hand. */
+export const isHalf = (geometry: SolverGeometry, arc: ArcEntity): boolean => openingOf(geometry, arc) > HALF;
 
 /** From its start to its end, seen from the centre. */
 function openingOf(geometry: SolverGeometry, { center, start, end }: ArcEntity): number {
@@ -48,4 +55,52 @@ export function openingTraits(weight: number, geometry: SolverGeometry, arc: Arc
     return drawn + change - 2 * Math.PI * Math.round(change / (2 * Math.PI));
   };
   return lengthTraits("opening", weight, [start.x, start.y, end.x, end.y, center.x, center.y], drawn, measure);
+}
+
+/** How far an arc of at most half a turn stands out from the straight way between its ends. */
+function depthTraits(weight: number, geometry: SolverGeometry, arc: ArcEntity, at: ValueOf): readonly Trait[] {
+  const [center, start, end] = [arc.center, arc.start, arc.end].map((id) => geometry.point(id));
+  if (!center || !start || !end) return [];
+  const measure: Trait["measure"] = (valueOf, slopes) => {
+    const [x, y] = [valueOf(start.x), valueOf(start.y)];
+    const [toX, toY, overX, overY] = [
+      valueOf(center.x) - x,
+      valueOf(center.y) - y,
+      valueOf(end.x) - x,
+      valueOf(end.y) - y,
+    ];
+    const radius = Math.hypot(toX, toY) || LEAST;
+    const chord = Math.hypot(overX, overY) || LEAST;
+    const [alongX, alongY] = [overX / chord, overY / chord];
+    const height = alongX * toY - alongY * toX;
+    const along = alongX * toX + alongY * toY;
+    // The centre's distance from the chord changes across it, and as the chord turns.
+    const share = along / chord;
+    slopes[4] = toX / radius + alongY;
+    slopes[5] = toY / radius - alongX;
+    slopes[2] = -share * alongY;
+    slopes[3] = share * alongX;
+    slopes[0] = -slopes[4] - slopes[2];
+    slopes[1] = -slopes[5] - slopes[3];
+    return radius - height;
+  };
+  const drawn = measure(at, new Float64Array(6));
+  return lengthTraits("depth", weight, [start.x, start.y, end.x, end.y, center.x, center.y], drawn, measure);
+}
+
+/** Between ends that part an arc gets flatter rather than deeper, and between those that close up flatter, too. */
+export const bendTraits = (weight: number, geometry: SolverGeometry, arc: ArcEntity, at: ValueOf): readonly Trait[] =>
+  [...openingTraits(weight, geometry, arc), ...depthTraits(weight, geometry, arc, at)]
+    .filter(({ kind }) => kind === "length")
+    .map(yielding);
+
+/** Gets smaller more easily than larger. */
+function yielding(trait: Trait): Trait {
+  const measure: Trait["measure"] = (valueOf, slopes) => {
+    const change = trait.measure(valueOf, slopes);
+    if (change >= 0) return change;
+    trait.unknowns.forEach((_, i) => (slopes[i] = (slopes[i] ?? 0) * SHRINKING));
+    return change * SHRINKING;
+  };
+  return Object.assign({}, trait, { measure });
 }

@@ -10,6 +10,7 @@ export interface Trait {
   readonly about:
     | "line"
     | "opening"
+    | "depth"
     | "gap"
     | "extent"
     | "alignment"
