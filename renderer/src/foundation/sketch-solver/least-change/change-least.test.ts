@@ -388,6 +388,23 @@ const bowTie: readonly Vec2[] = [
   [50, 40],
   [10, 50],
 ];
+
+/** A base with two leaning prongs. */
+const rack: readonly Vec2[] = [
+  [10, 10],
+  [115, 10],
+  [115, 20],
+  [78, 20],
+  [93, 70],
+  [83, 70],
+  [68, 20],
+  [40, 20],
+  [55, 70],
+  [45, 70],
+  [30, 20],
+  [10, 20],
+];
+
 /** A pulley, cut along its axis. */
 const grooved: readonly Vec2[] = [
   [10, 10],
@@ -431,6 +448,7 @@ test.each<[string, readonly Vec2[], side: number, length: number, Readonly<Recor
     { ...shifted(clip, 1, 3, [-5, 0]), ...shifted(clip, 6, 8, [-5, 0]) },
   ],
   ["the teeth of a comb stay level when it gets higher", comb, 1, 50, longerComb],
+  ["a base stays flush between its prongs when it gets thicker", rack, 1, 14, shifted(rack, 2, 11, [0, 4])],
   [
     "a groove stays in the middle of what it is cut into",
     grooved,

@@ -10,6 +10,8 @@ import { joinTerms, lengthTraits, MOST_TERMS, placeTrait, type Trait } from "./t
 
 const EXTENT = 3;
 const ALIGNMENT = 12;
+/** Between sides that lie in one line. */
+const FLUSH = 20;
 const ON_AXIS = 3;
 const MIDDLE = 4;
 const TWINS = 5;
@@ -25,6 +27,11 @@ const LEAST_EXTENT = 0.05;
 export function formTraits(drawing: Drawing, { headAt }: Heads): readonly Trait[] {
   const { at, lines, size } = drawing;
   const squared = new Set(lines.flatMap(({ isStraight, shape }) => (isStraight ? [shape] : [])));
+  const flush = new Set(
+    lines.flatMap(({ a, b }) =>
+      AXES.flatMap((axis) => (Math.abs(at(b[axis]) - at(a[axis])) < SAME ? [a[axis], b[axis]] : [])),
+    ),
+  );
   const corners = cornersOf(drawing);
   const isOpen = openEnds(drawing);
   return [...corners].flatMap(([shape, own]) => {
@@ -64,7 +71,7 @@ export function formTraits(drawing: Drawing, { headAt }: Heads): readonly Trait[
           ? [
               placeTrait(
                 "alignment",
-                ALIGNMENT,
+                flush.has(former) && flush.has(place) ? FLUSH : ALIGNMENT,
                 [
                   [former, -1],
                   [place, 1],
