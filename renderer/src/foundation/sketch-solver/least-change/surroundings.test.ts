@@ -91,6 +91,35 @@ const drills: WrittenSketch = {
 
 const mount: WrittenSketch = { ...screws, dimensions: { apart: "distance p q = 50", above: "distance q r = 60" } };
 
+/** A strip with round ends, and an eye at one of them. */
+const strip: WrittenSketch = {
+  points: {
+    m: [-20, 0],
+    n: [30, 0],
+    a: [-20, -12],
+    b: [30, -12],
+    c: [30, 12],
+    d: [-20, 12],
+    e: [-26, -5],
+    f: [-16, -5],
+    g: [-16, 5],
+    h: [-26, 5],
+  },
+  curves: {
+    ab: line("a", "b"),
+    bc: arc("n", "b", "c"),
+    cd: line("c", "d"),
+    da: arc("m", "d", "a"),
+    ef: line("e", "f"),
+    fg: line("f", "g"),
+    gh: line("g", "h"),
+    he: line("h", "e"),
+  },
+  constraints: ["ab", "cd", "ef", "gh"]
+    .map((side) => `horizontal ${side}`)
+    .concat("vertical fg", "vertical he", "tangent ab bc", "tangent cd bc", "tangent cd da", "tangent ab da"),
+};
+
 /** A triangle, and one by offset in it. */
 const hanger: WrittenSketch = {
   points: { a: [-40, 0], b: [40, 0], c: [0, 30], d: [-25, 5], e: [25, 5], f: [0, 23.75] },
@@ -173,4 +202,11 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
   ],
 ])("%s", async (_what, drawn, size, moved) => {
   expect(await resizedPlaces(drawn, size)).toEqual({ ...drawn.points, ...moved });
+});
+
+test("an eye stays within a strip that gets as narrow as it is", async () => {
+  const { c, e, g } = await resizedPlaces(strip, "distance b c = 10");
+  expect(c?.[1]).toBe(5);
+  expect(g?.[1]).toBeLessThan(4.5);
+  expect(e?.[1]).toBeGreaterThan(-4.5);
 });

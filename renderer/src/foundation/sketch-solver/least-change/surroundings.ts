@@ -78,13 +78,21 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
     const frame = frames.get(figure);
     const hidden = new Set(figures.flatMap((other) => (areEntangled(figure, other) ? [other.shape] : [])));
     const isHidden = (wall: Shape): boolean => wall === shape || hidden.has(wall) || (!frame && circles.has(wall));
-    const [right, left, up, down] = SIDES.map((ahead): Sight | undefined => {
+    const sights = SIDES.map((ahead): readonly Sight[] => {
       const farthest = Math.max(...spots.map(({ place }) => dot2(place, ahead)));
       const outermost = spots.filter(({ place }) => dot2(place, ahead) > farthest - SAME_DISTANCE);
-      const sights = outermost.flatMap((spot) => nearestWall(layout, at, spot, ahead, isHidden) ?? []);
-      return sights.toSorted((one, other) => one.distance - other.distance)[0];
+      const met = outermost.flatMap((spot) => nearestWall(layout, at, spot, ahead, isHidden) ?? []);
+      return met.toSorted((one, other) => one.distance - other.distance);
     });
-    const distances = [right, left, up, down].flatMap((sight) => (sight ? keepDistance(shape, sight, frame) : []));
+    const [right, left, up, down] = sights.map(([nearest]) => nearest);
+    // Another corner may come to lie under a wall that is further away, as beside the round end of a slot.
+    const distances = sights.flatMap((met) =>
+      met.flatMap((sight, i) => {
+        const traits =
+          i > 0 && sight.distance < (met[0]?.distance ?? 0) + SAME_DISTANCE ? [] : keepDistance(shape, sight, frame);
+        return i > 0 ? traits.filter(({ kind }) => kind === "least length") : traits;
+      }),
+    );
     return frame ? [...distances, ...keepMidway(shape, left, right), ...keepMidway(shape, down, up)] : distances;
   }
 
