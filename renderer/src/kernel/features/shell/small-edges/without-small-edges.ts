@@ -19,7 +19,7 @@ const HALF_TURN = Math.PI - 0.01;
 /** Mostly what can be taken off at all takes a twentieth, so the rest is spent only where there is no other way. */
 const PART_OF_WORK = 0.2;
 /** The library either finds soon how free-form faces go on, or never. */
-const PART_BESIDE_FREE_FORM = 0.4;
+const PART_BESIDE_FREE_FORM = 0.6;
 
 interface BareRequest {
   readonly request: Hollowing;
