@@ -50,16 +50,15 @@ export function lengthTraits(
   unknowns: readonly Unknown[],
   drawn: number,
   measure: Measure,
-  { least = weight, growsEvenly = false }: { readonly least?: number | undefined; readonly growsEvenly?: boolean } = {},
+  least = weight,
 ): readonly Trait[] {
   const scale = (slopes: Float64Array, factor: number): void => {
     for (let i = 0; i < unknowns.length; i++) slopes[i] = (slopes[i] ?? 0) * factor;
   };
   const change: Measure = (valueOf, slopes) => {
     const length = Math.max(measure(valueOf, slopes), SHORTEST);
-    const isEven = growsEvenly || length < drawn;
-    scale(slopes, 1 / (isEven ? drawn : length));
-    return isEven ? length / drawn - 1 : Math.log(length / drawn);
+    scale(slopes, 1 / Math.max(length, drawn));
+    return length < drawn ? length / drawn - 1 : Math.log(length / drawn);
   };
   const shortage: Measure = (valueOf, slopes) => {
     const length = Math.max(measure(valueOf, slopes), SHORTEST);
@@ -87,7 +86,7 @@ export function stretchTraits(weight: number, line: SolverLine, at: ValueOf, lea
     return length;
   };
   const drawn = Math.hypot(at(line.b.x) - at(line.a.x), at(line.b.y) - at(line.a.y));
-  return drawn < SHORTEST ? [] : lengthTraits("line", weight, unknownsOf(line), drawn, measure, { least });
+  return drawn < SHORTEST ? [] : lengthTraits("line", weight, unknownsOf(line), drawn, measure, least);
 }
 
 /** How far one point is from another along a direction. */
