@@ -2,7 +2,7 @@ import { XY, type Modeller } from "./part.ts";
 
 const FLUTES = 8;
 
-/** A fluted knob with two fillets, which take the library a gigabyte, and as its last step the hole for the shaft. */
+/** A fluted knob with two fillets, which take the library long, and as its last step the hole for the shaft. */
 export async function modelKnob(part: Modeller): Promise<void> {
   await part.ask("parameter.create", { name: "height", value: 14 });
   await part.ask("parameter.create", { name: "depth", value: 8 });

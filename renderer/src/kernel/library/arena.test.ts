@@ -1,5 +1,6 @@
 import { beforeAll, expect, it } from "vitest";
 
+import { fillReserve } from "#test/support/kernel/fill-reserve.ts";
 import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
 
 import { closeArenaScope, isDeleted, openArenaScope, pinShape, unpinShape, withArena } from "./arena.ts";
@@ -51,6 +52,7 @@ it("lets hundreds of booleans leave the library's memory as it was", () => {
       const maker = new oc.BRepAlgoAPI_Cut(box(), box(), new oc.Message_ProgressRange());
       return maker.Shape().ShapeType();
     });
+  fillReserve(oc);
   for (let i = 0; i < 50; i++) cut();
   const before = oc.wasmMemory.buffer.byteLength;
   for (let i = 0; i < 300; i++) cut();

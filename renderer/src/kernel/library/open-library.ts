@@ -9,6 +9,7 @@ import {
   type RegisteredClass,
 } from "./repairs/mend-destructors.ts";
 import { mendLists } from "./repairs/mend-lists.ts";
+import { mendReserves } from "./repairs/mend-reserves.ts";
 import { LibraryStack } from "./repairs/mend-stack.ts";
 import { trackLibraryObjects } from "./track-objects.ts";
 import { workSigns } from "./work-signs.ts";
@@ -41,6 +42,7 @@ export async function openLibrary(
   if (internals) {
     mendDestructors(internals, classes);
     mendLists(internals);
+    mendReserves(internals);
   }
   emptyBeforeDeletion(library);
   stack.findBottom(library);

@@ -92,7 +92,6 @@ describe("offsets", () => {
 });
 
 describe("fillets", () => {
-  // Before those for which the library takes a gigabyte, for all of its memory is copied.
   it("leave the library as it was where they crash it", () => {
     const model = new GrowingModel(partStep("fastener", { part: "nut", size: "M3", thread: "modelled" }));
     const nut = model.body("p");

@@ -1,5 +1,6 @@
 import { beforeAll, expect, it } from "vitest";
 
+import { fillReserve } from "#test/support/kernel/fill-reserve.ts";
 import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 
@@ -16,7 +17,7 @@ beforeAll(async () => {
   box = () => make.box([10, 10, 10]);
 });
 
-// As many times as would take some 100 MB if nothing were freed: the memory grows in steps of 30 MB.
+// As many times as would take some 100 MB if nothing were freed.
 it.each<[string, number, () => unknown]>([
   ["solids and their faces", 12_000, () => facesOf(oc, box())],
   ["checks of solids", 1000, () => isValidShape(oc, box())],
@@ -24,6 +25,7 @@ it.each<[string, number, () => unknown]>([
 ])(
   "frees all that %s hold",
   (_case, times, use) => {
+    fillReserve(oc);
     for (let i = 0; i < 50; i++) withArena(use);
     const before = oc.wasmMemory.buffer.byteLength;
     for (let i = 0; i < times; i++) withArena(use);
