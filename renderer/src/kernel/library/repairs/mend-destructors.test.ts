@@ -20,7 +20,7 @@ beforeAll(async () => {
 // As many times as would take some 100 MB if nothing were freed.
 it.each<[string, number, () => unknown]>([
   ["solids and their faces", 12_000, () => facesOf(oc, box())],
-  ["checks of solids", 1000, () => isValidShape(oc, box())],
+  ["checks of solids", 3000, () => isValidShape(oc, box())],
   ["arrays", 10_000, () => new oc.NCollection_Array1_double(1, 1000)],
 ])(
   "frees all that %s hold",
