@@ -7,6 +7,7 @@ import type { SolverLine } from "../problem/unknowns.ts";
 
 import { drawnLine, type Drawing, type DrawnLine } from "./drawing.ts";
 import { openEnds } from "./forms.ts";
+import type { Heads } from "./heads.ts";
 
 export interface ArcJoints {
   /** Whether something else says in which direction an arc's end lies, or a line meets it there at any odd angle. */
@@ -18,8 +19,8 @@ export interface ArcJoints {
    * An arc about a centre that something else uses, too, is rather a part of a ring.
    */
   readonly chords: ReadonlyMap<string, DrawnLine>;
-  /** Whether a line runs smoothly from one arc into a larger one. */
-  readonly isBelt: (line: SolverLine) => boolean;
+  /** Whether a line runs smoothly from one arc into a larger one, or stands for an arc between two discs. */
+  readonly isBelt: (line: DrawnLine) => boolean;
 }
 
 /** Millimetres. */
@@ -28,7 +29,7 @@ const SAME_PLACE = 1e-4;
 const STRAIGHT = 1e-3;
 const ALMOST_STRAIGHT = 1e-2;
 
-export function arcJoints(drawing: Drawing): ArcJoints {
+export function arcJoints(drawing: Drawing, { rimAt }: Heads): ArcJoints {
   const { sketch, geometry, at, lines, shapeOf, placeOf } = drawing;
   const smooth = new Set(
     sketch.constraints.flatMap(({ kind, refs }) => {
@@ -51,7 +52,12 @@ export function arcJoints(drawing: Drawing): ArcJoints {
       Math.min(Math.abs(dot2(wayOf(line), way)), Math.abs(cross2(wayOf(line), way))) > STRAIGHT;
     return lines.some((line) => [line.a, line.b].some((point) => placeOf(point) === placeOf(spoke.b)) && isOdd(line));
   };
-  const isBelt = (line: SolverLine): boolean => {
+  const isBetweenDiscs = ({ a, b }: SolverLine): boolean => {
+    const [from, to] = [rimAt(a), rimAt(b)];
+    return from !== undefined && to !== undefined && from !== to;
+  };
+  const isBelt = (line: DrawnLine): boolean => {
+    if (chords.has(line.id) && isBetweenDiscs(line)) return true;
     const [first, last] = [line.a, line.b].map((end) => {
       const isSmooth = (spoke: SolverLine): boolean =>
         placeOf(spoke.b) === placeOf(end) && Math.abs(dot2(wayOf(spoke), wayOf(line))) < ALMOST_STRAIGHT;
@@ -79,7 +85,7 @@ export function arcJoints(drawing: Drawing): ArcJoints {
       uses.get(placeOf(middle))?.length === 1 &&
       ![chord.a, chord.b].some(isOpen) &&
       ![chord.a, chord.b].every((point) => smooth.has(placeOf(point))) &&
-      [start, end].some((point) => isHeld(center, point));
+      (isBetweenDiscs(chord) || [start, end].some((point) => isHeld(center, point)));
     if (isSide) chords.set(id, { ...drawnLine(chord, at), id, shape: shapeOf(center), isHelper: construction });
   }
   const isSmooth = (end: string): boolean => {

@@ -54,7 +54,7 @@ const LIP = 0.002;
 export function drawingTraits(drawing: Drawing, pulled: ReadonlySet<string>): readonly Trait[] {
   const { sketch, geometry, at } = drawing;
   const heads = headsOf(drawing);
-  const joints = arcJoints(drawing);
+  const joints = arcJoints(drawing, heads);
   // What is measured between two points moves along the way between them.
   const measured = sketch.dimensions.flatMap(({ kind, refs: [a, b] }) => {
     const way = kind === "distance" ? geometry.lineBetween(a, b) : undefined;
@@ -69,7 +69,7 @@ export function drawingTraits(drawing: Drawing, pulled: ReadonlySet<string>): re
   const own = [
     ...lineTraits(sided, heads, joints),
     ...measured,
-    ...sketch.entities.flatMap((entity) => curveTraits(drawing, entity, joints)),
+    ...sketch.entities.flatMap((entity) => curveTraits(drawing, entity, heads, joints)),
     ...gapTraits(drawing, heads),
     ...formTraits(sided, heads),
     ...evenTraits(drawing, layout),
@@ -130,6 +130,7 @@ function lineTraits(drawing: Drawing, heads: Heads, joints: ArcJoints): readonly
 function curveTraits(
   { geometry, at }: Drawing,
   entity: SketchEntity,
+  { rimAt }: Heads,
   { isHeld, isSmooth, chords }: ArcJoints,
 ): readonly Trait[] {
   const spoke = (turn: number, length: number, from: string, to: string | null | undefined): readonly Trait[] => {
@@ -150,7 +151,14 @@ function curveTraits(
       const { center, start, end } = entity;
       if (chords.has(entity.id) && !isMoreThanHalf(geometry, entity)) {
         const isFirm = isHalf(geometry, entity) || [start, end].some(isSmooth);
-        return isFirm ? openingTraits(OPENING, geometry, entity) : bendTraits(OPENING, geometry, entity, at);
+        const bend = isFirm ? openingTraits(OPENING, geometry, entity) : bendTraits(OPENING, geometry, entity, at);
+        // Its ends stay where they are on their discs.
+        const seats = [start, end].flatMap((id) => {
+          const point = geometry.point(id);
+          const rim = point && rimAt(point);
+          return rim ? turnTraits(SPOKE_TURN, { a: rim.center, b: point }, at) : [];
+        });
+        return [...bend, ...seats];
       }
       return [
         ...spoke(isHeld(center, start) ? 0 : SPOKE_TURN, RADIUS, center, start),

@@ -33,6 +33,8 @@ export interface Heads {
   readonly seats: readonly Seat[];
   /** On which something ends there, or into which it runs by a rounded corner. */
   readonly headAt: (point: SolverPoint) => SolverCircle | undefined;
+  /** On whose rim the point lies itself. */
+  readonly rimAt: (point: SolverPoint) => SolverCircle | undefined;
   /** Lines that get longer or shorter as heads change. */
   readonly isHandle: (line: DrawnLine) => boolean;
 }
@@ -60,12 +62,13 @@ export function headsOf(drawing: Drawing): Heads {
     if (head) for (const place of both) heads.set(place, head);
   }
   const headAt = (point: SolverPoint): SolverCircle | undefined => heads.get(placeOf(point));
+  const rimAt = (point: SolverPoint): SolverCircle | undefined => touched.get(placeOf(point));
   const isHandle = (line: DrawnLine): boolean => {
     const own = seats.filter((seat) => seat.line === line);
     if (own.length === 1) return own.every(({ distance, head }) => Math.abs(distance) < ALONG_RIM * at(head.radius));
     return own.length > 1 || (headAt(line.a) ?? headAt(line.b)) !== undefined;
   };
-  return { seats, headAt, isHandle };
+  return { seats, headAt, rimAt, isHandle };
 
   function seatOf(line: DrawnLine, point: SolverPoint, head: SolverCircle): readonly Seat[] {
     const [from, to, place] = [geometry.position(line.a), geometry.position(line.b), geometry.position(point)];

@@ -4,7 +4,7 @@ import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
 import { resizedPlaces } from "#test/support/sketch/resized-places.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
-import { arc, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
+import { arc, circle, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 /** The section of a foot whose upper side is hollow. */
 const foot: WrittenSketch = {
@@ -132,4 +132,31 @@ test("a bent lid gets higher on both sides", async () => {
     [-30, -25],
     [30, -25],
   ]);
+});
+
+/** Two discs of 30 mm, and a waist between them whose arcs end on their rims. */
+const link: WrittenSketch = {
+  points: {
+    m: [0, 0],
+    n: [60, 0],
+    a: [12, 9],
+    b: [48, 9],
+    c: [30, 36],
+    d: [12, -9],
+    e: [48, -9],
+    f: [30, -36],
+  },
+  curves: { head: circle("m", 15), tail: circle("n", 15), top: arc("c", "a", "b"), foot: arc("f", "e", "d") },
+  constraints: ["coincident m origin", ...["a head", "d head", "b tail", "e tail"].map((on) => `pointOnObject ${on}`)],
+  dimensions: { head: "diameter head = 30", tail: "diameter tail = 30" },
+};
+
+test.each([45, 130])("arcs between two discs stay where they end on these, and hollow, %s mm apart", async (apart) => {
+  const dimensions = { ...link.dimensions, apart: `distance m n = ${apart}` };
+  const { sketch } = await sketchSolver.solve({ sketch: writtenSketch({ ...link, dimensions }) });
+  const at = (id: string): Vec2 => pointOf(entityMap(sketch), id) ?? [NaN, NaN];
+  const ends = ["a", "b", "d", "e"].flatMap(at);
+  const expected = [12, 9, apart - 12, 9, 12, -9, apart - 12, -9];
+  expect(ends).toEqual(expected.map((value) => expect.closeTo(value, 1)));
+  expect([at("c")[1] > 9, at("f")[1] < -9]).toEqual([true, true]);
 });
