@@ -10,6 +10,7 @@ import { gapTraits } from "./gaps.ts";
 import { headsOf, reachTraits, seatTraits, type Heads } from "./heads.ts";
 import { holesOf, rimTrait } from "./holes.ts";
 import { layoutOf } from "./layout.ts";
+import { leaningWalls } from "./leaning-walls.ts";
 import { bendTraits, isHalf, isMoreThanHalf, openingTraits } from "./opening.ts";
 import { roundWallTraits } from "./round-walls.ts";
 import { surroundingTraits } from "./surroundings.ts";
@@ -40,6 +41,8 @@ const PULLED_PLACE = 1;
 /** Lengths of a shape that is pulled at. */
 const STRETCHING = 0.03;
 const HELPER = 0.3;
+/** Of the turn of a wall, for each of its two sides. */
+const WALL_SIDE = 0.5;
 /** Of lines that touch two round things, which go where these are. */
 const BELT = 0.005;
 /** Of what a head leaves of a handle: long ones stay where they end, and short ones go along with the rim. */
@@ -66,14 +69,17 @@ export function drawingTraits(drawing: Drawing, pulled: ReadonlySet<string>): re
   const around = pulled.size > 0 ? undefined : surroundingTraits(drawing, layout, inDiscs);
   const enclosed = new Set([...inDiscs, ...(around?.enclosed ?? [])]);
   const sided = { ...drawing, lines: [...drawing.lines, ...joints.chords.values()] };
+  const walls = leaningWalls(drawing);
+  const wallSides = new Set(walls.flatMap(({ sides }) => sides.map(({ id }) => id)));
   const own = [
-    ...lineTraits(sided, heads, joints),
+    ...lineTraits(sided, heads, joints, wallSides),
     ...measured,
     ...sketch.entities.flatMap((entity) => curveTraits(drawing, entity, heads, joints)),
     ...gapTraits(drawing, heads),
     ...formTraits(sided, heads),
     ...evenTraits(drawing, layout),
     ...evenWallTraits(drawing, layout),
+    ...walls.flatMap(({ traits }) => traits),
     ...roundWallTraits(drawing, layout),
     ...mirrorTraits(drawing, layout),
     ...twinTraits(sided),
@@ -106,7 +112,12 @@ export function drawingTraits(drawing: Drawing, pulled: ReadonlySet<string>): re
   ];
 }
 
-function lineTraits(drawing: Drawing, heads: Heads, joints: ArcJoints): readonly Trait[] {
+function lineTraits(
+  drawing: Drawing,
+  heads: Heads,
+  joints: ArcJoints,
+  wallSides: ReadonlySet<string>,
+): readonly Trait[] {
   const { sketch, geometry, at, lines } = drawing;
   const touching = sketch.constraints.flatMap(({ kind, refs }) => {
     const curves = refs.map((id) => geometry.entities.get(id));
@@ -120,7 +131,7 @@ function lineTraits(drawing: Drawing, heads: Heads, joints: ArcJoints): readonly
     const isHandle = heads.isHandle(line) && !joints.chords.has(line.id);
     const reach = isHandle ? reachTraits(LENGTH * share, line, drawing, heads) : [];
     return [
-      turnTraits((line.isStraight ? LEVEL_TURN : TURN) * share, line, at),
+      turnTraits((line.isStraight ? LEVEL_TURN : TURN) * (wallSides.has(line.id) ? WALL_SIDE : 1) * share, line, at),
       stretchTraits(LENGTH * share * (isHandle ? (reach.length > 0 ? HANDLE : LIP) : 1), line, at, LENGTH * share),
       reach,
     ].flat();

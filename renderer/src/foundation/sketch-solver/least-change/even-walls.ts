@@ -1,11 +1,11 @@
-import { cross2, dist2, dot2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
+import { cross2, dist2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { SolverCircle, SolverLine, SolverPoint } from "../problem/unknowns.ts";
 
 import { AXES, type Drawing, type Shape } from "./drawing.ts";
 import { widthOf, type Layout } from "./layout.ts";
-import { placeTrait, type Trait } from "./trait.ts";
+import { lineDistance, placeTrait, type Trait } from "./trait.ts";
 
 const THICKNESS = 10;
 
@@ -61,7 +61,7 @@ export function evenWallTraits({ geometry, at, moves }: Drawing, layout: Layout)
     const [toStart, toEnd] = [sub2(geometry.position(inner.a), from), sub2(geometry.position(inner.b), from)];
     const thickness = Math.abs(cross2(way, toStart));
     if (thickness < SAME_DISTANCE || Math.abs(cross2(way, normalize2(sub2(toEnd, toStart)))) > PARALLEL) return [];
-    return [{ thickness, traits: () => [inner.a, inner.b].map((end) => distanceTrait(end, outer, thickness)) }];
+    return [{ thickness, traits: () => [inner.a, inner.b].map((end) => distanceTrait(end, outer)) }];
   }
 
   function wallAround(inner: SolverCircle, outer: SolverCircle): readonly Wall[] {
@@ -88,28 +88,13 @@ export function evenWallTraits({ geometry, at, moves }: Drawing, layout: Layout)
     return [{ thickness, traits }];
   }
 
-  function distanceTrait(point: SolverPoint, { a, b }: SolverLine, drawn: number): Trait {
-    const measure = (valueOf: typeof at, slopes: Float64Array): number => {
-      const [x, y] = [valueOf(b.x) - valueOf(a.x), valueOf(b.y) - valueOf(a.y)];
-      const [toX, toY] = [valueOf(point.x) - valueOf(a.x), valueOf(point.y) - valueOf(a.y)];
-      const length = Math.sqrt(x * x + y * y) || SAME_DISTANCE;
-      const [acrossX, acrossY] = [-y / length / drawn, x / length / drawn];
-      const share = dot2([x, y], [toX, toY]) / length ** 2;
-      slopes[0] = acrossX;
-      slopes[1] = acrossY;
-      slopes[2] = -acrossX * (1 - share);
-      slopes[3] = -acrossY * (1 - share);
-      slopes[4] = -acrossX * share;
-      slopes[5] = -acrossY * share;
-      return acrossX * toX + acrossY * toY;
+  function distanceTrait(point: SolverPoint, line: SolverLine): Trait {
+    const { unknowns, drawn, measure } = lineDistance(point, line, at);
+    const change: Trait["measure"] = (valueOf, slopes) => {
+      const distance = measure(valueOf, slopes);
+      for (let i = 0; i < unknowns.length; i++) slopes[i] = (slopes[i] ?? 0) / drawn;
+      return distance / drawn - 1;
     };
-    const before = Math.sign(measure(at, new Float64Array(6)));
-    return {
-      kind: "place",
-      about: "gap",
-      weight: THICKNESS,
-      unknowns: [point.x, point.y, a.x, a.y, b.x, b.y],
-      measure: (valueOf, slopes) => measure(valueOf, slopes) - before,
-    };
+    return { kind: "place", about: "gap", weight: THICKNESS, unknowns, measure: change };
   }
 }

@@ -107,6 +107,35 @@ export function distanceTraits(
   });
 }
 
+/** How far a point is from a line, on the side where it was drawn. */
+export function lineDistance(
+  point: SolverPoint,
+  { a, b }: SolverLine,
+  at: ValueOf,
+): Pick<Trait, "unknowns" | "measure"> & { readonly drawn: number } {
+  const beside = (valueOf: ValueOf, slopes: Float64Array, side: number): number => {
+    const [x, y] = [valueOf(b.x) - valueOf(a.x), valueOf(b.y) - valueOf(a.y)];
+    const [toX, toY] = [valueOf(point.x) - valueOf(a.x), valueOf(point.y) - valueOf(a.y)];
+    const length = Math.sqrt(x * x + y * y) || SHORTEST;
+    const [acrossX, acrossY] = [(-y / length) * side, (x / length) * side];
+    const share = (x * toX + y * toY) / length ** 2;
+    slopes[0] = acrossX;
+    slopes[1] = acrossY;
+    slopes[2] = -acrossX * (1 - share);
+    slopes[3] = -acrossY * (1 - share);
+    slopes[4] = -acrossX * share;
+    slopes[5] = -acrossY * share;
+    return acrossX * toX + acrossY * toY;
+  };
+  const drawn = beside(at, new Float64Array(MOST_TERMS), 1);
+  const side = Math.sign(drawn);
+  return {
+    unknowns: [point.x, point.y, a.x, a.y, b.x, b.y],
+    drawn: Math.abs(drawn),
+    measure: (valueOf, slopes) => beside(valueOf, slopes, side),
+  };
+}
+
 /** The direction of a line, in radians. */
 export function turnTraits(weight: number, line: SolverLine, at: ValueOf): readonly Trait[] {
   const { a, b } = line;

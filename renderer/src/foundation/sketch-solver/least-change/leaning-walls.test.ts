@@ -1,0 +1,47 @@
+import { expect, test } from "vitest";
+
+import { cross2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
+import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
+import { line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
+
+const shaker: readonly Vec2[] = [
+  [0, -40],
+  [32, -40],
+  [26, 10],
+  [14, 40],
+  [0, 40],
+  [0, 35],
+  [9, 35],
+  [21, 10],
+  [27, -36],
+  [0, -36],
+];
+
+const thickness = (corner: Vec2, from: Vec2, to: Vec2): number =>
+  cross2(normalize2(sub2(to, from)), sub2(corner, from));
+
+test("half a salt shaker keeps its height and the thickness of its wall with a wider top", async () => {
+  const sketch = writtenSketch({
+    points: Object.fromEntries(shaker.map((place, i) => [`p${i}`, place])),
+    curves: Object.fromEntries(shaker.map((_place, i) => [`l${i}`, line(`p${i}`, `p${(i + 1) % shaker.length}`)])),
+    constraints: [...["l0", "l3", "l5", "l8"].map((id) => `horizontal ${id}`), "vertical l4", "vertical l9"],
+    dimensions: { d: "distance l3 = 20" },
+  });
+  const { sketch: solved, message } = await sketchSolver.solve({ sketch });
+  expect(message).toBeNull();
+  const placeOf = (i: number): Vec2 => pointOf(entityMap(solved), `p${i}`) ?? [Number.NaN, Number.NaN];
+
+  expect(placeOf(3)[1] - placeOf(0)[1]).toBeCloseTo(80, 3);
+  const walls = [
+    [6, 2, 3],
+    [7, 2, 3],
+    [8, 1, 2],
+  ] as const;
+  for (const [corner, from, to] of walls) {
+    const [drawn, kept] = [(i: number) => shaker[i] ?? [0, 0], placeOf].map((at) =>
+      thickness(at(corner), at(from), at(to)),
+    );
+    expect(Math.abs((kept ?? 0) - (drawn ?? 0))).toBeLessThan(0.3);
+  }
+});

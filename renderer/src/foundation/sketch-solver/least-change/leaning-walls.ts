@@ -1,0 +1,55 @@
+import { cross2, dist2, dot2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
+
+import type { Drawing, DrawnLine } from "./drawing.ts";
+import { lengthTraits, lineDistance, type Trait } from "./trait.ts";
+
+const THICKNESS = 3;
+
+/** With more lines, each of which looks at all others, it takes too long. */
+const MOST_LINES = 250;
+/** Millimetres. */
+const THINNEST = 1e-4;
+// Shares of the shorter side.
+const THICKEST = 1 / 3;
+/** How much of it runs along the other one. */
+const FACING = 0.5;
+/** How much thicker the wall may get along it: what is drawn by hand is hardly ever parallel. */
+const TAPER = 0.1;
+
+/** Between two slanting sides of one outline, as in half a cup. */
+export interface LeaningWall {
+  readonly sides: readonly DrawnLine[];
+  readonly traits: readonly Trait[];
+}
+
+export function leaningWalls({ geometry, at, lines }: Drawing): readonly LeaningWall[] {
+  const slanting = lines
+    .filter(({ isHelper, isStraight }) => !isHelper && !isStraight)
+    .map((line) => ({ line, length: dist2(geometry.position(line.a), geometry.position(line.b)) }))
+    .toSorted((one, other) => one.length - other.length);
+  if (slanting.length > MOST_LINES) return [];
+  return slanting.flatMap(({ line: short, length }, i) =>
+    slanting.slice(i + 1).flatMap(({ line: long, length: reach }): readonly LeaningWall[] => {
+      if (long.shape !== short.shape) return [];
+      const from = geometry.position(long.a);
+      const way = normalize2(sub2(geometry.position(long.b), from));
+      const [toA, toB] = [sub2(geometry.position(short.a), from), sub2(geometry.position(short.b), from)];
+      const [besideA, besideB] = [cross2(way, toA), cross2(way, toB)];
+      const [alongA, alongB] = [dot2(way, toA), dot2(way, toB)];
+      const facing = Math.min(Math.max(alongA, alongB), reach) - Math.max(Math.min(alongA, alongB), 0);
+      const [thinnest, thickest] = [Math.abs(besideA), Math.abs(besideB)].toSorted((a, b) => a - b);
+      const isWall =
+        besideA * besideB > 0 &&
+        (thinnest ?? 0) > THINNEST &&
+        (thickest ?? 0) < THICKEST * length &&
+        Math.abs(besideA - besideB) < TAPER * length &&
+        facing > FACING * length;
+      if (!isWall) return [];
+      const traits = [short.a, short.b].flatMap((end) => {
+        const { unknowns, drawn, measure } = lineDistance(end, long, at);
+        return lengthTraits("gap", THICKNESS, unknowns, drawn, measure);
+      });
+      return [{ sides: [short, long], traits }];
+    }),
+  );
+}
