@@ -75,6 +75,36 @@ const lid: WrittenSketch = {
   dimensions: { thickness: "distance bc = 5" },
 };
 
+/** A half round arch, close below the upper side. */
+const bridge: WrittenSketch = {
+  points: { a: [50, -26], b: [-50, -26], m: [0, -26], c: [-100, -26], d: [-100, 26], e: [100, 26], f: [100, -26] },
+  curves: {
+    arch: arc("m", "a", "b"),
+    bc: line("b", "c"),
+    cd: line("c", "d"),
+    de: line("d", "e"),
+    ef: line("e", "f"),
+    fa: line("f", "a"),
+  },
+  constraints: ["horizontal bc", "vertical cd", "horizontal de", "vertical ef", "horizontal fa"],
+  dimensions: { span: "distance a b = 100" },
+};
+
+/** A bent band with a hole near each end. */
+const grip: WrittenSketch = {
+  points: { a: [-52, 9], b: [52, 9], m: [0, -45], c: [-52, -17], d: [52, -17], n: [0, -68], p: [-42, 0], q: [42, 0] },
+  curves: {
+    upper: arc("m", "b", "a"),
+    lower: arc("n", "d", "c"),
+    ac: line("a", "c"),
+    bd: line("b", "d"),
+    left: circle("p", 4),
+    right: circle("q", 4),
+  },
+  constraints: ["vertical ac", "vertical bd"],
+  dimensions: { height: "distance bd = 26" },
+};
+
 /** Its outer radius is 50, the inner one 30. */
 const openRing: WrittenSketch = {
   points: { m: [0, 0], n: [0, 1], a: [14, -48], b: [-14, -48], c: [14, -25.533], d: [-14, -25.533] },
@@ -100,6 +130,12 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     saddle,
     "distance b c = 50",
     { a: [-50, 0], b: [-25, 0], c: [25, 0], d: [50, 0], e: [50, 5], f: [30, 5], g: [-30, 5], h: [-50, 5] },
+  ],
+  [
+    "an arch stays half round when its block gets higher",
+    bridge,
+    "distance ef = 80",
+    { a: [50, -40], b: [-50, -40], m: [0, -40], c: [-100, -40], d: [-100, 40], e: [100, 40], f: [100, -40] },
   ],
   ["an open ring gets larger about its middle", openRing, "radius outer = 60", { a: [14, -58.344], b: [-14, -58.344] }],
 ])("%s", async (_what, drawn, size, moved) => {
@@ -159,4 +195,13 @@ test.each([45, 130])("arcs between two discs stay where they end on these, and h
   const expected = [12, 9, apart - 12, 9, 12, -9, apart - 12, -9];
   expect(ends).toEqual(expected.map((value) => expect.closeTo(value, 1)));
   expect([at("c")[1] > 9, at("f")[1] < -9]).toEqual([true, true]);
+});
+
+test.each([80, 150])("the holes of a bent band stay within it at a span of %d", async (span) => {
+  const places = await resizedPlaces(grip, `distance a b = ${span}`);
+  const { m = [0, 0], n = [0, 0], b = [0, 0], d = [0, 0], q = [0, 0] } = places;
+  expect(dist2(m, b) - dist2(m, q)).toBeGreaterThan(4);
+  expect(dist2(n, q) - dist2(n, d)).toBeGreaterThan(4);
+  // The band gets no thicker.
+  expect(m[1] + dist2(m, b) - n[1] - dist2(n, d)).toBeLessThan(27);
 });

@@ -9,7 +9,7 @@ import { nearestWall } from "./walls.ts";
 
 const CENTRES = 4;
 const THICKNESS = 1.25;
-const ROOM = 10;
+const ROOM = 7;
 
 /** Millimetres. */
 const SAME_PLACE = 1e-4;
@@ -58,7 +58,10 @@ function roomTraits({ at }: Drawing, layout: Layout): readonly Trait[] {
     return spots.flatMap((spot) => {
       if (spot.radius === undefined || spot.isCircle || isCorner(spot)) return [];
       const sight = nearestWall(layout, at, spot, spot.out, (wall) => wall !== shape);
-      return sight ? [leastTrait("gap", ROOM, SHORT, sight.distance, sight.terms, sight.sizes, at)] : [];
+      if (!sight) return [];
+      // By the radius rather than by the room: an arc close below a side would follow that wherever it goes.
+      const weight = (ROOM * sight.distance) / at(spot.radius);
+      return [leastTrait("gap", weight, SHORT, sight.distance, sight.terms, sight.sizes, at)];
     });
   });
 }

@@ -74,7 +74,7 @@ export function nearestWall(
       const out: Vec2 = [(aheadX * distance - toX) / size, (aheadY * distance - toY) / size];
       if (!isNearer(distance) || !reaches(out)) continue;
       const slope = size / (distance - middle);
-      const normal = distance < middle ? ahead : scale2(out, slope);
+      const normal = isCircle && distance < middle ? ahead : scale2(out, slope);
       const [place, rim] = [alongTerms(center, normal), [radius, slope] as const];
       see(shape, distance, normal, isHole ? place : [...place, rim], isHole ? [rim] : []);
     }
