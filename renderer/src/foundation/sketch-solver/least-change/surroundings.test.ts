@@ -134,6 +134,92 @@ const hanger: WrittenSketch = {
   constraints: ["horizontal ab"],
 };
 
+/** A row of holes that fills its plate. */
+const sorter: WrittenSketch = {
+  points: { p: [-64, 0], q: [-37, 0], r: [-10, 0], s: [25, 0], t: [60, 0] },
+  curves: {
+    one: circle("p", 8),
+    two: circle("q", 9.5),
+    three: circle("r", 10.5),
+    four: circle("s", 11.5),
+    five: circle("t", 13),
+  },
+  dimensions: { apart: "distance p t = 124" },
+};
+
+/** A disc with a seat that is open at the top, and a screw hole on either side. */
+const cup: WrittenSketch = {
+  points: { m: [0, 0], a: [-24, 32], b: [-24, 0], n: [0, 0], c: [24, 0], d: [24, 32], p: [-30, -10], q: [30, -10] },
+  curves: {
+    rim: arc("m", "a", "d"),
+    ab: line("a", "b"),
+    seat: arc("n", "b", "c"),
+    cd: line("c", "d"),
+    left: circle("p", 2),
+    right: circle("q", 2),
+  },
+  constraints: ["coincident m origin", "vertical ab", "vertical cd", "tangent ab seat", "tangent cd seat"],
+  dimensions: { wide: "radius seat = 24" },
+};
+
+/** A plate with a slot that is open at the top, and two screw holes below it. */
+const holder: WrittenSketch = {
+  points: {
+    a: [25, 0],
+    b: [-25, 0],
+    m: [0, 0],
+    c: [-25, 65],
+    d: [-45, 65],
+    e: [-45, -35],
+    f: [45, -35],
+    g: [45, 65],
+    h: [25, 65],
+    p: [-30, -20],
+    q: [30, -20],
+  },
+  curves: {
+    slot: arc("m", "b", "a"),
+    bc: line("b", "c"),
+    cd: line("c", "d"),
+    de: line("d", "e"),
+    ef: line("e", "f"),
+    fg: line("f", "g"),
+    gh: line("g", "h"),
+    ha: line("h", "a"),
+    left: circle("p", 2.5),
+    right: circle("q", 2.5),
+  },
+  constraints: ["bc", "de", "fg", "ha"]
+    .map((side) => `vertical ${side}`)
+    .concat("horizontal cd", "horizontal ef", "horizontal gh", "tangent slot bc", "tangent slot ha"),
+};
+
+/** A plate with a slanting side, and holes along the other two. */
+const corner: WrittenSketch = {
+  points: {
+    a: [-60, -60],
+    b: [60, -60],
+    c: [60, -40],
+    d: [-40, 60],
+    e: [-60, 60],
+    p: [-25, -25],
+    q: [27, -25],
+    r: [-25, 27],
+  },
+  curves: {
+    ab: line("a", "b"),
+    bc: line("b", "c"),
+    cd: line("c", "d"),
+    de: line("d", "e"),
+    ea: line("e", "a"),
+    one: circle("p", 2.5),
+    two: circle("q", 2.5),
+    three: circle("r", 2.5),
+  },
+  constraints: ["horizontal ab", "vertical bc", "horizontal de", "vertical ea"],
+  dimensions: { high: "distance p r = 52" },
+};
+
 test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
   [
     "an opening under a round top gets lower with it",
@@ -199,6 +285,25 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     },
     "distance lr = 40",
     { l: [-20, 0], r: [20, 0], p: [-20, -3], q: [20, -3], s: [20, 3], t: [-20, 3] },
+  ],
+  [
+    "a row of holes stays in the middle of a plate that it filled",
+    plate(150, 40, sorter),
+    "distance ab = 230",
+    { a: [-115, -20], b: [115, -20], c: [115, 20], d: [-115, 20] },
+  ],
+  ["screw holes stay beside the seat of a larger disc", cup, "radius rim = 51", { a: [-24, 45], d: [24, 45] }],
+  [
+    "screw holes stay below a slot that gets narrower",
+    holder,
+    "radius slot = 6",
+    { a: [6, 0], b: [-6, 0], c: [-6, 65], h: [6, 65] },
+  ],
+  [
+    "holes go apart on their level where a slanting side is near",
+    corner,
+    "distance p q = 80",
+    { p: [-40.339, -25], q: [39.661, -25], r: [-40.339, 27] },
   ],
 ])("%s", async (_what, drawn, size, moved) => {
   expect(await resizedPlaces(drawn, size)).toEqual({ ...drawn.points, ...moved });

@@ -1,5 +1,6 @@
 import { dot2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+import { ORIGIN_POINT_ID } from "#foundation/model/sketch/sketch.ts";
 
 import type { Drawing, Shape } from "./drawing.ts";
 import {
@@ -29,6 +30,9 @@ const DEARER = 10;
 const SPARSE = 1.5;
 const HALF = 0.5;
 
+/** A share of the size of the sketch: no side holds tighter what is nearer to it than that. */
+const CLOSE_BY = 0.02;
+
 const MIDWAY = 4;
 const LEVEL = 30;
 const EVEN = 10;
@@ -52,7 +56,7 @@ interface Surroundings {
  * have their place already.
  */
 export function surroundingTraits(drawing: Drawing, layout: Layout, placed: ReadonlySet<Shape>): Surroundings {
-  const { at, moves, hanging, size } = drawing;
+  const { sketch, at, moves, hanging, size } = drawing;
   const { figures, frameOf, straight, round } = layout;
   if (straight.length + round.length > MOST_WALLS) return { traits: [], enclosed: new Set() };
   const free = figures.filter(({ shape }) => !hanging.has(shape) && !placed.has(shape));
@@ -61,6 +65,9 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
       const frame = figures.some((other) => areEntangled(figure, other)) ? undefined : frameOf(figure);
       return frame ? [[figure, frame] as const] : [];
     }),
+  );
+  const atOrigin = sketch.constraints.flatMap(({ kind, refs }) =>
+    kind === "coincident" && refs.includes(ORIGIN_POINT_ID) ? refs : [],
   );
   const circles = new Set(round.flatMap(({ shape, isCircle }) => (isCircle ? [shape] : [])));
   return {
@@ -100,7 +107,13 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
     const { wall, distance, terms, sizes } = sight;
     const weight = (!frame ? BESIDE : wall === frame.shape ? TO_FRAME : TO_NEIGHBOUR) * shareBetween(shape, wall);
     if (weight === 0) return [];
-    const gap = placeTrait("gap", weight, terms, distance, at);
+    const gap = placeTrait(
+      "gap",
+      weight,
+      terms,
+      wall === frame?.shape ? Math.max(distance, size * CLOSE_BY) : distance,
+      at,
+    );
 
     const atLeast = (share: number, price: number): Trait =>
       leastTrait("gap", weight * price, share, distance, terms, sizes, at);
@@ -118,19 +131,23 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
   }
 
   function keepMidway(shape: Shape, one: Sight | undefined, other: Sight | undefined): readonly Trait[] {
-    if (!one || !other || Math.abs(one.distance - other.distance) > SAME_DISTANCE) return [];
+    if (!one?.isEven || !other?.isEven || Math.abs(one.distance - other.distance) > SAME_DISTANCE) return [];
     if ([one, other].some(({ wall }) => shareBetween(shape, wall) < 1)) return [];
     const terms = joinTerms([...one.terms, ...other.terms.map(([unknown, factor]) => [unknown, -factor] as const)]);
     return terms.length > MOST_TERMS ? [] : [placeTrait("middle", MIDWAY, terms, one.distance, at)];
   }
 
-  /** As far as it was from where the frame was begun, or from the middle of one that is even about an axis. */
+  /**
+   * As far as it was from where the frame was begun, or from the middle of one that is even about an axis; where it was if
+   * the frame is tied to the origin.
+   */
   function keepInFrame([{ shape, spots }, frame]: readonly [Figure, Figure]): readonly Trait[] {
     const [first] = spots;
     if (!first || shareBetween(shape, frame.shape) < 1) return [];
+    const isTied = atOrigin.some((id) => frame.shape.has(id));
     return WAYS.map(([axis, along]) => {
       const sides = evenSides(frame, axis);
-      const anchors = sides.length > 0 ? sides : frame.spots.slice(0, 1);
+      const anchors = sides.length > 0 || isTied ? sides : frame.spots.slice(0, 1);
       const place = anchors.flatMap((spot) => spotTerms(spot, along, -1 / anchors.length));
       return placeTrait("point", IN_FRAME, [...alongTerms(first.point, along), ...place], size, at);
     });
@@ -160,9 +177,11 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
     weight: number,
   ): readonly Trait[] {
     const sum = balanced.reduce((total, figure, i) => total + middleOf(figure, axis) * (factors[i] ?? 0), 0);
+    // A distance that is asked of two goes along their row.
+    const leastShare = weight === LEVEL ? BETWEEN_MOVED : 1;
     const isMoved = balanced.some(({ shape }, i) => {
       const other = balanced[i + 1]?.shape ?? shape;
-      return other !== shape && shareBetween(shape, other) < 1;
+      return other !== shape && shareBetween(shape, other) < leastShare;
     });
     if (Math.abs(sum) > SAME_DISTANCE || isMoved) return [];
     const along = axis === 0 ? ([1, 0] as const) : ([0, 1] as const);

@@ -10,6 +10,8 @@ import type { Term } from "./trait.ts";
 export interface Sight {
   readonly wall: Shape;
   readonly distance: number;
+  /** Whether the distance changes evenly with the wall: not where the side of a round one is met. */
+  readonly isEven: boolean;
   /** This sum changes as the distance does, but for the sizes of circles: they say nothing about where these stand. */
   readonly terms: readonly Term[];
   readonly sizes: readonly Term[];
@@ -60,7 +62,7 @@ export function nearestWall(
     const ends = isAcross
       ? alongTerms(a, normal)
       : [...alongTerms(a, normal, 1 - share), ...alongTerms(b, normal, share)];
-    see(shape, distance, normal, ends, []);
+    see(shape, distance, true, normal, ends, []);
   }
 
   function lookAtCircle({ center, radius, shape, isCircle, reaches }: RoundWall): void {
@@ -76,15 +78,22 @@ export function nearestWall(
       const slope = size / (distance - middle);
       const normal = isCircle && distance < middle ? ahead : scale2(out, slope);
       const [place, rim] = [alongTerms(center, normal), [radius, slope] as const];
-      see(shape, distance, normal, isHole ? place : [...place, rim], isHole ? [rim] : []);
+      see(shape, distance, half > ALMOST_ACROSS * size, normal, isHole ? place : [...place, rim], isHole ? [rim] : []);
     }
   }
 
   /** Times the normal, a step is how much further ahead the wall is met. */
-  function see(wall: Shape, distance: number, normal: Vec2, to: readonly Term[], sizes: readonly Term[]): void {
+  function see(
+    wall: Shape,
+    distance: number,
+    isEven: boolean,
+    normal: Vec2,
+    to: readonly Term[],
+    sizes: readonly Term[],
+  ): void {
     const { point, radius, isCircle, out } = from;
     const own: readonly Term[] = radius === undefined ? [] : [[radius, -dot2(out, normal)]];
     const terms = [...alongTerms(point, normal, -1), ...(isCircle ? [] : own), ...to];
-    nearest = { wall, distance, terms, sizes: isCircle ? [...own, ...sizes] : sizes };
+    nearest = { wall, distance, isEven, terms, sizes: isCircle ? [...own, ...sizes] : sizes };
   }
 }
