@@ -206,6 +206,30 @@ test.each([
   expect(places).toEqual(Object.values({ ...placesOf(bracket), ...moved }));
 });
 
+test("a clamp's arms and hook stay as thick as they are when its gap gets small", async () => {
+  const clamp: readonly Vec2[] = [
+    [-40, 45],
+    [22, 45],
+    [22, 35],
+    [-30, 35],
+    [-30, -10],
+    [22, -10],
+    [22, -45],
+    [-28, -45],
+    [-28, -30],
+    [-23, -30],
+    [-23, -40],
+    [17, -40],
+    [17, -20],
+    [-40, -20],
+  ];
+  const sketch = outline(clamp, { gap: "distance l3 = 18", width: "distance l0 = 62", hook: "distance l6 = 50" });
+  const { sketch: solved } = await sketchSolver.solve({ sketch });
+  const heights = solved.entities.flatMap((each) => (each.kind === "point" ? [each.y] : []));
+  const thickness = (one: number, other: number) => roundTo((heights[one] ?? 0) - (heights[other] ?? 0), 6);
+  expect([thickness(1, 2), thickness(5, 12), thickness(11, 6)]).toEqual([10, 10, 5]);
+});
+
 test("a bar grows along its sides when the distance of two opposite corners is typed", async () => {
   const bar = boxes({ a: [10, 20, 100, 6] }, { d: `distance a1 a3 = ${Math.hypot(130, 6)}` });
   expect(await solvedBoxes(bar, [["a1", "a3"]])).toEqual([[10, 20, 130, 6]]);

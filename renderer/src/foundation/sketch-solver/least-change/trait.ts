@@ -36,13 +36,16 @@ export const MOST_TERMS = 8;
 export const SHORT = 0.15;
 /** ...and shrinks only for that many times the price. */
 const DEARER = 10;
+/** From that many times its thickness on, a wall becomes a block. */
+const THICK = 2;
 /** Millimetres. */
 const SHORTEST = 1e-6;
 const NO_FACTOR = 1e-5;
 
 /**
  * A length costs less and less the more it grows, so that few grow much. Shrinking costs evenly, so that one shrinks
- * before the next. `least` is the weight by which it doesn't vanish.
+ * before the next. So does a gap's growth from `THICK` on, or one wall would fill all the room that a size leaves.
+ * `least` is the weight by which it doesn't vanish.
  */
 export function lengthTraits(
   about: About,
@@ -55,10 +58,12 @@ export function lengthTraits(
   const scale = (slopes: Float64Array, factor: number): void => {
     for (let i = 0; i < unknowns.length; i++) slopes[i] = (slopes[i] ?? 0) * factor;
   };
+  const most = about === "gap" ? THICK * drawn : Infinity;
   const change: Measure = (valueOf, slopes) => {
     const length = Math.max(measure(valueOf, slopes), SHORTEST);
-    scale(slopes, 1 / Math.max(length, drawn));
-    return length < drawn ? length / drawn - 1 : Math.log(length / drawn);
+    const size = Math.min(Math.max(length, drawn), most);
+    scale(slopes, 1 / size);
+    return Math.log(size / drawn) + length / size - 1;
   };
   const shortage: Measure = (valueOf, slopes) => {
     const length = Math.max(measure(valueOf, slopes), SHORTEST);
