@@ -1,6 +1,7 @@
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { hasFaces } from "#kernel/library/shapes.ts";
+import { touchesItself } from "#kernel/measures/solid-validity.ts";
 import type { CombineOperation, KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { sameFaceIdentity } from "#kernel/naming/face-identity.ts";
 import { booleanWithHistory, type BooleanKind } from "#kernel/operations/boolean.ts";
@@ -153,12 +154,14 @@ function leavesOneAlone(
 
 /** Checking every result would take as long as the booleans themselves. */
 function isSuspicious(
-  { oc, volumeOf }: KernelContext,
+  { oc, topologyOf, volumeOf }: KernelContext,
   target: NamedShape,
   operation: CombineOperation,
   { shape, warnings }: OperationResult,
 ): boolean {
-  if (warnings || !hasFaces(oc, shape)) return true;
+  if (!hasFaces(oc, shape)) return true;
+  // Parts that only touch in a line are refused as such.
+  if (warnings && !touchesItself(topologyOf(shape))) return true;
   const volume = volumeOf(target.shape);
   return operation === "cut" && Math.abs(volumeOf(shape) - volume) <= 1e-9 * Math.max(1, volume);
 }
