@@ -10,10 +10,12 @@ import { hasFreeForm, isAtRisk, lostBodies } from "./lost-bodies.ts";
 import { shareCorners } from "./share-corners.ts";
 import { stepDocument } from "./step-document.ts";
 import { turnMirroredOffsets } from "./turn-mirrored-offsets.ts";
+import { turnTorusBorders } from "./turn-torus-borders.ts";
 
 const UNITS: Readonly<Record<DisplayUnit, string>> = { mm: "MM", cm: "CM", m: "M", in: "INCH", ft: "FT" };
 const SCHEMAS = { AP203: 3, AP214: 4, AP242: 5 };
 const FILE = "export.step";
+const encoder = new TextEncoder();
 
 /**
  * Writes bodies to a STEP file: with names, colours and assemblies, and each copied part once. Fails where a sound body
@@ -27,17 +29,17 @@ export function writeStep(
   const { oc } = context;
   const named = bodies.map((body) => ({ ...body, name: options.names?.[body.id]?.trim() || body.name }));
   const atRisk = named.filter(({ shape }) => isAtRisk(context, shape));
-  const usual = writeStepFile(oc, named, options, "withSurfaceCurves");
-  if (atRisk.length === 0) return usual;
-  if (!turnMirroredOffsets(textOf(usual)) && lostBodies(context, atRisk, usual).length === 0) return usual;
+  const usual = textOfFile(oc, named, options, "withSurfaceCurves");
+  let file = encoder.encode(usual);
+  if (atRisk.length === 0) return file;
+  if (!turnMirroredOffsets(usual) && lostBodies(context, atRisk, file).length === 0) return file;
 
   // Where blends run out to a point, readers do better with the edges alone.
-  const bare = textOf(writeStepFile(oc, named, options, "edgesAlone"));
+  const bare = textOfFile(oc, named, options, "edgesAlone");
   const turned = turnMirroredOffsets(bare) ?? bare;
-  let file = usual;
   let lost: readonly StepExportBody[] = [];
   for (const way of [() => turned, () => shareCorners(turned)]) {
-    file = new TextEncoder().encode(way());
+    file = encoder.encode(way());
     lost = lostBodies(context, atRisk, file);
     if (lost.length === 0) return file;
   }
@@ -50,14 +52,12 @@ export function writeStep(
   );
 }
 
-const textOf = (file: Uint8Array): string => new TextDecoder().decode(file);
-
-function writeStepFile(
+function textOfFile(
   oc: Oc,
   bodies: readonly StepExportBody[],
   options: StepExportOptions,
   borders: "withSurfaceCurves" | "edgesAlone",
-): Uint8Array {
+): string {
   const { assembly, unit = "mm", schema = "AP242" } = options;
   const document = stepDocument(oc, arrangeBodies(bodies, options));
   // A new one for each file: a writer remembers all that it has written, and puts it into its next file too.
@@ -76,7 +76,7 @@ function writeStepFile(
   if (!writer.Perform(document, FILE, new oc.Message_ProgressRange())) {
     throw new Error("OCCT could not write the STEP file");
   }
-  const bytes = oc.FS.readFile(`/${FILE}`);
+  const text = new TextDecoder().decode(oc.FS.readFile(`/${FILE}`));
   oc.FS.unlink(`/${FILE}`);
-  return bytes;
+  return turnTorusBorders(text);
 }
