@@ -5,6 +5,7 @@ import { writeTriples } from "#kernel/protocol/write-triples.ts";
 import { closedLoops } from "./closed-loops.ts";
 import type { Triangles } from "./face-mesh.ts";
 import type { Polyline } from "./polyline.ts";
+import { withoutCollapsed } from "./without-collapsed.ts";
 
 type Point = [x: number, y: number];
 type Polygon = Point[];
@@ -59,7 +60,8 @@ export function planarFaceMesh(
   if (!isSound(triangles)) triangles = triangulatePolygons(polygons, CROSSING);
   if (!isSound(triangles)) return null;
 
-  return {
+  // Outlines may touch each other in a corner.
+  return withoutCollapsed({
     positions: writeTriples(
       new Float32Array(3 * corners.length),
       outlines.flatMap(({ points }) => points),
@@ -69,7 +71,7 @@ export function planarFaceMesh(
       corners.map(() => normal),
     ),
     indices: writeTriples(new Uint32Array(3 * triangles.length), triangles),
-  };
+  });
 }
 
 /** The two axes to look along the third, chosen so that what runs anticlockwise about the normal still does. */

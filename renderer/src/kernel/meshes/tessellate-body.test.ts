@@ -157,15 +157,28 @@ it("meshes curved neighbours again when the new ones would leave a gap", () => {
   expect([...sides.values()].filter((balance) => balance !== 0)).toEqual([]);
 });
 
-it("meshes a funnel with a tab finely without triangles that have two corners in one point", () => {
-  const wall = polygonFace(workshop.oc, [
-    [8, 0, 35],
-    [45, 0, 75],
-    [43, 0, 75],
-    [6, 0, 35],
-  ]);
-  const funnel = solids.fuse(turnOf(workshop.oc, wall, [0, 0, 0], [0, 0, 1]), solids.box([16, 12, 3], [37, -6, 71]));
-  const mesh = workshop.results.exportMesh(workshop.body("funnel", funnel), { linear: 0.005, angular: 0.1 });
+it.each<[name: string, make: () => TopoDS_Shape]>([
+  [
+    "a funnel with a tab",
+    () => {
+      const wall = polygonFace(workshop.oc, [
+        [8, 0, 35],
+        [45, 0, 75],
+        [43, 0, 75],
+        [6, 0, 35],
+      ]);
+      return solids.fuse(turnOf(workshop.oc, wall, [0, 0, 0], [0, 0, 1]), solids.box([16, 12, 3], [37, -6, 71]));
+    },
+  ],
+  [
+    "a rod with an eye whose hole touches it",
+    () => {
+      const eye = solids.cut(solids.cylinder(5, 4, [-15, 0, 5]), solids.cylinder(2, 6, [-15, 0, 4]));
+      return solids.fuse(solids.cylinder(13, 14), eye);
+    },
+  ],
+])("meshes %s finely without triangles that have two corners in one point", (name, make) => {
+  const mesh = workshop.results.exportMesh(workshop.body(name, make()), { linear: 0.005, angular: 0.1 });
   const corners = Array.from(mesh.indices, (index) => String(pointAt(mesh.positions, index)));
   const collapsed = corners.filter((_, at) => at % 3 === 0 && new Set(corners.slice(at, at + 3)).size < 3);
   expect(collapsed).toEqual([]);
