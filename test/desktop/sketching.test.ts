@@ -392,3 +392,14 @@ it("takes every click of a hand that is ahead of the solver", PATIENT, async () 
   await hand.hover([80, 60]);
   expect(curveKinds(await saved())).toHaveLength(6);
 });
+
+it("draws a corner where the length of the line is shown", PATIENT, async () => {
+  const { page, saved, hand } = await emptyProject();
+  await hand.tool("l");
+  await hand.click([0, 0]);
+  await hand.hover([10, 5]);
+  const { x = 0, y = 0, width = 0, height = 0 } = (await page.getByLabel(/^Length/u).boundingBox()) ?? {};
+  await page.mouse.click(x + width / 2, y + height / 2);
+  await hand.click([40, 20]);
+  expect(curveKinds(await saved())).toEqual(["line", "line"]);
+});

@@ -4,11 +4,6 @@ import { dist2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2
 const MOUSE_CHIP = { halfWidth: 26, halfHeight: 10, gap: 6, step: 26 };
 const TOUCH_CHIP = { halfWidth: 40, halfHeight: 17, gap: 10, step: 40 };
 
-export function isUnderPointer([x, y]: Vec2, pointer: Vec2 | null, touch: boolean): boolean {
-  const { halfWidth, halfHeight } = touch ? TOUCH_CHIP : MOUSE_CHIP;
-  return pointer !== null && Math.abs(x - pointer[0]) <= halfWidth && Math.abs(y - pointer[1]) <= halfHeight;
-}
-
 /** The middle of a tool's value chip: beside the way from its place to the pointer, and never under the pointer. */
 export function placeValueChip(anchor: Vec2, pointer: Vec2 | null, index: number, touch: boolean): Vec2 {
   const { halfWidth, halfHeight, gap, step } = touch ? TOUCH_CHIP : MOUSE_CHIP;

@@ -441,19 +441,3 @@ it.each([
   act(() => sketching().discard());
   expect(camera.pose.yaw).toBeCloseTo(yaw);
 });
-
-it("draws on where the pointer comes over a value, which stays there to be clicked, and back after the click", async () => {
-  await act(() => draw("line", click([-50, -40])));
-  act(() => surface.marks.setState({ pointer: [-48, -40] }));
-  const length = screen.getByRole("button", { name: /^Length/u });
-  const place = length.getAttribute("style");
-  const [clientX = 0, clientY = 0] = surface.view().toScreen([-49, -40]) ?? [];
-  fireEvent.pointerEnter(length);
-  fireEvent.pointerMove(length, { clientX, clientY: clientY - 16 });
-  expect(length.textContent).not.toBe("2");
-  expect(length.getAttribute("style")).toBe(place);
-  fireEvent.click(length);
-  await userEvent.keyboard("10{Enter}");
-  await idle();
-  expect(session().sketch.entities.findLast(({ kind }) => kind === "point")).toMatchObject({ x: -40, y: -40 });
-});

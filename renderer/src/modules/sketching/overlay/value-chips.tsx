@@ -1,4 +1,4 @@
-import { useEffect, useState, type ReactNode } from "react";
+import { useEffect, type ReactNode } from "react";
 
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { formatLength, type DisplayUnit } from "#foundation/basics/text/display-units.ts";
@@ -10,7 +10,7 @@ import { useSelected } from "#store/use-selected.ts";
 
 import type { ValueChip } from "../tools/sketch-tool-preview.ts";
 
-import { isUnderPointer, placeValueChip } from "./chip-placement.ts";
+import { placeValueChip } from "./chip-placement.ts";
 import { giveToolValue, unitOf } from "./input/tool-input.ts";
 import { labelStyle } from "./label-style.ts";
 import type { PlaneView } from "./plane-view.ts";
@@ -55,13 +55,6 @@ export function ValueChips({ chips, pointer, view, surface }: ValueChipsProps): 
   const typing = useSelected(marks, (state) => state.typing);
   const touch = useSelected(inputEnvironmentStore, ({ tablet }) => tablet);
   const lengthUnit = useLengthUnit();
-  // The chip that the pointer has come to stays there to be clicked, while what is drawn goes on following the pointer.
-  // The click puts that back to where the pointer came from: the way to the chip is not meant as a direction.
-  const [reached, setReached] = useState<{
-    readonly field: string;
-    readonly place: Vec2;
-    readonly from: Vec2 | null;
-  } | null>(null);
   const open = typing?.field === null ? null : typing;
   const isStale = open !== null && !chips.some(({ field, at }) => field === open.field && view.toScreen(at));
   useEffect(() => {
@@ -82,9 +75,7 @@ export function ValueChips({ chips, pointer, view, surface }: ValueChipsProps): 
     const anchor = view.toScreen(chip.at);
     if (!anchor) return null;
     const [label, unit, text] = [TOOL_FIELD_LABELS[field] ?? field, unitOf(field), chipText(chip, lengthUnit)];
-    const isReached = reached?.field === field && isUnderPointer(reached.place, pointer, touch);
-    const place = isReached ? reached.place : placeValueChip(anchor, pointer, index, touch);
-    const style = labelStyle(place, view);
+    const style = labelStyle(placeValueChip(anchor, pointer, index, touch), view);
     const others = [...chips.slice(index + 1), ...chips.slice(0, index)];
     return open?.field === field ? (
       <TypedLengthInput
@@ -102,15 +93,13 @@ export function ValueChips({ chips, pointer, view, surface }: ValueChipsProps): 
         key={field}
         type="button"
         className="kor-sketch-label"
-        data-state={`chip ${Math.abs(chip.value) < 1e-9 ? "empty" : ""} ${chip.typed ? "typed" : ""}`}
+        data-state={chip.typed ? "chip typed" : "chip"}
         style={style}
         aria-label={`${label}: ${text}, click to type a value`}
         onPointerDown={keepToItself}
-        onPointerEnter={() => setReached({ field, place, from: marks.getState().pointer })}
-        onClick={() => {
-          if (isReached && reached.from) marks.setState({ pointer: reached.from });
-          openFieldOf(chip);
-        }}
+        // Or it would step aside as a pen comes to tap it.
+        onPointerMove={keepToItself}
+        onClick={() => openFieldOf(chip)}
       >
         {text}
       </button>
