@@ -11,6 +11,7 @@ import { MODEL_COMMANDS } from "./commands/model-commands.ts";
 import { OPEN_SKETCH_COMMANDS } from "./commands/open-sketch-commands.ts";
 import { sketchRevertProbe } from "./commands/revert-probe.ts";
 import { bindSessionToDocument } from "./session/bind-to-document.ts";
+import { settleNewDimensions } from "./session/settle-new-dimensions.ts";
 
 export const sketchingModule: CoreModule = {
   id: "sketching",
@@ -23,6 +24,7 @@ export const sketchingModule: CoreModule = {
   },
   onInstall() {
     bindSessionToDocument();
+    settleNewDimensions();
     setTextOutliner(outlineOfText);
     registerHotkeyRevertProbe(sketchRevertProbe);
   },

@@ -9,8 +9,10 @@ import type { LabelPlacement } from "#foundation/sketch-edit/dimensions/dimensio
 import type { SketchEdit } from "#foundation/sketch-edit/sketch-edit.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 import { documentStore } from "#store/document/document-store.ts";
+import { preferencesStore } from "#store/preferences/preferences-store.ts";
 
 import { hiddenParameter } from "../hidden-parameter.ts";
+import { measuringRepeated } from "../tools/keep-as-drawn.ts";
 
 import { commitEdit, queueEdit } from "./commit-edit.ts";
 import { restartedTool } from "./history.ts";
@@ -41,6 +43,16 @@ export function dimensionActions(runtime: SessionRuntime) {
     },
 
     closeDimensionEditor: (): void => runtime.editing.change({ editDimensionId: null }),
+
+    /** Where a new dimension only says again what others do, as on the second wall of a channel, it measures from now on. */
+    settleDimension: async (id: string): Promise<void> => {
+      const { editing } = runtime;
+      await editing.queue(({ sketch, past, notice }) => {
+        const edit = preferencesStore.getState().snaps.autoConstrain ? measuringRepeated(sketch, id) : undefined;
+        // It belongs to the step that made the dimension or gave its value.
+        return edit && commitEdit(editing, edit, { past, notice });
+      });
+    },
 
     toggleReference: (id: string): Promise<boolean> =>
       editDimension(id, (sketch, { driven }) => ({

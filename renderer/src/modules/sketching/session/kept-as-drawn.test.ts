@@ -4,7 +4,7 @@ import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 import { draw, drawPlate, session, sketching, withSketching } from "#test/support/sketch/open-sketch.ts";
-import { click, typed } from "#test/support/sketch/tool-events.ts";
+import { click, clickCurve, typed } from "#test/support/sketch/tool-events.ts";
 
 import { snapForTool } from "../overlay/tool-aim.ts";
 import { pointTargets } from "../snapping/sketch-targets.ts";
@@ -289,6 +289,33 @@ it("keeps a ring as thick as it is when its length changes, which was typed for 
   await sketching().setDimension("m1", "60");
   expect(session().sketch.dimensions.map(({ value }) => roundTo(value, 3))).toEqual([60, 60, 60, 60]);
 });
+
+it.each<[second: string, measured: readonly string[], right: number, left: number]>([
+  ["35", ["d2"], 60, 60],
+  ["25", [], 60, 25],
+])(
+  "changes both walls of a channel where the second got its length as %s, if that was the first one's",
+  async (length, ...then) => {
+    await draw(
+      "line",
+      ...clicks([0, 0], [60, 0], [60, 30], [50, 30], [50, 10], [10, 10], [10, 30], [0, 30]),
+      click([0, 0], { pointId: "p1", vertical: true }),
+    );
+    await draw("dimension", clickCurve("l2"), click([70, 15]));
+    await sketching().setDimension("m1", "35");
+    await draw("dimension", clickCurve("l8"), click([-10, 15]));
+    void sketching().setDimension("m2", length);
+    sketching().closeDimensionEditor();
+    await sketching().whenIdle();
+    await sketching().setDimension("m1", "60");
+    const [, , [, right] = [], , , , , [, left] = []] = points();
+    expect([measured(), right, left]).toEqual(then);
+    sketching().undo();
+    sketching().undo();
+    await sketching().whenIdle();
+    expect([measured(), session().sketch.dimensions.length]).toEqual([[], 2]);
+  },
+);
 
 it("leaves lengths alone that don't quite add up", async () => {
   await draw(

@@ -8,7 +8,7 @@ import type { SketchEdit } from "#foundation/sketch-edit/sketch-edit.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
 import { commonCentres } from "./common-centres.ts";
-import { repeatedLengths } from "./repeated-lengths.ts";
+import { levelsRepeatedBy, repeatedLengths } from "./repeated-lengths.ts";
 import { slantingWalls } from "./slanting-walls.ts";
 import { smoothJoints } from "./smooth-joints.ts";
 
@@ -34,6 +34,14 @@ export function keepAsDrawn(before: Sketch, edit: SketchEdit): SketchEdit {
   const typed = newDrivingDimensions(before, edit.sketch).map(({ id }) => id);
   const last = lastTyped(edit.sketch, curves);
   return { ...withOptional(settled, levels), mayMeasure: [...new Set([...lengths, ...typed, ...last])] };
+}
+
+/** Records the level that a new dimension leads to as others do, so that it needn't hold the outline there. */
+export function measuringRepeated(sketch: Sketch, dimensionId: string): SketchEdit | undefined {
+  const dimension = sketch.dimensions.find(({ id }) => id === dimensionId);
+  const levels = dimension && !dimension.driven && !dimension.expression ? levelsRepeatedBy(sketch, dimension) : [];
+  if (levels.length === 0) return undefined;
+  return { ...withOptional({ sketch, optional: [] }, levels), mayMeasure: [dimensionId] };
 }
 
 /** An arc may settle the length of the line that it runs on from, as in a ring of even thickness. */

@@ -1,3 +1,4 @@
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { pointOf, type Sketch, type SketchDimension } from "#foundation/model/sketch/sketch.ts";
 import type { ConstraintRequest } from "#foundation/sketch-edit/constraint-rules.ts";
 import { lineEndpoints } from "#foundation/sketch-edit/dimensions/dimension-ends.ts";
@@ -28,16 +29,16 @@ interface Span {
 
 type Places = ReadonlyMap<string, number>;
 
+const AXES = [0, 1] as const;
+
 /**
  * Where typed lengths lead back to a level at which the outline has a corner already, as on the far side of a box, a tab or
  * an arrow's shaft, one of them says again what the others do. Driving them all, the next change would bend the shape.
  */
 export function repeatedLengths(sketch: Sketch, lines: readonly string[]): Repeated {
-  const outlines = lines.map((line) => foldedOutline(sketch, line));
-  const corners = new Map(outlines.flatMap((outline) => [...outline.corners]));
-  const faces = outlines.flatMap((outline) => outline.faces);
-  const found = ([0, 1] as const).map((axis) => {
-    const places = new Map([...corners].map(([id, place]) => [id, place[axis]] as const));
+  const { corners, faces } = cornersOf(sketch, lines);
+  const found = AXES.map((axis) => {
+    const places = placesAlong(corners, axis);
     const rings = ringsOf(spansAlong(sketch, places, axis), levelsOf(places)).flatMap((ring) => {
       const spare = spareOf(sketch, ring, places);
       return spare ? [{ ring, spare }] : [];
@@ -52,6 +53,32 @@ export function repeatedLengths(sketch: Sketch, lines: readonly string[]): Repea
   });
   return { lengths: found.flatMap(({ lengths }) => lengths), levels: found.flatMap(({ levels }) => levels) };
 }
+
+/** What would hold so that the dimension, which was given last, follows from others of its outline, as it does now. */
+export function levelsRepeatedBy(sketch: Sketch, { refs, id }: SketchDimension): readonly ConstraintRequest[] {
+  const { corners, faces } = cornersOf(sketch, refs);
+  return AXES.flatMap((axis) => {
+    const places = placesAlong(corners, axis);
+    const rings = ringsOf(spansAlong(sketch, places, axis), levelsOf(places));
+    return missingLevels(
+      sketch,
+      axis,
+      rings.filter(([last]) => last?.length?.id === id),
+      faces,
+    );
+  });
+}
+
+function cornersOf(sketch: Sketch, lines: readonly string[]) {
+  const outlines = lines.map((line) => foldedOutline(sketch, line));
+  return {
+    corners: outlines.flatMap((outline) => [...outline.corners]),
+    faces: outlines.flatMap((outline) => outline.faces),
+  };
+}
+
+const placesAlong = (corners: readonly (readonly [id: string, place: Vec2])[], axis: 0 | 1): Places =>
+  new Map(corners.map(([id, place]) => [id, place[axis]]));
 
 /** What is known between the corners, in the order in which it was typed. */
 function spansAlong(sketch: Sketch, corners: Places, axis: 0 | 1): readonly Span[] {
