@@ -139,7 +139,7 @@ test.each<[string, readonly Vec2[], string, Vec2, Readonly<Record<string, string
     ],
     "p3",
     [8, 5],
-    { wide: "distance l7 = 40", high: "distance l0 = 40", groove: "distance l3 = 10" },
+    { wide: "distance l7 = 40", high: "distance l0 = 40", groove: "distance l3 = 10", deep: "distance l1 l3 = 15" },
   ],
 ])("%s whose sizes are typed moves whole when a corner is dragged", async (_what, corners, pointId, [x, y], sizes) => {
   const outline = steppedOutline(corners, sizes);

@@ -83,8 +83,9 @@ function hasOnlyMovedAlong(
 /** How far the point went that went farthest. */
 function farthestWay(before: Sketch, after: Sketch): number {
   const places = entityMap(after);
+  const centres = new Set(before.entities.flatMap((entity) => (entity.kind === "arc" ? [entity.center] : [])));
   return before.entities.reduce((farthest, entity) => {
-    const place = entity.kind === "point" && pointOf(places, entity.id);
+    const place = entity.kind === "point" && !centres.has(entity.id) && pointOf(places, entity.id);
     return place ? Math.max(farthest, dist2(place, [entity.x, entity.y])) : farthest;
   }, 0);
 }

@@ -40,6 +40,8 @@ const PULLED_PLACE = 1;
 // Shares of that.
 /** Lengths of a shape that is pulled at. */
 const STRETCHING = 0.03;
+/** Thicknesses and openings that end at a pulled corner. */
+const AT_PULLED = 0.1;
 const HELPER = 0.3;
 /** Of the turn of a wall, for each of its two sides. */
 const WALL_SIDE = 0.5;
@@ -99,7 +101,9 @@ export function drawingTraits(drawing: Drawing, pulled: ReadonlySet<string>): re
     const isLength = kind === "length" && (about === "line" || about === "extent");
     const isEnding = about === "extent" || unknowns.some((unknown) => atPulled.has(unknown));
     const isStretching = isLength && isEnding && unknowns.every((unknown) => ofPulled.has(unknown));
-    return (isOfFrame ? OF_FRAME : 1) * (isStretching ? STRETCHING : 1);
+    const isGapAtPulled = about === "gap" && unknowns.some((unknown) => atPulled.has(unknown));
+    const share = isStretching ? STRETCHING : isGapAtPulled ? AT_PULLED : 1;
+    return share * (isOfFrame && pulled.size === 0 ? OF_FRAME : 1);
   };
   return [
     ...own.map((trait) => {

@@ -45,8 +45,8 @@ export interface Drawing {
   /** The ids of corners that are rounded, and still stand where the lines would meet. */
   readonly rounded: ReadonlySet<string>;
   readonly moves: readonly Move[];
-  /** Shapes that end on a round one, and go with that. */
-  readonly hanging: ReadonlySet<Shape>;
+  /** Shapes that end on a round one, with that: they go along with it. */
+  readonly hanging: ReadonlyMap<Shape, Shape>;
   /** The same for all points that are drawn at one place. */
   readonly placeOf: (point: SolverPoint) => string;
 }
@@ -89,10 +89,11 @@ export function drawingOf(asked: Sketch, geometry: SolverGeometry, isNew: (id: s
     const tied = new Set(refs.map((ref) => shapeOf(entityPointIds(geometry.entities.get(ref))[0] ?? ref)));
     return tied.size > 1 ? [{ shapes: tied, isFar: constraintIds.has(id) || tied.has(shapeOf(ORIGIN_POINT_ID)) }] : [];
   });
-  const hanging = new Set(
+  const hanging = new Map(
     asked.constraints.flatMap(({ kind, refs: [point = "", curve = ""] }) => {
       const round = kind === "pointOnObject" ? geometry.entities.get(curve) : undefined;
-      return round && "center" in round && shapeOf(round.center) !== shapeOf(point) ? [shapeOf(point)] : [];
+      const [hung, head] = [shapeOf(point), round && "center" in round ? shapeOf(round.center) : undefined];
+      return head && head !== hung ? [[hung, head] as const] : [];
     }),
   );
   const places = new Map<SolverPoint, string>();

@@ -14,9 +14,9 @@ const FEWEST_SIDES = 3;
 /** The share of the inner outline's width and height above which a wall is a plate with an opening. */
 const THICK = 1 / 3;
 /** Millimetres. */
-const SAME_DISTANCE = 1e-4;
+const SAME_DISTANCE = 0.02;
 /** The sine of the angle between lines that count as parallel. */
-const PARALLEL = 1e-6;
+const PARALLEL = 0.002;
 
 /** Between two sides that run along each other. */
 interface Wall {
@@ -89,7 +89,7 @@ export function evenWallTraits({ geometry, at, moves }: Drawing, layout: Layout)
   }
 
   function distanceTrait(point: SolverPoint, line: SolverLine): Trait {
-    const { unknowns, drawn, measure } = lineDistance(point, line, at);
+    const { unknowns, drawn, measure } = lineDistance([point], line, at);
     const change: Trait["measure"] = (valueOf, slopes) => {
       const distance = measure(valueOf, slopes);
       for (let i = 0; i < unknowns.length; i++) slopes[i] = (slopes[i] ?? 0) / drawn;

@@ -15,10 +15,12 @@ const FLUSH = 20;
 const ON_AXIS = 3;
 const MIDDLE = 4;
 const TWINS = 5;
+const STRAIGHT_TWINS = 0.3;
+const NEAR = 0.06;
 const MIRRORED = 4;
 
 /** Millimetres. */
-const SAME = 1e-4;
+const SAME = 0.02;
 /** Shares of the sketch's size: a shape that is flatter has no extent, and steps aren't compared with less. */
 const FLAT = 0.02;
 const LEAST_EXTENT = 0.05;
@@ -116,10 +118,18 @@ export function openEnds({ sketch, geometry, placeOf }: Drawing): (point: Solver
 /** Slanting lines of a shape that are parallel and of one length, or mirror images of each other. */
 export function twinTraits({ at, lines }: Drawing): readonly Trait[] {
   const extent = ({ a, b }: DrawnLine, axis: "x" | "y"): number => at(b[axis]) - at(a[axis]);
-  const isTwin = (line: DrawnLine, other: DrawnLine): boolean =>
-    other.shape === line.shape &&
-    AXES.every((axis) => Math.abs(Math.abs(extent(line, axis)) - Math.abs(extent(other, axis))) < SAME);
-  const slanting = lines.filter(({ isHelper, isStraight }) => !isHelper && !isStraight);
+  const isTwin = (line: DrawnLine, other: DrawnLine): boolean => {
+    if (other.shape !== line.shape || other.isStraight !== line.isStraight) return false;
+    const near = line.isStraight ? NEAR * Math.hypot(extent(line, "x"), extent(line, "y")) : SAME;
+    const isFlush = AXES.some((axis) =>
+      [line.b, other.a, other.b].every((end) => Math.abs(at(end[axis]) - at(line.a[axis])) < SAME),
+    );
+    return (
+      (isFlush || !line.isStraight) &&
+      AXES.every((axis) => Math.abs(Math.abs(extent(line, axis)) - Math.abs(extent(other, axis))) < near)
+    );
+  };
+  const slanting = lines.filter(({ isHelper }) => !isHelper);
   return slanting.flatMap((line, i) => {
     const twin = slanting.slice(0, i).findLast((other) => isTwin(line, other));
     if (!twin) return [];
@@ -131,7 +141,13 @@ export function twinTraits({ at, lines }: Drawing): readonly Trait[] {
         [twin.b[axis], -sign],
         [twin.a[axis], sign],
       ] as const;
-      return placeTrait("twins", TWINS, terms, Math.hypot(extent(line, "x"), extent(line, "y")), at);
+      return placeTrait(
+        "twins",
+        line.isStraight ? STRAIGHT_TWINS : TWINS,
+        terms,
+        Math.hypot(extent(line, "x"), extent(line, "y")),
+        at,
+      );
     });
   });
 }

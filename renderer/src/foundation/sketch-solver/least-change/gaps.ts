@@ -6,7 +6,7 @@ import type { SolverPoint } from "../problem/unknowns.ts";
 import type { Drawing, DrawnLine, Shape } from "./drawing.ts";
 import type { Heads } from "./heads.ts";
 import { SIDES } from "./layout.ts";
-import { distanceTraits, type Trait } from "./trait.ts";
+import { lengthTraits, type Trait } from "./trait.ts";
 
 const GAP = 1;
 /** Between ends on a head. */
@@ -42,9 +42,9 @@ interface Ray {
 interface Sight {
   readonly from: SolverPoint;
   readonly distance: number;
-  /** What is met: a point, or the line that begins there. */
-  readonly point: SolverPoint;
-  /** Times this, the way to that point is the distance. */
+  /** The points between which it is measured, each with its share; between the ends of a side that is met aslant. */
+  readonly met: readonly (readonly [point: SolverPoint, share: number])[];
+  /** Times this, the way there is the distance. */
   readonly measure: Vec2;
 }
 
@@ -63,12 +63,10 @@ export function gapTraits({ sketch, geometry, at, lines, rounded }: Drawing, { h
     const straightOn = sides
       .flatMap(raysAlong)
       .flatMap((ray) => lookAhead(ray, sides) ?? [])
-      .flatMap(({ from, point, measure, distance }) =>
-        distanceTraits("gap", headAt(from) ? OPENING : GAP, from, point, measure, distance),
-      );
+      .flatMap((sight) => sightTraits(headAt(sight.from) ? OPENING : GAP, sight));
     const fromTips = tipsOf(sides)
       .flatMap((ray) => lookAhead(ray, sides) ?? [])
-      .flatMap(({ from, point, measure, distance }) => distanceTraits("gap", GAP, from, point, measure, distance));
+      .flatMap((sight) => sightTraits(GAP, sight));
     return straightOn.concat(fromTips.filter(({ kind }) => kind === "least length"));
   });
 
@@ -108,11 +106,29 @@ function tipsOf(sides: readonly Side[]): readonly Ray[] {
   });
 }
 
+function sightTraits(weight: number, { met, measure: [x, y], distance }: Sight): readonly Trait[] {
+  const unknowns = met.flatMap(([{ x: pointX, y: pointY }]) => [pointX, pointY]);
+  return lengthTraits("gap", weight, unknowns, distance, (valueOf, slopes) => {
+    let sum = 0;
+    met.forEach(([point, share], i) => {
+      slopes[2 * i] = x * share;
+      slopes[2 * i + 1] = y * share;
+      sum += share * (x * valueOf(point.x) + y * valueOf(point.y));
+    });
+    return sum;
+  });
+}
+
 function lookAhead({ from, x: fromX, y: fromY, aheadX, aheadY }: Ray, sides: readonly Side[]): Sight | undefined {
   let nearest: Sight | undefined;
-  const see = (distance: number, point: SolverPoint, x: number, y: number): void => {
+  const see = (distance: number, a: SolverPoint, b: SolverPoint, share: number, x: number, y: number): void => {
     if (distance > CLOSE && distance < (nearest?.distance ?? Infinity) - CLOSE)
-      nearest = { from, distance, point, measure: [x, y] };
+      nearest = {
+        from,
+        distance,
+        met: [[from, -1], [a, 1 - share], ...(share > 0 ? [[b, share] as const] : [])],
+        measure: [x, y],
+      };
   };
   // It runs for each pair of lines, and so makes no records of its own.
   for (const { a, b, x, y, wayX, wayY, length } of sides) {
@@ -125,9 +141,17 @@ function lookAhead({ from, x: fromX, y: fromY, aheadX, aheadY }: Ray, sides: rea
     const isMet = along > CLOSE && along < length - CLOSE;
     const [startsAhead, endsAhead] = [Math.abs(aside) < IN_LINE, Math.abs(aside + slant) < IN_LINE];
     if (!(isMet || startsAhead || endsAhead) || a === from || b === from) continue;
-    if (startsAhead) see(aheadX * toX + aheadY * toY, a, aheadX, aheadY);
-    if (endsAhead) see(aheadX * (toX + wayX) + aheadY * (toY + wayY), b, aheadX, aheadY);
-    if (isMet) see((toX * wayY - toY * wayX) / slant, a, wayY / slant, -wayX / slant);
+    if (startsAhead) see(aheadX * toX + aheadY * toY, a, b, 0, aheadX, aheadY);
+    if (endsAhead) see(aheadX * (toX + wayX) + aheadY * (toY + wayY), b, a, 0, aheadX, aheadY);
+    if (isMet)
+      see(
+        (toX * wayY - toY * wayX) / slant,
+        a,
+        b,
+        Math.abs(slant) > length * (1 - 1e-5) ? 0 : along / length,
+        wayY / slant,
+        -wayX / slant,
+      );
   }
   return nearest;
 }

@@ -17,6 +17,8 @@ const CLOSE = 1e-4;
 const ALONG_RIM = 0.7;
 /** By that share of its distance one side of a handle may be further from the centre than the other. */
 const BESIDE = 0.3;
+/** A line that passes the centre by a greater share almost touches the head, and goes on doing so. */
+const ALMOST_TOUCHING = 0.8;
 
 /** Where a line ends on a head, as a handle does. */
 interface Seat {
@@ -79,7 +81,7 @@ export function headsOf(drawing: Drawing): Heads {
     if (!(Math.abs(dot2(normal, sub2(place, from))) < CLOSE && along > -CLOSE && along < length + CLOSE)) return [];
     const distance = dot2(normal, sub2(place, geometry.position(head.center)));
     // One that touches goes where the head has it.
-    return Math.abs(distance) > at(head.radius) - CLOSE ? [] : [{ line, point, head, normal, distance }];
+    return Math.abs(distance) > at(head.radius) + CLOSE ? [] : [{ line, point, head, normal, distance }];
   }
 }
 
@@ -128,6 +130,7 @@ export const seatTraits = ({ at }: Drawing, { seats }: Heads): readonly Trait[] 
         [center.x, -x],
         [point.y, y],
         [center.y, -y],
+        ...(Math.abs(distance) > ALMOST_TOUCHING * radius ? [[head.radius, -Math.sign(distance)] as const] : []),
       ],
       radius,
       at,

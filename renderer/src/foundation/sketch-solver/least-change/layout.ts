@@ -70,7 +70,7 @@ export const SIDES: readonly Vec2[] = [
 ];
 
 /** Millimetres. */
-const SAME_PLACE = 1e-4;
+const SAME_PLACE = 0.02;
 /** Radians. */
 const SAME_WAY = 1e-9;
 

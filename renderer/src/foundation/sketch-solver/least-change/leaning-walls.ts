@@ -1,9 +1,11 @@
 import { cross2, dist2, dot2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
 
 import type { Drawing, DrawnLine } from "./drawing.ts";
-import { lengthTraits, lineDistance, type Trait } from "./trait.ts";
+import { lengthTraits, lineDistance, tiltTrait, type Trait } from "./trait.ts";
 
-const THICKNESS = 3;
+const THICKNESS = 1.5;
+/** Of its two sides, by one radian. */
+const EVENNESS = 40;
 
 /** With more lines, each of which looks at all others, it takes too long. */
 const MOST_LINES = 250;
@@ -45,10 +47,11 @@ export function leaningWalls({ geometry, at, lines }: Drawing): readonly Leaning
         Math.abs(besideA - besideB) < TAPER * length &&
         facing > FACING * length;
       if (!isWall) return [];
-      const traits = [short.a, short.b].flatMap((end) => {
-        const { unknowns, drawn, measure } = lineDistance(end, long, at);
-        return lengthTraits("gap", THICKNESS, unknowns, drawn, measure);
-      });
+      const { unknowns, drawn, measure } = lineDistance([short.a, short.b], long, at);
+      const traits = [
+        ...lengthTraits("gap", THICKNESS, unknowns, drawn, measure),
+        tiltTrait("twins", EVENNESS, short, long, at),
+      ];
       return [{ sides: [short, long], traits }];
     }),
   );

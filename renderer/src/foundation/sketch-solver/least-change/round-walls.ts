@@ -12,7 +12,7 @@ const THICKNESS = 1.25;
 const ROOM = 7;
 
 /** Millimetres. */
-const SAME_PLACE = 1e-4;
+const SAME_PLACE = 0.02;
 /** Of the smaller radius: arcs whose centres are further apart have nothing to do with each other. */
 const NEARLY_CONCENTRIC = 0.5;
 

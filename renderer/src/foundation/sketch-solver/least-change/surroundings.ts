@@ -40,7 +40,7 @@ const EVEN = 10;
 const IN_FRAME = 5;
 
 /** Millimetres. */
-const SAME_DISTANCE = 1e-4;
+const SAME_DISTANCE = 0.02;
 /** With more of them it takes too long. */
 const MOST_WALLS = 1000;
 
@@ -59,7 +59,9 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
   const { sketch, at, moves, hanging, size } = drawing;
   const { figures, frameOf, straight, round } = layout;
   if (straight.length + round.length > MOST_WALLS) return { traits: [], enclosed: new Set() };
-  const free = figures.filter(({ shape }) => !hanging.has(shape) && !placed.has(shape));
+  const drawn = new Set(figures.map(({ shape }) => shape));
+  const isHanging = (shape: Shape): boolean => drawn.has(hanging.get(shape) ?? new Set());
+  const free = figures.filter(({ shape }) => !isHanging(shape) && !placed.has(shape));
   const frames = new Map(
     free.flatMap((figure) => {
       const frame = figures.some((other) => areEntangled(figure, other)) ? undefined : frameOf(figure);

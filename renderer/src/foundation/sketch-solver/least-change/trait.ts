@@ -112,30 +112,37 @@ export function distanceTraits(
   });
 }
 
-/** How far a point is from a line, on the side where it was drawn. */
+/** How far points are from a line on average, on the side where they were drawn. */
 export function lineDistance(
-  point: SolverPoint,
+  points: readonly SolverPoint[],
   { a, b }: SolverLine,
   at: ValueOf,
 ): Pick<Trait, "unknowns" | "measure"> & { readonly drawn: number } {
+  const end = 2 * points.length;
   const beside = (valueOf: ValueOf, slopes: Float64Array, side: number): number => {
     const [x, y] = [valueOf(b.x) - valueOf(a.x), valueOf(b.y) - valueOf(a.y)];
-    const [toX, toY] = [valueOf(point.x) - valueOf(a.x), valueOf(point.y) - valueOf(a.y)];
+    let [toX, toY] = [-valueOf(a.x), -valueOf(a.y)];
+    for (const point of points) {
+      toX += valueOf(point.x) / points.length;
+      toY += valueOf(point.y) / points.length;
+    }
     const length = Math.sqrt(x * x + y * y) || SHORTEST;
     const [acrossX, acrossY] = [(-y / length) * side, (x / length) * side];
     const share = (x * toX + y * toY) / length ** 2;
-    slopes[0] = acrossX;
-    slopes[1] = acrossY;
-    slopes[2] = -acrossX * (1 - share);
-    slopes[3] = -acrossY * (1 - share);
-    slopes[4] = -acrossX * share;
-    slopes[5] = -acrossY * share;
+    for (let i = 0; i < end; i += 2) {
+      slopes[i] = acrossX / points.length;
+      slopes[i + 1] = acrossY / points.length;
+    }
+    slopes[end] = -acrossX * (1 - share);
+    slopes[end + 1] = -acrossY * (1 - share);
+    slopes[end + 2] = -acrossX * share;
+    slopes[end + 3] = -acrossY * share;
     return acrossX * toX + acrossY * toY;
   };
   const drawn = beside(at, new Float64Array(MOST_TERMS), 1);
   const side = Math.sign(drawn);
   return {
-    unknowns: [point.x, point.y, a.x, a.y, b.x, b.y],
+    unknowns: [...points.flatMap(({ x, y }) => [x, y]), a.x, a.y, b.x, b.y],
     drawn: Math.abs(drawn),
     measure: (valueOf, slopes) => beside(valueOf, slopes, side),
   };
@@ -143,10 +150,24 @@ export function lineDistance(
 
 /** The direction of a line, in radians. */
 export function turnTraits(weight: number, line: SolverLine, at: ValueOf): readonly Trait[] {
-  const { a, b } = line;
-  const [drawnX, drawnY] = [at(b.x) - at(a.x), at(b.y) - at(a.y)];
-  if (Math.hypot(drawnX, drawnY) < SHORTEST) return [];
+  if (Math.hypot(at(line.b.x) - at(line.a.x), at(line.b.y) - at(line.a.y)) < SHORTEST) return [];
+  return [{ kind: "turn", about: "line", weight, unknowns: unknownsOf(line), measure: turnOf(line, at) }];
+}
+
+/** The angle between two lines. */
+export function tiltTrait(about: About, weight: number, one: SolverLine, other: SolverLine, at: ValueOf): Trait {
+  const [ofOne, ofOther] = [turnOf(one, at), turnOf(other, at)];
   const measure: Measure = (valueOf, slopes) => {
+    const turn = ofOther(valueOf, slopes);
+    for (let i = 0; i < 4; i++) slopes[i + 4] = -(slopes[i] ?? 0);
+    return ofOne(valueOf, slopes) - turn;
+  };
+  return { kind: "place", about, weight, unknowns: [...unknownsOf(one), ...unknownsOf(other)], measure };
+}
+
+function turnOf({ a, b }: SolverLine, at: ValueOf): Measure {
+  const [drawnX, drawnY] = [at(b.x) - at(a.x), at(b.y) - at(a.y)];
+  return (valueOf, slopes) => {
     const x = valueOf(b.x) - valueOf(a.x);
     const y = valueOf(b.y) - valueOf(a.y);
     const square = x * x + y * y || SHORTEST ** 2;
@@ -156,7 +177,6 @@ export function turnTraits(weight: number, line: SolverLine, at: ValueOf): reado
     slopes[3] = x / square;
     return Math.atan2(drawnX * y - drawnY * x, drawnX * x + drawnY * y);
   };
-  return [{ kind: "turn", about: "line", weight, unknowns: unknownsOf(line), measure }];
 }
 
 export type Term = readonly [unknown: Unknown, factor: number];
