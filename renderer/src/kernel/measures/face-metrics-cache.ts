@@ -3,7 +3,6 @@ import type { Bnd_Box } from "replicad-opencascadejs";
 import { vecDistance } from "#foundation/basics/math/vec3.ts";
 import type { Box3 } from "#foundation/geometry/box3.ts";
 import { libraryBoxOf } from "#kernel/library/geometry/boxes.ts";
-import { faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
 import { staysWithin } from "#kernel/library/geometry/stays-within.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { isValidShape } from "#kernel/library/valid-shape.ts";
@@ -64,12 +63,14 @@ export class FaceMetricsCache {
   }
 
   /** Right for a closed shape; meaningless or negative for an open one or one that is inside out. */
-  volume(topology: TopologyIndex): number {
+  volume({ faces }: TopologyIndex): number {
     let volume = 0;
-    for (const [index, face] of topology.faces.entries()) {
+    for (const face of faces) {
       const metrics = this.#of(face);
-      const side = face.Orientation() === "TopAbs_REVERSED" ? "volumeReversed" : "volumeForward";
-      volume += metrics[side] ??= this.#volumeBelow(face, topology, index);
+      volume +=
+        face.Orientation() === "TopAbs_REVERSED"
+          ? (metrics.volumeReversed ??= this.#volumeBelow(face))
+          : (metrics.volumeForward ??= this.#volumeBelow(face));
     }
     return volume;
   }
@@ -125,12 +126,10 @@ export class FaceMetricsCache {
    * precision is relative: below an upright wall, or a face that lies on the plane, there is nothing but rounding errors,
    * and the search for digits of those takes minutes.
    */
-  #volumeBelow(face: TopoDS_Face, topology: TopologyIndex, index: number): number {
-    const surface = new this.#oc.BRepAdaptor_Surface(face, false).GetType();
-    if (surface === "GeomAbs_Plane" && this.#hasPiecedBorder(topology, index)) return this.#volumeBelowFlat(face);
+  #volumeBelow(face: TopoDS_Face): number {
     const first = this.#integrateBelow(face, Infinity);
     const size = Math.abs(first.volume);
-    const isSpline = surface === "GeomAbs_BSplineSurface";
+    const isSpline = new this.#oc.BRepAdaptor_Surface(face, false).GetType() === "GeomAbs_BSplineSurface";
     const precision = isSpline ? SPLINE_VOLUME_PRECISION : VOLUME_PRECISION;
     if (first.error <= precision * size) return first.volume;
     const box = this.#roughBox(face);
@@ -139,21 +138,6 @@ export class FaceMetricsCache {
     const worthwhile = Math.max(precision, (NEGLIGIBLE_VOLUME * space) / size);
     const ofPatch = isSpline ? volumeBelowPatch(this.#oc, face, worthwhile) : null;
     return ofPatch ?? this.#integrateBelow(face, worthwhile).volume;
-  }
-
-  #hasPiecedBorder({ faceEdges, edges, edgeGeoms }: TopologyIndex, face: number): boolean {
-    return (faceEdges[face] ?? []).some((index) => {
-      const edge = edgeGeoms[index]?.curve === "other" ? edges[index] : undefined;
-      const curve = edge && new this.#oc.BRepAdaptor_Curve(edge);
-      return curve?.GetType() === "GeomAbs_BSplineCurve" && curve.NbKnots() > 2;
-    });
-  }
-
-  /** The search for digits below misses short pieces at the ends of a spline, as the rims of rounded edges have. */
-  #volumeBelowFlat(face: TopoDS_Face): number {
-    const properties = new this.#oc.GProp_GProps();
-    this.#oc.BRepGProp.SurfaceProperties(face, properties, VOLUME_PRECISION, false);
-    return properties.Mass() * properties.CentreOfMass().Z() * faceMidNormal(this.#oc, face).normal[2];
   }
 
   #integrateBelow(face: TopoDS_Face, precision: number): { readonly volume: number; readonly error: number } {

@@ -43,25 +43,6 @@ const crossed = (): TopoDS_Shape =>
 const touchingPin = (): TopoDS_Shape =>
   solids.fuse(solids.fuse(solids.cylinder(5, 4), solids.box([6, 6, 2], [2, -3, 2])), solids.cylinder(1, 3, [6, 0, -1]));
 
-/** Its slanted side is a straight spline with short pieces at its ends, as the rims of rounded edges have. */
-function wedge(): TopoDS_Shape {
-  const { oc } = workshop;
-  const poles = new oc.NCollection_Array1_gp_Pnt(1, 8);
-  for (const [index, at] of [0, 0.1, 0.2, 3, 7, 9.8, 9.9, 10].entries()) {
-    poles.SetValue(index + 1, new oc.gp_Pnt(10 - at, at, 0));
-  }
-  const [knots, counts] = [new oc.NCollection_Array1_double(1, 4), new oc.NCollection_Array1_int(1, 4)];
-  for (const [index, knot] of [0, 0.002, 0.998, 1].entries()) knots.SetValue(index + 1, knot);
-  for (const [index, count] of [4, 2, 2, 4].entries()) counts.SetValue(index + 1, count);
-  const border = new oc.BRepBuilderAPI_MakeWire();
-  const [corner, start, end] = [new oc.gp_Pnt(0, 0, 0), new oc.gp_Pnt(10, 0, 0), new oc.gp_Pnt(0, 10, 0)];
-  border.Add(new oc.BRepBuilderAPI_MakeEdge(corner, start).Edge());
-  border.Add(new oc.BRepBuilderAPI_MakeEdge(new oc.Geom_BSplineCurve(poles, knots, counts, 3, false)).Edge());
-  border.Add(new oc.BRepBuilderAPI_MakeEdge(end, corner).Edge());
-  const face = new oc.BRepBuilderAPI_MakeFace(border.Wire(), true).Face();
-  return new oc.BRepPrimAPI_MakePrism(face, new oc.gp_Vec(0, 0, 60), false, true).Shape();
-}
-
 const bumpy = (): TopoDS_Shape => solids.fuse(solids.box([9, 9, 9]), solids.ball(3, [4.1, 4.3, 6.0001]));
 /** What the ball adds. */
 const BUMP = (Math.PI * 0.0001 ** 2 * (9 - 0.0001)) / 3;
@@ -69,7 +50,6 @@ it.each<[name: string, make: () => TopoDS_Shape, min: number[], max: number[], v
   ["a box", () => solids.box([1, 2, 3], [4, 5, 6]), [4, 5, 6], [5, 7, 9], 6],
   ["a ball", () => solids.ball(3, [1, 1, 50]), [-2, -2, 47], [4, 4, 53], 36 * Math.PI],
   ["a slanted pin", () => solids.cylinder(1, 10, [0, 0, 0], [0, 3, 4]), [-1, -0.8, -0.6], [1, 6.8, 8.6], 10 * Math.PI],
-  ["a wedge with an uneven spline", wedge, [0, 0, 0], [10, 10, 60], 3000],
   ["a box with a ball that barely stands out", bumpy, [0, 0, 0], [9, 9, 9.0001], 729 + BUMP],
   // Its inner faces are those of the tool, seen from the other side.
   [

@@ -46,7 +46,7 @@ export interface Drawing {
   readonly rounded: ReadonlySet<string>;
   readonly moves: readonly Move[];
   /** Shapes that end on a round one, with that: they go along with it. */
-  readonly hanging: ReadonlyMap<Shape, Shape>;
+  readonly hanging: ReadonlyMap<Shape, ReadonlySet<Shape>>;
   /** The same for all points that are drawn at one place. */
   readonly placeOf: (point: SolverPoint) => string;
 }
@@ -89,13 +89,15 @@ export function drawingOf(asked: Sketch, geometry: SolverGeometry, isNew: (id: s
     const tied = new Set(refs.map((ref) => shapeOf(entityPointIds(geometry.entities.get(ref))[0] ?? ref)));
     return tied.size > 1 ? [{ shapes: tied, isFar: constraintIds.has(id) || tied.has(shapeOf(ORIGIN_POINT_ID)) }] : [];
   });
-  const hanging = new Map(
-    asked.constraints.flatMap(({ kind, refs: [point = "", curve = ""] }) => {
-      const round = kind === "pointOnObject" ? geometry.entities.get(curve) : undefined;
-      const [hung, head] = [shapeOf(point), round && "center" in round ? shapeOf(round.center) : undefined];
-      return head && head !== hung ? [[hung, head] as const] : [];
-    }),
-  );
+  const hanging = new Map<Shape, Set<Shape>>();
+  for (const {
+    kind,
+    refs: [point = "", curve = ""],
+  } of asked.constraints) {
+    const round = kind === "pointOnObject" ? geometry.entities.get(curve) : undefined;
+    const [hung, head] = [shapeOf(point), round && "center" in round ? shapeOf(round.center) : undefined];
+    if (head && head !== hung) hanging.set(hung, (hanging.get(hung) ?? new Set()).add(head));
+  }
   const places = new Map<SolverPoint, string>();
   const placeOf = (point: SolverPoint): string => {
     const place = places.get(point) ?? `${at(point.x).toFixed(4)} ${at(point.y).toFixed(4)}`;

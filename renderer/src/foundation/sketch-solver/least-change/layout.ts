@@ -113,10 +113,11 @@ export function layoutOf(drawing: Drawing): Layout {
       });
   }
   const figures = [...spots].map(([shape, all]): Figure => ({ shape, spots: all, box: boxAround(all) }));
+  const levers = leversOf(drawing, figures);
   const bySize = figures.toSorted((one, other) => sizeOf(one) - sizeOf(other));
   const frames = new Map(
     bySize.flatMap((figure, i) => {
-      const frame = bySize.slice(i + 1).find((other) => holds(other, figure));
+      const frame = [...bySize.slice(i + 1), ...levers].find((other) => holds(other, figure));
       return frame ? [[figure, frame] as const] : [];
     }),
   );
@@ -129,6 +130,28 @@ export function layoutOf(drawing: Drawing): Layout {
     isFramed: (shape) => framed.has(shape),
     framing: [...new Set(frames.values())],
   };
+}
+
+/** Discs with what runs from one to the other, as one figure: holes lie in there, too. */
+function leversOf({ geometry, hanging }: Drawing, figures: readonly Figure[]): readonly Figure[] {
+  const spotsOf = new Map(figures.map(({ shape, spots }) => [shape, spots]));
+  const levers = new Map<string, ReadonlySet<Shape>>();
+  const numbers = new Map(figures.map(({ shape }, number) => [shape, number]));
+  for (const [side, heads] of hanging) {
+    const key = [...heads]
+      .map((head) => numbers.get(head) ?? -1)
+      .toSorted((a, b) => a - b)
+      .join(" ");
+    if (heads.size > 1) levers.set(key, new Set([...(levers.get(key) ?? heads), side]));
+  }
+  return [...levers.values()].map((shapes): Figure => {
+    const spots = [...shapes].flatMap((shape) => spotsOf.get(shape) ?? []);
+    // It stays where the first disc has its middle.
+    const [first] = spots;
+    if (first) spots.unshift({ point: first.point, out: [0, 0], place: geometry.position(first.point) });
+    const ids = [...shapes].flatMap((shape) => Array.from(shape));
+    return { shape: new Set(ids), spots, box: boxAround(spots) };
+  });
 }
 
 function reachOf({ geometry }: Drawing, { center, start, end }: ArcEntity): RoundWall["reaches"] {

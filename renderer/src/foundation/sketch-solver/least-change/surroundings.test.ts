@@ -303,7 +303,7 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     "holes go apart on their level where a slanting side is near",
     corner,
     "distance p q = 80",
-    { p: [-40.339, -25], q: [39.661, -25], r: [-40.339, 27] },
+    { p: [-40.323, -25], q: [39.677, -25], r: [-40.323, 27] },
   ],
 ])("%s", async (_what, drawn, size, moved) => {
   expect(await resizedPlaces(drawn, size)).toEqual({ ...drawn.points, ...moved });

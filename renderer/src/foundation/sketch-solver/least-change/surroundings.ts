@@ -1,8 +1,10 @@
-import { dot2 } from "#foundation/basics/math/vec2.ts";
+import { cross2, dot2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { ORIGIN_POINT_ID } from "#foundation/model/sketch/sketch.ts";
 
-import type { Drawing, Shape } from "./drawing.ts";
+import type { ValueOf } from "../problem/equations.ts";
+
+import { drawnLine, type Drawing, type Shape } from "./drawing.ts";
 import {
   alongTerms,
   areEntangled,
@@ -15,8 +17,9 @@ import {
   type Axis,
   type Figure,
   type Layout,
+  type Spot,
 } from "./layout.ts";
-import { joinTerms, leastTrait, MOST_TERMS, placeTrait, SHORT, type Trait } from "./trait.ts";
+import { joinTerms, leastTrait, lineDistance, MOST_TERMS, placeTrait, SHORT, type Trait } from "./trait.ts";
 import { nearestWall, type Sight } from "./walls.ts";
 
 // What the distance costs: to the frame in which a shape lies, to others in that, and to what is beside it.
@@ -56,11 +59,11 @@ interface Surroundings {
  * have their place already.
  */
 export function surroundingTraits(drawing: Drawing, layout: Layout, placed: ReadonlySet<Shape>): Surroundings {
-  const { sketch, at, moves, hanging, size } = drawing;
+  const { sketch, geometry, at, moves, hanging, size } = drawing;
   const { figures, frameOf, straight, round } = layout;
   if (straight.length + round.length > MOST_WALLS) return { traits: [], enclosed: new Set() };
-  const drawn = new Set(figures.map(({ shape }) => shape));
-  const isHanging = (shape: Shape): boolean => drawn.has(hanging.get(shape) ?? new Set());
+  const known = new Set(figures.map(({ shape }) => shape));
+  const isHanging = (shape: Shape): boolean => [...(hanging.get(shape) ?? [])].some((head) => known.has(head));
   const free = figures.filter(({ shape }) => !isHanging(shape) && !placed.has(shape));
   const frames = new Map(
     free.flatMap((figure) => {
@@ -76,6 +79,7 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
     traits: [
       ...free.flatMap(keepDistances),
       ...[...frames].flatMap(keepInFrame),
+      ...[...frames].flatMap(keepInside),
       ...WAYS.flatMap(([axis]) => rowsIn(frames, axis).flatMap((row) => keepRow(row, axis))),
     ],
     enclosed: new Set([...frames.keys()].map(({ shape }) => shape)),
@@ -152,6 +156,40 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
       const anchors = sides.length > 0 || isTied ? sides : frame.spots.slice(0, 1);
       const place = anchors.flatMap((spot) => spotTerms(spot, along, -1 / anchors.length));
       return placeTrait("point", IN_FRAME, [...alongTerms(first.point, along), ...place], size, at);
+    });
+  }
+
+  /** On this side of the slanting sides about it; straight ones are met straight on. */
+  function keepInside([{ spots }, frame]: readonly [Figure, Figure]): readonly Trait[] {
+    return straight.flatMap((side) => {
+      if (side.shape !== frame.shape || drawnLine(side, at).isStraight) return [];
+      const [from, to] = [geometry.position(side.a), geometry.position(side.b)];
+      const across = normalize2(sub2(to, from));
+      const beside = ({ place }: Spot): number => cross2(across, sub2(place, from));
+      const sides = frame.spots.map(beside);
+      const inner = Math.max(...sides) < SAME_DISTANCE ? -1 : Math.min(...sides) > -SAME_DISTANCE ? 1 : 0;
+      if (inner === 0) return [];
+      const depth = (spot: Spot): number =>
+        spot.radius === undefined
+          ? inner * beside(spot)
+          : inner * cross2(across, sub2(geometry.position(spot.point), from)) - at(spot.radius);
+      const [nearest] = spots.toSorted((one, other) => depth(one) - depth(other));
+      if (!nearest || depth(nearest) < SAME_DISTANCE) return [];
+      const { unknowns, measure } = lineDistance([nearest.point], side, at);
+      const drawn = depth(nearest);
+      const rim = (valueOf: ValueOf): number => (nearest.radius === undefined ? 0 : valueOf(nearest.radius));
+      const atLeast = (share: number, price: number): Trait => ({
+        kind: "least length",
+        about: "gap",
+        weight: TO_FRAME * price,
+        unknowns,
+        measure(valueOf, slopes) {
+          const distance = measure(valueOf, slopes) - rim(valueOf);
+          for (let i = 0; i < unknowns.length; i++) slopes[i] = -(slopes[i] ?? 0) / drawn;
+          return share - distance / drawn;
+        },
+      });
+      return [atLeast(SHORT, DEARER), atLeast(HALF, SPARSE)];
     });
   }
 
