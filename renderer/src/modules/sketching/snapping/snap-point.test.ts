@@ -16,7 +16,15 @@ import { targetGrid } from "./target-grid.ts";
 /** Ten pixels are one millimetre. */
 const mmPerPx = 0.1;
 const sketch = writtenSketch({
-  points: { a: [10, 10], b: [40, 50], c: [100, 80], near: [25.9, 30.1], s1: [200, 200], s2: [260, 260] },
+  points: {
+    a: [10, 10],
+    b: [40, 50],
+    c: [100, 80],
+    near: [25.9, 30.1],
+    above: [110.4, 130],
+    s1: [200, 200],
+    s2: [260, 260],
+  },
   curves: {
     line: { kind: "line", a: "a", b: "b" },
     circle: { kind: "circle", center: "c", radius: 10, construction: true },
@@ -100,7 +108,7 @@ it.each<[string, Vec2, Partial<SnapOptions>, object]>([
     },
   ],
   [
-    "a curve that is level with a point",
+    "a curve that is level with a point, rather than the place beside it that is also below another",
     [110.2, 80.3],
     {},
     {

@@ -139,18 +139,13 @@ function alongGuides(search: Search): SketchSnap | undefined {
   const plumbWith = anchorIf("vertical") ?? alignedIn(0);
   const levelWith = anchorIf("horizontal") ?? alignedIn(1);
   if (!plumbWith && !levelWith) return undefined;
-  const isFree = !guide && !(plumbWith && levelWith);
-  const place: Vec2 = [plumbWith?.[0] ?? cursor[0], levelWith?.[1] ?? cursor[1]];
-  const crossing = isFree ? whereCurveCrosses(search, place, plumbWith ? [0, 1] : [1, 0]) : undefined;
-  const pos: Vec2 = crossing ?? [
-    plumbWith?.[0] ?? toGrid(search, cursor[0]),
-    levelWith?.[1] ?? toGrid(search, cursor[1]),
-  ];
+  const pos: Vec2 = [plumbWith?.[0] ?? toGrid(search, cursor[0]), levelWith?.[1] ?? toGrid(search, cursor[1])];
+  const onGuide = guide ? undefined : whereCurveMeetsGuides(search, plumbWith, levelWith);
+  if (onGuide && !(plumbWith && levelWith && dist2(pos, cursor) < dist2(onGuide.pos, cursor))) return onGuide;
   const sources = guide?.hint === "vertical" ? [levelWith, plumbWith] : [plumbWith, levelWith];
   return {
     ...guided,
-    ...(isFree && hasGrid(search) && { hints: ["grid"] }),
-    ...(crossing && { hints: ["on"] }),
+    ...(!guide && !(plumbWith && levelWith) && hasGrid(search) && { hints: ["grid"] }),
     pos,
     guides: sources.filter((source) => source !== undefined).map((source) => [source, pos]),
   };
@@ -165,6 +160,19 @@ function gridPointOnWay(search: Search, from: Vec2, pos: Vec2): Vec2 {
   const way = sub2(place, from);
   const isOnWay = Math.abs(cross2(normalize2(sub2(pos, from)), way)) < ON_WAY && length2(way) > ON_WAY;
   return isOnWay ? place : pos;
+}
+
+/** Where a curve crosses what is plumb or level with other points, if the pointer is near. */
+function whereCurveMeetsGuides(search: Search, plumbWith?: Vec2, levelWith?: Vec2): SketchSnap | undefined {
+  const { cursor } = search;
+  const plumb = plumbWith && whereCurveCrosses(search, [plumbWith[0], cursor[1]], [0, 1]);
+  const level = levelWith && whereCurveCrosses(search, [cursor[0], levelWith[1]], [1, 0]);
+  const ends = [
+    ...(plumb ? [{ source: plumbWith, pos: plumb }] : []),
+    ...(level ? [{ source: levelWith, pos: level }] : []),
+  ];
+  const end = nearestWithin(ends, Infinity, ({ pos }) => dist2(pos, cursor));
+  return end && { pos: end.pos, hints: ["on"], guides: [[end.source, end.pos]] };
 }
 
 /** Where a curve crosses a guide beside the pointer: a line that is drawn to a circle is to end on it. */
