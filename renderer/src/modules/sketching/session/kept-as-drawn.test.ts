@@ -317,6 +317,36 @@ it.each<[second: string, measured: readonly string[], right: number, left: numbe
   },
 );
 
+it("keeps a handle at the top of its disc when it gets longer", async () => {
+  await draw("circle", click([-30, 0]), typed("diameter", 50));
+  await draw("line", ...clicks([-29.7, 25.2], [50, 25], [50, 10], [-7.1, 10]));
+  await draw("dimension", clickCurve("l1"), click([40, 35]));
+  await sketching().setDimension("m2", "120");
+  expect(points().slice(0, 3)).toEqual([
+    [-30, 0],
+    [-30, 25],
+    [90, 25],
+  ]);
+});
+
+it("keeps a dashed axis in its place when what is mirrored about it is dragged", async () => {
+  sketching().setConstruction(true);
+  await draw("line", ...clicks([0, -30], [0, 30]));
+  sketching().setConstruction(false);
+  await draw("circle", ...clicks([20, 0], [30, 0]));
+  sketching().select(["c1"]);
+  await draw("mirror", clickCurve("l1"));
+  await draw("dimension", click([20, 0], { pointId: "p3" }), click([-20, 0], { pointId: "p4" }));
+  sketching().beginDrag(["p3"]);
+  sketching().drag([[28, 0]]);
+  await sketching().endDrag();
+  await sketching().whenIdle();
+  expect(points().slice(0, 2)).toEqual([
+    [0, -30],
+    [0, 30],
+  ]);
+});
+
 it("leaves lengths alone that don't quite add up", async () => {
   await draw(
     "line",

@@ -8,6 +8,7 @@ import type { SketchEdit } from "#foundation/sketch-edit/sketch-edit.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
 import { commonCentres } from "./common-centres.ts";
+import { levelEnds } from "./level-ends.ts";
 import { levelsRepeatedBy, repeatedLengths } from "./repeated-lengths.ts";
 import { slantingWalls } from "./slanting-walls.ts";
 import { smoothJoints } from "./smooth-joints.ts";
@@ -29,7 +30,8 @@ export function keepAsDrawn(before: Sketch, edit: SketchEdit): SketchEdit {
     ...commonCentres(edit.sketch, curves),
     ...slantingWalls(edit.sketch, lines),
   ]);
-  const settled = { ...drawn, sketch: withoutBridged(drawn.sketch, lines) };
+  const held = withOptional(drawn, levelEnds(drawn.sketch, curves));
+  const settled = { ...held, sketch: withoutBridged(held.sketch, lines) };
   const { lengths, levels } = repeatedLengths(settled.sketch, lines);
   const typed = newDrivingDimensions(before, edit.sketch).map(({ id }) => id);
   const last = lastTyped(edit.sketch, curves);

@@ -3,8 +3,8 @@ import { pointOf, type Sketch, type SketchDimension } from "#foundation/model/sk
 import type { ConstraintRequest } from "#foundation/sketch-edit/constraint-rules.ts";
 import { lineEndpoints } from "#foundation/sketch-edit/dimensions/dimension-ends.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
-import { PointGroups } from "#foundation/sketch-solver/problem/point-groups.ts";
 
+import { AXES, heldLevels, levelKind } from "./held-levels.ts";
 import { foldedOutline, type FoldedOutline } from "./slanting-walls.ts";
 
 /** In millimetres: what solving or rounding leaves of a level line. */
@@ -28,8 +28,6 @@ interface Span {
 }
 
 type Places = ReadonlyMap<string, number>;
-
-const AXES = [0, 1] as const;
 
 /**
  * Where typed lengths lead back to a level at which the outline has a corner already, as on the far side of a box, a tab or
@@ -145,20 +143,14 @@ function spareOf({ dimensions }: Sketch, ring: readonly Span[], places: Places):
 
 /** What would hold the corners level at which one span ends and the next begins, where nothing does yet. */
 function missingLevels(
-  { entities, constraints }: Sketch,
+  sketch: Sketch,
   axis: 0 | 1,
   rings: readonly (readonly Span[])[],
   faces: FoldedOutline["faces"],
 ): readonly ConstraintRequest[] {
-  const kind = axis === 0 ? "vertical" : "horizontal";
-  const all = sketchIndex({ entities }).entities;
-  const held = new PointGroups();
+  const all = sketchIndex(sketch).entities;
+  const held = heldLevels(sketch, axis);
   for (const face of faces) held.join(face);
-  for (const constraint of constraints) {
-    if (constraint.kind !== kind && constraint.kind !== "coincident") continue;
-    const line = all.get(constraint.refs[0] ?? "");
-    held.join(line?.kind === "line" ? [line.a, line.b] : constraint.refs);
-  }
   const isLevel = (refs: readonly [string, string]): boolean => {
     const [one, other] = refs.map((id) => pointOf(all, id)?.[axis] ?? NaN);
     return Math.abs((one ?? NaN) - (other ?? NaN)) < LEVEL;
@@ -168,7 +160,7 @@ function missingLevels(
       const refs = [ring[(i + 1) % ring.length]?.from ?? to, to] as const;
       if (held.of(to).has(refs[0]) || !isLevel(refs)) return [];
       held.join(refs);
-      return [{ kind, refs }];
+      return [{ kind: levelKind(axis), refs }];
     }),
   );
 }
