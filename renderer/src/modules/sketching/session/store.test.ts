@@ -587,3 +587,11 @@ describe("on a body", () => {
     expect(model().features).toBe(features);
   });
 });
+
+it("makes what is drawn after a rounded corner dashed, not its arc", async () => {
+  await drawPlate();
+  await draw("corner", click([40, 20], { pointId: "p3" }), typed("size", 5));
+  await sketching().toggleConstructionOfSelection();
+  const dashed = session().sketch.entities.filter((entity) => entity.kind !== "point" && entity.construction);
+  expect([session().construction, dashed]).toEqual([true, []]);
+});

@@ -42,7 +42,9 @@ export const cornerTool: SketchToolKind<CornerTool> = {
     const size = event.type === "value" ? event.value : pointDistance(sketch, tool.pointId, event.snap.pos);
     if (size < MIN_SKETCH_SIZE / 2) return { tool };
     const edit = roundSketchCorner(sketch, tool.pointId, size, tool.mode);
-    return "reason" in edit ? { tool, notice: edit.reason } : { tool: { ...tool, pointId: null }, edit };
+    if ("reason" in edit) return { tool, notice: edit.reason };
+    // The next key is not for the new curve: Q would make that dashed instead of what is drawn next.
+    return { tool: { ...tool, pointId: null }, edit: { ...edit, select: [] } };
   },
 
   preview(sketch, { mode, pointId }, { snap: { pos }, hover }) {
