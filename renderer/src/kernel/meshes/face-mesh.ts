@@ -13,4 +13,6 @@ export interface FaceMesh extends Triangles {
   readonly tolerance: MeshTolerance;
   /** Where the triangles end, for each edge of the face in the order of the topology index. */
   readonly borders: readonly Polyline[];
+  /** Whether it was made from its borders, which others decided. */
+  readonly isFromBorders?: boolean;
 }

@@ -29,6 +29,28 @@ export function surfaceNodes(
   };
 }
 
+/** Takes shares of both parameter ranges. */
+export type Surface = (u: number, v: number) => SurfaceNode;
+
+export function surfaceOf(oc: Oc, adaptor: BRepAdaptor_Surface, sense: number): Surface {
+  const [u0, u1, v0, v1] = [
+    adaptor.FirstUParameter(),
+    adaptor.LastUParameter(),
+    adaptor.FirstVParameter(),
+    adaptor.LastVParameter(),
+  ];
+  const at = surfaceNodes(oc, adaptor, sense);
+  return (u, v) => at(u0 + u * (u1 - u0), v0 + v * (v1 - v0));
+}
+
+/** Its borders, counter-clockwise round the parameters. */
+export const sidesOf = (surface: Surface): readonly ((share: number) => SurfaceNode)[] => [
+  (share) => surface(share, 0),
+  (share) => surface(1, share),
+  (share) => surface(1 - share, 1),
+  (share) => surface(0, 1 - share),
+];
+
 /** The triangles run anticlockwise round the normal of the surface. */
 export function meshOfNodes(nodes: readonly SurfaceNode[], triangles: readonly Vec3[], sense: number): Triangles {
   const facing = sense > 0 ? triangles : triangles.map(([a, b, c]): Vec3 => [a, c, b]);

@@ -6,8 +6,9 @@ import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 import { extractEdgeMesh } from "./extract-mesh.ts";
 import type { FaceMesh } from "./face-mesh.ts";
 import { meshCurvedFaces } from "./mesh-curved-faces.ts";
-import { borderMesherOf } from "./mesh-from-borders.ts";
+import { borderMesherOf, type BorderMesher } from "./mesh-from-borders.ts";
 import { isAsFineAs, isSameTolerance, type MeshTolerance } from "./mesh-tolerance.ts";
+import { patchMesherOf } from "./patch-face-mesh.ts";
 import { isSamePolyline, type Polyline } from "./polyline.ts";
 import { needleMesherOf, tubeMesherOf } from "./tube-face-mesh.ts";
 import { VertexPositions } from "./vertex-positions.ts";
@@ -48,20 +49,26 @@ export function tessellateFaces(
     asked,
   );
 
-  const tubeMesher = (index: number) => {
+  const gridMesherOf = (index: number): BorderMesher | null => {
     const face = topology.faces[index];
     // Two ends, and a seam or two sides.
     const { length } = edgesOf(index);
     if (!face || length < 3 || length > 4) return null;
     if (faces[index]?.surface === "cone" && length === 3) return needleMesherOf(oc, face, edgesOf(index));
-    return faces[index]?.surface === "other" ? tubeMesherOf(oc, face, length, tolerance) : null;
+    const tube = faces[index]?.surface === "other" ? tubeMesherOf(oc, face, length, tolerance) : null;
+    return tube ?? patchMesherOf(oc, face, edgesOf(index), tolerance);
   };
   const simple = faces.map((face, index) => borderMesherOf(face, edgesOf(index), triangulate));
-  const meshers = new Map(simple.map((mesher, index) => [index, mesher ?? tubeMesher(index)]));
   const meshes = new Map<number, FaceMesh>();
   for (const [face, mesh] of known.entries()) {
     if (mesh && (simple[face] || isSameTolerance(mesh.tolerance, tolerance))) meshes.set(face, mesh);
   }
+  const gridMesher = (index: number): BorderMesher | null => {
+    const mesh = meshes.get(index);
+    if (!mesh) return gridMesherOf(index);
+    return mesh.isFromBorders ? (borders) => gridMesherOf(index)?.(borders) ?? null : null;
+  };
+  const meshers = new Map(simple.map((mesher, index) => [index, mesher ?? gridMesher(index)]));
 
   const forLibrary = new Set([...faces.keys()].filter((face) => !meshers.get(face)));
   for (;;) {
@@ -75,7 +82,7 @@ export function tessellateFaces(
       const borders = (faceEdges[face] ?? []).flatMap((edge) => polylines.get(edge) ?? []);
       if (meshes.get(face)?.borders.every((border, position) => isSamePolyline(border, borders[position]))) continue;
       const triangles = mesher(borders);
-      if (triangles) meshes.set(face, { ...triangles, tolerance, borders });
+      if (triangles) meshes.set(face, { ...triangles, tolerance, borders, isFromBorders: true });
       else unclear.push(face);
     }
     if (unclear.length === 0) {

@@ -1,21 +1,15 @@
-import type { BRepAdaptor_Surface } from "replicad-opencascadejs";
-
-import { vecAngle, vecDistance, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecAngle, vecDistance, vecDot, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
 import { edgeCourse } from "#foundation/model/evaluation/edge-points.ts";
 import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
 
+import { bendsOf } from "./bends-of-line.ts";
 import type { Triangles } from "./face-mesh.ts";
+import { gridMesh, strip, type Border } from "./grid-mesh.ts";
 import type { BorderMesher } from "./mesh-from-borders.ts";
 import type { MeshTolerance } from "./mesh-tolerance.ts";
-import type { Polyline } from "./polyline.ts";
-import { meshOfNodes, senseOf, surfaceNodes, type SurfaceNode } from "./surface-node.ts";
-
-/** Takes shares of both parameter ranges. */
-type Surface = (u: number, v: number) => SurfaceNode;
-
-/** The numbers of the nodes along a side, and how far along it each is. */
-type Row = readonly { readonly node: number; readonly share: number }[];
+import { isAt, ON_BORDER, type Polyline } from "./polyline.ts";
+import { meshOfNodes, senseOf, sidesOf, surfaceOf, type Surface, type SurfaceNode } from "./surface-node.ts";
 
 const PROBES = 16;
 /** A surface that bends this much more in one place than on average is meshed more sparingly by the library. */
@@ -23,10 +17,6 @@ const EVEN_ENOUGH = 1.6;
 const EVEN_ENOUGH_FOR_RIBBON = 3;
 /** A spline surface with more poles along it is long and winding. */
 const MANY_POLES = 60;
-const ON_BORDER = 1e-3;
-
-/** Far from the origin the numbers of a mesh are too coarse for a fixed distance. */
-const isAt = (point: Vec3, place: Vec3): boolean => vecDistance(point, place) <= ON_BORDER + 2e-7 * vecLength(place);
 
 /**
  * A spline face that is whole, evenly bent, and closed round a seam or winding, such as a turn of a spring or a side of
@@ -48,17 +38,15 @@ export function tubeMesherOf(
   const sense = senseOf(face);
   const surface = surfaceOf(oc, adaptor, sense);
   const stepsOn = (line: (level: number, share: number) => SurfaceNode, probes: number) => {
-    const needs = [0, 0.25, 0.5, 0.75, 1].flatMap((level) =>
-      (isRibbon ? twistsOf : bendsOf)(
-        Array.from({ length: probes + 1 }, (_, step) => line(level, step / probes)),
-        tolerance,
-      ),
-    );
+    const needs = [0, 0.25, 0.5, 0.75, 1].flatMap((level) => {
+      const nodes = Array.from({ length: probes + 1 }, (_, step) => line(level, step / probes));
+      return isRibbon ? twistsOf(nodes, tolerance) : bendsOf(placesOf(nodes), tolerance);
+    });
     return evenSteps(needs, isRibbon ? EVEN_ENOUGH_FOR_RIBBON : EVEN_ENOUGH);
   };
   const across = stepsOn((v, u) => surface(u, v), PROBES);
   const along = stepsOn(surface, isRibbon ? poles : PROBES);
-  return across === null || along === null ? null : (borders) => gridMesh(surface, across, along, borders, sense);
+  return across === null || along === null ? null : (borders) => tubeMesh(surface, across, along, borders, sense);
 }
 
 /** The library cuts a cone into rings as short as they are wide, which on a long and thin one takes minutes. */
@@ -86,31 +74,11 @@ export function needleMesherOf(oc: Oc, face: TopoDS_Face, edges: readonly EdgeGe
   };
 }
 
-function surfaceOf(oc: Oc, adaptor: BRepAdaptor_Surface, sense: number): Surface {
-  const [u0, u1, v0, v1] = [
-    adaptor.FirstUParameter(),
-    adaptor.LastUParameter(),
-    adaptor.FirstVParameter(),
-    adaptor.LastVParameter(),
-  ];
-  const at = surfaceNodes(oc, adaptor, sense);
-  return (u, v) => at(u0 + u * (u1 - u0), v0 + v * (v1 - v0));
-}
-
-/** For each place on a line, into how many equal steps the line must be cut for the sake of that place. */
-function bendsOf(line: readonly SurfaceNode[], { linear, angular }: MeshTolerance): readonly number[] {
-  const chords = line.slice(1).map(({ point }, step) => vecSub(point, line[step]?.point ?? point));
-  return chords.slice(1).map((chord, step) => {
-    const turn = vecAngle(chords[step] ?? chord, chord);
-    const sagitta = (vecLength(chord) * turn) / 8;
-    // Both directions add to what a triangle is off.
-    return chords.length * Math.max(turn / angular, Math.sqrt((2 * sagitta) / linear));
-  });
-}
+const placesOf = (line: readonly SurfaceNode[]): readonly Vec3[] => line.map(({ point }) => point);
 
 /** Likewise where the surface also turns about the line, which may be straight. */
 function twistsOf(line: readonly SurfaceNode[], tolerance: MeshTolerance): readonly number[] {
-  return bendsOf(line, tolerance).map((bend, step) => {
+  return bendsOf(placesOf(line), tolerance).map((bend, step) => {
     const [from, to] = [line[step], line[step + 1]];
     if (!from || !to) return bend;
     const turn = vecAngle(from.normal, to.normal);
@@ -125,45 +93,20 @@ function evenSteps(needs: readonly number[], evenEnough: number): number | null 
   return most >= 4 && most <= evenEnough * mean ? Math.ceil(most) : null;
 }
 
-/** The inner nodes of the grid, and strips from them to the borders, whose points the neighbours decide. */
-function gridMesh(
+/** Null where a side has no border, as on a trimmed face. */
+function tubeMesh(
   surface: Surface,
   across: number,
   along: number,
   borders: readonly Polyline[],
   sense: number,
 ): Triangles | null {
-  const nodes: SurfaceNode[] = [];
-  for (let j = 1; j < along; j += 1) for (let i = 1; i < across; i += 1) nodes.push(surface(i / across, j / along));
-  const at = (i: number, j: number): number => (j - 1) * (across - 1) + i - 1;
-  const triangles: Vec3[] = [];
-  for (let j = 1; j < along - 1; j += 1) {
-    for (let i = 1; i < across - 1; i += 1) {
-      triangles.push([at(i, j), at(i + 1, j), at(i + 1, j + 1)], [at(i, j), at(i + 1, j + 1), at(i, j + 1)]);
-    }
-  }
-  // Counter-clockwise round the parameters.
-  const sides = [
-    { steps: across, on: (t: number) => surface(t, 0), inner: (k: number) => at(k, 1) },
-    { steps: along, on: (t: number) => surface(1, t), inner: (k: number) => at(across - 1, k) },
-    { steps: across, on: (t: number) => surface(1 - t, 1), inner: (k: number) => at(across - k, along - 1) },
-    { steps: along, on: (t: number) => surface(0, 1 - t), inner: (k: number) => at(1, along - k) },
-  ];
-  for (const { steps, on, inner } of sides) {
-    const border = borderAlong(on, borders);
-    if (!border) return null;
-    const outer = border.map(({ point, share }) => ({
-      node: nodes.push({ point, normal: on(share).normal }) - 1,
-      share,
-    }));
-    triangles.push(
-      ...strip(
-        outer,
-        Array.from({ length: steps - 1 }, (_, k) => ({ node: inner(k + 1), share: (k + 1) / steps })),
-      ),
-    );
-  }
-  return meshOfNodes(nodes, triangles, sense);
+  const sides = sidesOf(surface).flatMap((side): Border[] => {
+    const border = borderAlong(side, borders);
+    return border ? [border.map(({ point, share }) => ({ node: { point, normal: side(share).normal }, share }))] : [];
+  });
+  const nodeAt = (column: number, row: number): SurfaceNode => surface(column / across, row / along);
+  return sides.length < 4 ? null : gridMesh({ across, along, nodeAt }, sides, sense);
 }
 
 /** The points of the border that runs along a side of the surface; null where none does, as on a trimmed face. */
@@ -197,19 +140,4 @@ function shareOnSide(side: (share: number) => SurfaceNode, point: Vec3, near: nu
     share = Math.min(1, near + 0.03, Math.max(0, near - 0.03, share + move));
   }
   return null;
-}
-
-function strip(outer: Row, inner: Row): readonly Vec3[] {
-  const triangles: Vec3[] = [];
-  for (let [o, i] = [0, 0]; ;) {
-    const [here, there, nextOuter, nextInner] = [outer[o], inner[i], outer[o + 1], inner[i + 1]];
-    if (!here || !there) return triangles;
-    if (nextOuter && (!nextInner || nextOuter.share <= nextInner.share)) {
-      triangles.push([here.node, nextOuter.node, there.node]);
-      o += 1;
-    } else {
-      if (nextInner) triangles.push([here.node, nextInner.node, there.node]);
-      i += 1;
-    }
-  }
 }
