@@ -1,7 +1,7 @@
 import { vecCross, vecDistance, vecDot, vecNormalize, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { withArena } from "#kernel/library/arena.ts";
 import { runsWithBorder, toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
-import { faceNormalAt } from "#kernel/library/geometry/face-normals.ts";
+import { faceNormalAt, normalBesideEdge } from "#kernel/library/geometry/face-normals.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face } from "#kernel/library/oc.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
@@ -23,14 +23,13 @@ export function convexityOfEdge(
   { shape, faces }: NamedShape,
   index: number,
 ): EdgeConvexity {
-  const { edges, edgeFaces, edgeGeoms, faces: rawFaces } = topologyOf(shape);
+  const { edges, edgeFaces, faces: rawFaces } = topologyOf(shape);
   const [first = -1, second = -1] = edgeFaces[index] ?? [];
   const [edge, face, other] = [edges[index], rawFaces[first], rawFaces[second]];
-  const point = edgeGeoms[index]?.midpoint;
-  if (!edge || !face || !other || !point) return "smooth";
+  if (!edge || !face || !other) return "smooth";
   return withArena(() => {
-    const normal = faces[first]?.normal ?? faceNormalAt(oc, face, point);
-    const otherNormal = faces[second]?.normal ?? faceNormalAt(oc, other, point);
+    const normal = faces[first]?.normal ?? normalBesideEdge(oc, face, edge);
+    const otherNormal = faces[second]?.normal ?? normalBesideEdge(oc, other, edge);
     if (!normal || !otherNormal || vecDistance(normal, otherNormal) < SMOOTH) return "smooth";
     // This tells on which side of the first face the other one goes on.
     const turn = vecDot(vecCross(normal, otherNormal), borderDirection(oc, edge, face));

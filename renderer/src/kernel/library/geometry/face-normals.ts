@@ -2,7 +2,7 @@ import type { Geom_Surface } from "replicad-opencascadejs";
 
 import { vecCross, vecLength, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 
-import type { Oc, TopoDS_Face, TopoDS_Shape } from "../oc.ts";
+import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "../oc.ts";
 
 import { toVec3 } from "./edge-geometry.ts";
 import { nearestPlaces, vertexAt } from "./shape-distance.ts";
@@ -22,7 +22,25 @@ export function nearestParameters(oc: Oc, surface: Geom_Surface, point: Vec3): r
 export function faceNormalAt(oc: Oc, face: TopoDS_Face, point: Vec3): Vec3 | null {
   const surface = oc.BRep_Tool.Surface(face);
   const parameters = nearestParameters(oc, surface, point);
-  if (!parameters) return null;
+  return parameters && normalAt(oc, face, surface, parameters);
+}
+
+/**
+ * The outward normal of a curved face at the middle of one of its edges; null where it has none. The edge knows where on
+ * the surface it runs, while looking for its nearest place can take a second on a spline.
+ */
+export function normalBesideEdge(oc: Oc, face: TopoDS_Face, edge: TopoDS_Edge): Vec3 | null {
+  const border = new oc.BRepAdaptor_Curve2d(edge, face);
+  const place = border.Value((border.FirstParameter() + border.LastParameter()) / 2);
+  return normalAt(oc, face, oc.BRep_Tool.Surface(face), [place.X(), place.Y()]);
+}
+
+function normalAt(
+  oc: Oc,
+  face: TopoDS_Face,
+  surface: Geom_Surface,
+  parameters: readonly [u: number, v: number],
+): Vec3 | null {
   const [alongU, alongV] = [new oc.gp_Vec(), new oc.gp_Vec()];
   surface.D1(...parameters, new oc.gp_Pnt(), alongU, alongV);
   const normal = vecCross(toVec3(alongU), toVec3(alongV));

@@ -72,7 +72,7 @@ function reachesOut(
   const [leastV, mostV] = [surface.FirstVParameter(), surface.LastVParameter()];
   const highestNear = (near: Place, [alongU, alongV]: Grid, spanU: number, spanV: number): Place => {
     let best = near;
-    for (let place = 0; place < alongU * alongV; place++) {
+    for (let place = 0; place < alongU * alongV && best.height <= margin; place++) {
       const column = (place % alongU) / (alongU - 1) - 0.5;
       const row = Math.floor(place / alongU) / (alongV - 1) - 0.5;
       const u = Math.min(mostU, Math.max(leastU, near.u + column * spanU));

@@ -43,15 +43,15 @@ export function sparingBody(context: KernelContext, selected: SelectedEdges): ()
 function endsAtSeam({ oc }: KernelContext, { body, topology, edges }: SelectedEdges): boolean {
   const { edgeFaces, faceEdges } = topology;
   const endsOf = (edge: TopoDS_Edge) => curveEnds(oc, edge);
+  const corners = topology.edges.flatMap((seam, index) => {
+    const [face, other] = edgeFaces[index] ?? [];
+    if (face === undefined || other !== undefined || oc.BRep_Tool.Degenerated(seam)) return [];
+    return rawEdges(topology, faceEdges[face] ?? []).flatMap(endsOf);
+  });
+  if (corners.length === 0) return false;
   const ends = quickChains(oc, body.shape, topology, edges).flatMap((chain) => {
     const points = rawEdges(topology, chain).flatMap(endsOf);
     return points.filter((point) => points.filter((other) => vecDistance(point, other) < SAME_POINT).length === 1);
   });
-  if (ends.length === 0) return false;
-  return topology.edges.some((seam, index) => {
-    const [face, other] = edgeFaces[index] ?? [];
-    if (face === undefined || other !== undefined || oc.BRep_Tool.Degenerated(seam)) return false;
-    const corners = rawEdges(topology, faceEdges[face] ?? []).flatMap(endsOf);
-    return corners.some((corner) => ends.some((end) => vecDistance(corner, end) < SAME_POINT));
-  });
+  return corners.some((corner) => ends.some((end) => vecDistance(corner, end) < SAME_POINT));
 }
