@@ -1,4 +1,4 @@
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { polygonFace, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
@@ -141,6 +141,21 @@ it.each(["round#2|top", "round#1|round#2"])(
     expect(onBevel.removed + removed).toBeCloseTo(onRod.removed, 4);
   },
 );
+
+it.each<[string, BlendFields, part: number]>([
+  ["takes all the work it needs to run on where it is told to", { kind: "fillet", overflow: "smooth" }, 1],
+  ["takes little to try whether it can, as there are other ways", { kind: "fillet" }, 0.1],
+])("a fillet %s", async (_case, fields, part) => {
+  const model = emptyModel();
+  const run = vi.spyOn(model.context.fullLibrary, "run");
+  await blendBlock(plate, ["front|top"], fields, model).catch(() => {});
+  expect(run).toHaveBeenCalledExactlyOnceWith(
+    "removeFaces",
+    [expect.anything(), expect.anything(), part],
+    expect.anything(),
+  );
+  run.mockRestore();
+});
 
 it("a fillet leans a round face as well", async () => {
   const result = await blendBlock(disc, ["round|top"], { kind: "fillet", overflow: "cliff" });

@@ -24,6 +24,8 @@ const LABELS: Readonly<Record<FilletOverflow, string>> = { smooth: "Smooth", cli
 export const OVERFLOW_MODES: readonly FilletOverflow[] = ["smooth", "cliff", "notch"];
 
 const ON_ROUNDING = 1e-5;
+/** Where nobody asked for a way, there are others left to try. */
+const PART_OF_WORK = 0.1;
 
 /** Rounds edges although the fillet is wider than a face beside them, in the first of the ways that works. */
 export async function filletWithOverflow(
@@ -43,7 +45,7 @@ export async function filletWithOverflow(
     );
   }
   const ways: Readonly<Record<FilletOverflow, () => RoundedSolid | Promise<RoundedSolid>>> = {
-    smooth: () => smoothFillet(context, named, body, edges),
+    smooth: () => smoothFillet(context, named, body, edges, modes.length > 1 ? PART_OF_WORK : 1),
     cliff: () => cliffFillet(context, named, body, edges),
     notch: () => notchFillet(context, named.shape, edges, radius),
   };

@@ -33,17 +33,19 @@ export async function smoothFillet(
   named: NamedShape,
   body: FilletedBody,
   edges: readonly number[],
+  /** How much of the usual work it may take to remove them. */
+  part: number,
 ): Promise<RoundedSolid> {
   // It may only take material away, and an inner edge needs some.
   if (edges.some((edge) => convexityOfEdge(context, named, edge) === "concave")) misfit(NOT_VANISHED);
   const [first, second] = [1, 0].map((preferred) => edges.map((edge) => smoothedEdge(body, edge, preferred)));
   if (!first || !second) return misfit("no face is narrower than the fillet");
   try {
-    return await smoothOver(context, named, body, first);
+    return await smoothOver(context, named, body, first, part);
   } catch (error) {
     const isSameChoice = first.every(({ narrow }, index) => narrow === second[index]?.narrow);
     if (isSameChoice || !(error instanceof FilletOverflowError || error instanceof FeatureError)) throw error;
-    return smoothOver(context, named, body, second);
+    return smoothOver(context, named, body, second, part);
   }
 }
 
@@ -61,6 +63,7 @@ async function smoothOver(
   { shape }: NamedShape,
   body: FilletedBody,
   smoothed: readonly SmoothedEdge[],
+  part: number,
 ): Promise<RoundedSolid> {
   const { oc, topologyOf, volumeOf } = context;
   const narrow = new Map(smoothed.flatMap(({ edge, narrow: face }) => (face === null ? [] : [[face, edge] as const])));
@@ -69,7 +72,7 @@ async function smoothOver(
   const unwanted = [...narrow.keys()].flatMap((face) => body.topology.faces[face] ?? []);
   const opened =
     (flat.length === narrow.size ? removeNarrowFaces(context, shape, body, flat) : null) ??
-    (await defeatureWithHistory(context, shape, unwanted))?.shape;
+    (await defeatureWithHistory(context, shape, unwanted, part, 1))?.shape;
   if (!opened) return misfit("the face the fillet runs over cannot be removed (its neighbours do not meet)");
   const after = topologyOf(opened);
   const found = smoothed.map(({ edge, narrow: face }) =>
