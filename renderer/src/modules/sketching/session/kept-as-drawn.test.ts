@@ -290,32 +290,30 @@ it("keeps a ring as thick as it is when its length changes, which was typed for 
   expect(session().sketch.dimensions.map(({ value }) => roundTo(value, 3))).toEqual([60, 60, 60, 60]);
 });
 
-it.each<[second: string, measured: readonly string[], right: number, left: number]>([
-  ["35", ["d2"], 60, 60],
-  ["25", [], 60, 25],
-])(
-  "changes both walls of a channel where the second got its length as %s, if that was the first one's",
-  async (length, ...then) => {
-    await draw(
-      "line",
-      ...clicks([0, 0], [60, 0], [60, 30], [50, 30], [50, 10], [10, 10], [10, 30], [0, 30]),
-      click([0, 0], { pointId: "p1", vertical: true }),
-    );
-    await draw("dimension", clickCurve("l2"), click([70, 15]));
-    await sketching().setDimension("m1", "35");
-    await draw("dimension", clickCurve("l8"), click([-10, 15]));
-    void sketching().setDimension("m2", length);
-    sketching().closeDimensionEditor();
-    await sketching().whenIdle();
-    await sketching().setDimension("m1", "60");
-    const [, , [, right] = [], , , , , [, left] = []] = points();
-    expect([measured(), right, left]).toEqual(then);
-    sketching().undo();
-    sketching().undo();
-    await sketching().whenIdle();
-    expect([measured(), session().sketch.dimensions.length]).toEqual([[], 2]);
-  },
-);
+it.each<[what: string, picked: readonly SketchToolEvent[], length: string, measured: readonly string[], left: number]>([
+  ["both walls of a channel where both got the same length", [clickCurve("l8")], "35", ["d2"], 60],
+  ["both walls where one was measured from the floor", [clickCurve("l1"), clickCurve("l7")], "35", ["d2"], 60],
+  ["one wall where the other got another length", [clickCurve("l8")], "25", [], 25],
+])("changes %s", async (_what, picked, length, ...then) => {
+  await draw(
+    "line",
+    ...clicks([0, 0], [60, 0], [60, 30], [50, 30], [50, 10], [10, 10], [10, 30], [0, 30]),
+    click([0, 0], { pointId: "p1", vertical: true }),
+  );
+  await draw("dimension", clickCurve("l2"), click([70, 15]));
+  await sketching().setDimension("m1", "35");
+  await draw("dimension", ...picked, click([-10, 15]));
+  void sketching().setDimension("m2", length);
+  sketching().closeDimensionEditor();
+  await sketching().whenIdle();
+  await sketching().setDimension("m1", "60");
+  const [, , [, right] = [], , , , , [, left] = []] = points();
+  expect([right, measured(), left]).toEqual([60, ...then]);
+  sketching().undo();
+  sketching().undo();
+  await sketching().whenIdle();
+  expect([measured(), session().sketch.dimensions.length]).toEqual([[], 2]);
+});
 
 it("keeps a handle at the top of its disc when it gets longer", async () => {
   await draw("circle", click([-30, 0]), typed("diameter", 50));

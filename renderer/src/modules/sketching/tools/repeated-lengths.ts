@@ -1,7 +1,6 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
-import { pointOf, type Sketch, type SketchDimension } from "#foundation/model/sketch/sketch.ts";
+import { pointOf, type EntityMap, type Sketch, type SketchDimension } from "#foundation/model/sketch/sketch.ts";
 import type { ConstraintRequest } from "#foundation/sketch-edit/constraint-rules.ts";
-import { lineEndpoints } from "#foundation/sketch-edit/dimensions/dimension-ends.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
 import { AXES, heldLevels, levelKind } from "./held-levels.ts";
@@ -54,7 +53,11 @@ export function repeatedLengths(sketch: Sketch, lines: readonly string[]): Repea
 
 /** What would hold so that the dimension, which was given last, follows from others of its outline, as it does now. */
 export function levelsRepeatedBy(sketch: Sketch, { refs, id }: SketchDimension): readonly ConstraintRequest[] {
-  const { corners, faces } = cornersOf(sketch, refs);
+  const { curvesAt } = sketchIndex(sketch);
+  const { corners, faces } = cornersOf(
+    sketch,
+    refs.flatMap((ref) => [ref, ...curvesAt(ref).map((curve) => curve.id)]),
+  );
   return AXES.flatMap((axis) => {
     const places = placesAlong(corners, axis);
     const rings = ringsOf(spansAlong(sketch, places, axis), levelsOf(places));
@@ -78,19 +81,35 @@ function cornersOf(sketch: Sketch, lines: readonly string[]) {
 const placesAlong = (corners: readonly (readonly [id: string, place: Vec2])[], axis: 0 | 1): Places =>
   new Map(corners.map(([id, place]) => [id, place[axis]]));
 
-/** What is known between the corners, in the order in which it was typed. */
+/** What is known between the corners, in the order in which it was given. */
 function spansAlong(sketch: Sketch, corners: Places, axis: 0 | 1): readonly Span[] {
   const { entities, curvesAt } = sketchIndex(sketch);
-  const across = axis === 0 ? 1 : 0;
-  const typed = sketch.dimensions.flatMap((length): readonly Span[] => {
-    const [id = "", ...others] = length.refs;
-    const [line, ends] = [entities.get(id), lineEndpoints(entities, id)];
-    if (length.kind !== "distance" || length.driven || others.length > 0 || line?.kind !== "line" || !ends) return [];
-    const isAlong = Math.abs(ends[1][across] - ends[0][across]) < STRAIGHT;
-    return isAlong && corners.has(line.a) && corners.has(line.b) ? [{ from: line.a, to: line.b, length }] : [];
+  const given = sketch.dimensions.flatMap((length): readonly Span[] => {
+    const [from, to] = length.driven ? [] : measuredAlong(entities, length, axis);
+    return from && to && corners.has(from) && corners.has(to) ? [{ from, to, length }] : [];
   });
   const [joint = "", ...joints] = [...corners.keys()].filter((id) => curvesAt(id).length > 2);
-  return [...joints.map((to) => ({ from: joint, to })), ...typed];
+  return [...joints.map((to) => ({ from: joint, to })), ...given];
+}
+
+/** The two corners that a dimension holds apart along an axis. */
+function measuredAlong(entities: EntityMap, { kind, refs }: SketchDimension, axis: 0 | 1): readonly string[] {
+  const alongAxis = axis === 0 ? "horizontalDistance" : "verticalDistance";
+  if (kind !== "distance" && kind !== alongAxis) return [];
+  const isStraight = ([one = "", other = ""]: readonly string[], along: 0 | 1): boolean =>
+    Math.abs((pointOf(entities, one)?.[along] ?? NaN) - (pointOf(entities, other)?.[along] ?? NaN)) < STRAIGHT;
+  const lines = refs.map((id) => {
+    const line = entities.get(id);
+    return line?.kind === "line" ? [line.a, line.b] : undefined;
+  });
+  const [line] = lines;
+  if (refs.length === 2 && lines.some((ends) => ends !== undefined)) {
+    // Any corner on a line that runs across the axis will do.
+    const areAcross = lines.every((ends) => !ends || isStraight(ends, axis));
+    return areAcross ? refs.map((id, i) => lines[i]?.[0] ?? id) : [];
+  }
+  const ends = line ?? refs;
+  return kind === alongAxis || isStraight(ends, axis === 0 ? 1 : 0) ? ends : [];
 }
 
 /** Numbers the levels at which there are corners. */
