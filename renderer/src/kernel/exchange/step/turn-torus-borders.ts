@@ -20,29 +20,26 @@ export function turnTorusBorders(text: string): string {
       return { id, edge: refOf(edge), way: isTrue(isForward) === isTrue(isAlong) ? 1 : -1 };
     });
   };
-  /** Of each edge, how much more often faces run forwards along it than backwards. */
-  const balance = new Map<number | undefined, number>();
   const borders = [...recordsOfType(records.values(), ["ADVANCED_FACE"])].flatMap(({ values: [, bounds, surface] }) =>
     refsOf(bounds).map((id) => ({ id, steps: stepsOf(id), isOnTorus: records.has(refOf(surface) ?? 0) })),
   );
-  for (const { edge, way } of borders.flatMap(({ steps }) => steps)) balance.set(edge, (balance.get(edge) ?? 0) + way);
+  const edges = new Map<number | undefined, { balance: number; tori: number }>();
+  for (const { steps, isOnTorus } of borders) {
+    for (const { edge, way } of steps) {
+      const { balance, tori } = edges.get(edge) ?? { balance: 0, tori: 0 };
+      edges.set(edge, { balance: balance + way, tori: tori + (isOnTorus ? 1 : 0) });
+    }
+  }
 
   const turned = new Set<number>();
-  const turn = (id: number, steps: ReturnType<typeof stepsOf>): void => {
-    turned.add(id);
-    for (const { edge, way } of steps) balance.set(edge, (balance.get(edge) ?? 0) - 2 * way);
-  };
-  const isWrong = ({ edge }: { readonly edge: number | undefined }): boolean => Math.abs(balance.get(edge) ?? 0) > 1;
-  const onTori = borders
-    .filter(({ isOnTorus }) => isOnTorus)
-    .map(({ id, steps }) => {
-      const isSeam = (edge: number | undefined): boolean => steps.filter((step) => step.edge === edge).length > 1;
-      return { id, steps: steps.filter(({ edge }) => !isSeam(edge)) };
-    });
-  for (const { id, steps } of onTori) if (steps.length > 0 && steps.every(isWrong)) turn(id, steps);
-  // Of two rings alone, nothing tells which one is right.
-  for (const { steps } of onTori) {
-    if (steps.length > 2) for (const step of steps.filter(isWrong)) turn(step.id, [step]);
+  for (const { id, steps } of borders.filter(({ isOnTorus }) => isOnTorus)) {
+    const isSeam = (edge: number | undefined) => steps.filter((step) => step.edge === edge).length > 1;
+    const others = steps.flatMap((step) => (isSeam(step.edge) ? [] : { ...step, ...edges.get(step.edge) }));
+    const wrong = others.filter(({ balance = 0 }) => Math.abs(balance) > 1);
+    if (wrong.length === 0) continue;
+    if (wrong.length === others.length) turned.add(id);
+    // Between two tori nothing tells which one is wrong.
+    else if (others.every(({ tori }) => tori === 1)) for (const step of wrong) turned.add(step.id);
   }
   if (turned.size === 0) return text;
   return text.replaceAll(/^#(\d+) = (?:FACE_BOUND|FACE_OUTER_BOUND|ORIENTED_EDGE)[^;]*/gmu, (record, id) =>
