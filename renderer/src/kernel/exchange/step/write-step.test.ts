@@ -151,6 +151,21 @@ it("writes an imported boss that touches the edge of its plate a hair beside the
   ]);
 });
 
+/** Its seam is 30° beside the x axis. */
+const ball = solid.placed(solid.ball(2), [0.866, 0.5, 0, 0, -0.5, 0.866, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1]);
+const cap = (height: number) => (Math.PI * height ** 2 * (6 - height)) / 3;
+
+it.each([
+  ["a pocket", solid.cut(solid.box([9, 9, 9], [-8, -4, -4]), ball), 729 - (32 / 3) * Math.PI + cap(1)],
+  ["a window", solid.cut(solid.box([2, 9, 9], [-1, -4, -4]), ball), 162 - (32 / 3) * Math.PI + 2 * cap(1)],
+])("writes %s whose opening lies in the seam of its ball as it is", (_name, shape, volume) => {
+  expect(judgeStep(withArena(() => writeStep(model, [{ ...blank, shape }], {})))).toEqual({
+    valid: true,
+    solids: 1,
+    volume: expect.closeTo(volume, 2),
+  });
+});
+
 it("makes no file of a sound body that would be read back broken", () => {
   const { oc, edgesOf } = model.context;
   const disc = solid.cylinder(9, 6);
