@@ -34,12 +34,12 @@ export function turnTorusBorders(text: string): string {
   const turned = new Set<number>();
   for (const { id, steps } of borders.filter(({ isOnTorus }) => isOnTorus)) {
     const isSeam = (edge: number | undefined) => steps.filter((step) => step.edge === edge).length > 1;
-    const others = steps.flatMap((step) => (isSeam(step.edge) ? [] : { ...step, ...edges.get(step.edge) }));
-    const wrong = others.filter(({ balance = 0 }) => Math.abs(balance) > 1);
+    const others = steps.filter(({ edge }) => !isSeam(edge));
+    const wrong = others.filter(({ edge }) => Math.abs(edges.get(edge)?.balance ?? 0) > 1);
     if (wrong.length === 0) continue;
     if (wrong.length === others.length) turned.add(id);
     // Between two tori nothing tells which one is wrong.
-    else if (others.every(({ tori }) => tori === 1)) for (const step of wrong) turned.add(step.id);
+    else if (others.every(({ edge }) => edges.get(edge)?.tori === 1)) for (const step of wrong) turned.add(step.id);
   }
   if (turned.size === 0) return text;
   return text.replaceAll(/^#(\d+) = (?:FACE_BOUND|FACE_OUTER_BOUND|ORIENTED_EDGE)[^;]*/gmu, (record, id) =>
