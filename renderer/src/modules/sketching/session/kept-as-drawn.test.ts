@@ -315,6 +315,25 @@ it.each<[what: string, picked: readonly SketchToolEvent[], length: string, measu
   expect([measured(), session().sketch.dimensions.length]).toEqual([[], 2]);
 });
 
+it("keeps a leaning wall as thick as it is where both of its faces got a length", async () => {
+  await draw(
+    "line",
+    ...clicks([0, 0], [30, 30], [30, 50], [25, 50], [25, 32], [-5, 2], [-5, -20], [0, -20]),
+    click([0, 0], { pointId: "p1", vertical: true }),
+  );
+  for (const face of ["l1", "l5"]) {
+    // oxlint-disable-next-line no-await-in-loop -- a hand does one thing after the other
+    await draw("dimension", clickCurve(face), click([10, 15]));
+    sketching().closeDimensionEditor();
+  }
+  await sketching().whenIdle();
+  await sketching().setDimension("m1", "60");
+  expect(session().sketch.dimensions.map(({ value, driven }) => [roundTo(value, 3), driven])).toEqual([
+    [60, undefined],
+    [60, true],
+  ]);
+});
+
 it("keeps a handle at the top of its disc when it gets longer", async () => {
   await draw("circle", click([-30, 0]), typed("diameter", 50));
   await draw("line", ...clicks([-29.7, 25.2], [50, 25], [50, 10], [-7.1, 10]));

@@ -38,12 +38,15 @@ export function keepAsDrawn(before: Sketch, edit: SketchEdit): SketchEdit {
   return { ...withOptional(settled, levels), mayMeasure: [...new Set([...lengths, ...typed, ...last])] };
 }
 
-/** Records the level that a new dimension leads to as others do, so that it needn't hold the outline there. */
+/** Records what a new dimension says again, such as the level of a corner, so that it needn't hold the outline there. */
 export function measuringRepeated(sketch: Sketch, dimensionId: string): SketchEdit | undefined {
-  const dimension = sketch.dimensions.find(({ id }) => id === dimensionId);
-  const levels = dimension && !dimension.driven && !dimension.expression ? levelsRepeatedBy(sketch, dimension) : [];
-  if (levels.length === 0) return undefined;
-  return { ...withOptional({ sketch, optional: [] }, levels), mayMeasure: [dimensionId] };
+  const dimensions = sketch.dimensions.slice(0, sketch.dimensions.findIndex(({ id }) => id === dimensionId) + 1);
+  const dimension = dimensions.at(-1);
+  if (!dimension || dimension.driven || dimension.expression !== undefined) return undefined;
+  const known = { ...sketch, dimensions };
+  const repeated = [...slantingWalls(known, dimension.refs), ...levelsRepeatedBy(known, dimension)];
+  if (repeated.length === 0) return undefined;
+  return { ...withOptional({ sketch, optional: [] }, repeated), mayMeasure: [dimensionId] };
 }
 
 /** An arc may settle the length of the line that it runs on from, as in a ring of even thickness. */

@@ -9,6 +9,8 @@ import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 import { nearAxis } from "../snapping/anchor-guides.ts";
 import { SKETCH_GUIDE_ANGLE_DEG } from "../snapping/tolerances.ts";
 
+/** In millimetres: what measuring leaves between equal lengths. */
+const SAME = 1e-6;
 const PARALLEL = Math.cos(toRadians(SKETCH_GUIDE_ANGLE_DEG));
 
 /** A line of an outline, in the direction in which that runs. */
@@ -39,14 +41,15 @@ function isWall(one: Side, other: Side): boolean {
 
 /** If the same length was typed for both faces of a leaning wall, they stay parallel and equal. */
 export function slantingWalls(sketch: Sketch, lines: readonly string[]): readonly ConstraintRequest[] {
-  const typedFor = (id: string): number | undefined =>
-    sketch.dimensions.find(({ kind, refs }) => kind === "distance" && refs.length === 1 && refs[0] === id)?.value;
+  const typedFor = (id: string): number =>
+    sketch.dimensions.find(({ kind, refs }) => kind === "distance" && refs.length === 1 && refs[0] === id)?.value ??
+    NaN;
   return lines.flatMap((line): readonly ConstraintRequest[] => {
     const length = typedFor(line);
-    const sides = length === undefined ? [] : sidesAlong(sketch, line);
+    const sides = Number.isNaN(length) ? [] : sidesAlong(sketch, line);
     const face = sides.find(({ id }) => id === line);
     if (!face || nearAxis(...face.places)) return [];
-    const other = sides.findLast((side) => typedFor(side.id) === length && isWall(face, side));
+    const other = sides.findLast((side) => Math.abs(typedFor(side.id) - length) < SAME && isWall(face, side));
     return other ? (["parallel", "equal"] as const).map((kind) => ({ kind, refs: [other.id, line] })) : [];
   });
 }
