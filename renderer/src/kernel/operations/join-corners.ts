@@ -33,9 +33,6 @@ export function withReplacements(oc: Oc, result: OperationResult, pairs: readonl
   return { shape: joined(result.shape) ?? result.shape, history };
 }
 
-export const replaceParts = (oc: Oc, shape: TopoDS_Shape, pairs: readonly Double[]): TopoDS_Shape =>
-  joiner(oc, pairs)(shape) ?? shape;
-
 type Double = readonly [kept: TopoDS_Shape, other: TopoDS_Shape];
 
 function doubledCorners(oc: Oc, shape: TopoDS_Shape): readonly Double[] {

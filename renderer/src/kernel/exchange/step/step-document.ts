@@ -14,7 +14,6 @@ import type { PartOccurrence, StepExportBody } from "../exports.ts";
 
 import type { StepItem } from "./arrange-bodies.ts";
 import { stepText } from "./step-text.ts";
-import { turnCutBalls } from "./turn-cut-balls.ts";
 
 /** The library's document of parts and assemblies, which its writer takes. */
 export function stepDocument(oc: Oc, items: readonly StepItem[]): TDocStd_Document {
@@ -64,7 +63,7 @@ class DocumentBuilder {
   }
 
   #addPart({ shape, name, color }: Pick<StepExportBody, "shape" | "name" | "color">): TDF_Label {
-    const label = this.#shapes.AddShape(turnCutBalls(this.#oc, withoutLocation(this.#oc, shape)), false, false);
+    const label = this.#shapes.AddShape(withoutLocation(this.#oc, shape), false, false);
     this.#setName(label, name);
     this.#colours.SetColor(label, linearColour(this.#oc, color), "XCAFDoc_ColorSurf");
     return label;

@@ -11,6 +11,7 @@ import { shareCorners } from "./share-corners.ts";
 import { stepDocument } from "./step-document.ts";
 import { turnMirroredOffsets } from "./turn-mirrored-offsets.ts";
 import { turnTorusBorders } from "./turn-torus-borders.ts";
+import { withoutBallSeams } from "./without-ball-seams.ts";
 
 const UNITS: Readonly<Record<DisplayUnit, string>> = { mm: "MM", cm: "CM", m: "M", in: "INCH", ft: "FT" };
 const SCHEMAS = { AP203: 3, AP214: 4, AP242: 5 };
@@ -78,5 +79,5 @@ function textOfFile(
   }
   const text = new TextDecoder().decode(oc.FS.readFile(`/${FILE}`));
   oc.FS.unlink(`/${FILE}`);
-  return turnTorusBorders(text);
+  return withoutBallSeams(turnTorusBorders(text));
 }
