@@ -1,6 +1,6 @@
 import { ORIGIN_POINT_ID, type SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
-import type { SolverPoint } from "../problem/unknowns.ts";
+import type { SolverPoint, Unknown } from "../problem/unknowns.ts";
 
 import { arcJoints, type ArcJoints } from "./arc-joints.ts";
 import type { Drawing, Shape } from "./drawing.ts";
@@ -35,13 +35,15 @@ const EARLIER = 0.2;
 const OF_FRAME = 4;
 
 /** Of all corners of a shape that is pulled at. */
-const PULLED_PLACE = 1;
+const PULLED_PLACE = 2;
 
 // Shares of that.
 /** Lengths of a shape that is pulled at. */
 const STRETCHING = 0.03;
-/** Thicknesses and openings that end at a pulled corner. */
+/** Directions, thicknesses and openings that end at a pulled corner. */
 const AT_PULLED = 0.1;
+/** What it has in common with others, such as its level. */
+const FORM_AT_PULLED = 0.2;
 const HELPER = 0.3;
 /** Of the turn of a wall, for each of its two sides. */
 const WALL_SIDE = 0.5;
@@ -96,14 +98,35 @@ export function drawingTraits(drawing: Drawing, pulled: ReadonlySet<string>): re
     drawing.points.flatMap(({ point, shape }) => (pulledShapes.has(shape) ? [point.x, point.y] : [])),
   );
   const atPulled = new Set(drawing.points.flatMap(({ id, point }) => (pulled.has(id) ? [point.x, point.y] : [])));
-  const shareOf = ({ about, kind, unknowns }: Trait): number => {
-    const isOfFrame = unknowns.every((unknown) => ofFrames.has(unknown));
-    const isLength = kind === "length" && (about === "line" || about === "extent");
-    const isEnding = about === "extent" || unknowns.some((unknown) => atPulled.has(unknown));
-    const isStretching = isLength && isEnding && unknowns.every((unknown) => ofPulled.has(unknown));
-    const isGapAtPulled = about === "gap" && unknowns.some((unknown) => atPulled.has(unknown));
-    const share = isStretching ? STRETCHING : isGapAtPulled ? AT_PULLED : 1;
-    return share * (isOfFrame && pulled.size === 0 ? OF_FRAME : 1);
+  /** Of a level or upright line, from where to where it runs. */
+  const spanOf = ([ax = 0, ay = 0, bx = 0, by = 0]: readonly Unknown[]): string => {
+    const along = Math.abs(at(ax) - at(bx)) > Math.abs(at(ay) - at(by)) ? [ax, bx] : [ay, by];
+    return along
+      .map((unknown) => at(unknown).toFixed(4))
+      .toSorted()
+      .join(" ");
+  };
+  const pulledSpans = new Set(
+    drawing.lines.flatMap(({ a, b }) =>
+      [a.x, b.x].some((x) => atPulled.has(x)) ? [spanOf([a.x, a.y, b.x, b.y])] : [],
+    ),
+  );
+  const shareOfPulled = ({ about, kind, unknowns }: Trait): number => {
+    const isOwn = unknowns.every((unknown) => ofPulled.has(unknown));
+    const isAtPulled = unknowns.some((unknown) => atPulled.has(unknown));
+    if (
+      isOwn &&
+      kind === "least length" &&
+      (about === "extent" || (about === "line" && pulledSpans.has(spanOf(unknowns))))
+    )
+      return 0;
+    if (isOwn && kind === "length" && (about === "extent" || (about === "line" && isAtPulled))) return STRETCHING;
+    if (about === "point" || !isAtPulled) return 1;
+    return kind === "turn" || about === "gap" ? AT_PULLED : FORM_AT_PULLED;
+  };
+  const shareOf = (trait: Trait): number => {
+    if (pulled.size > 0) return shareOfPulled(trait);
+    return trait.unknowns.every((unknown) => ofFrames.has(unknown)) ? OF_FRAME : 1;
   };
   return [
     ...own.map((trait) => {

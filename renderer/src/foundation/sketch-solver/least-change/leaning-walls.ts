@@ -50,7 +50,7 @@ export function leaningWalls({ geometry, at, lines }: Drawing): readonly Leaning
       const { unknowns, drawn, measure } = lineDistance([short.a, short.b], long, at);
       const traits = [
         ...lengthTraits("gap", THICKNESS, unknowns, drawn, measure),
-        tiltTrait("twins", EVENNESS, short, long, at),
+        tiltTrait("gap", EVENNESS, short, long, at),
       ];
       return [{ sides: [short, long], traits }];
     }),
