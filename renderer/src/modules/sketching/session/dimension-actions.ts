@@ -12,6 +12,7 @@ import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 
 import { hiddenParameter } from "../hidden-parameter.ts";
+import { levelsAt } from "../tools/held-levels.ts";
 import { measuringRepeated } from "../tools/keep-as-drawn.ts";
 
 import { commitEdit, queueEdit } from "./commit-edit.ts";
@@ -55,9 +56,10 @@ export function dimensionActions(runtime: SessionRuntime) {
     },
 
     toggleReference: (id: string): Promise<boolean> =>
-      editDimension(id, (sketch, { driven }) => ({
+      editDimension(id, (sketch, { driven, refs }) => ({
         sketch: (driven ? makeDrivingDimensions : makeReferenceDimensions)(sketch, [id]),
-        optional: [],
+        // Two walls that were drawn level may get a height each after all.
+        optional: driven ? levelsAt(sketch, refs) : [],
         select: [id],
       })),
 

@@ -290,16 +290,20 @@ it("keeps a ring as thick as it is when its length changes, which was typed for 
   expect(session().sketch.dimensions.map(({ value }) => roundTo(value, 3))).toEqual([60, 60, 60, 60]);
 });
 
+/** Its walls are the lines l2 and l8. */
+const drawChannel = (): Promise<void> =>
+  draw(
+    "line",
+    ...clicks([0, 0], [60, 0], [60, 30], [50, 30], [50, 10], [10, 10], [10, 30], [0, 30]),
+    click([0, 0], { pointId: "p1", vertical: true }),
+  );
+
 it.each<[what: string, picked: readonly SketchToolEvent[], length: string, measured: readonly string[], left: number]>([
   ["both walls of a channel where both got the same length", [clickCurve("l8")], "35", ["d2"], 60],
   ["both walls where one was measured from the floor", [clickCurve("l1"), clickCurve("l7")], "35", ["d2"], 60],
   ["one wall where the other got another length", [clickCurve("l8")], "25", [], 25],
 ])("changes %s", async (_what, picked, length, ...then) => {
-  await draw(
-    "line",
-    ...clicks([0, 0], [60, 0], [60, 30], [50, 30], [50, 10], [10, 10], [10, 30], [0, 30]),
-    click([0, 0], { pointId: "p1", vertical: true }),
-  );
+  await drawChannel();
   await draw("dimension", clickCurve("l2"), click([70, 15]));
   await sketching().setDimension("m1", "35");
   await draw("dimension", ...picked, click([-10, 15]));
@@ -307,12 +311,29 @@ it.each<[what: string, picked: readonly SketchToolEvent[], length: string, measu
   sketching().closeDimensionEditor();
   await sketching().whenIdle();
   await sketching().setDimension("m1", "60");
-  const [, , [, right] = [], , , , , [, left] = []] = points();
-  expect([right, measured(), left]).toEqual([60, ...then]);
+  const heights = (): readonly unknown[] => [points()[2]?.[1], measured(), points()[7]?.[1]];
+  expect(heights()).toEqual([60, ...then]);
   sketching().undo();
   sketching().undo();
   await sketching().whenIdle();
   expect([measured(), session().sketch.dimensions.length]).toEqual([[], 2]);
+});
+
+it("gives the second wall of a channel a height of its own once that is to drive", async () => {
+  await drawChannel();
+  for (const wall of ["l2", "l8"]) {
+    // oxlint-disable-next-line no-await-in-loop -- a hand does one thing after the other
+    await draw("dimension", clickCurve(wall), click([70, 15]));
+  }
+  sketching().closeDimensionEditor();
+  await sketching().whenIdle();
+  expect(measured()).toEqual(["d2"]);
+  await sketching().toggleReference("m2");
+  await sketching().setDimension("m2", "20");
+  expect([points()[2], points()[7]]).toEqual([
+    [60, 30],
+    [0, 20],
+  ]);
 });
 
 it("keeps a leaning wall as thick as it is where both of its faces got a length", async () => {

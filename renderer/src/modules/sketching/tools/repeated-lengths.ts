@@ -3,7 +3,7 @@ import { pointOf, type EntityMap, type Sketch, type SketchDimension } from "#fou
 import type { ConstraintRequest } from "#foundation/sketch-edit/constraint-rules.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
-import { AXES, heldLevels, levelKind } from "./held-levels.ts";
+import { AXES, cornersOf, heldLevels, levelKind } from "./held-levels.ts";
 import { foldedOutline, type FoldedOutline } from "./slanting-walls.ts";
 
 /** In millimetres: what solving or rounding leaves of a level line. */
@@ -33,7 +33,7 @@ type Places = ReadonlyMap<string, number>;
  * an arrow's shaft, one of them says again what the others do. Driving them all, the next change would bend the shape.
  */
 export function repeatedLengths(sketch: Sketch, lines: readonly string[]): Repeated {
-  const { corners, faces } = cornersOf(sketch, lines);
+  const { corners, faces } = outlinesOf(sketch, lines);
   const found = AXES.map((axis) => {
     const places = placesAlong(corners, axis);
     const rings = ringsOf(spansAlong(sketch, places, axis), levelsOf(places)).flatMap((ring) => {
@@ -54,7 +54,7 @@ export function repeatedLengths(sketch: Sketch, lines: readonly string[]): Repea
 /** What would hold so that the dimension, which was given last, follows from others of its outline, as it does now. */
 export function levelsRepeatedBy(sketch: Sketch, { refs, id }: SketchDimension): readonly ConstraintRequest[] {
   const { curvesAt } = sketchIndex(sketch);
-  const { corners, faces } = cornersOf(
+  const { corners, faces } = outlinesOf(
     sketch,
     refs.flatMap((ref) => [ref, ...curvesAt(ref).map((curve) => curve.id)]),
   );
@@ -70,7 +70,7 @@ export function levelsRepeatedBy(sketch: Sketch, { refs, id }: SketchDimension):
   });
 }
 
-function cornersOf(sketch: Sketch, lines: readonly string[]) {
+function outlinesOf(sketch: Sketch, lines: readonly string[]) {
   const outlines = lines.map((line) => foldedOutline(sketch, line));
   return {
     corners: outlines.flatMap((outline) => [...outline.corners]),
@@ -98,17 +98,13 @@ function measuredAlong(entities: EntityMap, { kind, refs }: SketchDimension, axi
   if (kind !== "distance" && kind !== alongAxis) return [];
   const isStraight = ([one = "", other = ""]: readonly string[], along: 0 | 1): boolean =>
     Math.abs((pointOf(entities, one)?.[along] ?? NaN) - (pointOf(entities, other)?.[along] ?? NaN)) < STRAIGHT;
-  const lines = refs.map((id) => {
-    const line = entities.get(id);
-    return line?.kind === "line" ? [line.a, line.b] : undefined;
-  });
-  const [line] = lines;
-  if (refs.length === 2 && lines.some((ends) => ends !== undefined)) {
+  const measured = refs.map((id) => cornersOf(entities, id));
+  if (measured.length === 2 && measured.some(({ length }) => length === 2)) {
     // Any corner on a line that runs across the axis will do.
-    const areAcross = lines.every((ends) => !ends || isStraight(ends, axis));
-    return areAcross ? refs.map((id, i) => lines[i]?.[0] ?? id) : [];
+    const areAcross = measured.every((ends) => ends.length === 1 || isStraight(ends, axis));
+    return areAcross ? measured.flatMap(([end]) => end ?? []) : [];
   }
-  const ends = line ?? refs;
+  const ends = measured.flat();
   return kind === alongAxis || isStraight(ends, axis === 0 ? 1 : 0) ? ends : [];
 }
 
