@@ -159,3 +159,22 @@ test("a plate about the origin stays where it isn't pulled", async () => {
     [50, 35],
   ]);
 });
+
+test.each([0, 0.05])("a funnel's corner is dragged without its foot, also %s mm beside its level", async (aside) => {
+  const corners: readonly Vec2[] = [
+    [5, -40],
+    [10, -40],
+    [10, -15],
+    [40, 21],
+    [40, 61],
+    [30, 61],
+    [30, 21],
+    [5, -9],
+  ];
+  const sizes = { foot: "distance l0 = 5", low: "distance l1 = 25", high: "distance l3 = 40" };
+  const drag = [{ pointId: "p3", target: [50, 21 + aside] }] as const;
+  const dragged = await sketchSolver.solve({ sketch: steppedOutline(corners, sizes), drag });
+  const after = entityMap(dragged.sketch);
+  for (const foot of [0, 1, 2])
+    expect(dist2(pointOf(after, `p${foot}`) ?? [0, 0], corners[foot] ?? [0, 0])).toBeLessThan(0.1);
+});

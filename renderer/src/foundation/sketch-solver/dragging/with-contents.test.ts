@@ -81,3 +81,14 @@ test("screw holes go along with a ring that only follows, but not those on a cir
     [102, 0],
   ]);
 });
+
+test("a hole at a distance from a side stays on its side of that", async () => {
+  const sketch = writtenSketch({
+    points: { a: [0, 0], b: [60, 0], c: [60, 30], d: [0, 30], pin: [10, 15], hole: [40, 10] },
+    curves: { ab: line("a", "b"), bc: line("b", "c"), cd: line("c", "d"), da: line("d", "a"), rim: circle("hole", 4) },
+    constraints: ["horizontal ab", "vertical bc", "horizontal cd", "vertical da", "fixed pin"],
+    dimensions: { high: "distance bc = 30", up: "distance hole ab = 10", apart: "distance pin hole = 30.41381" },
+  });
+  const [hole] = await afterDrag(sketch, "c", [0, 12], ["hole"]);
+  expect(hole?.[1]).toBeCloseTo(22, 3);
+});

@@ -1,4 +1,4 @@
-import { dist2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { add2, dist2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
@@ -49,13 +49,13 @@ export function withContents(
   if (!isWhole && drawing.part.entities.length > MOST_ENTITIES) return dragged;
   return followHeld(dragged, { ...drawing, isHeld: (id) => !contents.has(id), values }) ?? dragged;
 
-  /** The drawing where most of its outlines have gone. Contents that are tied to another place stay there. */
+  /** The drawing where most of its outlines have gone. Contents that are tied to another place stay where the drag has them. */
   function goneAlong(going: ReadonlySet<string>): { readonly part: Sketch; readonly problem: SolverProblem } {
-    const placed = mapChanged(before.entities, (entity) =>
-      entity.kind === "point" && going.has(entity.id)
-        ? { ...entity, x: entity.x + way[0], y: entity.y + way[1] }
-        : entity,
-    );
+    const placed = mapChanged(before.entities, (entity) => {
+      if (entity.kind !== "point") return entity;
+      const [x, y] = going.has(entity.id) ? add2([entity.x, entity.y], way) : (pointOf(after, entity.id) ?? [0, 0]);
+      return { ...entity, x, y };
+    });
     const part = tiedPart({ ...before, entities: placed }, [...going]);
     const problem = buildSolverPrimitives(part, values);
     const { valueOf } = problem.geometry.unknowns;

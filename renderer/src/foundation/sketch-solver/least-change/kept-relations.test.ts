@@ -1,0 +1,145 @@
+import { expect, test } from "vitest";
+
+import { cross2, dist2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { resizedPlaces } from "#test/support/sketch/resized-places.ts";
+import { circle, line, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
+
+// What a drawing shows without saying it by constraints.
+
+/** How far to the left of a way a place is. */
+const beside = (place: Vec2, from: Vec2, to: Vec2): number => cross2(normalize2(sub2(to, from)), sub2(place, from));
+
+/** The outline goes round through all of its corners. */
+const outline = (corners: Readonly<Record<string, Vec2>>): Required<Pick<WrittenSketch, "points" | "curves">> => {
+  const names = Object.keys(corners);
+  const sides = names.map((name, i) => [`${name}${names[(i + 1) % names.length]}`, i] as const);
+  return {
+    points: corners,
+    curves: Object.fromEntries(
+      sides.map(([side, i]) => [side, line(names[i] ?? "", names[(i + 1) % names.length] ?? "")]),
+    ),
+  };
+};
+
+test("both legs of a channel stay as thick as they are when its floor gets wider", async () => {
+  const channel = outline({
+    a: [-34, 20],
+    b: [-23, -15],
+    c: [23, -15],
+    d: [34, 20],
+    e: [29, 20],
+    f: [18.66, -11],
+    g: [-18.66, -11],
+    h: [-29, 20],
+  });
+  const places = await resizedPlaces(
+    {
+      ...channel,
+      constraints: ["horizontal bc", "horizontal de", "horizontal fg", "horizontal ha"],
+      dimensions: { floor: "distance fg bc = 4", mouth: "distance a d = 68" },
+    },
+    "distance bc = 70",
+  );
+  const { a = [0, 0], b = [0, 0], c = [0, 0], d = [0, 0], f = [0, 0], g = [0, 0] } = places;
+  const [left, right] = [beside(g, a, b), beside(f, c, d)];
+  expect(left).toBeCloseTo(right, 2);
+  expect(Math.abs(left - 5.1)).toBeLessThan(0.6);
+});
+
+test("lines that almost touch a disc go on doing so when it gets larger", async () => {
+  const arm: WrittenSketch = {
+    points: { m: [-40, 0], n: [80, 0], a: [-47, 24], b: [87.2, 9.6], c: [-47, -24], d: [87.2, -9.6] },
+    curves: { hub: circle("m", 25), end: circle("n", 12), top: line("a", "b"), foot: line("c", "d") },
+    constraints: ["a hub", "c hub", "b end", "d end"].map((on) => `pointOnObject ${on}`),
+    dimensions: { reach: "distance m n = 120", end: "diameter end = 24" },
+  };
+  const { m = [0, 0], a = [0, 0], b = [0, 0], c = [0, 0], d = [0, 0] } = await resizedPlaces(arm, "diameter hub = 60");
+  for (const distance of [beside(m, b, a), beside(m, c, d)]) expect(Math.abs(distance)).toBeGreaterThan(27.5);
+});
+
+const squareWindow = (name: string, x: number): WrittenSketch => ({
+  points: {
+    [name]: [x, 0],
+    [`${name}1`]: [x + 9, 0],
+    [`${name}2`]: [x, 9],
+    [`${name}3`]: [x - 9, 0],
+    [`${name}4`]: [x, -9],
+  },
+  curves: {
+    [`${name}rim`]: { ...circle(name, 9), construction: true },
+    ...Object.fromEntries([1, 2, 3, 4].map((i) => [`${name}l${i}`, line(`${name}${i}`, `${name}${(i % 4) + 1}`)])),
+  },
+  constraints: [1, 2, 3, 4].map((i) => `pointOnObject ${name}${i} ${name}rim`),
+});
+
+test("windows drawn on a helper circle stay in a strip that gets shorter", async () => {
+  const strip = outline({ a: [-70, -15], b: [70, -15], c: [70, 15], d: [-70, 15] });
+  const windows = [squareWindow("p", -30), squareWindow("q", 0), squareWindow("r", 30)];
+  const places = await resizedPlaces(
+    {
+      points: Object.assign({}, strip.points, ...windows.map(({ points }) => points)),
+      curves: Object.assign({}, strip.curves, ...windows.map(({ curves }) => curves)),
+      constraints: [
+        "horizontal ab",
+        "vertical bc",
+        "horizontal cd",
+        "vertical da",
+        ...windows.flatMap(({ constraints = [] }) => constraints),
+      ],
+    },
+    "distance ab = 76",
+  );
+  const [left = 0, right = 0] = [places.a?.[0], places.b?.[0]];
+  expect(places.p3?.[0]).toBeGreaterThan(left + 1);
+  expect(places.r1?.[0]).toBeLessThan(right - 1);
+});
+
+test("holes stay inside bevels that get longer", async () => {
+  const foot = outline({ a: [-55, -35], b: [55, -35], c: [57.9, -32.1], d: [10, 40], e: [-10, 40], f: [-57.9, -32.1] });
+  const {
+    a = [0, 0],
+    b = [0, 0],
+    c = [0, 0],
+    f = [0, 0],
+    left = [0, 0],
+    right = [0, 0],
+  } = await resizedPlaces(
+    {
+      points: { ...foot.points, left: [-37, -25], right: [37, -25] },
+      curves: { ...foot.curves, one: circle("left", 2.5), other: circle("right", 2.5) },
+      constraints: ["horizontal ab", "horizontal de"],
+      dimensions: { top: "distance de = 20", one: "diameter one = 5", other: "diameter other = 5" },
+    },
+    "distance ab = 60",
+  );
+  for (const depth of [beside(left, f, a), beside(right, b, c)]) expect(depth).toBeGreaterThan(2.5);
+});
+
+test("holes in a lever stay between its ends when these come nearer", async () => {
+  const lever: WrittenSketch = {
+    points: {
+      m: [-40, 0],
+      n: [35, 0],
+      a: [-40, 10],
+      b: [35, 5],
+      c: [-40, -10],
+      d: [35, -5],
+      p: [-10, 0],
+      q: [5, 0],
+      r: [20, 0],
+    },
+    curves: {
+      hub: circle("m", 10),
+      end: circle("n", 5),
+      top: line("a", "b"),
+      foot: line("c", "d"),
+      one: circle("p"),
+      two: circle("q"),
+      three: circle("r"),
+    },
+    constraints: ["a hub", "c hub", "b end", "d end"].map((on) => `pointOnObject ${on}`),
+  };
+  const { m = [0, 0], n = [0, 0], p = [0, 0], r = [0, 0] } = await resizedPlaces(lever, "distance m n = 50");
+  expect(dist2(m, n)).toBeCloseTo(50);
+  expect([p[0] > m[0] + 10, r[0] < n[0]]).toEqual([true, true]);
+});
