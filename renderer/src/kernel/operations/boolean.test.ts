@@ -1,6 +1,7 @@
 import { describe, expect, it } from "vitest";
 
 import { quickVolumeOf } from "#kernel/library/geometry/quick-volume.ts";
+import { widestGap } from "#kernel/library/geometry/widest-gap.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { facesOf } from "#kernel/library/shapes.ts";
 import { isValidShape } from "#kernel/library/valid-shape.ts";
@@ -46,6 +47,18 @@ it("drills a cone that was cut beside its axis and put together again", () => {
   });
   const drilled = (body: TopoDS_Shape) => holes.map((hole) => quickVolumeOf(oc, make.cut(body, hole)).toFixed(0));
   expect(drilled(joined)).toEqual(drilled(cone));
+});
+
+it("drills beside its axis a cone whose side was drawn in two pieces", () => {
+  const section = polygonFace(oc, [
+    [0, 0, 0],
+    [35, 0, 0],
+    [45, 0, 10],
+    [55, 0, 20],
+    [0, 0, 20],
+  ]);
+  const drilled = make.cut(turnOf(oc, section, [0, 0, 0], [0, 0, 1]), make.cylinder(10, 40, [0, 40, -10]));
+  expect([facesOf(oc, drilled).length, widestGap(oc, drilled)]).toEqual([4, expect.closeTo(0, 5)]);
 });
 
 it.each([

@@ -6,12 +6,13 @@ import { edgesOf, explore, facesOf, listOfShapes, require3dShape } from "#kernel
 import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
 import { hasLostBall } from "./has-lost-ball.ts";
-import { hasSplitRoundFace } from "./has-split-round-face.ts";
 import { historyOfTwins } from "./history-of-twins.ts";
 import { isConeCutAslant } from "./is-cone-cut-aslant.ts";
 import { isRing } from "./is-ring.ts";
 import { keepingOutlines } from "./keep-outlines.ts";
 import { historyOf } from "./maker-history.ts";
+import { restoreConeBorders } from "./restore-cone-borders.ts";
+import { haveEdgesOf, splitRoundFaces } from "./split-round-faces.ts";
 import { hasUnnamedCylinder } from "./unnamed-cylinders.ts";
 
 export type BooleanKind = "fuse" | "cut" | "common";
@@ -69,7 +70,9 @@ function combined(
   const [first, ...others] = sources;
   let maker = build(first, others);
   let history = historyOf(maker);
-  const joinsRoundFaces = simplify && !mayChangeSources && hasSplitRoundFace(oc, maker.Shape(), sources);
+  const splits = simplify ? splitRoundFaces(oc, maker.Shape()) : [];
+  const hasSplitCone = splits.some(({ isCone }) => isCone);
+  const joinsRoundFaces = !mayChangeSources && haveEdgesOf(oc, splits, sources);
   if (joinsRoundFaces) {
     // To join such faces the library moves curves of their edges, which the sources share: these would be spoilt.
     const copies = sources.map((source) => unsharedCopy(oc, source));
@@ -78,7 +81,7 @@ function combined(
     maker = build(copy, tools);
     history = historyOfTwins(historyOf(maker), twinsIn(oc, sources, copies));
   }
-  const isSimplified = !simplify || simplified(oc, maker, mayJoinEdges);
+  const isSimplified = !simplify || simplified(oc, maker, mayJoinEdges, hasSplitCone);
   const shape = require3dShape(oc, maker.Shape(), `Boolean ${kind}`);
   // Where one solid touches a face of the other from inside, the library leaves a line that borders nothing.
   oc.BRepTools.RemoveInternals(shape, false);
@@ -110,13 +113,19 @@ function twinsIn(
 }
 
 /** Joins what is flush, and answers whether that went well. */
-function simplified(oc: Oc, maker: ReturnType<typeof makerOf>, mayJoinEdges: boolean): boolean {
+function simplified(oc: Oc, maker: ReturnType<typeof makerOf>, mayJoinEdges: boolean, hasSplitCone: boolean): boolean {
   // The library crashes when it joins such a face with one beside it, and later booleans fail at a cone so joined.
   const joinsFaces = !hasUnnamedCylinder(oc, maker.Shape()) && !isConeCutAslant(oc, maker.Shape());
   // It joins the cut seams of a ring wrongly, in the arguments as well, or never ends.
   const joinsEdges = mayJoinEdges && !facesOf(oc, maker.Shape()).some((face) => isRing(oc, face));
   try {
-    keepingOutlines(oc, maker, () => maker.SimplifyResult(joinsEdges, joinsFaces, SIMPLIFY_ANGLE));
+    keepingOutlines(oc, maker, () => {
+      if (hasSplitCone && joinsFaces) {
+        maker.SimplifyResult(false, true, SIMPLIFY_ANGLE);
+        restoreConeBorders(oc, maker.Shape());
+      }
+      maker.SimplifyResult(joinsEdges, joinsFaces, SIMPLIFY_ANGLE);
+    });
     return true;
   } catch (error) {
     if (!joinsEdges || !joinsFaces || endsAttempts(oc, error)) throw error;

@@ -21,32 +21,39 @@ interface RoundFace {
   readonly type: string;
 }
 
-/**
- * Whether two neighbouring faces lie on one round surface, so that they would be joined, and have edges of the sources
- * besides the one between them.
- */
-export function hasSplitRoundFace(oc: Oc, shape: TopoDS_Shape, sources: readonly TopoDS_Shape[]): boolean {
-  let known: ReadonlySet<number> | undefined;
-  const hasEdgeOfSource = (face: TopoDS_Face, between: number): boolean => {
-    known ??= new Set(sources.flatMap((source) => edgesOf(oc, source).map((edge) => hashShape(oc, edge))));
-    return edgesOf(oc, face).some((edge) => {
-      const hash = hashShape(oc, edge);
-      return hash !== between && known?.has(hash);
-    });
-  };
+/** Two neighbouring faces on one round surface, which would be joined. */
+interface SplitRoundFace {
+  readonly faces: readonly [TopoDS_Face, TopoDS_Face];
+  readonly isCone: boolean;
+  /** The hash of the edge between them. */
+  readonly between: number;
+}
+
+export function splitRoundFaces(oc: Oc, shape: TopoDS_Shape): readonly SplitRoundFace[] {
+  const found: SplitRoundFace[] = [];
   const byEdge = new Map<number, RoundFace>();
   for (const face of facesOf(oc, shape)) {
     const type = new oc.BRepAdaptor_Surface(face, false).GetType();
     if (!PLAIN_ROUND.has(type)) continue;
     for (const edge of explore(oc, face, "TopAbs_EDGE")) {
-      const hash = hashShape(oc, edge);
-      const other = byEdge.get(hash);
+      const between = hashShape(oc, edge);
+      const other = byEdge.get(between);
       const isSplit = other?.type === type && other.face !== face && areOnOneSurface(oc, other.face, face);
-      if (isSplit && [face, other.face].some((part) => hasEdgeOfSource(part, hash))) return true;
-      byEdge.set(hash, { face, type });
+      if (isSplit) found.push({ faces: [other.face, face], isCone: type === "GeomAbs_Cone", between });
+      byEdge.set(between, { face, type });
     }
   }
-  return false;
+  return found;
+}
+
+/** Whether any of the faces has edges of the sources besides the one between the two. */
+export function haveEdgesOf(oc: Oc, splits: readonly SplitRoundFace[], sources: readonly TopoDS_Shape[]): boolean {
+  if (splits.length === 0) return false;
+  const hashesIn = (shape: TopoDS_Shape) => edgesOf(oc, shape).map((edge) => hashShape(oc, edge));
+  const known = new Set(sources.flatMap(hashesIn));
+  return splits.some(({ faces, between }) =>
+    faces.flatMap(hashesIn).some((hash) => hash !== between && known.has(hash)),
+  );
 }
 
 function areOnOneSurface(oc: Oc, a: TopoDS_Face, b: TopoDS_Face): boolean {
