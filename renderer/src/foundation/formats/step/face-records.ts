@@ -6,6 +6,10 @@ import { numberOf, type StepParameter } from "./step-record.ts";
 export const FACES: readonly string[] = ["ADVANCED_FACE", "FACE_SURFACE"];
 export const BOUNDS: readonly string[] = ["FACE_OUTER_BOUND", "FACE_BOUND"];
 
+/** The number of a face, what stands between, and the list of its bounds. */
+export const FACE_BOUNDS =
+  /#(\d+)(\s*=\s*(?:ADVANCED_FACE|FACE_SURFACE)\s*\(\s*(?:(?:'[^']*')+|\$)\s*,\s*)\([^()]*\)/gu;
+
 export const ROUND_SURFACES: readonly string[] = [
   "CYLINDRICAL_SURFACE",
   "CONICAL_SURFACE",

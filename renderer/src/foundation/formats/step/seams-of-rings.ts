@@ -1,13 +1,12 @@
 import { vecAcross, vecDistance, vecNormalize, vecSub } from "#foundation/basics/math/vec3.ts";
 
-import { BOUNDS, directionOf, FACES } from "./face-records.ts";
+import { BOUNDS, directionOf, FACE_BOUNDS, FACES } from "./face-records.ts";
 import { pointsOf } from "./points.ts";
 import type { StepScan } from "./scan-step-file.ts";
 import { StatementWriter } from "./splines/statement-writer.ts";
 import { isTrue, recordsOfType, refOf, refsOf, valuesIn } from "./step-record.ts";
 
 const SURFACES = ["CYLINDRICAL_SURFACE", "CONICAL_SURFACE"];
-const FACE_BOUNDS = /#(\d+)(\s*=\s*(?:ADVANCED_FACE|FACE_SURFACE)\s*\(\s*(?:(?:'[^']*')+|\$)\s*,\s*)\([^()]*\)/gu;
 
 /** Between the places where two rims start, as the sine of their angle. */
 const SAME_PLACE = 1e-6;

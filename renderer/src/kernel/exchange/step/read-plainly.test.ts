@@ -112,3 +112,10 @@ it("draws no seam where a sleeve sits on a pipe, though its end has two rims", a
   // Two rims at each end, and the seams of the two walls.
   expect(bodies[0]?.edges).toHaveLength(6);
 });
+
+it("reads a pocket whose opening lies in the seam of its ball as no bump", async () => {
+  const ball = make.placed(make.ball(2), [0.866, 0.5, 0, 0, -0.5, 0.866, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1]);
+  const pocketed = make.cut(make.box([9, 9, 9], [-8, -4, -4]), ball);
+  const { bodies } = await session.evaluate([importOfSolids(pocketed)]);
+  expect([bodies[0]?.valid, bodies[0]?.volume]).toEqual([true, expect.closeTo(context.volumeOf(pocketed), 2)]);
+});

@@ -1,4 +1,5 @@
 import type { DisplayUnit } from "#foundation/basics/text/display-units.ts";
+import { withoutBallSeams } from "#foundation/formats/step/without-ball-seams.ts";
 import type { Oc } from "#kernel/library/oc.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import type { StepExportOptions } from "#kernel/protocol/export-options.ts";
@@ -11,7 +12,6 @@ import { shareCorners } from "./share-corners.ts";
 import { stepDocument } from "./step-document.ts";
 import { turnMirroredOffsets } from "./turn-mirrored-offsets.ts";
 import { turnTorusBorders } from "./turn-torus-borders.ts";
-import { withoutBallSeams } from "./without-ball-seams.ts";
 
 const UNITS: Readonly<Record<DisplayUnit, string>> = { mm: "MM", cm: "CM", m: "M", in: "INCH", ft: "FT" };
 const SCHEMAS = { AP203: 3, AP214: 4, AP242: 5 };

@@ -1,8 +1,6 @@
-import { scanStepFile } from "#foundation/formats/step/scan-step-file.ts";
-import { isTrue, recordsOfType, refOf, refsOf, valuesIn } from "#foundation/formats/step/step-record.ts";
-
-const BORDERS = ["FACE_BOUND", "FACE_OUTER_BOUND"];
-const WANTED = new Set(["ADVANCED_FACE", "SPHERICAL_SURFACE", "EDGE_LOOP", "ORIENTED_EDGE", "EDGE_CURVE", ...BORDERS]);
+import { BOUNDS, FACE_BOUNDS, FACES, scanFaces } from "./face-records.ts";
+import { StatementWriter } from "./splines/statement-writer.ts";
+import { isTrue, recordsOfType, refOf, refsOf, valuesIn } from "./step-record.ts";
 
 /** An edge as a border runs along it. */
 interface Step {
@@ -18,7 +16,7 @@ interface Step {
  */
 export function withoutBallSeams(text: string): string {
   if (!text.includes("SPHERICAL_SURFACE")) return text;
-  const { records, highestId, end: endOfRecords } = scanStepFile(text, WANTED);
+  const { records, highestId, end: endOfRecords } = scanFaces(text);
   const valuesOf = valuesIn(records);
   const stepsOf = (loop: number | undefined): readonly Step[] =>
     refsOf(valuesOf(loop, ["EDGE_LOOP"])?.[1]).map((id) => {
@@ -27,17 +25,12 @@ export function withoutBallSeams(text: string): string {
       const [start, end] = isTrue(isForward) ? [first, last] : [last, first];
       return { id, edge: refOf(edge), start, end };
     });
-  const added: string[] = [];
-  const add = (record: string): string => {
-    const id = `#${highestId + added.length + 1}`;
-    added.push(`${id} = ${record};\n`);
-    return id;
-  };
-  const bounds = new Map<number, string>();
-  for (const { id, values } of recordsOfType(records.values(), ["ADVANCED_FACE"])) {
+  const writer = new StatementWriter(highestId, undefined);
+  const bounds = new Map<number, readonly number[]>();
+  for (const { id, values } of recordsOfType(records.values(), FACES)) {
     if (!valuesOf(refOf(values[2]), ["SPHERICAL_SURFACE"])) continue;
     const borders = refsOf(values[1]).map((border) => {
-      const [, loop, isAlong] = valuesOf(border, BORDERS) ?? [];
+      const [, loop, isAlong] = valuesOf(border, BOUNDS) ?? [];
       const steps = stepsOf(refOf(loop));
       const rims = steps.filter(({ edge }) => steps.filter((other) => other.edge === edge).length === 1);
       return { sense: isTrue(isAlong) ? ".T." : ".F.", steps, rims };
@@ -50,16 +43,21 @@ export function withoutBallSeams(text: string): string {
     const [pole] = poles;
     // Without an opening between its poles, the seam is in one piece.
     if (poles.size !== 2 || rims.length === 0 || seams.length < 4) continue;
-    const rings = borders.flatMap((border) => ringsOf(border.rims).map((ring) => ({ ring, sense: border.sense })));
-    const loops = rings.map(({ ring, sense }) => {
-      const loop = add(`EDGE_LOOP('',(${ring.map((step) => `#${step.id}`).join(",")}))`);
-      return add(`FACE_BOUND('',${loop},${sense})`);
-    });
-    bounds.set(id, [add(`FACE_BOUND('',${add(`VERTEX_LOOP('',#${pole})`)},.T.)`), ...loops].join(","));
+    const rings = borders.flatMap(({ rims: own, sense }) =>
+      ringsOf(own).map((ring) => {
+        const loop = writer.add(`EDGE_LOOP('',(${ring.map((step) => `#${step.id}`).join()}))`);
+        return writer.add(`FACE_BOUND('',#${loop},${sense})`);
+      }),
+    );
+    const place = writer.add(`VERTEX_LOOP('',#${pole})`);
+    bounds.set(id, [writer.add(`FACE_BOUND('',#${place},.T.)`), ...rings]);
   }
   if (bounds.size === 0) return text;
-  const whole = `${text.slice(0, endOfRecords)}${added.join("")}${text.slice(endOfRecords)}`;
-  return whole.replaceAll(/(?<=^#(\d+) = ADVANCED_FACE\([^(]*\()[^)]*/gmu, (own, id) => bounds.get(Number(id)) ?? own);
+  const open = text.slice(0, endOfRecords).replaceAll(FACE_BOUNDS, (statement, id: string, between: string) => {
+    const own = bounds.get(Number(id));
+    return own ? `#${id}${between}(${own.map((bound) => `#${bound}`).join()})` : statement;
+  });
+  return open + writer.text + text.slice(endOfRecords);
 }
 
 /** The steps in closed loops. */
