@@ -137,7 +137,7 @@ test.each<[string, readonly Vec2[], string, Vec2, Readonly<Record<string, string
       [40, 50],
       [40, 10],
     ],
-    "p3",
+    "p1",
     [8, 5],
     { wide: "distance l7 = 40", high: "distance l0 = 40", groove: "distance l3 = 10", deep: "distance l1 l3 = 15" },
   ],

@@ -27,6 +27,10 @@ export function changeLeast(problem: SolverProblem, sketch: Sketch, pulled: Read
   const traits = drawingTraits(
     drawingOf(sketch, geometry, (id) => news.has(id)),
     pulled,
+    goingAlong(
+      items,
+      [...pulled].flatMap((id) => geometry.point(id) ?? []).flatMap(({ x, y }) => [x, y]),
+    ),
   );
   const named = traits.flatMap((trait) => trait.unknowns);
   const arrangement = arrange(withoutTears(problem), named);
@@ -46,6 +50,17 @@ export function changeLeast(problem: SolverProblem, sketch: Sketch, pulled: Read
   placeRest(arrangement);
   unknowns.take(equals.valueOf);
   return true;
+}
+
+/** With all that has to be level with them. */
+function goingAlong(items: readonly SolverItem[], pulled: readonly Unknown[]): ReadonlySet<Unknown> {
+  const going = new Set(pulled);
+  const level = pulled.length > 0 ? items.flatMap(({ asks: { equal = [] } }) => equal) : [];
+  for (let count = -1; count !== going.size;) {
+    count = going.size;
+    for (const pair of level) if (pair.some((unknown) => going.has(unknown))) for (const each of pair) going.add(each);
+  }
+  return going;
 }
 
 const slopes = new Float64Array(MOST_TERMS);

@@ -58,7 +58,11 @@ const LIP = 0.002;
  * All of a drawing that would rather stay as it is. While points of it are pulled, the gaps between its shapes may change;
  * the shapes of these points stretch rather than move.
  */
-export function drawingTraits(drawing: Drawing, pulled: ReadonlySet<string>): readonly Trait[] {
+export function drawingTraits(
+  drawing: Drawing,
+  pulled: ReadonlySet<string>,
+  going: ReadonlySet<Unknown>,
+): readonly Trait[] {
   const { sketch, geometry, at } = drawing;
   const heads = headsOf(drawing);
   const joints = arcJoints(drawing, heads);
@@ -121,6 +125,7 @@ export function drawingTraits(drawing: Drawing, pulled: ReadonlySet<string>): re
     )
       return 0;
     if (isOwn && kind === "length" && (about === "extent" || (about === "line" && isAtPulled))) return STRETCHING;
+    if (kind === "turn" && unknowns.some((unknown) => going.has(unknown))) return AT_PULLED;
     if (about === "point" || !isAtPulled) return 1;
     return kind === "turn" || about === "gap" ? AT_PULLED : FORM_AT_PULLED;
   };

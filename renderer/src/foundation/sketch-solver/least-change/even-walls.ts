@@ -25,13 +25,13 @@ interface Wall {
 }
 
 /** An outline that lies in another at the same distance all round, as offsets do, keeps that distance. */
-export function evenWallTraits({ geometry, at, moves }: Drawing, layout: Layout): readonly Trait[] {
+export function evenWallTraits({ geometry, at }: Drawing, layout: Layout): readonly Trait[] {
   const { figures, frameOf } = layout;
   const straight = groupBy(layout.straight, ({ shape }) => shape);
   const round = groupBy(layout.round, ({ shape }) => shape);
   return figures.flatMap((figure) => {
     const frame = frameOf(figure);
-    if (!frame || moves.some(({ shapes }) => shapes.has(figure.shape) && shapes.has(frame.shape))) return [];
+    if (!frame) return [];
     const most = Math.min(widthOf(figure, 0), widthOf(figure, 1)) * THICK;
     return wallsBetween(figure.shape, frame.shape).flatMap(({ thickness, traits }) =>
       thickness < most ? traits() : [],

@@ -13,8 +13,10 @@ const ROOM = 7;
 
 /** Millimetres. */
 const SAME_PLACE = 0.02;
-/** Of the smaller radius: arcs whose centres are further apart have nothing to do with each other. */
+// Of the smaller radius: arcs whose centres are further apart have nothing to do with each other...
 const NEARLY_CONCENTRIC = 0.5;
+/** ...but for those that lie in each other, or nearly so as the two sides of a bow that were drawn alike. */
+const ALIKE = 0.15;
 
 /** Of an outline: what runs round an arc of it goes along with that, and what is cut out round leaves the sides whole. */
 export const roundWallTraits = (drawing: Drawing, layout: Layout): readonly Trait[] => [
@@ -29,7 +31,7 @@ function centreTraits({ geometry, at }: Drawing, { round }: Layout): readonly Tr
       if (one.shape !== other.shape || one.center === other.center) return [];
       const apart = dist2(geometry.position(one.center), geometry.position(other.center));
       const [small = 0, large = 0] = [at(one.radius), at(other.radius)].toSorted((a, b) => a - b);
-      if (apart > Math.min(large - small + SAME_PLACE, small * NEARLY_CONCENTRIC)) return [];
+      if (apart > Math.min(Math.max(large - small + SAME_PLACE, small * ALIKE), small * NEARLY_CONCENTRIC)) return [];
       const keep = (weight: number, [from, to]: readonly [Unknown, Unknown], size: number): Trait =>
         placeTrait(
           "gap",
