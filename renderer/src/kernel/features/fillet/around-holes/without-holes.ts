@@ -33,6 +33,8 @@ export interface ClosedBody {
 
 /** In sizes of the blend, how near to its edges a hole is in its way. */
 const NEAR = 2;
+/** There are other ways left to try. */
+const PART_OF_WORK = 0.1;
 
 /**
  * The body without the holes in the faces beside the edges; then without the bosses on these faces; and then without the
@@ -73,7 +75,7 @@ export async function* withoutHoles(
   if (holes.length === 0) return;
   const walls = new Set(holes.flatMap(({ faces }) => faces));
   const raw = left.faces.filter((_, index) => walls.has(index));
-  const filled = await defeatureWithHistory(context, solid.shape, raw);
+  const filled = await defeatureWithHistory(context, solid.shape, raw, PART_OF_WORK, 1);
   if (!filled) return;
   yield { solid: named(solid, filled), drills: () => [...drills(), ...holes.map(({ rod }) => rod())], posts };
 }

@@ -50,9 +50,16 @@ export function crossesItself(
     );
     if (near.length === 0) return false;
     const isConvex = convexityOfEdge(context, body, edge) === "convex";
+    const beside = compoundOf(
+      oc,
+      (topology.edgeFaces[edge] ?? []).flatMap((side) => topology.faces[side] ?? []),
+    );
     return sampleEdges(oc, near, 5).some((place) => {
       const nearest = nearestPlaces(oc, vertexAt(oc, place), face);
-      return !!nearest && nearest.Value() > TOUCHING && isMisplaced(toVec3(nearest.PointOnShape2(1)), isConvex);
+      if (!nearest || nearest.Value() <= TOUCHING) return false;
+      const on = toVec3(nearest.PointOnShape2(1));
+      // Most are where the new face ends at these two, and measuring to the whole body can take a tenth of a second.
+      return pointToShapeDistance(oc, on, beside) > MISPLACED && isMisplaced(on, isConvex);
     });
   };
   return after.faces.some((face, index) => {

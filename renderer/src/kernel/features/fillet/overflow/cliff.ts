@@ -25,6 +25,7 @@ export async function cliffFillet(
   named: NamedShape,
   body: FilletedBody,
   edges: readonly number[],
+  mostPushes: number,
 ): Promise<RoundedSolid> {
   const cliffs = edges.map((edge) => cliffEdge(body, edge));
   const tilts = cliffs.flatMap(({ tilt }) => tilt ?? []);
@@ -33,7 +34,7 @@ export async function cliffFillet(
   if (!context.isSolidValid(shape)) misfit("the tilted face does not give a valid solid");
   const topology = context.topologyOf(shape);
   const found = cliffs.map(({ place }) => findEdgeAt(topology, place));
-  const { history, ...notched } = await notchFillet(context, shape, found, body.radius);
+  const { history, ...notched } = await notchFillet(context, shape, found, body.radius, mostPushes);
   history?.free();
   return notched;
 }

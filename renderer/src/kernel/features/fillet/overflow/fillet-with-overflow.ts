@@ -24,8 +24,9 @@ const LABELS: Readonly<Record<FilletOverflow, string>> = { smooth: "Smooth", cli
 export const OVERFLOW_MODES: readonly FilletOverflow[] = ["smooth", "cliff", "notch"];
 
 const ON_ROUNDING = 1e-5;
-/** Where nobody asked for a way, there are others left to try. */
-const PART_OF_WORK = 0.1;
+/** Where nobody asked for a way, there are others left to try, so none may take as much as it could. */
+const SPARING = { partOfWork: 0.1, mostPushes: 1 };
+const THOROUGH = { partOfWork: 1, mostPushes: 2 };
 
 /** Rounds edges although the fillet is wider than a face beside them, in the first of the ways that works. */
 export async function filletWithOverflow(
@@ -44,10 +45,11 @@ export async function filletWithOverflow(
       "Fillet failed: the fillet is wider than both faces of an edge (no overflow mode applies); try a smaller radius",
     );
   }
+  const { partOfWork, mostPushes } = modes.length > 1 ? SPARING : THOROUGH;
   const ways: Readonly<Record<FilletOverflow, () => RoundedSolid | Promise<RoundedSolid>>> = {
-    smooth: () => smoothFillet(context, named, body, edges, modes.length > 1 ? PART_OF_WORK : 1),
-    cliff: () => cliffFillet(context, named, body, edges),
-    notch: () => notchFillet(context, named.shape, edges, radius),
+    smooth: () => smoothFillet(context, named, body, edges, partOfWork),
+    cliff: () => cliffFillet(context, named, body, edges, mostPushes),
+    notch: () => notchFillet(context, named.shape, edges, radius, mostPushes),
   };
   const problems: string[] = [];
   for (const mode of modes) {

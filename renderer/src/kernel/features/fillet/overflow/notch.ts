@@ -31,6 +31,7 @@ export async function notchFillet(
   shape: TopoDS_Shape,
   edges: readonly number[],
   radius: number,
+  mostPushes: number,
 ): Promise<RoundedSolid> {
   const beyond = facesBeyond(context, shape, context.topologyOf(shape), edges);
   if (beyond.length === 0) misfit("no face beyond the fillet to cut it off");
@@ -50,7 +51,7 @@ export async function notchFillet(
   const pushed = pushOut(context, shape, beyond, far) ?? pushOut(context, shape, beyond, near);
   const notched = pushed && notchIn(pushed, common);
   if (notched) return notched;
-  for await (const roomy of roomierShapes(context, shape, edges, [far, near])) {
+  for await (const roomy of roomierShapes(context, shape, edges, [far, near], mostPushes)) {
     const found = notchIn(roomy, cutNearEdges);
     if (found) return found;
   }

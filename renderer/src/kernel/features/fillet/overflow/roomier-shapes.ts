@@ -21,6 +21,8 @@ export async function* roomierShapes(
   shape: TopoDS_Shape,
   edges: readonly number[],
   distances: readonly [far: number, near: number],
+  /** Each can take half a minute. */
+  mostPushes: number,
 ): AsyncGenerator<TopoDS_Shape> {
   const before = context.topologyOf(shape);
   // The library also rounds the edges into which these pass smoothly.
@@ -33,7 +35,7 @@ export async function* roomierShapes(
   const closed = unlessLibraryFails(context, () => closeHoles(context, shape, beside, chains))?.shape ?? shape;
   if (closed !== shape) yield closed;
   const beyond = facesToMove(context, closed, before, chains);
-  for (const distance of distances) {
+  for (const distance of distances.slice(0, mostPushes)) {
     // oxlint-disable-next-line no-await-in-loop -- the shorter way is only for when the longer one won't do
     const pushed = await pushOutAny(context, closed, beyond, distance);
     if (pushed) yield pushed;
