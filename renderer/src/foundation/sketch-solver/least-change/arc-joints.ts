@@ -25,8 +25,8 @@ export interface ArcJoints {
 
 /** Millimetres. */
 const SAME_PLACE = 1e-4;
-/** The cosine or sine of an angle that is drawn as a right one, or as none. */
-const STRAIGHT = 1e-3;
+/** The cosine or sine of an angle that is meant as a right one, or as none: three clicks hardly ever hit the middle. */
+const STRAIGHT = 0.08;
 const ALMOST_STRAIGHT = 1e-2;
 
 export function arcJoints(drawing: Drawing, { rimAt }: Heads): ArcJoints {

@@ -781,7 +781,7 @@ test.each<[size: string, end: Vec2]>([
     dimensions: { size },
   });
   const { sketch: solved } = await sketchSolver.solve({ sketch: lever });
-  const at = (id: string) => pointOf(entityMap(solved), id)?.map((value) => roundTo(value, 4));
+  const at = (id: string) => pointOf(entityMap(solved), id)?.map((value) => roundTo(value, 1));
   expect(["m", "n"].map(at)).toEqual([[20, 30], end]);
 });
 

@@ -94,9 +94,11 @@ export function drawingTraits(
     ...seatTraits(drawing, heads),
     ...placeTraits(drawing, heads, enclosed),
   ];
-  const ofFrames = new Set(
-    layout.framing.flatMap(({ spots }) => spots.flatMap(({ point, radius = point.x }) => [point.x, point.y, radius])),
-  );
+  const framing = new Set(layout.framing.flatMap(({ shape }) => [...shape]));
+  const ofFrames = new Set([
+    ...drawing.points.flatMap(({ id, point }) => (framing.has(id) ? [point.x, point.y] : [])),
+    ...layout.framing.flatMap(({ spots }) => spots.flatMap(({ radius }) => radius ?? [])),
+  ]);
   const pulledShapes = new Set([...pulled].map(drawing.shapeOf));
   const ofPulled = new Set(
     drawing.points.flatMap(({ point, shape }) => (pulledShapes.has(shape) ? [point.x, point.y] : [])),

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 
 import { cross2, dist2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { resizedPlaces } from "#test/support/sketch/resized-places.ts";
-import { circle, line, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
+import { arc, circle, line, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 // What a drawing shows without saying it by constraints.
 
@@ -142,4 +142,16 @@ test("holes in a lever stay between its ends when these come nearer", async () =
   const { m = [0, 0], n = [0, 0], p = [0, 0], r = [0, 0] } = await resizedPlaces(lever, "distance m n = 50");
   expect(dist2(m, n)).toBeCloseTo(50);
   expect([p[0] > m[0] + 10, r[0] < n[0]]).toEqual([true, true]);
+});
+
+test("a quarter disc stays one, though three clicks missed its middle and a hole lies in it", async () => {
+  const quarter: WrittenSketch = {
+    points: { o: [0, 0], a: [0, -50], b: [-50, 0], m: [1, 1], hole: [-12, -12] },
+    curves: { low: line("a", "o"), high: line("o", "b"), rim: arc("m", "b", "a"), pin: circle("hole", 3) },
+    constraints: ["coincident o origin", "vertical low", "horizontal high", "equal low high"],
+  };
+  const sizes = await Promise.all(
+    ["distance low = 28", "distance low = 90"].map((size) => resizedPlaces(quarter, size)),
+  );
+  for (const { a = [0, 0], m = [0, 0] } of sizes) expect(Math.abs(dist2(a, m) / a[1] + 1)).toBeLessThan(0.1);
 });

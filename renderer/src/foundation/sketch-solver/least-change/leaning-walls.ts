@@ -5,7 +5,7 @@ import { lengthTraits, lineDistance, tiltTrait, type Trait } from "./trait.ts";
 
 const THICKNESS = 1.5;
 /** Of its two sides, by one radian. */
-const EVENNESS = 40;
+const EVENNESS = 15;
 
 /** With more lines, each of which looks at all others, it takes too long. */
 const MOST_LINES = 250;
