@@ -7,6 +7,7 @@ import { cliffEdge, type EdgePlace } from "./cliff-edge.ts";
 import type { FilletedBody } from "./edge-sides.ts";
 import { misfit } from "./fillet-overflow-error.ts";
 import { notchFillet } from "./notch.ts";
+import type { PushLimits } from "./roomier-shapes.ts";
 import type { RoundedSolid } from "./round-solid.ts";
 
 const MESSAGES: DraftMessages = {
@@ -25,7 +26,7 @@ export async function cliffFillet(
   named: NamedShape,
   body: FilletedBody,
   edges: readonly number[],
-  mostPushes: number,
+  limits: PushLimits,
 ): Promise<RoundedSolid> {
   const cliffs = edges.map((edge) => cliffEdge(body, edge));
   const tilts = cliffs.flatMap(({ tilt }) => tilt ?? []);
@@ -34,7 +35,7 @@ export async function cliffFillet(
   if (!context.isSolidValid(shape)) misfit("the tilted face does not give a valid solid");
   const topology = context.topologyOf(shape);
   const found = cliffs.map(({ place }) => findEdgeAt(topology, place));
-  const { history, ...notched } = await notchFillet(context, shape, found, body.radius, mostPushes);
+  const { history, ...notched } = await notchFillet(context, shape, found, body.radius, limits);
   history?.free();
   return notched;
 }

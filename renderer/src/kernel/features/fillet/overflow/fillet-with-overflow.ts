@@ -25,8 +25,8 @@ export const OVERFLOW_MODES: readonly FilletOverflow[] = ["smooth", "cliff", "no
 
 const ON_ROUNDING = 1e-5;
 /** Where nobody asked for a way, there are others left to try, so none may take as much as it could. */
-const SPARING = { partOfWork: 0.1, mostPushes: 1 };
-const THOROUGH = { partOfWork: 1, mostPushes: 2 };
+const SPARING = { partOfWork: 0.1, mostPushes: 1, mostPushedFaces: 16 };
+const THOROUGH = { partOfWork: 1, mostPushes: 2, mostPushedFaces: Infinity };
 
 /** Rounds edges although the fillet is wider than a face beside them, in the first of the ways that works. */
 export async function filletWithOverflow(
@@ -45,11 +45,11 @@ export async function filletWithOverflow(
       "Fillet failed: the fillet is wider than both faces of an edge (no overflow mode applies); try a smaller radius",
     );
   }
-  const { partOfWork, mostPushes } = modes.length > 1 ? SPARING : THOROUGH;
+  const limits = modes.length > 1 ? SPARING : THOROUGH;
   const ways: Readonly<Record<FilletOverflow, () => RoundedSolid | Promise<RoundedSolid>>> = {
-    smooth: () => smoothFillet(context, named, body, edges, partOfWork),
-    cliff: () => cliffFillet(context, named, body, edges, mostPushes),
-    notch: () => notchFillet(context, named.shape, edges, radius, mostPushes),
+    smooth: () => smoothFillet(context, named, body, edges, limits.partOfWork),
+    cliff: () => cliffFillet(context, named, body, edges, limits),
+    notch: () => notchFillet(context, named.shape, edges, radius, limits),
   };
   const problems: string[] = [];
   for (const mode of modes) {

@@ -11,7 +11,7 @@ import { sameEdgeIn } from "#kernel/topology/same-edge.ts";
 
 import { facesBeyond } from "./faces-beyond.ts";
 import { FilletOverflowError, misfit } from "./fillet-overflow-error.ts";
-import { roomierShapes } from "./roomier-shapes.ts";
+import { roomierShapes, type PushLimits } from "./roomier-shapes.ts";
 import { roundSolid, type RoundedSolid } from "./round-solid.ts";
 
 const NO_FIT = "the fillet does not fit even past the faces beyond";
@@ -31,7 +31,7 @@ export async function notchFillet(
   shape: TopoDS_Shape,
   edges: readonly number[],
   radius: number,
-  mostPushes: number,
+  limits: PushLimits,
 ): Promise<RoundedSolid> {
   const beyond = facesBeyond(context, shape, context.topologyOf(shape), edges);
   if (beyond.length === 0) misfit("no face beyond the fillet to cut it off");
@@ -51,7 +51,7 @@ export async function notchFillet(
   const pushed = pushOut(context, shape, beyond, far) ?? pushOut(context, shape, beyond, near);
   const notched = pushed && notchIn(pushed, common);
   if (notched) return notched;
-  for await (const roomy of roomierShapes(context, shape, edges, [far, near], mostPushes)) {
+  for await (const roomy of roomierShapes(context, shape, edges, [far, near], limits)) {
     const found = notchIn(roomy, cutNearEdges);
     if (found) return found;
   }

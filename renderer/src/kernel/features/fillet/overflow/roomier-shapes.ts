@@ -15,14 +15,19 @@ import { closeHoles } from "./close-holes.ts";
 import { facesBeyond } from "./faces-beyond.ts";
 import { fillBelow } from "./fill-below.ts";
 
+/** Pushing faces out can take half a minute, and the more there are the longer. */
+export interface PushLimits {
+  readonly mostPushes: number;
+  readonly mostPushedFaces: number;
+}
+
 /** Larger shapes with the same edges, for round faces, holes and roundings beyond; each for when the last won't do. */
 export async function* roomierShapes(
   context: KernelContext,
   shape: TopoDS_Shape,
   edges: readonly number[],
   distances: readonly [far: number, near: number],
-  /** Each can take half a minute. */
-  mostPushes: number,
+  { mostPushes, mostPushedFaces }: PushLimits,
 ): AsyncGenerator<TopoDS_Shape> {
   const before = context.topologyOf(shape);
   // The library also rounds the edges into which these pass smoothly.
@@ -35,6 +40,7 @@ export async function* roomierShapes(
   const closed = unlessLibraryFails(context, () => closeHoles(context, shape, beside, chains))?.shape ?? shape;
   if (closed !== shape) yield closed;
   const beyond = facesToMove(context, closed, before, chains);
+  if (beyond.length > mostPushedFaces) return;
   for (const distance of distances.slice(0, mostPushes)) {
     // oxlint-disable-next-line no-await-in-loop -- the shorter way is only for when the longer one won't do
     const pushed = await pushOutAny(context, closed, beyond, distance);
