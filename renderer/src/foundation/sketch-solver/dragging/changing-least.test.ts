@@ -178,3 +178,17 @@ test.each([0, 0.05])("a funnel's corner is dragged without its foot, also %s mm 
   for (const foot of [0, 1, 2])
     expect(dist2(pointOf(after, `p${foot}`) ?? [0, 0], corners[foot] ?? [0, 0])).toBeLessThan(0.1);
 });
+
+const tooth = (x: number): readonly Vec2[] => [
+  [x, 0],
+  [x, -20],
+  [x + 8, -20],
+  [x + 8, 0],
+];
+
+test("a tooth of a rake gets longer alone", async () => {
+  const teeth = steppedOutline([[0, 10], ...[0, 30, 60, 90].flatMap(tooth), [98, 10]], { wide: "distance l17 = 98" });
+  const { sketch: dragged } = await sketchSolver.solve({ sketch: teeth, drag: [{ pointId: "p7", target: [38, -28] }] });
+  const heights = [2, 3, 6, 7, 10, 11, 14, 15].map((i) => roundTo(pointOf(entityMap(dragged), `p${i}`)?.[1] ?? 0, 3));
+  expect(heights).toEqual([-20, -20, -28, -28, -20, -20, -20, -20]);
+});

@@ -40,9 +40,9 @@ const PULLED_PLACE = 2;
 // Shares of that.
 /** Lengths of a shape that is pulled at. */
 const STRETCHING = 0.03;
-/** Directions, thicknesses and openings that end at a pulled corner. */
+/** Directions, levels, thicknesses and openings that end at a pulled corner. */
 const AT_PULLED = 0.1;
-/** What it has in common with others, such as its level. */
+/** What else it has in common with others, such as being their mirror image. */
 const FORM_AT_PULLED = 0.2;
 const HELPER = 0.3;
 /** Of the turn of a wall, for each of its two sides. */
@@ -127,7 +127,8 @@ export function drawingTraits(
     )
       return 0;
     if (isOwn && kind === "length" && (about === "extent" || (about === "line" && isAtPulled))) return STRETCHING;
-    if (kind === "turn" && unknowns.some((unknown) => going.has(unknown))) return AT_PULLED;
+    const isAtGoing = unknowns.some((unknown) => going.has(unknown));
+    if (isAtGoing && (kind === "turn" || about === "alignment")) return AT_PULLED;
     if (about === "point" || !isAtPulled) return 1;
     return kind === "turn" || about === "gap" ? AT_PULLED : FORM_AT_PULLED;
   };
