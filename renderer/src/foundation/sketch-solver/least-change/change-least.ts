@@ -9,10 +9,10 @@ import { SAME_VALUE, type EqualUnknowns } from "../solving/equal-unknowns.ts";
 import { placeRest } from "../solving/solve-problem.ts";
 import { withoutTears } from "../solving/without-tears.ts";
 
-import { dependenceFinder, type Dependent } from "./dependence.ts";
 import { drawingTraits } from "./drawing-traits.ts";
 import { drawingOf } from "./drawing.ts";
-import { LeastSum } from "./least-sum.ts";
+import { dependenceFinder, type Dependent } from "./minimising/dependence.ts";
+import { LeastSum } from "./minimising/least-sum.ts";
 import { MOST_TERMS, type Trait } from "./trait.ts";
 
 /**

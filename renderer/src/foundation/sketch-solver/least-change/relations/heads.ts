@@ -2,11 +2,11 @@ import { cross2, dot2, length2, normalize2, sub2, type Vec2 } from "#foundation/
 import { isRoundEntity } from "#foundation/model/sketch/entities.ts";
 import type { ArcEntity } from "#foundation/model/sketch/sketch.ts";
 
-import type { SolverCircle, SolverPoint } from "../problem/unknowns.ts";
+import type { SolverCircle, SolverPoint } from "../../problem/unknowns.ts";
+import type { Drawing, DrawnLine } from "../drawing.ts";
+import { distanceTraits, placeTrait, type Trait } from "../trait.ts";
 
-import type { Drawing, DrawnLine } from "./drawing.ts";
 import { isMoreThanHalf } from "./opening.ts";
-import { distanceTraits, placeTrait, type Trait } from "./trait.ts";
 
 const SEAT = 2;
 const SYMMETRY = 4;

@@ -1,10 +1,10 @@
 import { dist2 } from "#foundation/basics/math/vec2.ts";
 
-import type { Unknown } from "../problem/unknowns.ts";
+import type { Unknown } from "../../problem/unknowns.ts";
+import type { Drawing } from "../drawing.ts";
+import type { Layout, Spot } from "../layout.ts";
+import { leastTrait, placeTrait, SHORT, type Trait } from "../trait.ts";
 
-import type { Drawing } from "./drawing.ts";
-import type { Layout, Spot } from "./layout.ts";
-import { leastTrait, placeTrait, SHORT, type Trait } from "./trait.ts";
 import { nearestWall } from "./walls.ts";
 
 const CENTRES = 4;

@@ -1,8 +1,7 @@
-import type { Equation } from "../problem/equations.ts";
-import type { Unknown } from "../problem/unknowns.ts";
-import type { EqualUnknowns } from "../solving/equal-unknowns.ts";
-
-import { MOST_TERMS, type Trait } from "./trait.ts";
+import type { Equation } from "../../problem/equations.ts";
+import type { Unknown } from "../../problem/unknowns.ts";
+import type { EqualUnknowns } from "../../solving/equal-unknowns.ts";
+import { MOST_TERMS, type Trait } from "../trait.ts";
 
 /** An equation or a trait, and what it depends on. */
 export interface Dependent<Part> {

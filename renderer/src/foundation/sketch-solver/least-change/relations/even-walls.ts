@@ -1,11 +1,10 @@
 import { cross2, dist2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
-import type { SolverCircle, SolverLine, SolverPoint } from "../problem/unknowns.ts";
-
-import { AXES, type Drawing, type Shape } from "./drawing.ts";
-import { widthOf, type Layout } from "./layout.ts";
-import { lineDistance, placeTrait, type Trait } from "./trait.ts";
+import type { SolverCircle, SolverLine, SolverPoint } from "../../problem/unknowns.ts";
+import { AXES, type Drawing, type Shape } from "../drawing.ts";
+import { widthOf, type Layout } from "../layout.ts";
+import { lineDistance, placeTrait, type Trait } from "../trait.ts";
 
 const THICKNESS = 10;
 

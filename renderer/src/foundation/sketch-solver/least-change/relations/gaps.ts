@@ -1,12 +1,12 @@
 import { dot2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { addToList, groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
-import type { SolverPoint } from "../problem/unknowns.ts";
+import type { SolverPoint } from "../../problem/unknowns.ts";
+import type { Drawing, DrawnLine, Shape } from "../drawing.ts";
+import { SIDES } from "../layout.ts";
+import { lengthTraits, type Trait } from "../trait.ts";
 
-import type { Drawing, DrawnLine, Shape } from "./drawing.ts";
 import type { Heads } from "./heads.ts";
-import { SIDES } from "./layout.ts";
-import { lengthTraits, type Trait } from "./trait.ts";
 
 const GAP = 1;
 /** Between ends on a head. */

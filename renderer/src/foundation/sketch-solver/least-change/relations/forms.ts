@@ -1,12 +1,12 @@
 import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import { entityEndpoints, entityPointIds } from "#foundation/model/sketch/entities.ts";
 
-import type { SolverPoint, Unknown } from "../problem/unknowns.ts";
+import type { SolverPoint, Unknown } from "../../problem/unknowns.ts";
+import { AXES, type Drawing, type DrawnLine, type Shape } from "../drawing.ts";
+import { evenSides, mirroredSpots, sidesOf, spotTerms, WAYS, widthOf, type Layout } from "../layout.ts";
+import { joinTerms, lengthTraits, MOST_TERMS, placeTrait, type Trait } from "../trait.ts";
 
-import { AXES, type Drawing, type DrawnLine, type Shape } from "./drawing.ts";
 import type { Heads } from "./heads.ts";
-import { evenSides, mirroredSpots, sidesOf, spotTerms, WAYS, widthOf, type Layout } from "./layout.ts";
-import { joinTerms, lengthTraits, MOST_TERMS, placeTrait, type Trait } from "./trait.ts";
 
 const EXTENT = 3;
 const ALIGNMENT = 12;

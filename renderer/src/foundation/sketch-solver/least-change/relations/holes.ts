@@ -1,9 +1,8 @@
 import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
-import type { SolverCircle } from "../problem/unknowns.ts";
-
-import type { Drawing, DrawnPoint } from "./drawing.ts";
-import type { Trait } from "./trait.ts";
+import type { SolverCircle } from "../../problem/unknowns.ts";
+import type { Drawing, DrawnPoint } from "../drawing.ts";
+import type { Trait } from "../trait.ts";
 
 /** The centre of a circle that lies free in a disc. */
 export interface Hole extends DrawnPoint {

@@ -1,14 +1,14 @@
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 
-import type { Equation } from "../problem/equations.ts";
-import type { Unknown } from "../problem/unknowns.ts";
-import { planElimination, type Place } from "../solving/elimination.ts";
-import type { EqualUnknowns } from "../solving/equal-unknowns.ts";
-import { leadingUnknowns } from "../solving/movable-group.ts";
+import type { Equation } from "../../problem/equations.ts";
+import type { Unknown } from "../../problem/unknowns.ts";
+import { planElimination, type Place } from "../../solving/elimination.ts";
+import type { EqualUnknowns } from "../../solving/equal-unknowns.ts";
+import { leadingUnknowns } from "../../solving/movable-group.ts";
+import type { Trait } from "../trait.ts";
 
 import type { Dependent } from "./dependence.ts";
 import { TraitForces, type Resistance } from "./trait-forces.ts";
-import type { Trait } from "./trait.ts";
 
 /** In so many steps the equations come to hold. Far from there, shapes are held firmer than they cost. */
 const APPROACH = 4;

@@ -2,10 +2,10 @@ import { cross2, dist2, dot2, normalize2, sub2, type Vec2 } from "#foundation/ba
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 
-import { commonEnd } from "../problem/common-end.ts";
-import type { SolverLine } from "../problem/unknowns.ts";
+import { commonEnd } from "../../problem/common-end.ts";
+import type { SolverLine } from "../../problem/unknowns.ts";
+import { drawnLine, type Drawing, type DrawnLine } from "../drawing.ts";
 
-import { drawnLine, type Drawing, type DrawnLine } from "./drawing.ts";
 import { openEnds } from "./forms.ts";
 import type { Heads } from "./heads.ts";
 

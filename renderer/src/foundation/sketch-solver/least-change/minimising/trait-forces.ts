@@ -1,8 +1,8 @@
-import type { ValueOf } from "../problem/equations.ts";
-import type { Unknown } from "../problem/unknowns.ts";
+import type { ValueOf } from "../../problem/equations.ts";
+import type { Unknown } from "../../problem/unknowns.ts";
+import { MOST_TERMS, type Trait } from "../trait.ts";
 
 import type { Dependent } from "./dependence.ts";
-import { MOST_TERMS, type Trait } from "./trait.ts";
 
 /** In one step no line turns further, in radians, or loses more of its length. */
 const MOST_TURN = 0.7;

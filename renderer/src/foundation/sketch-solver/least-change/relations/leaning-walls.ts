@@ -1,7 +1,7 @@
 import { cross2, dist2, dot2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
 
-import type { Drawing, DrawnLine } from "./drawing.ts";
-import { lengthTraits, lineDistance, tiltTrait, type Trait } from "./trait.ts";
+import type { Drawing, DrawnLine } from "../drawing.ts";
+import { lengthTraits, lineDistance, tiltTrait, type Trait } from "../trait.ts";
 
 const THICKNESS = 1.5;
 /** Of its two sides, by one radian. */

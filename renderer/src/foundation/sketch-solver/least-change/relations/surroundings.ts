@@ -2,9 +2,8 @@ import { cross2, dot2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts"
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { ORIGIN_POINT_ID } from "#foundation/model/sketch/sketch.ts";
 
-import type { ValueOf } from "../problem/equations.ts";
-
-import { drawnLine, type Drawing, type Shape } from "./drawing.ts";
+import type { ValueOf } from "../../problem/equations.ts";
+import { drawnLine, type Drawing, type Shape } from "../drawing.ts";
 import {
   alongTerms,
   areEntangled,
@@ -18,8 +17,9 @@ import {
   type Figure,
   type Layout,
   type Spot,
-} from "./layout.ts";
-import { joinTerms, leastTrait, lineDistance, MOST_TERMS, placeTrait, SHORT, type Trait } from "./trait.ts";
+} from "../layout.ts";
+import { joinTerms, leastTrait, lineDistance, MOST_TERMS, placeTrait, SHORT, type Trait } from "../trait.ts";
+
 import { nearestWall, type Sight } from "./walls.ts";
 
 // What the distance costs: to the frame in which a shape lies, to others in that, and to what is beside it.

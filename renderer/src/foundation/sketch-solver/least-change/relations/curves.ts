@@ -1,0 +1,71 @@
+import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
+
+import type { Drawing } from "../drawing.ts";
+import { lengthTraits, stretchTraits, turnTraits, type Trait } from "../trait.ts";
+
+import type { ArcJoints } from "./arc-joints.ts";
+import type { Heads } from "./heads.ts";
+import { bendTraits, isHalf, isMoreThanHalf, openingTraits } from "./opening.ts";
+
+const TURN = 4;
+const SPOKE_TURN = 2;
+const RADIUS = 5;
+const OPENING = 0.6;
+const SPLINE = 0.5;
+
+/** Sizes and bends. */
+export function curveTraits(
+  { geometry, at }: Drawing,
+  entity: SketchEntity,
+  { rimAt }: Heads,
+  { isHeld, isSmooth, chords }: ArcJoints,
+): readonly Trait[] {
+  const spoke = (turn: number, length: number, from: string, to: string | null | undefined): readonly Trait[] => {
+    const line = geometry.lineBetween(from, to ?? undefined);
+    if (!line) return [];
+    return [...(turn > 0 ? turnTraits(turn, line, at) : []), ...(length > 0 ? stretchTraits(length, line, at) : [])];
+  };
+  switch (entity.kind) {
+    case "circle": {
+      const radius = geometry.circle(entity.id)?.radius;
+      if (radius === undefined) return [];
+      return lengthTraits("line", RADIUS, [radius], at(radius), (valueOf, slopes) => {
+        slopes[0] = 1;
+        return valueOf(radius);
+      });
+    }
+    case "arc": {
+      const { center, start, end } = entity;
+      if (chords.has(entity.id) && !isMoreThanHalf(geometry, entity)) {
+        const isFirm = isHalf(geometry, entity) || [start, end].some(isSmooth);
+        const bend = isFirm ? openingTraits(OPENING, geometry, entity) : bendTraits(OPENING, geometry, entity, at);
+        // Its ends stay where they are on their discs.
+        const seats = [start, end].flatMap((id) => {
+          const point = geometry.point(id);
+          const rim = point && rimAt(point);
+          return rim ? turnTraits(SPOKE_TURN, { a: rim.center, b: point }, at) : [];
+        });
+        return [...bend, ...seats];
+      }
+      return [
+        ...spoke(isHeld(center, start) ? 0 : SPOKE_TURN, RADIUS, center, start),
+        ...spoke(isHeld(center, end) ? 0 : SPOKE_TURN, 0, center, end),
+      ];
+    }
+    case "ellipse":
+    case "ellipticArc":
+      return [...spoke(TURN, RADIUS, entity.center, entity.major), ...spoke(0, RADIUS, entity.center, entity.minor)];
+    case "spline": {
+      const { points, handles = [] } = entity;
+      const ends = [points[0] ?? "", points.at(-1) ?? ""];
+      return [
+        ...points.slice(1).flatMap((id, i) => spoke(SPLINE, SPLINE, points[i] ?? id, id)),
+        ...ends.flatMap((id, i) => spoke(SPLINE, SPLINE, id, handles[i])),
+      ];
+    }
+    case "line":
+    case "point":
+    case "text":
+      return [];
+  }
+}

@@ -1,0 +1,54 @@
+import type { Drawing } from "../drawing.ts";
+import { stretchTraits, turnTraits, type Trait } from "../trait.ts";
+
+import type { ArcJoints } from "./arc-joints.ts";
+import { reachTraits, type Heads } from "./heads.ts";
+
+const LEVEL_TURN = 20;
+const TURN = 4;
+const LENGTH = 1;
+
+// Shares of that.
+const HELPER = 0.3;
+/** Of the turn of a wall, for each of its two sides. */
+const WALL_SIDE = 0.5;
+/** Of lines that touch two round things, which go where these are. */
+const BELT = 0.005;
+/** Of what a head leaves of a handle: long ones stay where they end, and short ones go along with the rim. */
+const HANDLE = 0.45;
+/** Of lines across a head, or from one side of a ring to the other. */
+const LIP = 0.002;
+
+/** Directions and lengths. */
+export function lineTraits(
+  drawing: Drawing,
+  heads: Heads,
+  joints: ArcJoints,
+  wallSides: ReadonlySet<string>,
+): readonly Trait[] {
+  const { sketch, geometry, at, lines } = drawing;
+  const touching = sketch.constraints.flatMap(({ kind, refs }) => {
+    const curves = refs.map((id) => geometry.entities.get(id));
+    return kind === "tangent" && curves.some((curve) => curve?.kind === "circle" || curve?.kind === "ellipse")
+      ? refs
+      : [];
+  });
+  return lines.flatMap((line) => {
+    const isBelt = touching.filter((id) => id === line.id).length > 1 || joints.isBelt(line);
+    const share = isBelt ? BELT : line.isHelper ? HELPER : 1;
+    const isHandle = heads.isHandle(line) && !joints.chords.has(line.id);
+    const reach = isHandle ? reachTraits(LENGTH * share, line, drawing, heads) : [];
+    return [
+      turnTraits((line.isStraight ? LEVEL_TURN : TURN) * (wallSides.has(line.id) ? WALL_SIDE : 1) * share, line, at),
+      stretchTraits(LENGTH * share * (isHandle ? (reach.length > 0 ? HANDLE : LIP) : 1), line, at, LENGTH * share),
+      reach,
+    ].flat();
+  });
+}
+
+/** What is measured between two points moves along the way between them. */
+export const measuredTraits = ({ sketch, geometry, at }: Drawing): readonly Trait[] =>
+  sketch.dimensions.flatMap(({ kind, refs: [a, b] }) => {
+    const way = kind === "distance" ? geometry.lineBetween(a, b) : undefined;
+    return way ? turnTraits(TURN, way, at) : [];
+  });
