@@ -6,8 +6,8 @@ import { commonEnd } from "../../problem/common-end.ts";
 import type { SolverLine } from "../../problem/unknowns.ts";
 import { drawnLine, type Drawing, type DrawnLine } from "../drawing.ts";
 
+import type { Heads } from "./ends-on-discs.ts";
 import { openEnds } from "./forms.ts";
-import type { Heads } from "./heads.ts";
 
 export interface ArcJoints {
   /** Whether something else says in which direction an arc's end lies, or a line meets it there at any odd angle. */

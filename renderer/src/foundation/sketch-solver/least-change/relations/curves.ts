@@ -4,7 +4,7 @@ import type { Drawing } from "../drawing.ts";
 import { lengthTraits, stretchTraits, turnTraits, type Trait } from "../trait.ts";
 
 import type { ArcJoints } from "./arc-joints.ts";
-import type { Heads } from "./heads.ts";
+import type { Heads } from "./ends-on-discs.ts";
 import { bendTraits, isHalf, isMoreThanHalf, openingTraits } from "./opening.ts";
 
 const TURN = 4;

@@ -6,7 +6,7 @@ import { AXES, type Drawing, type DrawnLine, type Shape } from "../drawing.ts";
 import { evenSides, mirroredSpots, sidesOf, spotTerms, WAYS, widthOf, type Layout } from "../layout.ts";
 import { joinTerms, lengthTraits, MOST_TERMS, placeTrait, type Trait } from "../trait.ts";
 
-import type { Heads } from "./heads.ts";
+import type { Heads } from "./ends-on-discs.ts";
 
 const EXTENT = 3;
 const ALIGNMENT = 12;

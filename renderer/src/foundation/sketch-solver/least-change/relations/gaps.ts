@@ -6,7 +6,7 @@ import type { Drawing, DrawnLine, Shape } from "../drawing.ts";
 import { SIDES } from "../layout.ts";
 import { lengthTraits, type Trait } from "../trait.ts";
 
-import type { Heads } from "./heads.ts";
+import type { Heads } from "./ends-on-discs.ts";
 
 const GAP = 1;
 /** Between ends on a head. */

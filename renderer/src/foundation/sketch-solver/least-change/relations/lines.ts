@@ -2,7 +2,7 @@ import type { Drawing } from "../drawing.ts";
 import { stretchTraits, turnTraits, type Trait } from "../trait.ts";
 
 import type { ArcJoints } from "./arc-joints.ts";
-import { reachTraits, type Heads } from "./heads.ts";
+import { reachTraits, type Heads } from "./ends-on-discs.ts";
 
 const LEVEL_TURN = 20;
 const TURN = 4;

@@ -4,7 +4,7 @@ import type { SolverPoint } from "../../problem/unknowns.ts";
 import type { Drawing, Shape } from "../drawing.ts";
 import { placeTrait, type Trait } from "../trait.ts";
 
-import type { Heads } from "./heads.ts";
+import type { Heads } from "./ends-on-discs.ts";
 import { isMoreThanHalf } from "./opening.ts";
 
 /** Where a shape was begun, or its middle. */

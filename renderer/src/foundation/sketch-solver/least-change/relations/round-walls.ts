@@ -5,7 +5,7 @@ import type { Drawing } from "../drawing.ts";
 import type { Layout, Spot } from "../layout.ts";
 import { leastTrait, placeTrait, SHORT, type Trait } from "../trait.ts";
 
-import { nearestWall } from "./walls.ts";
+import { nearestWall } from "./nearest-wall.ts";
 
 const CENTRES = 4;
 const THICKNESS = 1.25;

@@ -20,7 +20,7 @@ import {
 } from "../layout.ts";
 import { joinTerms, leastTrait, lineDistance, MOST_TERMS, placeTrait, SHORT, type Trait } from "../trait.ts";
 
-import { nearestWall, type Sight } from "./walls.ts";
+import { nearestWall, type Sight } from "./nearest-wall.ts";
 
 // What the distance costs: to the frame in which a shape lies, to others in that, and to what is beside it.
 const TO_FRAME = 1;
