@@ -1,4 +1,4 @@
-import { addToList } from "#foundation/basics/values/lists-by-key.ts";
+import { addToList, groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { entityEndpoints, entityPointIds } from "#foundation/model/sketch/entities.ts";
 
 import type { SolverPoint, Unknown } from "../../problem/unknowns.ts";
@@ -15,7 +15,8 @@ const FLUSH = 20;
 const ON_AXIS = 3;
 const MIDDLE = 4;
 const TWINS = 5;
-const STRAIGHT_TWINS = 0.3;
+/** Of a side, and the share of their length by which they may differ when drawn by hand. */
+const ENDS = 0.3;
 const NEAR = 0.06;
 const MIRRORED = 4;
 
@@ -115,41 +116,47 @@ export function openEnds({ sketch, geometry, placeOf }: Drawing): (point: Solver
   return (point) => ends.get(placeOf(point)) === 1;
 }
 
-/** Slanting lines of a shape that are parallel and of one length, or mirror images of each other. */
+/**
+ * Slanting lines of a shape that are parallel and of one length, or mirror images of each other; and the two ends of a
+ * side that others interrupt.
+ */
 export function twinTraits({ at, lines }: Drawing): readonly Trait[] {
+  const drawn = lines.filter(({ isHelper }) => !isHelper);
   const extent = ({ a, b }: DrawnLine, axis: "x" | "y"): number => at(b[axis]) - at(a[axis]);
-  const isTwin = (line: DrawnLine, other: DrawnLine): boolean => {
-    if (other.shape !== line.shape || other.isStraight !== line.isStraight) return false;
-    const near = line.isStraight ? NEAR * Math.hypot(extent(line, "x"), extent(line, "y")) : SAME;
-    const isFlush = AXES.some((axis) =>
-      [line.b, other.a, other.b].every((end) => Math.abs(at(end[axis]) - at(line.a[axis])) < SAME),
-    );
-    return (
-      (isFlush || !line.isStraight) &&
-      AXES.every((axis) => Math.abs(Math.abs(extent(line, axis)) - Math.abs(extent(other, axis))) < near)
-    );
-  };
-  const slanting = lines.filter(({ isHelper }) => !isHelper);
-  return slanting.flatMap((line, i) => {
-    const twin = slanting.slice(0, i).findLast((other) => isTwin(line, other));
-    if (!twin) return [];
-    return AXES.map((axis) => {
-      const sign = Math.sign(extent(line, axis) * extent(twin, axis));
-      const terms = [
-        [line.b[axis], 1],
-        [line.a[axis], -1],
-        [twin.b[axis], -sign],
-        [twin.a[axis], sign],
-      ] as const;
-      return placeTrait(
-        "twins",
-        line.isStraight ? STRAIGHT_TWINS : TWINS,
-        terms,
-        Math.hypot(extent(line, "x"), extent(line, "y")),
-        at,
-      );
-    });
+  const lengthOf = (line: DrawnLine): number => Math.hypot(extent(line, "x"), extent(line, "y"));
+  const areAlike = (line: DrawnLine, other: DrawnLine, near: number): boolean =>
+    AXES.every((axis) => Math.abs(Math.abs(extent(line, axis)) - Math.abs(extent(other, axis))) < near);
+
+  const slanting = drawn.filter(({ isStraight }) => !isStraight);
+  const twins = slanting.flatMap((line, i) => {
+    const twin = slanting.slice(0, i).findLast((other) => other.shape === line.shape && areAlike(line, other, SAME));
+    return twin ? AXES.flatMap((axis) => keepAlike(line, twin, axis, TWINS)) : [];
   });
+  const ends = AXES.flatMap((axis) => {
+    const across = axis === "x" ? "y" : "x";
+    const level = drawn.filter((line) => line.isStraight && Math.abs(extent(line, axis)) > SAME);
+    const sides = groupBy(level, ({ shape }) => shape);
+    return [...sides.values()].flatMap((side) =>
+      [...groupBy(side, ({ a }) => at(a[across]).toFixed(1)).values()].flatMap((pieces) => {
+        const inOrder = pieces.toSorted((one, other) => at(one.a[axis]) - at(other.a[axis]));
+        const [first, last] = [inOrder[0], inOrder.at(-1)];
+        const isPair = first && last && first !== last && areAlike(first, last, NEAR * lengthOf(first));
+        return isPair ? keepAlike(last, first, axis, ENDS) : [];
+      }),
+    );
+  });
+  return [...twins, ...ends];
+
+  function keepAlike(line: DrawnLine, twin: DrawnLine, axis: "x" | "y", weight: number): readonly Trait[] {
+    const sign = Math.sign(extent(line, axis) * extent(twin, axis));
+    const terms = [
+      [line.b[axis], 1],
+      [line.a[axis], -1],
+      [twin.b[axis], -sign],
+      [twin.a[axis], sign],
+    ] as const;
+    return [placeTrait("twins", weight, terms, lengthOf(line), at)];
+  }
 }
 
 /** What is even about an axis stays so. */
