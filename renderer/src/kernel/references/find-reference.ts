@@ -19,6 +19,8 @@ export interface ReferenceSearch {
   readonly byNeighbours: () => number | undefined;
   /** Their distance from the point at which the reference was recorded; asked only when the keys leave a doubt. */
   readonly distanceOf: (index: number) => number;
+  /** Whether it has another kind of surface than what was recorded. */
+  readonly isOfOtherKind?: (index: number) => boolean;
   /** Whether it is just what was recorded: the middle of a rim lies in its opening, where another piece may be nearer. */
   readonly isUnchanged?: (index: number) => boolean;
   /** How far its surroundings have moved from that point, and it with them. */
@@ -57,6 +59,7 @@ export function findReference({
   keyOf,
   byNeighbours,
   distanceOf,
+  isOfOtherKind = () => false,
   isUnchanged = () => false,
   distanceMoved = () => 0,
   isWhole,
@@ -66,7 +69,12 @@ export function findReference({
   const amongNeighbours = candidates.length > 1 ? byNeighbours() : undefined;
   if (amongNeighbours !== undefined) return { ok: true, index: amongNeighbours, rebound: false };
   const exact = candidates.filter((index) => keyOf(index) === key);
-  if (exact[0] !== undefined && exact.length === 1) return { ok: true, index: exact[0], rebound: false };
+  if (exact[0] !== undefined && exact.length === 1) {
+    // Counters go by place: a flat face may have changed its own with a round one, and still be where it was.
+    const swapped = isOfOtherKind(exact[0]) ? rebind() : undefined;
+    const isSwapped = swapped !== undefined && candidates.includes(swapped);
+    return { ok: true, index: isSwapped ? swapped : exact[0], rebound: isSwapped };
+  }
 
   const [only] = candidates;
   if (candidates.length > 1) {

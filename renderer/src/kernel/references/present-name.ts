@@ -17,6 +17,8 @@ export interface SurroundingsOf {
   readonly copiesOf: (index: number) => readonly string[];
   /** Whether it bears the recorded key only since another face merged with its own. */
   readonly isMerged: (index: number) => boolean;
+  /** Whether another one bears the recorded key now. */
+  readonly isTaken?: boolean;
   /** Only edges have one. */
   readonly aheadOf?: (index: number) => string | undefined;
 }
@@ -27,7 +29,7 @@ export function presentName(
   candidates: readonly number[],
   found: number,
   foundKey: string,
-  { neighboursOf, copiesOf, isMerged, aheadOf }: SurroundingsOf,
+  { neighboursOf, copiesOf, isMerged, isTaken = false, aheadOf }: SurroundingsOf,
 ): PresentName {
   const { neighbours, copies, copied, ahead }: EdgeRef["signature"] | (FaceRef["signature"] & { ahead?: undefined }) =
     signature;
@@ -42,7 +44,7 @@ export function presentName(
     return { key: keyAfterRebinding(key, foundKey), surroundings: recorded, isNew: true };
   }
   // The one that is left of several may get its twins back.
-  if (candidates.length === 1 || (key !== foundKey && !neighbours)) {
+  if (candidates.length === 1 || (key !== foundKey && !neighbours && !isTaken)) {
     return { key, surroundings: recorded, isNew: false };
   }
   const isAmongCopies = candidates.some((index) => copiesOf(index).length > 0);

@@ -48,6 +48,7 @@ export function resolveFace(
       const face = topology.faces[index];
       return face ? withArena(() => pointToShapeDistance(oc, signature.centroid, face)) : Infinity;
     },
+    isOfOtherKind: (index) => faces[index]?.surface !== signature.surface,
     isUnchanged(index) {
       const face = faces[index];
       return !!face && !hasFaceMoved(face, signature, diagonal);
@@ -84,6 +85,7 @@ export function resolveFace(
     neighboursOf,
     copiesOf: copiesOfFace,
     isMerged: (found) => hasMerged(faces[found], key),
+    isTaken: candidates.some((other) => other !== index && faces[other]?.key === key),
   });
   const flush = flushNames(geom, named.key);
   const isFlushAsBefore = sameContent(flush, signature.flush ?? []);

@@ -1,4 +1,4 @@
-import { describe, expect, it } from "vitest";
+import { describe, expect, it, vi } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { EdgeRef, FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
@@ -7,10 +7,11 @@ import { addBlock, answerOrMessage, emptyModel } from "#test/support/kernel/kern
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 
 import { rebindFaceByGeometry } from "./rebind-by-geometry.ts";
+import { resolveFace } from "./resolve-face.ts";
 
 const model = emptyModel();
 const { context } = model;
-const { box, cut } = solidMaker(context.oc);
+const { box, cut, cylinder } = solidMaker(context.oc);
 
 const NAMES: ReadonlyMap<string, string> = new Map([
   ["front", "front~0"],
@@ -92,6 +93,21 @@ describe("a reference to a face", () => {
     );
     const ref: FaceRef = { bodyId: tray.id, key: "top", signature: { ...rim, adjacentFaces: 8 } };
     expect(context.resolveFace({ ...tray, faces }, ref, () => undefined).geom.area).toBe(rim.area);
+  });
+
+  it("stays with the floor of a pit that has changed counters with its wall", () => {
+    const pitted = addBlock(model, cut(box([40, 20, 10]), cylinder(3, 9, [20, 10, 4])));
+    const floor = pitted.faces.find(({ centroid }) => centroid[2] === 4);
+    if (!floor) throw new Error("No floor");
+    const names = pitted.faces.map((face) => {
+      const wall = face.surface === "cylinder" ? "pit#1" : face.key;
+      return { key: face === floor ? "pit#2" : wall, aliases: [] };
+    });
+    const body = { ...pitted, faces: context.withKeys(pitted.faces, names) };
+    const ref: FaceRef = { bodyId: pitted.id, key: "pit#1", signature: { ...floor, adjacentFaces: 1 } };
+    const noteMoved = vi.fn<typeof context.noteMoved>();
+    expect(resolveFace({ ...context, noteMoved }, body, ref, () => undefined).geom.key).toBe("pit#2");
+    expect(noteMoved.mock.lastCall).toMatchObject([{ recorded: ref, now: { key: "pit#2" } }]);
   });
 
   it("is not re-bound when two faces look alike", () => {
