@@ -160,6 +160,26 @@ test("a plate about the origin stays where it isn't pulled", async () => {
   ]);
 });
 
+test("a plate with cut corners stays when its side of given height is dragged", async () => {
+  const corners: readonly Vec2[] = [
+    [-18, -16],
+    [18, -16],
+    [28, -6],
+    [28, 6],
+    [18, 16],
+    [-18, 16],
+    [-28, 6],
+    [-28, -6],
+  ];
+  const outline = steppedOutline(corners, { wide: "distance l0 = 36", side: "distance l2 = 12" });
+  const { sketch: dragged } = await sketchSolver.solve({
+    sketch: outline,
+    drag: [{ pointId: "p3", target: [33, 11] }],
+  });
+  const places = corners.map((_, i) => pointOf(entityMap(dragged), `p${i}`)?.map((value) => roundTo(value, 6)));
+  expect(places).toEqual(corners.map(([x, y]) => (x === 28 ? [x + 5, y + 5] : [x, y])));
+});
+
 test.each([0, 0.05])("a funnel's corner is dragged without its foot, also %s mm beside its level", async (aside) => {
   const corners: readonly Vec2[] = [
     [5, -40],

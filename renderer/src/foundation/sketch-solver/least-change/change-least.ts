@@ -28,7 +28,7 @@ export function changeLeast(problem: SolverProblem, sketch: Sketch, pulled: Read
     drawingOf(sketch, geometry, (id) => news.has(id)),
     pulled,
     goingAlong(
-      items,
+      problem,
       [...pulled].flatMap((id) => geometry.point(id) ?? []).flatMap(({ x, y }) => [x, y]),
     ),
   );
@@ -52,13 +52,23 @@ export function changeLeast(problem: SolverProblem, sketch: Sketch, pulled: Read
   return true;
 }
 
-/** With all that has to be level with them. */
-function goingAlong(items: readonly SolverItem[], pulled: readonly Unknown[]): ReadonlySet<Unknown> {
+/** With all that has its place from them, such as what is level with them or at a given distance. */
+function goingAlong({ geometry, definitions, items }: SolverProblem, pulled: readonly Unknown[]): ReadonlySet<Unknown> {
   const going = new Set(pulled);
-  const level = pulled.length > 0 ? items.flatMap(({ asks: { equal = [] } }) => equal) : [];
-  for (let count = -1; count !== going.size;) {
-    count = going.size;
-    for (const pair of level) if (pair.some((unknown) => going.has(unknown))) for (const each of pair) going.add(each);
+  if (pulled.length === 0) return going;
+  const settled = new Set<Unknown>();
+  const ties = [
+    ...items.flatMap(({ asks: { equal = [] } }) => equal),
+    ...[...definitions, ...items.flatMap(({ asks: { equations = [] } }) => equations)].map(({ unknowns }) => unknowns),
+  ];
+  const isFree = (unknown: Unknown): boolean =>
+    !going.has(unknown) && !settled.has(unknown) && !geometry.unknowns.isFixed(unknown);
+  for (let count = -1; count !== going.size + settled.size;) {
+    count = going.size + settled.size;
+    for (const tied of ties) {
+      const [free, ...others] = tied.filter(isFree);
+      if (free !== undefined && others.length === 0) (tied.some((each) => going.has(each)) ? going : settled).add(free);
+    }
   }
   return going;
 }
