@@ -1,3 +1,6 @@
+/** In millimetres: what solved places differ by. */
+const SAME_PLACE = 1e-6;
+
 /** The candidate with the least distance within the radius; of equal ones the first. */
 export function nearestWithin<Candidate>(
   candidates: Iterable<Candidate>,
@@ -8,7 +11,7 @@ export function nearestWithin<Candidate>(
   let least = Infinity;
   for (const candidate of candidates) {
     const distance = distanceOf(candidate);
-    if (distance <= radius && distance < least) [nearest, least] = [candidate, distance];
+    if (distance <= radius && distance < least - SAME_PLACE) [nearest, least] = [candidate, distance];
   }
   return nearest;
 }

@@ -28,8 +28,13 @@ function targetsOf(sketch: Sketch): SketchTargets {
   let targets = known.get(sketch.entities);
   if (!targets) {
     const pieces = sketchIndex(sketch).curves();
+    // Where the corner of a hole pattern lies on the centre of a rounding, the corner is meant.
+    const centres = new Set(sketch.entities.map((entity) => (entity.kind === "arc" ? entity.center : undefined)));
+    const points = sketch.entities.filter((entity) => entity.kind === "point");
     targets = {
-      points: sketch.entities.filter((entity) => entity.kind === "point").map(({ id, x, y }) => ({ id, pos: [x, y] })),
+      points: [...points.filter(({ id }) => !centres.has(id)), ...points.filter(({ id }) => centres.has(id))].map(
+        ({ id, x, y }) => ({ id, pos: [x, y] }),
+      ),
       curves: pieces.map((piece) => ({ piece, box: curveBounds(piece.curve) })),
     };
     known.set(sketch.entities, targets);

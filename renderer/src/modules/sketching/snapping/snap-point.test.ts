@@ -24,11 +24,18 @@ const sketch = writtenSketch({
     above: [110.4, 130],
     s1: [200, 200],
     s2: [260, 260],
+    rounding: [-100, 80],
+    r1: [-110, 80],
+    r2: [-100, 90],
+    corner: [-100, 80 + 1e-9],
+    side: [-150, 80],
   },
   curves: {
     line: { kind: "line", a: "a", b: "b" },
     circle: { kind: "circle", center: "c", radius: 10, construction: true },
     spline: { kind: "spline", mode: "fit", points: ["s1", "s2"] },
+    arc: { kind: "arc", center: "rounding", start: "r2", end: "r1" },
+    pattern: { kind: "line", a: "corner", b: "side", construction: true },
   },
 });
 const from = { pos: [40, 50], pointId: "b", lineId: "line" } as const;
@@ -37,6 +44,7 @@ const at = (x: number, y: number) => [expect.closeTo(x, 2), expect.closeTo(y, 2)
 it.each<[string, Vec2, Partial<SnapOptions>, object]>([
   ["the origin", [0.5, -0.5], {}, { pos: [0, 0], pointId: "origin", hints: ["origin"] }],
   ["a centre", [100.5, 80], {}, { pos: [100, 80], pointId: "c", hints: ["center"] }],
+  ["a corner on a rounding's centre", [-100, 79.5], {}, { pos: at(-100, 80), pointId: "corner", hints: ["endpoint"] }],
   ["a point before a nearer midpoint", [25.1, 30], {}, { pos: [25.9, 30.1], pointId: "near", hints: ["endpoint"] }],
   [
     "a midpoint",
