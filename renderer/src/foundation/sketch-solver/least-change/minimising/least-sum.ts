@@ -28,7 +28,8 @@ const PINNED = 1e5;
 const LOOSE = 1e-3;
 
 const PROBE = 1e-5;
-const ARRIVED = 1e-6;
+/** Pinning goes the rest of the way. */
+const ARRIVED = 1e-4;
 const SOLVED = 1e-5;
 const ROUNDING = 1e-9;
 /** What keeps unknowns in place that no trait names, and how far equations give way that repeat others. */
