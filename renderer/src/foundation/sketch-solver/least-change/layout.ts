@@ -1,4 +1,4 @@
-import { dot2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { cross2, dot2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import type { ArcEntity } from "#foundation/model/sketch/sketch.ts";
@@ -50,6 +50,7 @@ export interface Layout {
   /** The smallest figure in which another lies. */
   readonly frameOf: (figure: Figure) => Figure | undefined;
   readonly isFramed: (shape: Shape) => boolean;
+  readonly areEntangled: (one: Figure, other: Figure) => boolean;
   /** Figures in which others lie. */
   readonly framing: readonly Figure[];
 }
@@ -128,6 +129,7 @@ export function layoutOf(drawing: Drawing): Layout {
     round,
     frameOf: (figure) => frames.get(figure),
     isFramed: (shape) => framed.has(shape),
+    areEntangled: (one, other) => areEntangled(one, other, drawing),
     framing: [...new Set(frames.values())],
   };
 }
@@ -185,13 +187,32 @@ const holds = ({ box: outer }: Figure, { box: inner }: Figure): boolean =>
   outer[3] > inner[3] - SAME_PLACE;
 
 /** Whether two figures touch or cross, and neither holds the other. */
-export const areEntangled = (one: Figure, other: Figure): boolean =>
+const areEntangled = (one: Figure, other: Figure, drawing: Drawing): boolean =>
   one.box[0] < other.box[2] + SAME_PLACE &&
   other.box[0] < one.box[2] + SAME_PLACE &&
   one.box[1] < other.box[3] + SAME_PLACE &&
   other.box[1] < one.box[3] + SAME_PLACE &&
   !holds(one, other) &&
-  !holds(other, one);
+  !holds(other, one) &&
+  !isBeyondSide(other, one, drawing) &&
+  !isBeyondSide(one, other, drawing);
+
+/** Whether one of the other's sides parts the two, as with leaning slits next to each other. */
+function isBeyondSide(figure: Figure, { spots }: Figure, { geometry, at }: Drawing): boolean {
+  const corners = spots.filter(({ radius }) => radius === undefined);
+  return corners.some(({ place: from }, i) => {
+    const across = normalize2(sub2((corners[i + 1] ?? corners[0])?.place ?? from, from));
+    const beside = ({ point, radius }: Spot): readonly number[] => {
+      const distance = cross2(across, sub2(geometry.position(point), from));
+      return radius === undefined ? [distance] : [distance - at(radius), distance + at(radius)];
+    };
+    const [own, others] = [spots.flatMap(beside), figure.spots.flatMap(beside)];
+    return (
+      (Math.max(...own) < SAME_PLACE && Math.min(...others) > SAME_PLACE) ||
+      (Math.min(...own) > -SAME_PLACE && Math.max(...others) < -SAME_PLACE)
+    );
+  });
+}
 
 /** How far a point is along a direction, or that share of it. */
 export const alongTerms = ({ x, y }: SolverPoint, [alongX, alongY]: Vec2, share = 1): readonly Term[] =>

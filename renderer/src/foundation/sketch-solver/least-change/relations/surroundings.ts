@@ -6,7 +6,6 @@ import type { ValueOf } from "../../problem/equations.ts";
 import { drawnLine, type Drawing, type Shape } from "../drawing.ts";
 import {
   alongTerms,
-  areEntangled,
   evenSides,
   mirroredSpots,
   SIDES,
@@ -60,7 +59,7 @@ interface Surroundings {
  */
 export function surroundingTraits(drawing: Drawing, layout: Layout, placed: ReadonlySet<Shape>): Surroundings {
   const { sketch, geometry, at, moves, hanging, size } = drawing;
-  const { figures, frameOf, straight, round } = layout;
+  const { figures, frameOf, areEntangled, straight, round } = layout;
   if (straight.length + round.length > MOST_WALLS) return { traits: [], enclosed: new Set() };
   const known = new Set(figures.map(({ shape }) => shape));
   const isHanging = (shape: Shape): boolean => [...(hanging.get(shape) ?? [])].some((head) => known.has(head));
