@@ -9,7 +9,7 @@ import { headsOf, seatTraits } from "./relations/ends-on-discs.ts";
 import { evenWallTraits } from "./relations/even-walls.ts";
 import { evenTraits, formTraits, mirrorTraits, twinTraits } from "./relations/forms.ts";
 import { gapTraits } from "./relations/gaps.ts";
-import { holesOf, rimTrait } from "./relations/holes.ts";
+import { holesOf, rimTraits } from "./relations/holes.ts";
 import { leaningWalls } from "./relations/leaning-walls.ts";
 import { lineTraits, measuredTraits } from "./relations/lines.ts";
 import { placeTraits } from "./relations/places.ts";
@@ -64,7 +64,7 @@ export function drawingTraits(
       return share === 1 ? trait : Object.assign({}, trait, { weight: trait.weight * share });
     }),
     ...(around?.traits ?? []),
-    ...holes.map((hole) => rimTrait(drawing, hole)),
+    ...holes.flatMap((hole) => rimTraits(drawing, hole)),
     ...places,
   ];
 }

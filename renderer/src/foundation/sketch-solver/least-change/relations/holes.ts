@@ -1,8 +1,11 @@
-import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+import type { ArcEntity, SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
 import type { SolverCircle } from "../../problem/unknowns.ts";
 import type { Drawing, DrawnPoint } from "../drawing.ts";
-import type { Trait } from "../trait.ts";
+import { turnTraits, type Trait } from "../trait.ts";
+
+import { MORE_THAN_HALF, openingOf } from "./opening.ts";
 
 /** The centre of a circle that lies free in a disc. */
 export interface Hole extends DrawnPoint {
@@ -11,6 +14,7 @@ export interface Hole extends DrawnPoint {
 }
 
 const IN_DISC = 2;
+const TURN = 0.5;
 /** Millimetres. */
 const SAME_PLACE = 1e-4;
 
@@ -26,10 +30,11 @@ export function holesOf({ sketch, geometry, lines, points, placeOf, at }: Drawin
   };
   const bosses = new Set(circles.flatMap(({ id, center }) => (touched.has(id) ? placeOfCentre(center) : [])));
   const centres = new Set(circles.flatMap(({ center }) => (bosses.has(placeOfCentre(center)) ? [] : [center])));
+  const radiusOf = (id: string): number => at(geometry.circle(id)?.radius ?? 0);
   const outlines = new Set(lines.map(({ shape }) => shape));
-  const discs = circles
-    .toSorted((one, other) => one.radius - other.radius)
-    .flatMap(({ id }) => geometry.circle(id) ?? []);
+  const discs = [...circles, ...trimmedDiscs()]
+    .flatMap(({ id }) => geometry.circle(id) ?? [])
+    .toSorted((one, other) => at(one.radius) - at(other.radius));
   return points.flatMap((hole) => {
     if (!centres.has(hole.id) || outlines.has(hole.shape)) return [];
     const rim = discs.find(({ center, radius }) => {
@@ -38,13 +43,25 @@ export function holesOf({ sketch, geometry, lines, points, placeOf, at }: Drawin
     });
     return rim ? [{ ...hole, rim }] : [];
   });
+
+  /** One arc of each disc of which lugs or notches have left more than half. */
+  function trimmedDiscs(): readonly ArcEntity[] {
+    const arcs = sketch.entities.flatMap((entity) =>
+      entity.kind === "arc" && entity.construction !== true ? [entity] : [],
+    );
+    const rims = groupBy(arcs, ({ id, center }) => `${placeOfCentre(center)} ${radiusOf(id).toFixed(4)}`);
+    return [...rims.values()].flatMap((parts) => {
+      const whole = parts.reduce((sum, arc) => sum + openingOf(geometry, arc), 0);
+      return whole > MORE_THAN_HALF ? parts.slice(0, 1) : [];
+    });
+  }
 }
 
 const isFirmCircle = (entity: SketchEntity): entity is Extract<SketchEntity, { kind: "circle" }> =>
   entity.kind === "circle" && entity.construction !== true;
 
-/** How far out the hole lies, as a share of its disc. */
-export function rimTrait({ at }: Drawing, { point, rim: { center, radius } }: Hole): Trait {
+/** In which direction the hole lies from the middle of its disc, and how far out, as a share of that. */
+export function rimTraits({ at }: Drawing, { point, rim: { center, radius } }: Hole): readonly Trait[] {
   const drawn = at(radius);
   const share = Math.hypot(at(point.x) - at(center.x), at(point.y) - at(center.y)) / drawn;
   const measure: Trait["measure"] = (valueOf, slopes) => {
@@ -58,5 +75,8 @@ export function rimTrait({ at }: Drawing, { point, rim: { center, radius } }: Ho
     return (apart - share * valueOf(radius)) / drawn;
   };
   const unknowns = [radius, center.x, center.y, point.x, point.y];
-  return { kind: "place", about: "gap", weight: IN_DISC, unknowns, measure };
+  return [
+    { kind: "place", about: "gap", weight: IN_DISC, unknowns, measure },
+    ...turnTraits(TURN, { a: center, b: point }, at),
+  ];
 }

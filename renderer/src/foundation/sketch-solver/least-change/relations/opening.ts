@@ -6,7 +6,7 @@ import type { SolverGeometry } from "../../problem/solver-geometry.ts";
 import { lengthTraits, type Trait } from "../trait.ts";
 
 /** Radians; half circles have about that, too. */
-const MORE_THAN_HALF = Math.PI + 1e-6;
+export const MORE_THAN_HALF = Math.PI + 1e-6;
 const HALF = 0.95 * Math.PI;
 /** Square millimetres. */
 const LEAST = 1e-12;
@@ -20,7 +20,7 @@ export const isMoreThanHalf = (geometry: SolverGeometry, arc: ArcEntity): boolea
 export const isHalf = (geometry: SolverGeometry, arc: ArcEntity): boolean => openingOf(geometry, arc) > HALF;
 
 /** From its start to its end, seen from the centre. */
-function openingOf(geometry: SolverGeometry, { center, start, end }: ArcEntity): number {
+export function openingOf(geometry: SolverGeometry, { center, start, end }: ArcEntity): number {
   const [from, to] = [start, end].map((id) => {
     const spoke = geometry.lineBetween(center, id);
     return spoke && sub2(geometry.position(spoke.b), geometry.position(spoke.a));

@@ -162,6 +162,36 @@ const cup: WrittenSketch = {
   dimensions: { wide: "radius seat = 24" },
 };
 
+const ring: WrittenSketch = {
+  points: { m: [0, 0], n: [0, 0], p: [0, 30], q: [24, -18], r: [-24, -18] },
+  curves: {
+    rim: circle("m", 40),
+    opening: circle("n", 20),
+    one: circle("p", 3),
+    two: circle("q", 3),
+    three: circle("r", 3),
+  },
+  constraints: ["coincident m origin"],
+};
+
+/** Each begins to the left of where the one before it ends. */
+const slits: WrittenSketch = {
+  points: Object.fromEntries(
+    [-30, -10, 10].flatMap((x): (readonly [string, Vec2])[] => [
+      [`a${x}`, [x, -20]],
+      [`b${x}`, [x + 8, -20]],
+      [`c${x}`, [x + 22, 20]],
+      [`d${x}`, [x + 14, 20]],
+    ]),
+  ),
+  curves: Object.fromEntries(
+    [-30, -10, 10].flatMap((x) =>
+      ["ab", "bc", "cd", "da"].map(([from, to]) => [`${from}${to}${x}`, line(`${from}${x}`, `${to}${x}`)] as const),
+    ),
+  ),
+  constraints: [-30, -10, 10].flatMap((x) => [`horizontal ab${x}`, `horizontal cd${x}`]),
+};
+
 /** A plate with a slot that is open at the top, and two screw holes below it. */
 const holder: WrittenSketch = {
   points: {
@@ -292,7 +322,19 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     "distance ab = 230",
     { a: [-115, -20], b: [115, -20], c: [115, 20], d: [-115, 20] },
   ],
-  ["screw holes stay beside the seat of a larger disc", cup, "radius rim = 51", { a: [-24, 45], d: [24, 45] }],
+  [
+    "screw holes go out with the rim of an open disc",
+    cup,
+    "radius rim = 51",
+    { a: [-24, 45], d: [24, 45], p: [-38.25, -12.75], q: [38.25, -12.75] },
+  ],
+  ["holes about an opening stay a ring", ring, "radius rim = 60", { p: [0, 45], q: [36, -27], r: [-36, -27] }],
+  [
+    "leaning slits stay a row in a plate that gets wider",
+    plate(80, 60, slits),
+    "distance ab = 120",
+    { a: [-60, -30], b: [60, -30], c: [60, 30], d: [-60, 30] },
+  ],
   [
     "screw holes stay below a slot that gets narrower",
     holder,

@@ -122,7 +122,7 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
 
     const atLeast = (share: number, price: number): Trait =>
       leastTrait("gap", weight * price, share, distance, terms, sizes, at);
-    return [gap, atLeast(SHORT, DEARER), ...(frame ? [atLeast(HALF, SPARSE)] : [])];
+    return [...(placed.has(wall) ? [] : [gap]), atLeast(SHORT, DEARER), ...(frame ? [atLeast(HALF, SPARSE)] : [])];
   }
 
   function goesFar(shape: Shape): boolean {
