@@ -2,12 +2,13 @@ import type { Triangulate } from "#kernel/library/mesh-library.ts";
 import type { Oc } from "#kernel/library/oc.ts";
 import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
-import { mendConeMesh } from "./cone-face-mesh.ts";
 import { extractEdgeMesh, extractMesh } from "./extract-mesh.ts";
 import type { FaceMesh } from "./face-mesh.ts";
 import type { MeshTolerance } from "./mesh-tolerance.ts";
 import { isSamePolyline, type Polyline } from "./polyline.ts";
 import { refineMesh } from "./refine-mesh.ts";
+import { isFarOff, turnedFaceMesh } from "./turned-face-mesh.ts";
+import { VertexPositions } from "./vertex-positions.ts";
 
 const LAST_ROUND = 2;
 
@@ -67,7 +68,12 @@ function meshTogether(
     shapes,
     tolerance,
   );
-  const polylines = new Map(lines.map((line, position) => [bounding[position], line]));
+  const polylines = new Map(lines.map((line, position) => [bounding[position] ?? -1, line]));
+  const leftOut = batch.filter((_, position) => triangles[position]?.indices.length === 0);
+  if (leftOut.length > 0) {
+    const meshed = new Set(batch.filter((face) => !leftOut.includes(face)).flatMap((face) => faceEdges[face] ?? []));
+    joinLoose(polylines, meshed);
+  }
   // The library's own copies, which nothing reads.
   for (const shape of shapes) oc.BRepTools.Clean(shape);
   const linesOf = (list: readonly number[]): Polyline[] => list.flatMap((edge) => polylines.get(edge) ?? []);
@@ -76,7 +82,14 @@ function meshTogether(
     const own = faceEdges[face] ?? [];
     const shape = shapes[position];
     const outlines = linesOf(own.filter((edge) => (edgeFaces[edge] ?? []).length > 1));
-    const mended = shape && mendConeMesh(oc, shape, mesh, outlines, triangulate, tolerance);
-    return [face, { ...(mended ?? mesh), tolerance, borders: linesOf(own) }];
+    const mended = shape && isFarOff(mesh, tolerance) && turnedFaceMesh(oc, shape, outlines, triangulate, tolerance);
+    return [face, { ...(mended || mesh), tolerance, borders: linesOf(own) }];
   });
+}
+
+/** Lines that no triangles end at are drawn from their curves, which miss the vertices by a rounding. */
+function joinLoose(polylines: ReadonlyMap<number, Polyline>, meshed: ReadonlySet<number>): void {
+  const vertices = new VertexPositions();
+  for (const [edge, line] of polylines) if (meshed.has(edge)) vertices.add(line);
+  for (const [edge, line] of polylines) if (!meshed.has(edge)) vertices.join(line);
 }

@@ -14,7 +14,7 @@ type Polygon = Point[];
 const MIN_TURN = 1e-3;
 
 /** The overlap of triangles that tells of an outline that crosses itself, as a share of the area. */
-const AREA_TOLERANCE = 1e-5;
+const MOST_OVERLAP = 1e-5;
 /** In millimetres. Where two sides run out into each other, as beside a fillet, their chords cross by a hair. */
 const CROSSING = 1e-3;
 
@@ -27,6 +27,7 @@ export function planarFaceMesh(
   normal: Vec3,
   borders: readonly Polyline[],
   triangulatePolygons: Triangulate,
+  mostOverlap = MOST_OVERLAP,
 ): Triangles | null {
   const loops = closedLoops(borders);
   if (!loops || loops.length === 0) return null;
@@ -52,7 +53,7 @@ export function planarFaceMesh(
   const isSound = (triangles: readonly Vec3[]): boolean => {
     const covered = triangles.reduce((sum, triangle) => sum + Math.abs(triangleArea(triangle, corners)), 0);
     return (
-      triangles.length === corners.length + 2 * outlines.length - 4 && Math.abs(covered - area) <= AREA_TOLERANCE * area
+      triangles.length === corners.length + 2 * outlines.length - 4 && Math.abs(covered - area) <= mostOverlap * area
     );
   };
   const polygons = outlines.map(({ polygon }) => polygon);

@@ -14,6 +14,7 @@ import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 import type { BodyGeometry } from "./body-geometry.ts";
 import type { FaceLook, FaceMeshCache } from "./face-mesh-cache.ts";
 import type { FaceMesh } from "./face-mesh.ts";
+import { mendTornFaces } from "./mend-torn-faces.ts";
 import { mergeFaceMeshes } from "./merge-face-meshes.ts";
 import { affordableTolerance, type MeshTolerance } from "./mesh-tolerance.ts";
 import type { Polyline } from "./polyline.ts";
@@ -90,14 +91,16 @@ export function meshForExport(services: TessellationServices, body: BodyRecord, 
 }
 
 function wholeMesh(
-  { measures }: TessellationServices,
+  { oc, triangulate, topologyOf, measures }: TessellationServices,
   { shape, faces }: BodyRecord,
   { meshes, tolerance }: Pick<FaceMeshes, "meshes" | "tolerance">,
 ): BodyMesh {
   const mesh = withoutFins(mergeFaceMeshes(meshes));
-  // Surfaces are open all along. The two sides of a gap may each be off by the tolerance.
-  const isTorn = !isClosedMesh(mesh) && measures.isSolid(shape, "closure");
-  return isTorn ? withoutGaps(mesh, 2 * tolerance.linear, (face) => faces[face]?.surface === "plane") : mesh;
+  // Surfaces are open all along.
+  if (isClosedMesh(mesh) || !measures.isSolid(shape, "closure")) return mesh;
+  const mended = withoutFins(mergeFaceMeshes(mendTornFaces(oc, triangulate, topologyOf(shape), meshes)));
+  // The two sides of a gap may each be off by the tolerance.
+  return withoutGaps(mended, 2 * tolerance.linear, (face) => faces[face]?.surface === "plane");
 }
 
 function meshFaces(
