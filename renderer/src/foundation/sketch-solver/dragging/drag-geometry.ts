@@ -15,8 +15,7 @@ export function dragGeometry(problem: SolverProblem, drag: readonly DragTarget[]
     const point = problem.geometry.point(pointId);
     return point ? [[point.x, x] as const, [point.y, y] as const] : [];
   });
-  const dragged = targets.map(([unknown]) => unknown);
-  const arrangement = arrange(problem, dragged);
+  const arrangement = arrange(problem, new Set(targets.map(([unknown]) => unknown)));
   const { equals, groups } = arrangement;
   const wishes = new Map<Unknown, number[]>();
   for (const [unknown, target] of targets) {

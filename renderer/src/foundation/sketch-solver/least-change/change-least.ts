@@ -32,7 +32,8 @@ export function changeLeast(problem: SolverProblem, sketch: Sketch, pulled: Read
       [...pulled].flatMap((id) => geometry.point(id) ?? []).flatMap(({ x, y }) => [x, y]),
     ),
   );
-  const named = traits.flatMap((trait) => trait.unknowns);
+  const named = new Set<Unknown>();
+  for (const trait of traits) for (const unknown of trait.unknowns) named.add(unknown);
   const arrangement = arrange(withoutTears(problem), named);
   const { equals, groups, contradictory } = arrangement;
   if (contradictory.size > 0) return false;
@@ -40,12 +41,15 @@ export function changeLeast(problem: SolverProblem, sketch: Sketch, pulled: Read
   const dependence = dependenceFinder(equals);
   const asked = equations.map(dependence.ofEquation);
   const felt = toldOnce(traits, equals).map(dependence.ofTrait);
-  for (const { parts } of connectParts<Dependent<Equation> | Dependent<Trait>>([...asked, ...felt], equals)) {
+  for (const { parts, unknowns: moving } of connectParts<Dependent<Equation> | Dependent<Trait>>(
+    [...asked, ...felt],
+    equals,
+  )) {
     const own = parts.filter((each): each is Dependent<Equation> => "errors" in each.part);
     const kept = parts.filter((each): each is Dependent<Trait> => "weight" in each.part);
     const isSettled = own.every(({ part }) => isSolved(part, equals.valueOf));
     if (isSettled && !kept.some(({ part }) => hasChanged(part, equals.valueOf))) continue;
-    if (!new LeastSum(own, kept, equals).minimise()) return false;
+    if (!new LeastSum(own, kept, moving, equals).minimise()) return false;
   }
   placeRest(arrangement);
   unknowns.take(equals.valueOf);

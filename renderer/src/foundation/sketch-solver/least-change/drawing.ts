@@ -1,5 +1,5 @@
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
-import { ORIGIN_POINT_ID, type LineEntity, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { ORIGIN_POINT_ID, type ArcEntity, type LineEntity, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { drawnShapes } from "../problem/drawn-shapes.ts";
 import type { ValueOf } from "../problem/equations.ts";
@@ -19,7 +19,6 @@ export interface DrawnLine extends SolverLine {
   readonly id: string;
   readonly shape: Shape;
   readonly isHelper: boolean;
-  /** Level or upright. */
   readonly isStraight: boolean;
 }
 
@@ -75,9 +74,7 @@ export function drawingOf(asked: Sketch, geometry: SolverGeometry, isNew: (id: s
   const lines = entities.flatMap((entity): readonly DrawnLine[] => {
     const line = geometry.line(entity.id);
     if (entity.kind !== "line" || !line) return [];
-    return [
-      { ...drawnLine(line, at), id: entity.id, shape: shapeOf(entity.a), isHelper: entity.construction === true },
-    ];
+    return [drawnLine(entity, line, shapeOf(entity.a), at)];
   });
 
   const everywhere = sketch.entities.flatMap(({ id }) => geometry.point(id) ?? []);
@@ -119,11 +116,16 @@ export function drawingOf(asked: Sketch, geometry: SolverGeometry, isNew: (id: s
   };
 }
 
-export const drawnLine = ({ a, b }: SolverLine, at: ValueOf): Pick<DrawnLine, "a" | "b" | "isStraight"> => ({
-  a,
-  b,
-  isStraight: AXES.some((axis) => Math.abs(at(b[axis]) - at(a[axis])) < LEVEL),
-});
+export const drawnLine = (
+  { id, construction = false }: LineEntity | ArcEntity,
+  line: SolverLine,
+  shape: Shape,
+  at: ValueOf,
+): DrawnLine => ({ id, a: line.a, b: line.b, shape, isHelper: construction, isStraight: isStraight(line, at) });
+
+/** Level or upright. */
+export const isStraight = ({ a, b }: SolverLine, at: ValueOf): boolean =>
+  AXES.some((axis) => Math.abs(at(b[axis]) - at(a[axis])) < LEVEL);
 
 function spanOf(values: readonly number[]): number {
   let [low, high] = [Infinity, -Infinity];

@@ -82,7 +82,7 @@ export function layoutOf(drawing: Drawing): Layout {
     const ids = entity.kind === "line" || entity.kind === "spline" ? entityPointIds(entity) : [];
     return ids.slice(1).flatMap((id, i) => {
       const line = geometry.lineBetween(ids[i], id);
-      return line ? [{ ...line, shape: shapeOf(id) }] : [];
+      return line ? [{ a: line.a, b: line.b, shape: shapeOf(id) }] : [];
     });
   });
   const round = curves.flatMap((entity): readonly RoundWall[] => {
@@ -90,7 +90,7 @@ export function layoutOf(drawing: Drawing): Layout {
     if (!circle || (entity.kind !== "circle" && entity.kind !== "arc")) return [];
     const isCircle = entity.kind === "circle";
     const reaches = isCircle ? () => true : reachOf(drawing, entity);
-    return [{ ...circle, shape: shapeOf(entity.center), isCircle, reaches }];
+    return [{ center: circle.center, radius: circle.radius, shape: shapeOf(entity.center), isCircle, reaches }];
   });
 
   const spots = new Map<Shape, Spot[]>();

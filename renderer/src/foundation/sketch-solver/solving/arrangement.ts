@@ -24,7 +24,7 @@ export interface Arrangement {
 }
 
 /** `wanted` are unknowns to solve even where they could be computed from the rest. */
-export function arrange(problem: SolverProblem, wanted: readonly Unknown[] = []): Arrangement {
+export function arrange(problem: SolverProblem, wanted: ReadonlySet<Unknown> = new Set()): Arrangement {
   const { unknowns } = problem.geometry;
   const equals = new EqualUnknowns(unknowns);
   const implied: SolverItem[] = [];
@@ -42,7 +42,7 @@ export function arrange(problem: SolverProblem, wanted: readonly Unknown[] = [])
   }
 
   const equations = [...problem.definitions, ...problem.items.flatMap(({ asks }) => asks.equations ?? [])];
-  const { toSolve, toPlace } = separatePlaced(equations, equals, new Set(wanted));
+  const { toSolve, toPlace } = separatePlaced(equations, equals, wanted);
   const groups = connectParts(toSolve, equals);
   let free = 0;
   for (const unknown of unknowns.values.keys()) {

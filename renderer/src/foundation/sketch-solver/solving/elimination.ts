@@ -5,7 +5,7 @@ interface Elimination {
   /** Turns a right-hand side into the solution. */
   readonly solve: (side: Float64Array) => void;
   /** The logarithm of the determinant's magnitude. */
-  readonly logDeterminant: number;
+  readonly logDeterminant: () => number;
 }
 
 /** A row to eliminate: its neighbours, the numbers of the entries that join it to them, and of those that change. */
@@ -79,10 +79,8 @@ function* leastConnectedFirst(
 }
 
 function eliminate(steps: readonly Step[], diagonal: Float64Array, entries: Float64Array): Elimination {
-  let logDeterminant = 0;
   for (const { row, columns, entries: own, changes } of steps) {
     const pivot = diagonal[row] ?? 0;
-    logDeterminant += Math.log(Math.abs(pivot));
     let change = 0;
     for (let i = 0; i < columns.length; i++) {
       const column = columns[i] ?? 0;
@@ -96,15 +94,18 @@ function eliminate(steps: readonly Step[], diagonal: Float64Array, entries: Floa
     }
   }
   return {
-    logDeterminant,
+    logDeterminant: () => diagonal.reduce((sum, pivot) => sum + Math.log(Math.abs(pivot)), 0),
     solve(side) {
       for (const { row, columns, entries: own } of steps) {
         const share = (side[row] ?? 0) / (diagonal[row] ?? 0);
-        columns.forEach((column, i) => (side[column] = (side[column] ?? 0) - share * (entries[own[i] ?? 0] ?? 0)));
+        for (let i = 0; i < columns.length; i++) {
+          const column = columns[i] ?? 0;
+          side[column] = (side[column] ?? 0) - share * (entries[own[i] ?? 0] ?? 0);
+        }
       }
       for (const { row, columns, entries: own } of steps.toReversed()) {
         let rest = side[row] ?? 0;
-        columns.forEach((column, i) => (rest -= (entries[own[i] ?? 0] ?? 0) * (side[column] ?? 0)));
+        for (let i = 0; i < columns.length; i++) rest -= (entries[own[i] ?? 0] ?? 0) * (side[columns[i] ?? 0] ?? 0);
         side[row] = rest / (diagonal[row] ?? 0);
       }
     },

@@ -86,7 +86,7 @@ export class MovableGroup {
       this.#eliminate(
         this.#diagonal(() => 1, slack),
         slopes,
-      ).logDeterminant;
+      ).logDeterminant();
     // Such a condition leaves nothing but the slack, and the determinant shrinks along with that.
     const repetitions = Math.round((determinant(1e-9) - determinant(1e-11)) / Math.log(100));
     return { freedom: this.unknowns.length - this.#conditionCount + repetitions, repetitions };

@@ -60,13 +60,19 @@ export class LeastSum {
   readonly #eliminate: ReturnType<typeof planElimination>;
   #inertia = INERTIA;
 
-  constructor(equations: readonly Dependent<Equation>[], traits: readonly Dependent<Trait>[], equals: EqualUnknowns) {
+  /** With all unknowns that these depend on. */
+  constructor(
+    equations: readonly Dependent<Equation>[],
+    traits: readonly Dependent<Trait>[],
+    unknowns: ReadonlySet<Unknown>,
+    equals: EqualUnknowns,
+  ) {
     this.#equals = equals;
     this.#equations = equations.map(({ part }) => part);
-    this.#unknowns = [...new Set([...equations, ...traits].flatMap(({ unknowns }) => unknowns))];
+    this.#unknowns = [...unknowns];
     const numbers = new Map(this.#unknowns.map((unknown, number) => [unknown, number]));
     const numberOf = (unknown: Unknown): number => numbers.get(unknown) ?? -1;
-    this.#equationTerms = equations.map(({ unknowns }) => unknowns.map(numberOf));
+    this.#equationTerms = equations.map((equation) => equation.unknowns.map(numberOf));
 
     const places: Place[] = [];
     const count = this.#unknowns.length;

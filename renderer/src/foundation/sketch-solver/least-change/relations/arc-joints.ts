@@ -76,7 +76,7 @@ export function arcJoints(drawing: Drawing, { rimAt }: Heads): ArcJoints {
   const chords = new Map<string, DrawnLine>();
   for (const entity of sketch.entities) {
     if (entity.kind !== "arc") continue;
-    const { id, center, start, end, construction = false } = entity;
+    const { id, center, start, end } = entity;
     const chord = geometry.lineBetween(start, end);
     const middle = geometry.point(center);
     const isSide =
@@ -86,7 +86,7 @@ export function arcJoints(drawing: Drawing, { rimAt }: Heads): ArcJoints {
       ![chord.a, chord.b].some(isOpen) &&
       ![chord.a, chord.b].every((point) => smooth.has(placeOf(point))) &&
       (isBetweenDiscs(chord) || [start, end].some((point) => isHeld(center, point)));
-    if (isSide) chords.set(id, { ...drawnLine(chord, at), id, shape: shapeOf(center), isHelper: construction });
+    if (isSide) chords.set(id, drawnLine(entity, chord, shapeOf(center), at));
   }
   const isSmooth = (end: string): boolean => {
     const point = geometry.point(end);

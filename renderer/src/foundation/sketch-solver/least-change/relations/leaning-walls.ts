@@ -27,26 +27,26 @@ export interface LeaningWall {
 export function leaningWalls({ geometry, at, lines }: Drawing): readonly LeaningWall[] {
   const slanting = lines
     .filter(({ isHelper, isStraight }) => !isHelper && !isStraight)
-    .map((line) => ({ line, length: dist2(geometry.position(line.a), geometry.position(line.b)) }))
+    .map((line) => {
+      const [from, to] = [geometry.position(line.a), geometry.position(line.b)];
+      return { line, from, to, way: normalize2(sub2(to, from)), length: dist2(from, to) };
+    })
     .toSorted((one, other) => one.length - other.length);
   if (slanting.length > MOST_LINES) return [];
-  return slanting.flatMap(({ line: short, length }, i) =>
-    slanting.slice(i + 1).flatMap(({ line: long, length: reach }): readonly LeaningWall[] => {
+  return slanting.flatMap(({ line: short, from: start, to: end, length }, i) =>
+    slanting.slice(i + 1).flatMap(({ line: long, from, way, length: reach }): readonly LeaningWall[] => {
       if (long.shape !== short.shape) return [];
-      const from = geometry.position(long.a);
-      const way = normalize2(sub2(geometry.position(long.b), from));
-      const [toA, toB] = [sub2(geometry.position(short.a), from), sub2(geometry.position(short.b), from)];
+      const [toA, toB] = [sub2(start, from), sub2(end, from)];
       const [besideA, besideB] = [cross2(way, toA), cross2(way, toB)];
+      const isAlong =
+        besideA * besideB > 0 &&
+        Math.min(Math.abs(besideA), Math.abs(besideB)) > THINNEST &&
+        Math.max(Math.abs(besideA), Math.abs(besideB)) < THICKEST * length &&
+        Math.abs(besideA - besideB) < TAPER * length;
+      if (!isAlong) return [];
       const [alongA, alongB] = [dot2(way, toA), dot2(way, toB)];
       const facing = Math.min(Math.max(alongA, alongB), reach) - Math.max(Math.min(alongA, alongB), 0);
-      const [thinnest, thickest] = [Math.abs(besideA), Math.abs(besideB)].toSorted((a, b) => a - b);
-      const isWall =
-        besideA * besideB > 0 &&
-        (thinnest ?? 0) > THINNEST &&
-        (thickest ?? 0) < THICKEST * length &&
-        Math.abs(besideA - besideB) < TAPER * length &&
-        facing > FACING * length;
-      if (!isWall) return [];
+      if (facing <= FACING * length) return [];
       const { unknowns, drawn, measure } = lineDistance([short.a, short.b], long, at);
       const traits = [
         ...lengthTraits("gap", THICKNESS, unknowns, drawn, measure),

@@ -3,7 +3,7 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { ORIGIN_POINT_ID } from "#foundation/model/sketch/sketch.ts";
 
 import type { ValueOf } from "../../problem/equations.ts";
-import { drawnLine, type Drawing, type Shape } from "../drawing.ts";
+import { isStraight, type Drawing, type Shape } from "../drawing.ts";
 import {
   alongTerms,
   evenSides,
@@ -161,7 +161,7 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
   /** On this side of the slanting sides about it; straight ones are met straight on. */
   function keepInside([{ spots }, frame]: readonly [Figure, Figure]): readonly Trait[] {
     return straight.flatMap((side) => {
-      if (side.shape !== frame.shape || drawnLine(side, at).isStraight) return [];
+      if (side.shape !== frame.shape || isStraight(side, at)) return [];
       const [from, to] = [geometry.position(side.a), geometry.position(side.b)];
       const across = normalize2(sub2(to, from));
       const beside = ({ place }: Spot): number => cross2(across, sub2(place, from));
