@@ -13,6 +13,7 @@ import { drawingTraits } from "./drawing-traits.ts";
 import { drawingOf } from "./drawing.ts";
 import { dependenceFinder, type Dependent } from "./minimising/dependence.ts";
 import { LeastSum } from "./minimising/least-sum.ts";
+import type { Going } from "./pulled-shapes.ts";
 import { MOST_TERMS, type Trait } from "./trait.ts";
 
 /**
@@ -56,25 +57,28 @@ export function changeLeast(problem: SolverProblem, sketch: Sketch, pulled: Read
   return true;
 }
 
-/** With all that has its place from them, such as what is level with them or at a given distance. */
-function goingAlong({ geometry, definitions, items }: SolverProblem, pulled: readonly Unknown[]): ReadonlySet<Unknown> {
-  const going = new Set(pulled);
-  if (pulled.length === 0) return going;
-  const settled = new Set<Unknown>();
-  const ties = [
-    ...items.flatMap(({ asks: { equal = [] } }) => equal),
-    ...[...definitions, ...items.flatMap(({ asks: { equations = [] } }) => equations)].map(({ unknowns }) => unknowns),
-  ];
-  const isFree = (unknown: Unknown): boolean =>
-    !going.has(unknown) && !settled.has(unknown) && !geometry.unknowns.isFixed(unknown);
-  for (let count = -1; count !== going.size + settled.size;) {
-    count = going.size + settled.size;
-    for (const tied of ties) {
-      const [free, ...others] = tied.filter(isFree);
-      if (free !== undefined && others.length === 0) (tied.some((each) => going.has(each)) ? going : settled).add(free);
+function goingAlong({ geometry, definitions, items }: SolverProblem, pulled: readonly Unknown[]): Going {
+  if (pulled.length === 0) return { level: new Set(), tied: new Set() };
+  const equal = items.flatMap(({ asks }) => asks.equal ?? []);
+  const equations = [...definitions, ...items.flatMap(({ asks }) => asks.equations ?? [])];
+  const level = withFollowing(new Set(pulled), equal);
+  return { level, tied: withFollowing(new Set(level), [...equal, ...equations.map(({ unknowns }) => unknowns)]) };
+
+  /** Of what is tied together, the last one that isn't settled yet has its place from the others. */
+  function withFollowing(going: Set<Unknown>, ties: readonly (readonly Unknown[])[]): ReadonlySet<Unknown> {
+    const settled = new Set<Unknown>();
+    const isFree = (unknown: Unknown): boolean =>
+      !going.has(unknown) && !settled.has(unknown) && !geometry.unknowns.isFixed(unknown);
+    for (let count = -1; count !== going.size + settled.size;) {
+      count = going.size + settled.size;
+      for (const tied of ties) {
+        const [free, ...others] = tied.filter(isFree);
+        if (free === undefined || others.length > 0) continue;
+        (tied.some((each) => going.has(each)) ? going : settled).add(free);
+      }
     }
+    return going;
   }
-  return going;
 }
 
 const slopes = new Float64Array(MOST_TERMS);

@@ -1,8 +1,6 @@
-import type { Unknown } from "../problem/unknowns.ts";
-
 import type { Drawing } from "./drawing.ts";
 import { layoutOf, type Layout } from "./layout.ts";
-import { pulledShapes } from "./pulled-shapes.ts";
+import { pulledShapes, type Going } from "./pulled-shapes.ts";
 import { arcJoints } from "./relations/arc-joints.ts";
 import { curveTraits } from "./relations/curves.ts";
 import { headsOf, seatTraits } from "./relations/ends-on-discs.ts";
@@ -25,11 +23,7 @@ const OF_FRAME = 4;
  * to its e-fold, of a place by the size of the sketch. While points of it are pulled, the gaps between its shapes may
  * change.
  */
-export function drawingTraits(
-  drawing: Drawing,
-  pulled: ReadonlySet<string>,
-  going: ReadonlySet<Unknown>,
-): readonly Trait[] {
+export function drawingTraits(drawing: Drawing, pulled: ReadonlySet<string>, going: Going): readonly Trait[] {
   const { sketch } = drawing;
   const heads = headsOf(drawing);
   const joints = arcJoints(drawing, heads);

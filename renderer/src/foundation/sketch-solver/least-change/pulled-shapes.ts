@@ -14,6 +14,13 @@ const AT_PULLED = 0.1;
 /** What else it has in common with others, such as being their mirror image. */
 const FORM_AT_PULLED = 0.2;
 
+/** What goes where pulled points do. */
+export interface Going {
+  readonly level: ReadonlySet<Unknown>;
+  /** Also by lengths that are given. */
+  readonly tied: ReadonlySet<Unknown>;
+}
+
 interface PulledShapes {
   /** What is left of a trait's weight. */
   readonly shareOf: (trait: Trait) => number;
@@ -21,8 +28,8 @@ interface PulledShapes {
   readonly places: readonly Trait[];
 }
 
-/** Shapes stretch where they are pulled, rather than move. What is level with pulled points is `going` along. */
-export function pulledShapes(drawing: Drawing, pulled: ReadonlySet<string>, going: ReadonlySet<Unknown>): PulledShapes {
+/** Shapes stretch where they are pulled, rather than move. */
+export function pulledShapes(drawing: Drawing, pulled: ReadonlySet<string>, { level, tied }: Going): PulledShapes {
   const { at, size } = drawing;
   const shapes = new Set([...pulled].map(drawing.shapeOf));
   const ofPulled = new Set(drawing.points.flatMap(({ point, shape }) => (shapes.has(shape) ? [point.x, point.y] : [])));
@@ -50,8 +57,9 @@ export function pulledShapes(drawing: Drawing, pulled: ReadonlySet<string>, goin
     )
       return 0;
     if (isOwn && kind === "length" && (about === "extent" || (about === "line" && isAtPulled))) return STRETCHING;
-    const isAtGoing = unknowns.some((unknown) => going.has(unknown));
-    if (isAtGoing && (kind === "turn" || about === "alignment")) return AT_PULLED;
+    const isLoose = about === "alignment" && unknowns.some((unknown) => tied.has(unknown));
+    const isForm = kind === "turn" || about === "flush";
+    if (isLoose || (isForm && unknowns.some((unknown) => level.has(unknown)))) return AT_PULLED;
     if (about === "point" || !isAtPulled) return 1;
     return kind === "turn" || about === "gap" ? AT_PULLED : FORM_AT_PULLED;
   };

@@ -14,6 +14,7 @@ export interface Trait {
     | "gap"
     | "extent"
     | "alignment"
+    | "flush"
     | "middle"
     | "twins"
     | "seat"

@@ -214,7 +214,7 @@ function atItsCost(bend: number, firmness = 1): Resistance {
     stiffness({ kind, about, weight }, change) {
       const size = Math.sqrt(change * change + bend * bend);
       if (kind === "least length") return weight / 2 / size;
-      const isForm = kind === "turn" || about === "extent" || about === "alignment";
+      const isForm = kind === "turn" || about === "extent" || about === "alignment" || about === "flush";
       return (weight * (isForm ? firmness : 1)) / size;
     },
     pull: ({ kind, weight }, change, stiffness) => stiffness * change + (kind === "least length" ? weight / 2 : 0),

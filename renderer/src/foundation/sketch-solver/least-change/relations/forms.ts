@@ -10,7 +10,7 @@ import type { Heads } from "./ends-on-discs.ts";
 
 const EXTENT = 3;
 const ALIGNMENT = 12;
-/** Between sides that lie in one line. */
+/** Between sides that lie in one line, and of the ends of arcs. */
 const FLUSH = 20;
 const ON_AXIS = 3;
 const MIDDLE = 4;
@@ -28,10 +28,13 @@ const LEAST_EXTENT = 0.05;
 
 /** The widths and heights of outlines, the axes that they stand on or about, and corners that are level with each other. */
 export function formTraits(drawing: Drawing, { headAt }: Heads): readonly Trait[] {
-  const { at, lines, size } = drawing;
+  const { sketch, geometry, at, lines, size } = drawing;
   const squared = new Set(lines.flatMap(({ isStraight, shape }) => (isStraight ? [shape] : [])));
+  const spans = sketch.entities.flatMap((entity) =>
+    entity.kind === "arc" ? (geometry.lineBetween(entity.start, entity.end) ?? []) : [],
+  );
   const flush = new Set(
-    lines.flatMap(({ a, b }) =>
+    [...lines, ...spans].flatMap(({ a, b }) =>
       AXES.flatMap((axis) => (Math.abs(at(b[axis]) - at(a[axis])) < SAME ? [a[axis], b[axis]] : [])),
     ),
   );
@@ -67,14 +70,15 @@ export function formTraits(drawing: Drawing, { headAt }: Heads): readonly Trait[
     return places.flatMap((place, i) => {
       const former = places[i - 1];
       const isLevel = former !== undefined && at(place) - at(former) < SAME;
+      const isFlush = isLevel && flush.has(former) && flush.has(place);
       const isOnAxis = staysOnAxis && Math.abs(at(place)) < SAME;
       return [
         ...(isOnAxis ? [placeTrait("alignment", ON_AXIS, [[place, 1]], scale, at)] : []),
         ...(isLevel
           ? [
               placeTrait(
-                "alignment",
-                flush.has(former) && flush.has(place) ? FLUSH : ALIGNMENT,
+                isFlush ? "flush" : "alignment",
+                isFlush ? FLUSH : ALIGNMENT,
                 [
                   [former, -1],
                   [place, 1],
