@@ -1,5 +1,7 @@
-import { cross2, dot2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { dot2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { addToList } from "#foundation/basics/values/lists-by-key.ts";
+import type { ArcCurve, LineCurve } from "#foundation/geometry/curves/curve.ts";
+import { intersectCurves } from "#foundation/geometry/curves/intersect-curves.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import type { ArcEntity } from "#foundation/model/sketch/sketch.ts";
 
@@ -28,8 +30,9 @@ export interface RoundWall {
   readonly radius: Unknown;
   readonly shape: Shape;
   readonly isCircle: boolean;
-  /** Whether some of it lies this way from the centre. */
-  readonly reaches: (out: Vec2) => boolean;
+  /** From the centre, the direction of its start, and how far it turns from there. */
+  readonly start: number;
+  readonly sweep: number;
 }
 
 type Box = readonly [left: number, low: number, right: number, high: number];
@@ -40,6 +43,7 @@ export interface Figure {
   /** Its corners, and where its round curves reach farthest. */
   readonly spots: readonly Spot[];
   readonly box: Box;
+  readonly curves: readonly (LineCurve | ArcCurve)[];
 }
 
 /** How the shapes of a drawing lie to each other. */
@@ -49,8 +53,9 @@ export interface Layout {
   readonly round: readonly RoundWall[];
   /** The smallest figure in which another lies. */
   readonly frameOf: (figure: Figure) => Figure | undefined;
-  readonly isFramed: (shape: Shape) => boolean;
+  /** Whether two figures touch or cross, or one ends on the other. */
   readonly areEntangled: (one: Figure, other: Figure) => boolean;
+  readonly isFramed: (shape: Shape) => boolean;
   /** Figures in which others lie. */
   readonly framing: readonly Figure[];
 }
@@ -89,8 +94,8 @@ export function layoutOf(drawing: Drawing): Layout {
     const circle = entity.kind === "circle" || entity.kind === "arc" ? geometry.circle(entity.id) : undefined;
     if (!circle || (entity.kind !== "circle" && entity.kind !== "arc")) return [];
     const isCircle = entity.kind === "circle";
-    const reaches = isCircle ? () => true : reachOf(drawing, entity);
-    return [{ center: circle.center, radius: circle.radius, shape: shapeOf(entity.center), isCircle, reaches }];
+    const span = isCircle ? { start: 0, sweep: 2 * Math.PI } : spanOf(drawing, entity);
+    return [{ center: circle.center, radius: circle.radius, shape: shapeOf(entity.center), isCircle, ...span }];
   });
 
   const spots = new Map<Shape, Spot[]>();
@@ -102,9 +107,10 @@ export function layoutOf(drawing: Drawing): Layout {
     if (corners.has(id)) addToList(spots, shape, { point, out: [0, 0], place: geometry.position(point) });
   // Copies stand where their pattern has them.
   const own = new Set(points.map(({ point }) => point));
-  for (const { center, radius, shape, isCircle, reaches } of round) {
+  for (const wall of round) {
+    const { center, radius, shape, isCircle } = wall;
     const [x, y] = geometry.position(center);
-    for (const out of own.has(center) ? SIDES.filter(reaches) : [])
+    for (const out of own.has(center) ? SIDES.filter((side) => reaches(wall, side)) : [])
       addToList(spots, shape, {
         point: center,
         radius,
@@ -113,7 +119,17 @@ export function layoutOf(drawing: Drawing): Layout {
         place: [x + at(radius) * out[0], y + at(radius) * out[1]],
       });
   }
-  const figures = [...spots].map(([shape, all]): Figure => ({ shape, spots: all, box: boxAround(all) }));
+  const drawn = new Map<Shape, (LineCurve | ArcCurve)[]>();
+  for (const { a, b, shape } of straight)
+    addToList(drawn, shape, { kind: "line", a: geometry.position(a), b: geometry.position(b) });
+  for (const { center, radius, shape, start, sweep } of round)
+    addToList(drawn, shape, { kind: "arc", c: geometry.position(center), r: at(radius), a0: start, sweep });
+  const figures = [...spots].map(([shape, all]): Figure => ({
+    shape,
+    spots: all,
+    box: boxAround(all),
+    curves: drawn.get(shape) ?? [],
+  }));
   const levers = leversOf(drawing, figures);
   const bySize = figures.toSorted((one, other) => sizeOf(one) - sizeOf(other));
   const frames = new Map(
@@ -123,13 +139,15 @@ export function layoutOf(drawing: Drawing): Layout {
     }),
   );
   const framed = new Set([...frames.keys()].map(({ shape }) => shape));
+  const hangsOn = (one: Figure, other: Figure): boolean => drawing.hanging.get(one.shape)?.has(other.shape) === true;
   return {
     figures,
+    areEntangled: (one, other) =>
+      areBeside(one, other) && (hangsOn(one, other) || hangsOn(other, one) || doMeet(one, other)),
     straight,
     round,
     frameOf: (figure) => frames.get(figure),
     isFramed: (shape) => framed.has(shape),
-    areEntangled: (one, other) => areEntangled(one, other, drawing),
     framing: [...new Set(frames.values())],
   };
 }
@@ -137,6 +155,7 @@ export function layoutOf(drawing: Drawing): Layout {
 /** Discs with what runs from one to the other, as one figure: holes lie in there, too. */
 function leversOf({ geometry, hanging }: Drawing, figures: readonly Figure[]): readonly Figure[] {
   const spotsOf = new Map(figures.map(({ shape, spots }) => [shape, spots]));
+  const curvesOf = new Map(figures.map(({ shape, curves }) => [shape, curves]));
   const levers = new Map<string, ReadonlySet<Shape>>();
   const numbers = new Map(figures.map(({ shape }, number) => [shape, number]));
   for (const [side, heads] of hanging) {
@@ -152,24 +171,30 @@ function leversOf({ geometry, hanging }: Drawing, figures: readonly Figure[]): r
     const [first] = spots;
     if (first) spots.unshift({ point: first.point, out: [0, 0], place: geometry.position(first.point) });
     const ids = [...shapes].flatMap((shape) => Array.from(shape));
-    return { shape: new Set(ids), spots, box: boxAround(spots) };
+    const curves = [...shapes].flatMap((shape) => curvesOf.get(shape) ?? []);
+    return { shape: new Set(ids), spots, box: boxAround(spots), curves };
   });
 }
 
-function reachOf({ geometry }: Drawing, { center, start, end }: ArcEntity): RoundWall["reaches"] {
+function spanOf({ geometry }: Drawing, { center, start, end }: ArcEntity): Pick<RoundWall, "start" | "sweep"> {
   const [from = 0, to = 0] = [start, end].map((id) => {
     const spoke = geometry.lineBetween(center, id);
     if (!spoke) return 0;
     const [[x, y], [endX, endY]] = [geometry.position(spoke.a), geometry.position(spoke.b)];
     return Math.atan2(endY - y, endX - x);
   });
-  const turnTo = (angle: number): number => {
-    const turn = (angle - from) % (2 * Math.PI);
-    return turn < -SAME_WAY ? turn + 2 * Math.PI : turn;
-  };
-  const sweep = turnTo(to);
-  return ([x, y]) => turnTo(Math.atan2(y, x)) < sweep + SAME_WAY;
+  return { start: from, sweep: turnTo(from, to) };
 }
+
+/** Counter-clockwise. */
+function turnTo(from: number, to: number): number {
+  const turn = (to - from) % (2 * Math.PI);
+  return turn < -SAME_WAY ? turn + 2 * Math.PI : turn;
+}
+
+/** Whether some of a round wall lies this way from the centre. */
+export const reaches = ({ start, sweep }: RoundWall, [x, y]: Vec2): boolean =>
+  turnTo(start, Math.atan2(y, x)) < sweep + SAME_WAY;
 
 function boxAround(spots: readonly Spot[]): Box {
   const [xs, ys] = [spots.map(({ place }) => place[0]), spots.map(({ place }) => place[1])];
@@ -186,33 +211,17 @@ const holds = ({ box: outer }: Figure, { box: inner }: Figure): boolean =>
   outer[2] > inner[2] - SAME_PLACE &&
   outer[3] > inner[3] - SAME_PLACE;
 
-/** Whether two figures touch or cross, and neither holds the other. */
-const areEntangled = (one: Figure, other: Figure, drawing: Drawing): boolean =>
+/** Whether two figures reach into each other's box, and neither holds the other. */
+const areBeside = (one: Figure, other: Figure): boolean =>
   one.box[0] < other.box[2] + SAME_PLACE &&
   other.box[0] < one.box[2] + SAME_PLACE &&
   one.box[1] < other.box[3] + SAME_PLACE &&
   other.box[1] < one.box[3] + SAME_PLACE &&
   !holds(one, other) &&
-  !holds(other, one) &&
-  !isBeyondSide(other, one, drawing) &&
-  !isBeyondSide(one, other, drawing);
+  !holds(other, one);
 
-/** Whether one of the other's sides parts the two, as with leaning slits next to each other. */
-function isBeyondSide(figure: Figure, { spots }: Figure, { geometry, at }: Drawing): boolean {
-  const corners = spots.filter(({ radius }) => radius === undefined);
-  return corners.some(({ place: from }, i) => {
-    const across = normalize2(sub2((corners[i + 1] ?? corners[0])?.place ?? from, from));
-    const beside = ({ point, radius }: Spot): readonly number[] => {
-      const distance = cross2(across, sub2(geometry.position(point), from));
-      return radius === undefined ? [distance] : [distance - at(radius), distance + at(radius)];
-    };
-    const [own, others] = [spots.flatMap(beside), figure.spots.flatMap(beside)];
-    return (
-      (Math.max(...own) < SAME_PLACE && Math.min(...others) > SAME_PLACE) ||
-      (Math.min(...own) > -SAME_PLACE && Math.max(...others) < -SAME_PLACE)
-    );
-  });
-}
+const doMeet = (one: Figure, other: Figure): boolean =>
+  one.curves.some((curve) => other.curves.some((another) => intersectCurves(curve, another, SAME_PLACE).length > 0));
 
 /** How far a point is along a direction, or that share of it. */
 export const alongTerms = ({ x, y }: SolverPoint, [alongX, alongY]: Vec2, share = 1): readonly Term[] =>

@@ -2,7 +2,7 @@ import { dot2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 
 import type { ValueOf } from "../../problem/equations.ts";
 import type { Shape } from "../drawing.ts";
-import { alongTerms, type Layout, type RoundWall, type Spot, type StraightWall } from "../layout.ts";
+import { alongTerms, reaches, type Layout, type RoundWall, type Spot, type StraightWall } from "../layout.ts";
 import type { Term } from "../trait.ts";
 
 /** What is met from a place, straight on. */
@@ -64,7 +64,8 @@ export function nearestWall(
     see(shape, distance, true, normal, ends, []);
   }
 
-  function lookAtCircle({ center, radius, shape, isCircle, reaches }: RoundWall): void {
+  function lookAtCircle(wall: RoundWall): void {
+    const { center, radius, shape, isCircle } = wall;
     const isHole = isCircle && isFramed(shape);
     const size = at(radius);
     const [toX, toY] = [at(center.x) - fromX, at(center.y) - fromY];
@@ -73,7 +74,7 @@ export function nearestWall(
     if (!(half > ACROSS * size)) return;
     for (const distance of [middle - half, middle + half]) {
       const out: Vec2 = [(aheadX * distance - toX) / size, (aheadY * distance - toY) / size];
-      if (!isNearer(distance) || !reaches(out)) continue;
+      if (!isNearer(distance) || !reaches(wall, out)) continue;
       const slope = size / (distance - middle);
       const normal = isCircle && distance < middle ? ahead : scale2(out, slope);
       const [place, rim] = [alongTerms(center, normal), [radius, slope] as const];

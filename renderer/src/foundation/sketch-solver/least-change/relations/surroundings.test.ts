@@ -250,6 +250,36 @@ const corner: WrittenSketch = {
   dimensions: { high: "distance p r = 52" },
 };
 
+const duct: Readonly<Record<string, Vec2>> = {
+  a: [-46, -21],
+  b: [46, -21],
+  c: [46, 21],
+  d: [41, 21],
+  e: [41, -16],
+  f: [-41, -16],
+  g: [-41, 21],
+  h: [-46, 21],
+};
+const lid: Readonly<Record<string, Vec2>> = {
+  i: [-55, 30],
+  j: [55, 30],
+  k: [55, 10],
+  l: [50, 10],
+  m: [50, 25],
+  n: [-50, 25],
+  o: [-50, 10],
+  p: [-55, 10],
+};
+const outlines = [duct, lid].flatMap((corners) => {
+  const names = Object.keys(corners);
+  return names.map((name, i) => [name, names[(i + 1) % names.length] ?? ""] as const);
+});
+const boxWithLid: WrittenSketch = {
+  points: { ...duct, ...lid },
+  curves: Object.fromEntries(outlines.map(([from, to]) => [from + to, line(from, to)])),
+  constraints: outlines.map(([from, to], i) => `${i % 2 === 0 ? "horizontal" : "vertical"} ${from}${to}`),
+};
+
 test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
   [
     "an opening under a round top gets lower with it",
@@ -346,6 +376,21 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     corner,
     "distance p q = 80",
     { p: [-40.323, -25], q: [39.677, -25], r: [-40.323, 27] },
+  ],
+  [
+    "a lid goes up with the walls below it",
+    boxWithLid,
+    "distance ha = 60",
+    Object.fromEntries([
+      ...Object.entries(duct).map(([name, [x, y]]) => [name, [x, y + 9 * Math.sign(y)]]),
+      ...Object.entries(lid).map(([name, [x, y]]) => [name, [x, y + 9]]),
+    ]),
+  ],
+  [
+    "a box gets wider with its lid",
+    boxWithLid,
+    "distance ij = 130",
+    Object.fromEntries(Object.entries({ ...duct, ...lid }).map(([name, [x, y]]) => [name, [x + 10 * Math.sign(x), y]])),
   ],
 ])("%s", async (_what, drawn, size, moved) => {
   expect(await resizedPlaces(drawn, size)).toEqual({ ...drawn.points, ...moved });

@@ -24,7 +24,7 @@ import { nearestWall, type Sight } from "./nearest-wall.ts";
 // What the distance costs: to the frame in which a shape lies, to others in that, and to what is beside it.
 const TO_FRAME = 1;
 const TO_NEIGHBOUR = 0.5;
-const BESIDE = 2;
+const BESIDE = 0.7;
 /** A share of that where the two are asked to come nearer or go further apart. */
 const BETWEEN_MOVED = 0.6;
 /** How much more it costs when next to nothing is left, and in a frame when less than half is. */
@@ -122,7 +122,11 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
 
     const atLeast = (share: number, price: number): Trait =>
       leastTrait("gap", weight * price, share, distance, terms, sizes, at);
-    return [...(placed.has(wall) ? [] : [gap]), atLeast(SHORT, DEARER), ...(frame ? [atLeast(HALF, SPARSE)] : [])];
+    return [
+      ...(placed.has(wall) ? [] : [frame ? gap : easing(gap)]),
+      atLeast(SHORT, DEARER),
+      ...(frame ? [atLeast(HALF, SPARSE)] : []),
+    ];
   }
 
   function goesFar(shape: Shape): boolean {
@@ -231,6 +235,17 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
     );
     return terms.length > MOST_TERMS ? [] : [placeTrait("alignment", weight, terms, size, at)];
   }
+}
+
+/** Costs less and less the more it grows. */
+function easing(trait: Trait): Trait {
+  const measure: Trait["measure"] = (valueOf, slopes) => {
+    const growth = trait.measure(valueOf, slopes);
+    if (growth <= 0) return growth;
+    trait.unknowns.forEach((_, i) => (slopes[i] = (slopes[i] ?? 0) / (1 + growth)));
+    return Math.log(1 + growth);
+  };
+  return Object.assign({}, trait, { measure });
 }
 
 const middleOf = ({ box }: Figure, axis: Axis): number => (box[axis] + (axis === 0 ? box[2] : box[3])) / 2;
