@@ -160,24 +160,49 @@ test("a plate about the origin stays where it isn't pulled", async () => {
   ]);
 });
 
-test("a plate with cut corners stays when its side of given height is dragged", async () => {
-  const corners: readonly Vec2[] = [
-    [-18, -16],
-    [18, -16],
-    [28, -6],
-    [28, 6],
-    [18, 16],
-    [-18, 16],
-    [-28, 6],
-    [-28, -6],
-  ];
-  const outline = steppedOutline(corners, { wide: "distance l0 = 36", side: "distance l2 = 12" });
-  const { sketch: dragged } = await sketchSolver.solve({
-    sketch: outline,
-    drag: [{ pointId: "p3", target: [33, 11] }],
-  });
+test.each<[string, readonly Vec2[], Readonly<Record<string, string>>, number, Vec2, readonly number[]]>([
+  [
+    "a plate with cut corners by its side of given height",
+    [
+      [-18, -16],
+      [18, -16],
+      [28, -6],
+      [28, 6],
+      [18, 16],
+      [-18, 16],
+      [-28, 6],
+      [-28, -6],
+    ],
+    { wide: "distance l0 = 36", side: "distance l2 = 12" },
+    3,
+    [5, 5],
+    [2, 3],
+  ],
+  [
+    "a lid by the end of its lip",
+    [
+      [-55, 30],
+      [55, 30],
+      [55, 10],
+      [50, 10],
+      [50, 25],
+      [-50, 25],
+      [-50, 10],
+      [-55, 10],
+    ],
+    { wide: "distance l0 = 110" },
+    2,
+    [0, -8],
+    [2, 3],
+  ],
+])("%s is dragged without the rest", async (_what, corners, sizes, pulled, by, going) => {
+  const [x, y] = corners[pulled] ?? [0, 0];
+  const drag = [{ pointId: `p${pulled}`, target: [x + by[0], y + by[1]] }] as const;
+  const { sketch: dragged } = await sketchSolver.solve({ sketch: steppedOutline(corners, sizes), drag });
   const places = corners.map((_, i) => pointOf(entityMap(dragged), `p${i}`)?.map((value) => roundTo(value, 6)));
-  expect(places).toEqual(corners.map(([x, y]) => (x === 28 ? [x + 5, y + 5] : [x, y])));
+  expect(places).toEqual(
+    corners.map((corner, i) => (going.includes(i) ? [corner[0] + by[0], corner[1] + by[1]] : corner)),
+  );
 });
 
 test.each([0, 0.05])("a funnel's corner is dragged without its foot, also %s mm beside its level", async (aside) => {

@@ -17,7 +17,10 @@ interface Following {
 }
 
 /** A dragged sketch in which the rest follows what is held, by the least change; nothing where it can't. */
-export function followHeld(dragged: Sketch, { part, problem, isHeld, pulled, values }: Following): Sketch | undefined {
+export function followHeld(
+  dragged: Sketch,
+  { part, problem, isHeld, pulled = new Set(), values }: Following,
+): Sketch | undefined {
   const { geometry, items } = problem;
   const { unknowns } = geometry;
   const places = entityMap(dragged);

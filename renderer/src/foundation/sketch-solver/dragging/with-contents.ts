@@ -4,11 +4,11 @@ import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { entityMap, pointOf, type EntityMap, type Sketch, type SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
-import { isMet } from "../least-change/change-least.ts";
 import { drawnShapes } from "../problem/drawn-shapes.ts";
 import { heldPoints } from "../problem/held-geometry.ts";
 import { buildSolverPrimitives, type SolverProblem } from "../problem/solver-problem.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
+import { isMet } from "../solving/is-met.ts";
 
 import { followHeld } from "./follow-held.ts";
 import { tiedPart } from "./tied-part.ts";

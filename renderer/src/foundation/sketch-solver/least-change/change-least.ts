@@ -1,11 +1,12 @@
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import type { Equation } from "../problem/equations.ts";
-import type { SolverItem, SolverProblem } from "../problem/solver-problem.ts";
+import type { SolverProblem } from "../problem/solver-problem.ts";
 import type { Unknown } from "../problem/unknowns.ts";
 import { arrange } from "../solving/arrangement.ts";
 import { connectParts } from "../solving/connected-parts.ts";
 import { SAME_VALUE, type EqualUnknowns } from "../solving/equal-unknowns.ts";
+import { isMet, isSolved } from "../solving/is-met.ts";
 import { placeRest } from "../solving/solve-problem.ts";
 import { withoutTears } from "../solving/without-tears.ts";
 
@@ -13,26 +14,20 @@ import { drawingTraits } from "./drawing-traits.ts";
 import { drawingOf } from "./drawing.ts";
 import { dependenceFinder, type Dependent } from "./minimising/dependence.ts";
 import { LeastSum } from "./minimising/least-sum.ts";
-import type { Going } from "./pulled-shapes.ts";
+import { pulledSides } from "./pulled-sides.ts";
 import { MOST_TERMS, type Trait } from "./trait.ts";
 
 /**
  * Of all places where the geometry has what is asked of it, takes it to the one that changes least of the drawing, in the
  * fewest places. False where it finds none; then it stays where it is. Points may be pulled to their places.
  */
-export function changeLeast(problem: SolverProblem, sketch: Sketch, pulled: ReadonlySet<string> = new Set()): boolean {
+export function changeLeast(problem: SolverProblem, sketch: Sketch, pulled?: ReadonlySet<string>): boolean {
   const { geometry, items } = problem;
   const { unknowns } = geometry;
   const news = new Set(items.flatMap((item) => (isMet(item, unknowns.valueOf) ? [] : [item.ownerId])));
   if (news.size === 0) return true;
-  const traits = drawingTraits(
-    drawingOf(sketch, geometry, (id) => news.has(id)),
-    pulled,
-    goingAlong(
-      problem,
-      [...pulled].flatMap((id) => geometry.point(id) ?? []).flatMap(({ x, y }) => [x, y]),
-    ),
-  );
+  const drawing = drawingOf(sketch, geometry, (id) => !pulled && news.has(id));
+  const traits = drawingTraits(drawing, pulled ?? new Set(), pulledSides(problem, pulled ?? new Set()));
   const named = new Set<Unknown>();
   for (const trait of traits) for (const unknown of trait.unknowns) named.add(unknown);
   const arrangement = arrange(withoutTears(problem), named);
@@ -57,45 +52,11 @@ export function changeLeast(problem: SolverProblem, sketch: Sketch, pulled: Read
   return true;
 }
 
-function goingAlong({ geometry, definitions, items }: SolverProblem, pulled: readonly Unknown[]): Going {
-  if (pulled.length === 0) return { level: new Set(), tied: new Set() };
-  const equal = items.flatMap(({ asks }) => asks.equal ?? []);
-  const equations = [...definitions, ...items.flatMap(({ asks }) => asks.equations ?? [])];
-  const level = withFollowing(new Set(pulled), equal);
-  return { level, tied: withFollowing(new Set(level), [...equal, ...equations.map(({ unknowns }) => unknowns)]) };
-
-  /** Of what is tied together, the last one that isn't settled yet has its place from the others. */
-  function withFollowing(going: Set<Unknown>, ties: readonly (readonly Unknown[])[]): ReadonlySet<Unknown> {
-    const settled = new Set<Unknown>();
-    const isFree = (unknown: Unknown): boolean =>
-      !going.has(unknown) && !settled.has(unknown) && !geometry.unknowns.isFixed(unknown);
-    for (let count = -1; count !== going.size + settled.size;) {
-      count = going.size + settled.size;
-      for (const tied of ties) {
-        const [free, ...others] = tied.filter(isFree);
-        if (free === undefined || others.length > 0) continue;
-        (tied.some((each) => going.has(each)) ? going : settled).add(free);
-      }
-    }
-    return going;
-  }
-}
-
 const slopes = new Float64Array(MOST_TERMS);
 
 /** A hole goes along with the size of its disc, though no equation is left to solve there. */
 const hasChanged = ({ about, kind, measure }: Trait, valueOf: (unknown: Unknown) => number): boolean =>
   about === "gap" && kind === "place" && Math.abs(measure(valueOf, slopes)) > SAME_VALUE;
-
-const isSolved = ({ errors }: Equation, valueOf: (unknown: Unknown) => number): boolean =>
-  errors(valueOf).every((error) => Math.abs(error) < SAME_VALUE);
-
-export const isMet = (
-  { asks: { equal = [], equations = [] } }: SolverItem,
-  valueOf: (unknown: Unknown) => number,
-): boolean =>
-  equal.every(([a, b]) => Math.abs(valueOf(a) - valueOf(b)) < SAME_VALUE) &&
-  equations.every((equation) => isSolved(equation, valueOf));
 
 /** Opposite sides of a rectangle are as long as each other in any case: what is said of one counts for both. */
 function toldOnce(traits: readonly Trait[], equals: EqualUnknowns): readonly Trait[] {

@@ -1,6 +1,7 @@
 import type { Drawing } from "./drawing.ts";
 import { layoutOf, type Layout } from "./layout.ts";
-import { pulledShapes, type Going } from "./pulled-shapes.ts";
+import { pulledShapes } from "./pulled-shapes.ts";
+import type { PulledSides } from "./pulled-sides.ts";
 import { arcJoints } from "./relations/arc-joints.ts";
 import { curveTraits } from "./relations/curves.ts";
 import { headsOf, seatTraits } from "./relations/ends-on-discs.ts";
@@ -23,7 +24,11 @@ const OF_FRAME = 4;
  * to its e-fold, of a place by the size of the sketch. While points of it are pulled, the gaps between its shapes may
  * change.
  */
-export function drawingTraits(drawing: Drawing, pulled: ReadonlySet<string>, going: Going): readonly Trait[] {
+export function drawingTraits(
+  drawing: Drawing,
+  pulled: ReadonlySet<string>,
+  pulledSides: PulledSides,
+): readonly Trait[] {
   const { sketch } = drawing;
   const heads = headsOf(drawing);
   const joints = arcJoints(drawing, heads);
@@ -51,7 +56,7 @@ export function drawingTraits(drawing: Drawing, pulled: ReadonlySet<string>, goi
     ...placeTraits(drawing, heads, enclosed),
   ];
   const { shareOf, places } =
-    pulled.size > 0 ? pulledShapes(drawing, pulled, going) : { shareOf: frameShare(drawing, layout), places: [] };
+    pulled.size > 0 ? pulledShapes(drawing, pulled, pulledSides) : { shareOf: frameShare(drawing, layout), places: [] };
   return [
     ...own.map((trait) => {
       const share = shareOf(trait);

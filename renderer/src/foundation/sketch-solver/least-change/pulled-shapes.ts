@@ -1,7 +1,8 @@
 import type { Unknown } from "../problem/unknowns.ts";
 
-import type { Drawing } from "./drawing.ts";
-import { placeTrait, type Trait } from "./trait.ts";
+import { AXES, type Drawing } from "./drawing.ts";
+import type { PulledSides } from "./pulled-sides.ts";
+import { placeTrait, type Term, type Trait } from "./trait.ts";
 
 /** Of all corners of a shape that is pulled at. */
 const PULLED_PLACE = 2;
@@ -9,17 +10,10 @@ const PULLED_PLACE = 2;
 // Shares of what other changes cost.
 /** Lengths of a shape that is pulled at. */
 const STRETCHING = 0.03;
-/** Directions, levels, thicknesses and openings that end at a pulled corner. */
+/** Directions, levels and thicknesses that end there. */
 const AT_PULLED = 0.1;
 /** What else it has in common with others, such as being their mirror image. */
 const FORM_AT_PULLED = 0.2;
-
-/** What goes where pulled points do. */
-export interface Going {
-  readonly level: ReadonlySet<Unknown>;
-  /** Also by lengths that are given. */
-  readonly tied: ReadonlySet<Unknown>;
-}
 
 interface PulledShapes {
   /** What is left of a trait's weight. */
@@ -28,41 +22,42 @@ interface PulledShapes {
   readonly places: readonly Trait[];
 }
 
-/** Shapes stretch where they are pulled, rather than move. */
-export function pulledShapes(drawing: Drawing, pulled: ReadonlySet<string>, { level, tied }: Going): PulledShapes {
-  const { at, size } = drawing;
-  const shapes = new Set([...pulled].map(drawing.shapeOf));
-  const ofPulled = new Set(drawing.points.flatMap(({ point, shape }) => (shapes.has(shape) ? [point.x, point.y] : [])));
-  const atPulled = new Set(drawing.points.flatMap(({ id, point }) => (pulled.has(id) ? [point.x, point.y] : [])));
-  /** Of a level or upright line, from where to where it runs. */
-  const spanOf = ([ax = 0, ay = 0, bx = 0, by = 0]: readonly Unknown[]): string => {
-    const along = Math.abs(at(ax) - at(bx)) > Math.abs(at(ay) - at(by)) ? [ax, bx] : [ay, by];
-    return along
-      .map((unknown) => at(unknown).toFixed(4))
-      .toSorted()
-      .join(" ");
-  };
-  const pulledSpans = new Set(
-    drawing.lines.flatMap(({ a, b }) =>
-      [a.x, b.x].some((x) => atPulled.has(x)) ? [spanOf([a.x, a.y, b.x, b.y])] : [],
-    ),
-  );
+/** Shapes stretch where they are pulled, rather than move, but for those whose width or height can't change. */
+export function pulledShapes(
+  { at, size, points, shapeOf }: Drawing,
+  pulled: ReadonlySet<string>,
+  { level, going }: PulledSides,
+): PulledShapes {
+  const atPulled = new Set(points.flatMap(({ id, point }) => (pulled.has(id) ? [point.x, point.y] : [])));
+  const shapes = new Set([...pulled].map(shapeOf));
+  const extents = [...shapes].flatMap((shape) => {
+    const own = points.filter((corner) => corner.shape === shape);
+    return AXES.map((axis) => own.map(({ point }) => point[axis]).toSorted((a, b) => at(a) - at(b)));
+  });
+  const ofPulled = new Set(extents.flat());
+  /** By coordinate, the lowest one of a shape that goes whole. */
+  const carriers = new Map<Unknown, Unknown>();
+  for (const extent of extents) {
+    const [low = 0, high = 0] = [extent[0], extent.at(-1)];
+    if (going.has(low) && going.has(high)) for (const each of extent) carriers.set(each, low);
+  }
+
   const shareOf = ({ about, kind, unknowns }: Trait): number => {
-    const isOwn = unknowns.every((unknown) => ofPulled.has(unknown));
-    const isAtPulled = unknowns.some((unknown) => atPulled.has(unknown));
-    if (
-      isOwn &&
-      kind === "least length" &&
-      (about === "extent" || (about === "line" && pulledSpans.has(spanOf(unknowns))))
-    )
-      return 0;
-    if (isOwn && kind === "length" && (about === "extent" || (about === "line" && isAtPulled))) return STRETCHING;
-    const isLoose = about === "alignment" && unknowns.some((unknown) => tied.has(unknown));
-    const isForm = kind === "turn" || about === "flush";
-    if (isLoose || (isForm && unknowns.some((unknown) => level.has(unknown)))) return AT_PULLED;
-    if (about === "point" || !isAtPulled) return 1;
-    return kind === "turn" || about === "gap" ? AT_PULLED : FORM_AT_PULLED;
+    const isAt = (places: ReadonlySet<Unknown>): boolean => unknowns.some((unknown) => places.has(unknown));
+    const isStretch = kind !== "turn" && (about === "extent" || (about === "line" && isAt(level)));
+    if (isStretch && unknowns.every((unknown) => ofPulled.has(unknown))) return kind === "length" ? STRETCHING : 0;
+    if (about === "point") return unknowns.some((unknown) => carriers.has(unknown)) ? 0 : 1;
+    if (about === "gap") return isAt(atPulled) ? AT_PULLED : 1;
+    if (about === "flush") return isAt(level) ? AT_PULLED : 1;
+    if (kind === "turn" || about === "alignment") return isAt(going) ? AT_PULLED : 1;
+    const isShared = about === "middle" || about === "twins" || about === "symmetry";
+    return isAt(isShared ? level : atPulled) ? FORM_AT_PULLED : 1;
   };
-  const places = [...ofPulled].map((unknown) => placeTrait("point", PULLED_PLACE, [[unknown, 1]], size, at));
+  const places = [...ofPulled].map((unknown) => {
+    const carrier = carriers.get(unknown);
+    const terms: Term[] = [[unknown, 1]];
+    if (carrier !== undefined) terms.push([carrier, -1]);
+    return placeTrait("point", PULLED_PLACE, terms, size, at);
+  });
   return { shareOf, places };
 }
