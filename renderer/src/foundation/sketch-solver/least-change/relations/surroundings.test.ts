@@ -192,6 +192,50 @@ const slits: WrittenSketch = {
   constraints: [-30, -10, 10].flatMap((x) => [`horizontal ab${x}`, `horizontal cd${x}`]),
 };
 
+/** A slit that begins in a hole. */
+const keyhole: WrittenSketch = {
+  points: { m: [-20, 10], p: [-22, -10], q: [-18, -10], r: [-18, 6], s: [-22, 6] },
+  curves: { hole: circle("m", 5), pq: line("p", "q"), qr: line("q", "r"), rs: line("r", "s"), sp: line("s", "p") },
+  constraints: ["horizontal pq", "vertical qr", "horizontal rs", "vertical sp"],
+};
+
+/** Holes along both arms of an angle, one of which stands where these meet. */
+const brace: WrittenSketch = {
+  points: {
+    a: [-65, -65],
+    b: [65, -65],
+    c: [65, -45],
+    d: [-45, -45],
+    e: [-45, 65],
+    f: [-65, 65],
+    p: [-55, -55],
+    q: [0, -55],
+    r: [55, -55],
+    s: [-55, 0],
+    t: [-55, 55],
+  },
+  curves: {
+    ab: line("a", "b"),
+    bc: line("b", "c"),
+    cd: line("c", "d"),
+    de: line("d", "e"),
+    ef: line("e", "f"),
+    fa: line("f", "a"),
+    one: circle("p", 2.5),
+    two: circle("q", 2.5),
+    three: circle("r", 2.5),
+    four: circle("s", 2.5),
+    five: circle("t", 2.5),
+  },
+  constraints: ["horizontal ab", "vertical bc", "horizontal cd", "vertical de", "horizontal ef", "vertical fa"],
+  dimensions: { long: "distance ab = 130", high: "distance fa = 130", wide: "distance ef = 20" },
+};
+
+const steps: WrittenSketch = {
+  points: { p: [-30, -20], q: [-12, -4], r: [6, 12] },
+  curves: { one: circle("p", 4), two: circle("q", 4), three: circle("r", 4) },
+};
+
 /** A plate with a slot that is open at the top, and two screw holes below it. */
 const holder: WrittenSketch = {
   points: {
@@ -372,10 +416,38 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     { a: [6, 0], b: [-6, 0], c: [-6, 65], h: [6, 65] },
   ],
   [
+    "a keyhole stays whole in a plate that gets higher",
+    plate(80, 40, keyhole),
+    "distance bc = 70",
+    {
+      a: [-40, -35],
+      b: [40, -35],
+      c: [40, 35],
+      d: [-40, 35],
+      m: [-20, 25],
+      p: [-22, 5],
+      q: [-18, 5],
+      r: [-18, 21],
+      s: [-22, 21],
+    },
+  ],
+  [
+    "holes along an arm that gets wider stay level with the one where it meets the other arm",
+    brace,
+    "distance bc = 30",
+    { c: [65, -35], d: [-45, -35], p: [-55, -50], q: [0, -50], r: [55, -50] },
+  ],
+  [
+    "a slanting row of holes stays one",
+    plate(90, 60, steps),
+    "distance bc = 100",
+    { a: [-45, -50], b: [45, -50], c: [45, 50], d: [-45, 50], p: [-30, -40], r: [6, 32] },
+  ],
+  [
     "holes go apart on their level where a slanting side is near",
     corner,
     "distance p q = 80",
-    { p: [-40.323, -25], q: [39.677, -25], r: [-40.323, 27] },
+    { p: [-40.334, -25], q: [39.666, -25], r: [-40.334, 27] },
   ],
   [
     "a lid goes up with the walls below it",

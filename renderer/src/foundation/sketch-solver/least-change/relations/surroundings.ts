@@ -12,6 +12,7 @@ import {
   sidesOf,
   spotTerms,
   WAYS,
+  widthOf,
   type Axis,
   type Figure,
   type Layout,
@@ -36,8 +37,10 @@ const HALF = 0.5;
 const CLOSE_BY = 0.02;
 
 const MIDWAY = 4;
-const LEVEL = 30;
+const LEVEL = 60;
 const EVEN = 10;
+/** By the width of the smaller one. */
+const JOINED = 2;
 /** The higher, the nearer to a side things must lie to go along with it. */
 const IN_FRAME = 5;
 
@@ -80,6 +83,8 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
       ...[...frames].flatMap(keepInFrame),
       ...[...frames].flatMap(keepInside),
       ...WAYS.flatMap(([axis]) => rowsIn(frames, axis).flatMap((row) => keepRow(row, axis))),
+      ...likesIn(frames).flatMap((likes) => WAYS.flatMap(([axis]) => keepSteps(likes, axis))),
+      ...free.flatMap((figure, i) => free.slice(0, i).flatMap((other) => keepJoined(figure, other))),
     ],
     enclosed: new Set([...frames.keys()].map(({ shape }) => shape)),
   };
@@ -202,13 +207,39 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
     const inOrder = row.toSorted((one, other) => middleOf(one, across) - middleOf(other, across));
     const frame = inOrder[0] && frames.get(inOrder[0]);
     const isEven = frame !== undefined && mirroredSpots(frame, across).length > 0;
-    return inOrder.flatMap((figure, i) => {
-      const [former, next, mirrored = figure] = [inOrder[i - 1], inOrder[i + 1], inOrder.at(-1 - i)];
+    const levels = inOrder.flatMap((figure, i) => {
+      const [former, mirrored = figure] = [inOrder[i - 1], inOrder.at(-1 - i)];
       return [
         former ? keepBalance([former, figure], [-1, 1], axis, LEVEL) : [],
-        former && next ? keepBalance([former, figure, next], [1, -2, 1], across, EVEN) : [],
         isEven && 2 * i < row.length ? keepBalance([figure, frame, mirrored], [1, -2, 1], across, EVEN) : [],
       ].flat();
+    });
+    return levels.concat(keepSteps(row, across));
+  }
+
+  /** What stands on even steps along an axis goes on doing so. */
+  function keepSteps(spaced: readonly Figure[], axis: Axis): readonly Trait[] {
+    const steps = levelsOf(spaced, axis).flatMap((level) => level.slice(0, 1));
+    return steps.flatMap((figure, i) => {
+      const [former, next] = [steps[i - 1], steps[i + 1]];
+      return former && next ? keepBalance([former, figure, next], [1, -2, 1], axis, EVEN) : [];
+    });
+  }
+
+  /** What crosses each other in a frame goes along together, as the two parts of a keyhole do. */
+  function keepJoined(figure: Figure, other: Figure): readonly Trait[] {
+    const [from, to, frame] = [figure.spots[0], other.spots[0], frameOf(figure)];
+    if (!from || !to || !frame || frame !== frameOf(other) || !areEntangled(figure, other)) return [];
+    if (shareBetween(figure.shape, other.shape) < 1) return [];
+    return WAYS.map(([axis, along]) => {
+      const width = Math.max(Math.min(widthOf(figure, axis), widthOf(other, axis)), size * CLOSE_BY);
+      return placeTrait(
+        "gap",
+        JOINED,
+        [...alongTerms(from.point, along, -1), ...alongTerms(to.point, along)],
+        width,
+        at,
+      );
     });
   }
 
@@ -251,15 +282,24 @@ function easing(trait: Trait): Trait {
 const middleOf = ({ box }: Figure, axis: Axis): number => (box[axis] + (axis === 0 ? box[2] : box[3])) / 2;
 
 /** Those in one frame whose middles are level along an axis. */
-function rowsIn(frames: ReadonlyMap<Figure, Figure>, axis: Axis): readonly (readonly Figure[])[] {
-  const rows: Figure[][] = [];
-  for (const figures of groupBy(frames.keys(), (figure) => frames.get(figure)).values()) {
-    let row: Figure[] = [];
-    for (const figure of figures.toSorted((one, other) => middleOf(one, axis) - middleOf(other, axis))) {
-      const former = row.at(-1);
-      if (!former || middleOf(figure, axis) - middleOf(former, axis) > SAME_DISTANCE) rows.push((row = []));
-      row.push(figure);
-    }
+const rowsIn = (frames: ReadonlyMap<Figure, Figure>, axis: Axis): readonly (readonly Figure[])[] =>
+  [...groupBy(frames.keys(), (figure) => frames.get(figure)).values()].flatMap((figures) => levelsOf(figures, axis));
+
+const sizeOf = (figure: Figure): string => WAYS.map(([axis]) => widthOf(figure, axis).toFixed(2)).join(" ");
+
+/** Those in one frame that are as wide and as high as each other. */
+const likesIn = (frames: ReadonlyMap<Figure, Figure>): readonly (readonly Figure[])[] =>
+  [...groupBy(frames.keys(), (figure) => frames.get(figure)).values()].flatMap((figures) =>
+    Array.from(groupBy(figures, sizeOf).values()),
+  );
+
+/** In order along an axis, each with all whose middles are level there. */
+function levelsOf(figures: readonly Figure[], axis: Axis): readonly (readonly Figure[])[] {
+  const levels: Figure[][] = [];
+  for (const figure of figures.toSorted((one, other) => middleOf(one, axis) - middleOf(other, axis))) {
+    const former = levels.at(-1)?.at(-1);
+    if (!former || middleOf(figure, axis) - middleOf(former, axis) > SAME_DISTANCE) levels.push([]);
+    levels.at(-1)?.push(figure);
   }
-  return rows;
+  return levels;
 }
