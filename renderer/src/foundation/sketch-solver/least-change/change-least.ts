@@ -72,8 +72,9 @@ function toldOnce(traits: readonly Trait[], equals: EqualUnknowns): readonly Tra
 }
 
 /** Without those that are equal to each other. */
-function unlikeUnknowns(unknowns: readonly Unknown[], equals: EqualUnknowns): readonly Unknown[] {
-  const free: Unknown[] = [];
-  for (const unknown of unknowns) if (!equals.isFixed(unknown)) free.push(equals.representative(unknown));
-  return free.filter((unknown) => free.indexOf(unknown) === free.lastIndexOf(unknown)).toSorted((a, b) => a - b);
+function unlikeUnknowns(unknowns: readonly Unknown[], equals: EqualUnknowns): readonly string[] {
+  const names = unknowns.map((unknown) =>
+    equals.isFixed(unknown) ? `=${equals.valueOf(unknown).toFixed(5)}` : `${equals.representative(unknown)}`,
+  );
+  return names.filter((name) => names.indexOf(name) === names.lastIndexOf(name)).toSorted();
 }
