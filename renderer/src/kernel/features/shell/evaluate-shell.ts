@@ -8,7 +8,8 @@ import { shellBehindReliefs } from "./behind-reliefs.ts";
 import { buildShell } from "./build-shell.ts";
 import { meetsBend } from "./by-face/inner-edges.ts";
 import { shellByFace } from "./by-face/shell-by-face.ts";
-import { requireSoundWalls } from "./checks/require-sound-walls.ts";
+import { mayHoldTogether } from "./checks/hold-together.ts";
+import { failForPieces, requireSoundWalls } from "./checks/require-sound-walls.ts";
 import { mayLeaveRoom } from "./checks/room-for-walls.ts";
 import { shellCollaredDuct } from "./duct/shell-collared-duct.ts";
 import { shellDuct } from "./duct/shell-duct.ts";
@@ -61,7 +62,8 @@ export async function evaluateShell(
 }
 
 async function shellOrExplain(job: ShellJob, clearance: number): Promise<BodyRecord> {
-  const { context, request } = job;
+  const { context, request, options } = job;
+  if (!options.outward && !mayHoldTogether(context, request, options.thickness)) failForPieces();
   const faceByFace = () => shellFaceByFace(job, clearance);
   const early = hasRaggedCone(context, request.solid) ? await unlessStepFails(faceByFace) : undefined;
   if (early) return early;

@@ -1,6 +1,7 @@
 import { vecDot, vecMean, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { isInsideByRays } from "#foundation/geometry/triangles/tree/inside-by-rays.ts";
 import { closestOnTree, isNearTree } from "#foundation/geometry/triangles/tree/tree-closest.ts";
+import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import { solidsOf } from "#kernel/library/shapes.ts";
 import type { FaceMesh } from "#kernel/meshes/face-mesh.ts";
 import { mergeFaceMeshes } from "#kernel/meshes/merge-face-meshes.ts";
@@ -30,11 +31,13 @@ export function requireSoundWalls(
   shell: NamedShape,
   { thickness, outward }: Pick<WallOptions, "thickness" | "outward">,
 ): void {
-  const { oc, fail } = context;
-  if (solidsOf(oc, shell.shape).length > solidsOf(oc, request.solid.shape).length) {
-    fail("Shell failed: the walls would not hold together without these faces; open others");
-  }
+  const { oc } = context;
+  if (solidsOf(oc, shell.shape).length > solidsOf(oc, request.solid.shape).length) failForPieces();
   if (!hasSoundWalls(context, request, shell, { thickness, outward })) failForRoom(thickness);
+}
+
+export function failForPieces(): never {
+  throw new FeatureError("Shell failed: the walls would not hold together without these faces; open others");
 }
 
 /**

@@ -9,6 +9,7 @@ import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import type { FaceRecord } from "#kernel/topology/face-record.ts";
 
+import { failForPieces } from "../checks/require-sound-walls.ts";
 import type { Hollowing } from "../read-shell.ts";
 import type { ShellJob } from "../shell-job.ts";
 
@@ -44,7 +45,7 @@ function isSquare(face: FaceRecord | undefined, neighbour: FaceRecord | undefine
 
 /** Takes the walls behind the open faces out of a solid that was hollowed without any opening. */
 export function cutOpenings({ context, state, request, options }: ShellJob, shell: BodyRecord): void {
-  const { oc, topologyOf, combine, fail } = context;
+  const { oc, topologyOf, combine } = context;
   const { solid, openFaces } = request;
   const { featureId, thickness } = options;
   const outside = topologyOf(solid.shape).faces;
@@ -69,7 +70,5 @@ export function cutOpenings({ context, state, request, options }: ShellJob, shel
     isOpen &&= tools.length > 0;
     for (const tool of tools) combine(shell, tool, "cut", featureId, state.featureOrder);
   }
-  if (!isOpen || solidsOf(oc, shell.shape).length !== 1) {
-    fail("Shell failed: the walls would not hold together without these faces; open others");
-  }
+  if (!isOpen || solidsOf(oc, shell.shape).length !== 1) failForPieces();
 }
