@@ -48,9 +48,9 @@ export function pulledShapes(
     if (isStretch && unknowns.every((unknown) => ofPulled.has(unknown))) return kind === "length" ? STRETCHING : 0;
     if (about === "point") return unknowns.some((unknown) => carriers.has(unknown)) ? 0 : 1;
     if (about === "gap") return isAt(atPulled) ? AT_PULLED : 1;
-    if (about === "flush") return isAt(level) ? AT_PULLED : 1;
+    if (about === "flush" || about === "twins") return isAt(level) ? AT_PULLED : 1;
     if (kind === "turn" || about === "alignment") return isAt(going) ? AT_PULLED : 1;
-    const isShared = about === "middle" || about === "twins" || about === "symmetry";
+    const isShared = about === "middle" || about === "symmetry";
     return isAt(isShared ? level : atPulled) ? FORM_AT_PULLED : 1;
   };
   const places = [...ofPulled].map((unknown) => {

@@ -16,7 +16,7 @@ const ON_AXIS = 3;
 const MIDDLE = 4;
 const TWINS = 5;
 /** Of a side, and the share of their length by which they may differ when drawn by hand. */
-const ENDS = 0.3;
+const ENDS = 2;
 const NEAR = 0.06;
 const MIRRORED = 4;
 

@@ -46,6 +46,28 @@ test("both legs of a channel stay as thick as they are when its floor gets wider
   expect(Math.abs(left - 5.1)).toBeLessThan(0.6);
 });
 
+test("both feet of a bracket get as wide as one of them", async () => {
+  const bracket = outline({
+    a: [-40, 0],
+    b: [-30, 0],
+    c: [-30, 20],
+    d: [30, 20],
+    e: [30, 0],
+    f: [40, 0],
+    g: [40, 30],
+    h: [-40, 30],
+  });
+  const constraints = Object.keys(bracket.curves).map(
+    (side, i) => `${i % 2 === 0 ? "horizontal" : "vertical"} ${side}`,
+  );
+  const drawn = { ...bracket, constraints, dimensions: { wide: "distance gh = 80" } };
+  const { b, d } = await resizedPlaces(drawn, "distance ab = 14");
+  expect([b, d]).toEqual([
+    [-26, 0],
+    [26, 20],
+  ]);
+});
+
 test("lines that almost touch a disc go on doing so when it gets larger", async () => {
   const arm: WrittenSketch = {
     points: { m: [-40, 0], n: [80, 0], a: [-47, 24], b: [87.2, 9.6], c: [-47, -24], d: [87.2, -9.6] },
