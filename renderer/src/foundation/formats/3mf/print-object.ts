@@ -1,6 +1,6 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { coordinateRange } from "#foundation/geometry/triangles/coordinate-range.ts";
-import { weldMesh } from "#foundation/geometry/triangles/weld-mesh.ts";
+import { joinCorners } from "#foundation/geometry/triangles/join-corners.ts";
 
 import type { ExportBody } from "../mesh-files/export-request.ts";
 import { decimalText } from "../text-writer.ts";
@@ -22,7 +22,7 @@ export const displayColour = (colour: string): string =>
   /^#(?:[\da-f]{6}|[\da-f]{8})$/iu.test(colour) ? colour.toUpperCase().padEnd(9, "F") : "#B8BCC2FF";
 
 export function printObject({ mesh, faces, faceStyles }: ExportBody): PrintObject {
-  const { positions, indices, sourceTriangles } = weldMesh(mesh);
+  const { positions, indices, sourceTriangles } = joinCorners(mesh);
   const faceColours = faces.map(({ key }) => {
     const colour = faceStyles?.[key]?.color;
     return colour === undefined ? undefined : displayColour(colour);

@@ -1,5 +1,5 @@
 import { UNIT_FACTORS, type DisplayUnit } from "#foundation/basics/text/display-units.ts";
-import { weldMesh } from "#foundation/geometry/triangles/weld-mesh.ts";
+import { joinCorners } from "#foundation/geometry/triangles/join-corners.ts";
 
 import { PRODUCER } from "../producer.ts";
 import type { NamedMesh } from "../stl/ascii-stl.ts";
@@ -30,7 +30,7 @@ export function writeObjBytes(
     const { normals } = mesh;
     const hasNormals = normals.length === mesh.positions.length;
     // Faces share their vertices, or slicers would take the body for loose sheets; each keeps its normals.
-    const { positions, indices, sourceTriangles } = weldMesh(mesh);
+    const { positions, indices, sourceTriangles } = joinCorners(mesh);
     out.lines(`o ${oneLine(name).trim() || `Body ${index + 1}`}`);
     writeVectors(out, "v", positions, UNIT_FACTORS[unit]);
     if (hasNormals) writeVectors(out, "vn", normals, 1);

@@ -1,6 +1,6 @@
 import { vecLength, vecSub } from "#foundation/basics/math/vec3.ts";
+import { joinCorners } from "#foundation/geometry/triangles/join-corners.ts";
 import { signedVolume } from "#foundation/geometry/triangles/mesh-volume.ts";
-import { weldMesh } from "#foundation/geometry/triangles/weld-mesh.ts";
 
 import { printProcessById } from "../settings/print-processes.ts";
 import { buildVolumeSize, type PrintSettings } from "../settings/print-settings.ts";
@@ -51,7 +51,7 @@ function analyzePrintBody(
   const { needsSupports } = printProcessById[settings.process];
 
   progress(0, "mesh check");
-  const welded = weldMesh(mesh);
+  const welded = joinCorners(mesh);
   const boundaries = new FaceBoundaries(welded, mesh.triangleFaces);
   const edgeUse = meshEdgeCheck(welded, boundaries.addEdge);
 
