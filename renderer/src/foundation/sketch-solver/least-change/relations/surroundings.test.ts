@@ -192,6 +192,34 @@ const slits: WrittenSketch = {
   constraints: [-30, -10, 10].flatMap((x) => [`horizontal ab${x}`, `horizontal cd${x}`]),
 };
 
+/** Two compartments above each other, with walls of 5 mm. */
+const tray: WrittenSketch = {
+  points: {
+    p: [-45, -40],
+    q: [45, -40],
+    r: [45, -5],
+    s: [-45, -5],
+    t: [-45, 0],
+    u: [45, 0],
+    v: [45, 40],
+    w: [-45, 40],
+  },
+  curves: {
+    pq: line("p", "q"),
+    qr: line("q", "r"),
+    rs: line("r", "s"),
+    sp: line("s", "p"),
+    tu: line("t", "u"),
+    uv: line("u", "v"),
+    vw: line("v", "w"),
+    wt: line("w", "t"),
+  },
+  constraints: ["pq", "rs", "tu", "vw"]
+    .map((side) => `horizontal ${side}`)
+    .concat(["qr", "sp", "uv", "wt"].map((side) => `vertical ${side}`)),
+  dimensions: { wide: "distance ab = 100", high: "distance bc = 90" },
+};
+
 /** A slit that begins in a hole. */
 const keyhole: WrittenSketch = {
   points: { m: [-20, 10], p: [-22, -10], q: [-18, -10], r: [-18, 6], s: [-22, 6] },
@@ -414,6 +442,12 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     holder,
     "radius slot = 6",
     { a: [6, 0], b: [-6, 0], c: [-6, 65], h: [6, 65] },
+  ],
+  [
+    "the walls of a tray stay as thick when one of its compartments gets lower",
+    plate(100, 90, tray),
+    "distance qr = 32",
+    { r: [45, -8], s: [-45, -8], t: [-45, -3], u: [45, -3] },
   ],
   [
     "a keyhole stays whole in a plate that gets higher",

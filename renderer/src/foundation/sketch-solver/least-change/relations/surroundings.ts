@@ -36,6 +36,11 @@ const HALF = 0.5;
 /** A share of the size of the sketch: no side holds tighter what is nearer to it than that. */
 const CLOSE_BY = 0.02;
 
+/** How much more the distance costs between compartments, whose walls are equally thick all round... */
+const WALL = 2;
+/** ...and thinner than that share of their width and height. */
+const THIN = 1 / 2;
+
 const MIDWAY = 4;
 const LEVEL = 60;
 const EVEN = 10;
@@ -102,24 +107,27 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
       return met.toSorted((one, other) => one.distance - other.distance);
     });
     const [right, left, up, down] = sights.map(([nearest]) => nearest);
+    const firmness = frame && isCompartment(figure, [right, left, up, down]) ? WALL : 1;
     // Another corner may come to lie under a wall that is further away, as beside the round end of a slot.
     const distances = sights.flatMap((met) =>
       met.flatMap((sight, i) => {
         const traits =
-          i > 0 && sight.distance < (met[0]?.distance ?? 0) + SAME_DISTANCE ? [] : keepDistance(shape, sight, frame);
+          i > 0 && sight.distance < (met[0]?.distance ?? 0) + SAME_DISTANCE
+            ? []
+            : keepDistance(shape, sight, frame, firmness);
         return i > 0 ? traits.filter(({ kind }) => kind === "least length") : traits;
       }),
     );
     return frame ? [...distances, ...keepMidway(shape, left, right), ...keepMidway(shape, down, up)] : distances;
   }
 
-  function keepDistance(shape: Shape, sight: Sight, frame: Figure | undefined): readonly Trait[] {
+  function keepDistance(shape: Shape, sight: Sight, frame: Figure | undefined, firmness: number): readonly Trait[] {
     const { wall, distance, terms, sizes } = sight;
     const weight = (!frame ? BESIDE : wall === frame.shape ? TO_FRAME : TO_NEIGHBOUR) * shareBetween(shape, wall);
     if (weight === 0) return [];
     const gap = placeTrait(
       "gap",
-      weight,
+      weight * firmness,
       terms,
       wall === frame?.shape ? Math.max(distance, size * CLOSE_BY) : distance,
       at,
@@ -277,6 +285,12 @@ function easing(trait: Trait): Trait {
     return Math.log(1 + growth);
   };
   return Object.assign({}, trait, { measure });
+}
+
+function isCompartment(figure: Figure, sights: readonly (Sight | undefined)[]): boolean {
+  const [thinnest = 0, ...others] = sights.map((sight) => sight?.distance ?? Infinity).toSorted((a, b) => a - b);
+  const isEven = (others.at(-1) ?? Infinity) - thinnest < SAME_DISTANCE;
+  return isEven && thinnest < THIN * Math.min(widthOf(figure, 0), widthOf(figure, 1));
 }
 
 const middleOf = ({ box }: Figure, axis: Axis): number => (box[axis] + (axis === 0 ? box[2] : box[3])) / 2;
