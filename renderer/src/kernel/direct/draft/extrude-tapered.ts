@@ -63,7 +63,7 @@ function taperedPiece(
 ): NamedShape {
   const { from, to } = stretch;
   const taper = (base: TopoDS_Face, angle: number): NamedShape =>
-    taperSides(context, buildPrism(base, stretch), {
+    taperSides(context, { featureId, featureOrder }, buildPrism(base, stretch), {
       pull: vecScale(normal, Math.sign(to - from)),
       neutralPoint: vecAdd(point, vecScale(normal, from)),
       height: Math.abs(to - from),

@@ -1,12 +1,16 @@
 import { toRadians } from "#foundation/basics/math/angles.ts";
-import { vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { vecDot } from "#foundation/basics/math/vec3.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import { reworded } from "#kernel/model/failing-as.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import type { FaceRecord } from "#kernel/topology/face-record.ts";
 
 import { SMALLEST_TILT } from "../tilt-faces.ts";
 
 import { draftFaces, type DraftMessages } from "./draft-faces.ts";
+import { roundingAt } from "./rounding.ts";
+import { taperPastRoundings, type TaperStep } from "./taper-past-roundings.ts";
+import type { Taper } from "./taper.ts";
 
 const SAME_DIRECTION = 1 - 1e-9;
 
@@ -18,38 +22,40 @@ const MESSAGES: DraftMessages = {
   prefix: "Taper failed",
 };
 
-export interface Taper {
-  /** Away from the plane in which the walls stay where they are. */
-  readonly pull: Vec3;
-  readonly neutralPoint: Vec3;
-  readonly height: number;
-  /** In degrees; a positive one narrows the piece in the pull direction. */
-  readonly degrees: number;
-}
-
 /** Leans all walls of a prism; its ends stay in their planes. */
-export function taperSides(
-  context: KernelContext,
-  prism: NamedShape,
-  { pull, neutralPoint, height, degrees }: Taper,
-): NamedShape {
-  const angle = toRadians(degrees);
-  const items = prism.faces.flatMap((face, index) =>
-    face.normal && Math.abs(vecDot(face.normal, pull)) > SAME_DIRECTION ? [] : [{ index, pull, neutralPoint, angle }],
-  );
-  const walls = items.flatMap(({ index }) => prism.faces[index] ?? []);
-  if (walls.some(({ surface }) => surface !== "plane" && surface !== "cylinder")) {
+export function taperSides(context: KernelContext, step: TaperStep, prism: NamedShape, taper: Taper): NamedShape {
+  const walls = wallsOf(prism, taper);
+  const kinds = new Set(walls.map((index) => prism.faces[index]?.surface));
+  if ([...kinds].some((kind) => kind !== "plane" && kind !== "cylinder")) {
     throw new FeatureError("Taper works on profiles of lines, arcs and circles (a spline side cannot be tilted)");
   }
+  const angle = toRadians(taper.degrees);
   // Round walls can't lean by so little. Over a hundred millimetres that makes a hundredth.
-  if (Math.abs(angle) <= SMALLEST_TILT && walls.some(({ surface }) => surface !== "plane")) return prism;
-  const narrowing = height * Math.tan(angle);
-  if (walls.some((wall) => closesUp(wall, narrowing))) throw new FeatureError(WALLS_MEET);
-  const tapered = draftFaces(context, prism, items, MESSAGES);
+  if (Math.abs(angle) <= SMALLEST_TILT && kinds.has("cylinder")) return prism;
+  const narrowing = taper.height * Math.tan(angle);
+  const closing = walls.filter((index) => closesUp(prism.faces[index], narrowing));
+  if (closing.length === 0) return lean(context, prism, taper);
+  const roundings = closing.flatMap((index) => roundingAt(context, prism, index, taper) ?? []);
+  if (roundings.length < closing.length) throw new FeatureError(WALLS_MEET);
+  const leanCornered = (cornered: NamedShape) => lean(context, cornered, taper);
+  const tapered = reworded(context, MESSAGES.prefix, () =>
+    taperPastRoundings(context, step, prism, roundings, taper, leanCornered),
+  );
   if (!context.isSolidValid(tapered.shape)) throw new FeatureError(WALLS_MEET);
   return tapered;
 }
 
+const wallsOf = ({ faces }: NamedShape, { pull }: Taper): readonly number[] =>
+  faces.flatMap(({ normal }, index) => (normal && Math.abs(vecDot(normal, pull)) > SAME_DIRECTION ? [] : [index]));
+
+function lean(context: KernelContext, prism: NamedShape, taper: Taper): NamedShape {
+  const { pull, neutralPoint, degrees } = taper;
+  const items = wallsOf(prism, taper).map((index) => ({ index, pull, neutralPoint, angle: toRadians(degrees) }));
+  const leaning = draftFaces(context, prism, items, MESSAGES);
+  if (!context.isSolidValid(leaning.shape)) throw new FeatureError(WALLS_MEET);
+  return leaning;
+}
+
 /** Beyond its tip a cone widens again, and the library takes that for a sound wall. */
-const closesUp = ({ id }: FaceRecord, narrowing: number): boolean =>
-  id.type === "cylinder" && (id.convex ? narrowing : -narrowing) >= id.radius;
+const closesUp = (wall: FaceRecord | undefined, narrowing: number): boolean =>
+  wall?.id.type === "cylinder" && (wall.id.convex ? narrowing : -narrowing) >= wall.id.radius;
