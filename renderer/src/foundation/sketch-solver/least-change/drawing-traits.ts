@@ -14,6 +14,7 @@ import { lineTraits, measuredTraits } from "./relations/lines.ts";
 import { placeTraits } from "./relations/places.ts";
 import { roundWallTraits } from "./relations/round-walls.ts";
 import { surroundingTraits } from "./relations/surroundings.ts";
+import { turnedPartTraits } from "./relations/turned-parts.ts";
 import type { Trait } from "./trait.ts";
 
 /** How much more a change costs in a shape in which others lie: it doesn't bend for them. */
@@ -47,6 +48,7 @@ export function drawingTraits(
     ...gapTraits(drawing, heads),
     ...formTraits(sided, heads),
     ...evenTraits(drawing, layout),
+    ...turnedPartTraits(drawing),
     ...evenWallTraits(drawing, layout),
     ...walls.flatMap(({ traits }) => traits),
     ...roundWallTraits(drawing, layout),
