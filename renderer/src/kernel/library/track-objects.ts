@@ -1,10 +1,12 @@
 import { recordInArena } from "./arena.ts";
+import { directCalls, type LibraryMethod } from "./direct-calls.ts";
 
 type AnyConstructor = new (...args: unknown[]) => object;
-type AnyFunction = (this: unknown, ...args: unknown[]) => unknown;
 
 /** Methods of the binding itself, which hand out nothing that needs freeing. */
 const BINDING_METHODS = new Set(["constructor", "delete", "deleteLater", "isDeleted", "isAliasOf"]);
+
+const isThere = (argument: unknown): boolean => argument !== undefined && argument !== null;
 
 /**
  * Wraps the library so that the open arena scope learns of every object that it makes. Only a few classes are ever
@@ -23,10 +25,14 @@ export function trackLibraryObjects<Library extends object>(library: Library, on
   const track = (owner: object): void => {
     for (const [name, { value, writable }] of Object.entries(Object.getOwnPropertyDescriptors(owner))) {
       if (typeof value !== "function" || !writable || BINDING_METHODS.has(name) || wrapped.has(value)) continue;
-      const method: AnyFunction = value;
-      const tracked: AnyFunction = function (...args) {
+      const method: LibraryMethod = value;
+      let direct: ReturnType<typeof directCalls> | undefined;
+      const tracked: LibraryMethod = function (...args) {
+        direct ??= directCalls(method);
+        // The binding has words for an argument that is missing; what lies behind it may crash.
+        const call = args.every(isThere) ? (direct[args.length] ?? method) : method;
         try {
-          return recordInArena(method.apply(this, args));
+          return recordInArena(call.apply(this, args));
         } catch (error) {
           onException();
           throw error;
