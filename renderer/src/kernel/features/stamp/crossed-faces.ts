@@ -2,7 +2,7 @@ import { dist2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
 import { vecAdd, vecCross, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { Box3 } from "#foundation/geometry/box3.ts";
 import { areApart, roughBoxOf } from "#kernel/library/geometry/boxes.ts";
-import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
+import { curveEnds, toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
 import type { NamedShape } from "#kernel/model/kernel-context.ts";
 import type { FaceIdentity } from "#kernel/topology/face-record.ts";
@@ -113,7 +113,10 @@ export class CrossedFaces {
       const half = vecScale(direction, length / 2);
       return { kind: "line", a: flat(vecSub(midpoint, half)), b: flat(vecAdd(midpoint, half)) };
     }
-    if (radius === null) return { kind: "unknown" };
+    if (radius === null) {
+      const [start, end] = curveEnds(this.#oc, shape);
+      return { kind: "bow", a: flat(start), b: flat(end), length };
+    }
     const center = flat(toVec3(new this.#oc.BRepAdaptor_Curve(shape).Circle().Location()));
     const middle = normalize2(sub2(flat(midpoint), center));
     return { kind: "arc", center, radius, middle, halfAngle: length / (2 * radius) };

@@ -4,8 +4,10 @@ import { clamp01 } from "#foundation/geometry/curves/parameter-range.ts";
 
 /** An edge of a planar face, seen from above. */
 export type FlatEdge =
-  /** Neither straight nor round: it may run anywhere. */
+  /** It may run anywhere. */
   | { readonly kind: "unknown" }
+  /** Neither straight nor round. */
+  | { readonly kind: "bow"; readonly a: Vec2; readonly b: Vec2; readonly length: number }
   | { readonly kind: "line"; readonly a: Vec2; readonly b: Vec2 }
   | {
       readonly kind: "arc";
@@ -17,8 +19,14 @@ export type FlatEdge =
       readonly halfAngle: number;
     };
 
+/** Lengths of free-form curves are right to a few digits. */
+const LENGTH_NOISE = 1.001;
+
+/** How far the point is from the edge, at least. */
 export function distanceToEdge(edge: FlatEdge, point: Vec2): number {
   if (edge.kind === "unknown") return 0;
+  // From one end over the place that is nearest to the point, and on to the other end, it is no further than along the edge.
+  if (edge.kind === "bow") return (dist2(point, edge.a) + dist2(point, edge.b) - LENGTH_NOISE * edge.length) / 2;
   if (edge.kind === "line") {
     const along = sub2(edge.b, edge.a);
     const t = dot2(sub2(point, edge.a), along) / (dot2(along, along) || 1);
@@ -35,14 +43,15 @@ export function distanceToEdge(edge: FlatEdge, point: Vec2): number {
 
 const angleBetween = (a: Vec2, b: Vec2): number => Math.atan2(Math.abs(cross2(a, b)), dot2(a, b));
 
-/** Whether the point lies within the closed outlines that the edges make up, and in none of their holes. */
+/** Whether the point lies within the closed outlines that the edges make up, and in none of their holes; it must be away from all edges. */
 export const isWithin = (edges: readonly FlatEdge[], point: Vec2): boolean =>
   edges.reduce((count, edge) => count + crossingsBeside(edge, point), 0) % 2 === 1;
 
 /** How often the edge crosses the line from the point towards +x. */
 function crossingsBeside(edge: FlatEdge, [x, y]: Vec2): number {
   if (edge.kind === "unknown") return 0;
-  if (edge.kind === "line") {
+  // No bow comes so near that its chord would lie on another side of the point.
+  if (edge.kind === "line" || edge.kind === "bow") {
     const { a, b } = edge;
     if (a[1] > y === b[1] > y) return 0;
     return a[0] + ((b[0] - a[0]) * (y - a[1])) / (b[1] - a[1]) > x ? 1 : 0;

@@ -33,6 +33,9 @@ const bracket = () =>
   );
 const drilled = () => cut(box([40, 30, 10]), cylinder(5, 12, [10, 10, -1]));
 
+/** The rod leaves a bow in each flat face that is neither straight nor round. */
+const notched = () => cut(box([40, 30, 10]), cylinder(6, 40, [0, 15, -10], [0.3, 0, 1]));
+
 /** Aslant in space, where no box fits tightly. */
 function aslant(shape: TopoDS_Shape): TopoDS_Shape {
   const turn = new oc.gp_Trsf();
@@ -68,6 +71,7 @@ function compare([, body, tool, operation]: Case) {
 
 it.each<Case>([
   ["a hole", drilled, () => cylinder(4, 20, [30, 15, -5]), "cut"],
+  ["a hole beside a free-form border", notched, () => cylinder(3, 20, [33, 15, -5]), "cut"],
   ["a hole from face to face", drilled, () => cylinder(4, 10, [30, 15, 0]), "cut"],
   ["a pocket", drilled, () => box([8, 6, 20], [24, 12, 4]), "cut"],
   [
@@ -88,6 +92,7 @@ it.each<Case>([
 
 it.each<Case>([
   ["an edge", drilled, () => cylinder(4, 20, [37, 15, -5]), "cut"],
+  ["a free-form border", notched, () => cylinder(2, 20, [9.5, 15, -5]), "cut"],
   ["another hole", drilled, () => cylinder(4, 20, [18, 10, -5]), "cut"],
   ["a wall inside the body", bracket, () => cylinder(3, 3, [4, 12, -1]), "cut"],
   ["a sliver", drilled, () => cylinder(4, 9.9995, [30, 15, 0]), "cut"],
