@@ -11,14 +11,21 @@ import { explore, facesOf } from "./shapes.ts";
 const MOST_WIRES_AT_ONCE = 64;
 const HOLES_IN_A_GROUP = 24;
 
-/** What the library's own checker says of the whole shape. */
-export function isValidShape(oc: Oc, shape: TopoDS_Shape): boolean {
+/** What the library's own checker says of the whole shape. Faces that it has passed before need not be looked at again. */
+export function isValidShape(
+  oc: Oc,
+  shape: TopoDS_Shape,
+  isPassed: (face: TopoDS_Face) => boolean = () => false,
+): boolean {
   const passes = (part: TopoDS_Shape): boolean => new oc.BRepCheck_Analyzer(part, true, false, false).IsValid();
   const faces = facesOf(oc, shape);
+  const others = faces.filter((face) => !isPassed(face));
+  // Alone each face takes longer than among its neighbours.
+  const isQuickerInParts = 2 * others.length <= faces.length || faces.some((face) => isPerforated(oc, face));
   const isPassedInParts =
-    faces.some((face) => isPerforated(oc, face)) &&
+    isQuickerInParts &&
     (shape.ShapeType() === "TopAbs_FACE" || isOneSkin(oc, shape)) &&
-    faces.every((face) => (isPerforated(oc, face) ? partsOf(oc, face) : [face]).every(passes));
+    others.every((face) => (isPerforated(oc, face) ? partsOf(oc, face) : [face]).every(passes));
   return isPassedInParts || passes(shape);
 }
 

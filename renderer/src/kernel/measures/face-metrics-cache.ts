@@ -92,7 +92,7 @@ export class FaceMetricsCache {
   #facesPass(shape: TopoDS_Shape, { faces }: TopologyIndex, mode: ValidityMode): boolean {
     if (mode === "full") {
       // A shape may fail as a whole though each of its faces is sound, so only success says something about them.
-      if (!isValidShape(this.#oc, shape)) return false;
+      if (!isValidShape(this.#oc, shape, (face) => this.#memo.get(face)?.valid === true)) return false;
       for (const face of faces) this.#of(face).valid = true;
       return true;
     }
@@ -136,8 +136,7 @@ export class FaceMetricsCache {
     const space = extent(box) ** 2 * (extent(box) + Math.max(...box.map(([, , z]) => Math.abs(z))));
     if (first.error <= NEGLIGIBLE_VOLUME * space) return first.volume;
     const worthwhile = Math.max(precision, (NEGLIGIBLE_VOLUME * space) / size);
-    const ofPatch = isSpline ? volumeBelowPatch(this.#oc, face, worthwhile) : null;
-    return ofPatch ?? this.#integrateBelow(face, worthwhile).volume;
+    return volumeBelowPatch(this.#oc, face, worthwhile) ?? this.#integrateBelow(face, worthwhile).volume;
   }
 
   #integrateBelow(face: TopoDS_Face, precision: number): { readonly volume: number; readonly error: number } {

@@ -1,3 +1,5 @@
+import type { BRepAdaptor_Surface } from "replicad-opencascadejs";
+
 import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
 import { edgesOf } from "#kernel/library/shapes.ts";
 
@@ -32,13 +34,20 @@ const ON_BORDER = 1e-9;
 const isOnBorder = (shares: readonly number[]): boolean =>
   [0, 1].some((side) => shares.every((share) => Math.abs(share - side) < ON_BORDER));
 
+const SMOOTH: ReadonlySet<string> = new Set(["GeomAbs_Cylinder", "GeomAbs_Cone", "GeomAbs_Sphere", "GeomAbs_Torus"]);
+
+const isSmooth = (surface: BRepAdaptor_Surface): boolean =>
+  surface.GetType() === "GeomAbs_BSplineSurface"
+    ? surface.NbUKnots() === 2 && surface.NbVKnots() === 2
+    : SMOOTH.has(surface.GetType());
+
 /**
  * The volume between the face and the plane z = 0, if that is a whole patch of one smooth piece, such as a fillet that
  * runs round another, and the result is as precise as asked. The library takes twenty times as long over these.
  */
 export function volumeBelowPatch(oc: Oc, face: TopoDS_Face, precision: number): number | null {
   const surface = new oc.BRepAdaptor_Surface(face, false);
-  if (surface.NbUKnots() !== 2 || surface.NbVKnots() !== 2) return null;
+  if (!isSmooth(surface)) return null;
   const domain = new oc.BRepGProp_Face(face, true);
   const { U1, U2, V1, V2 } = domain.Bounds();
   const [width, height] = [U2 - U1, V2 - V1];
