@@ -42,8 +42,8 @@ export class DistinctShapes<Shape extends TopoDS_Shape> {
   }
 }
 
-export function numberedShapes(oc: Oc, shapes: readonly TopoDS_Shape[]): DistinctShapes<TopoDS_Shape> {
-  const distinct = new DistinctShapes<TopoDS_Shape>(oc);
+export function numberedShapes<Shape extends TopoDS_Shape>(oc: Oc, shapes: readonly Shape[]): DistinctShapes<Shape> {
+  const distinct = new DistinctShapes<Shape>(oc);
   for (const shape of shapes) distinct.add(shape, () => shape);
   return distinct;
 }

@@ -65,6 +65,8 @@ export interface KernelContext extends MeshLibrary {
   readonly describeShape: (shape: TopoDS_Shape) => readonly FaceGeometry[];
   /** Built once for a shape; edge descriptions are taken over from the shapes it was made from. */
   readonly topologyOf: (shape: TopoDS_Shape, sources?: readonly TopoDS_Shape[]) => TopologyIndex;
+  /** Likewise for a copy of the shape with that topology. */
+  readonly topologyOfCopy: (copy: TopoDS_Shape, original: TopologyIndex) => TopologyIndex;
   readonly facesOf: (shape: TopoDS_Shape) => readonly TopoDS_Face[];
   readonly edgesOf: (shape: TopoDS_Shape) => readonly TopoDS_Edge[];
   readonly resolveFace: (body: BodyRecord, ref: FaceRef, warn: Warn) => ResolvedFace;

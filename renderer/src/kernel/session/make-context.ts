@@ -16,7 +16,7 @@ import { withKeys } from "#kernel/naming/name-faces.ts";
 import { nameResult } from "#kernel/naming/name-result.ts";
 import { resolveEdges } from "#kernel/references/resolve-edges.ts";
 import { resolveFace } from "#kernel/references/resolve-face.ts";
-import { buildTopologyIndex } from "#kernel/topology/build-topology-index.ts";
+import { buildTopologyIndex, indexOfCopy } from "#kernel/topology/build-topology-index.ts";
 import type { ShapeInfos } from "#kernel/topology/shape-info.ts";
 
 export interface ContextServices {
@@ -43,6 +43,8 @@ export function makeContext(services: ContextServices): KernelContext {
     noteMoved,
     clock: watch,
     topologyOf,
+    topologyOfCopy: (copy, original) =>
+      (shapes.of(copy).topology ??= timePhase("topology", () => indexOfCopy(oc, copy, original))),
     withKeys,
     addBody,
     fail(message, refs) {

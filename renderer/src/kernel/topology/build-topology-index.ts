@@ -1,8 +1,8 @@
 import { isDeleted, pinShape, unpinShape, withArena } from "#kernel/library/arena.ts";
-import { DistinctShapes } from "#kernel/library/distinct-shapes.ts";
+import { DistinctShapes, numberedShapes } from "#kernel/library/distinct-shapes.ts";
 import { describeEdge } from "#kernel/library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
-import { contains, explore } from "#kernel/library/shapes.ts";
+import { contains, edgesOf, explore, facesOf } from "#kernel/library/shapes.ts";
 
 import type { TopologyIndex } from "./topology-index.ts";
 
@@ -37,25 +37,33 @@ export function buildTopologyIndex(oc: Oc, shape: TopoDS_Shape, earlier: readonl
     }
 
     const edgeGeoms = edges.items.map((edge) => knownGeometry(edge, earlier) ?? describeEdge(oc, edge));
-    const handles = [...faces.items, ...edges.items];
-    for (const handle of handles) pinShape(handle);
-    return {
-      faces: faces.items,
-      edges: edges.items,
-      faceEdges,
-      edgeFaces,
-      seams,
-      edgeGeoms,
-      faceIndexOf: (face) => faces.indexOf(face),
-      edgeIndexOf: (edge) => edges.indexOf(edge),
-      dispose() {
-        for (const handle of handles) {
-          unpinShape(handle);
-          if (!isDeleted(handle)) handle.delete();
-        }
-      },
-    };
+    return { ...pinnedParts(faces, edges), faceEdges, edgeFaces, seams, edgeGeoms };
   });
+}
+
+/** The same for a copy of a shape, whose faces and edges have the same order. */
+export function indexOfCopy(oc: Oc, copy: TopoDS_Shape, original: TopologyIndex): TopologyIndex {
+  return withArena(() => {
+    const [faces, edges] = [numberedShapes(oc, facesOf(oc, copy)), numberedShapes(oc, edgesOf(oc, copy))];
+    return { ...original, ...pinnedParts(faces, edges) };
+  });
+}
+
+function pinnedParts(faces: DistinctShapes<TopoDS_Face>, edges: DistinctShapes<TopoDS_Edge>) {
+  const handles = [...faces.items, ...edges.items];
+  for (const handle of handles) pinShape(handle);
+  return {
+    faces: faces.items,
+    edges: edges.items,
+    faceIndexOf: (face: TopoDS_Shape) => faces.indexOf(face),
+    edgeIndexOf: (edge: TopoDS_Shape) => edges.indexOf(edge),
+    dispose(): void {
+      for (const handle of handles) {
+        unpinShape(handle);
+        if (!isDeleted(handle)) handle.delete();
+      }
+    },
+  };
 }
 
 function knownGeometry(edge: TopoDS_Edge, earlier: readonly TopologyIndex[]) {

@@ -13,10 +13,10 @@ import type { SelectedEdges } from "../select-edges.ts";
 const SAME_POINT = 1e-6;
 
 /** The same edges on a copy of the body, without the curves that booleans have left in its flat faces. */
-export function onCopyOfBody({ oc, topologyOf }: KernelContext, selected: SelectedEdges): SelectedEdges {
+export function onCopyOfBody({ oc, topologyOfCopy }: KernelContext, selected: SelectedEdges): SelectedEdges {
   const { body, original = body.shape } = selected;
   const shape = copyOf(oc, body.shape);
-  return { ...selected, body: { ...body, shape }, topology: topologyOf(shape), original };
+  return { ...selected, body: { ...body, shape }, topology: topologyOfCopy(shape, selected.topology), original };
 }
 
 /**
@@ -25,13 +25,13 @@ export function onCopyOfBody({ oc, topologyOf }: KernelContext, selected: Select
  * steps, and this one with another size, need the body as it was.
  */
 export function sparingBody(context: KernelContext, selected: SelectedEdges): () => SelectedEdges {
-  const { oc, topologyOf } = context;
+  const { oc, topologyOfCopy } = context;
   const { body, original = body.shape } = selected;
   // Other copies share the curves in their faces with the body.
   const bytes = shapeToBytes(oc, body.shape);
   return () => {
     const shape = shapeFromBytes(oc, bytes);
-    const own = { ...selected, body: { ...body, shape }, topology: topologyOf(shape), original };
+    const own = { ...selected, body: { ...body, shape }, topology: topologyOfCopy(shape, selected.topology), original };
     return endsAtSeam(context, own) ? onCopyOfBody(context, own) : own;
   };
 }
