@@ -1,6 +1,7 @@
 import init from "replicad-opencascadejs";
 
 import type { Oc } from "./oc.ts";
+import { readCoordinates } from "./quick-coordinates.ts";
 import { libraryInternals } from "./repairs/library-internals.ts";
 import {
   emptyBeforeDeletion,
@@ -46,5 +47,7 @@ export async function openLibrary(
   }
   emptyBeforeDeletion(library);
   stack.findBottom(library);
-  return trackLibraryObjects(library, stack.empty);
+  const tracked = trackLibraryObjects(library, stack.empty);
+  readCoordinates(tracked);
+  return tracked;
 }

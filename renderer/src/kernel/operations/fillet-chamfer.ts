@@ -7,6 +7,7 @@ import { isNullCall } from "#kernel/library/repairs/null-call.ts";
 import { undoCrash } from "#kernel/library/repairs/undo-crash.ts";
 import { edgesOf, require3dShape } from "#kernel/library/shapes.ts";
 import type { OperationResult } from "#kernel/topology/operation-history.ts";
+import { chainsOf, type TangentChains } from "#kernel/topology/tangent-chains.ts";
 
 import { joinCorners } from "./join-corners.ts";
 import { historyOf } from "./maker-history.ts";
@@ -33,6 +34,8 @@ export interface EdgeBlendOptions {
   readonly mayCrash?: boolean;
   /** Fillets: draws their borders a hundred times as exactly. */
   readonly isFine?: boolean;
+  /** Hears of all edges that will be blended together, before the library changes them. */
+  readonly hearChains?: (chains: TangentChains["chains"]) => void;
 }
 
 /** Rounds or bevels edges of a solid. */
@@ -46,6 +49,7 @@ export function filletOrChamferWithHistory(
 ): OperationResult {
   const maker =
     kind === "fillet" ? makeFillet(oc, shape, edges, size, options) : makeChamfer(oc, shape, edges, size, options);
+  options.hearChains?.(chainsOf(maker));
   const progress = new oc.Message_ProgressRange();
   try {
     if (options.mayCrash) undoCrash(oc, () => maker.Build(progress));

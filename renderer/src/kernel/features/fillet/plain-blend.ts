@@ -20,6 +20,7 @@ import { straysFromCorner } from "./checks/strays-from-corner.ts";
 import { gapesAtFacets } from "./facets/gapes-at-facets.ts";
 import { nameBlendedFaces } from "./name-blended-faces.ts";
 import { sidesOfEdge, type FilletedBody } from "./overflow/edge-sides.ts";
+import { noteChains } from "./quick-chains.ts";
 import { sparingBody } from "./redrawn/copy-of-body.ts";
 import { ABOUT_ALIKE, exactCorners } from "./redrawn/exact-corners.ts";
 import { turnArcs } from "./redrawn/turn-arcs.ts";
@@ -65,6 +66,8 @@ export function libraryBlend(
       ...options,
       mayCrash,
       isFine,
+      // Some edges may have been left out where each has a radius of its own.
+      ...(!options.radii && { hearChains: (chains) => void noteChains(topology, edges, chains) }),
     });
   };
 }

@@ -29,13 +29,20 @@ export function quickChains(
   edges: readonly number[],
 ): Answer["chains"] {
   const asked = edges.join();
-  let answer = answers.get(topology);
-  if (answer?.edges !== asked) {
-    const chains = findChains(oc, shape, rawEdges(topology, edges));
-    answer = { edges: asked, chains: chains.map((chain) => chain.map(topology.edgeIndexOf)) };
-    answers.set(topology, answer);
-  }
-  return answer.chains;
+  const known = answers.get(topology);
+  if (known?.edges === asked) return known.chains;
+  return noteChains(topology, edges, findChains(oc, shape, rawEdges(topology, edges)));
+}
+
+/** Spares looking for the chains of these edges when somebody asks for them. */
+export function noteChains(
+  topology: TopologyIndex,
+  edges: readonly number[],
+  found: TangentChains["chains"],
+): Answer["chains"] {
+  const chains = found.map((chain) => chain.map(topology.edgeIndexOf));
+  answers.set(topology, { edges: edges.join(), chains });
+  return chains;
 }
 
 /** The library takes long over each edge of a face with many, so it is only asked about those that may go on. */

@@ -4,6 +4,8 @@ import type { Box3 } from "#foundation/geometry/box3.ts";
 
 import type { Oc, TopoDS_Face } from "../oc.ts";
 
+import { toVec3 } from "./edge-geometry.ts";
+
 /** How many places of a surface are looked at each way. */
 type Grid = readonly [alongU: number, alongV: number];
 
@@ -33,7 +35,7 @@ export function staysWithin(oc: Oc, face: TopoDS_Face, box: Box3, rough: Box3, m
     corner.every((at, index) => {
       const way = end === 0 ? -1 : 1;
       const mayReachOut = way * ((rough[end]?.[index] ?? at) - at) > margin;
-      return !mayReachOut || !reachesOut(surface, point, { axis: index + 1, way, at }, grid, margin);
+      return !mayReachOut || !reachesOut(surface, point, { axis: index, way, at }, grid, margin);
     }),
   );
 }
@@ -48,7 +50,6 @@ function gridFor(oc: Oc, face: TopoDS_Face, type: string): Grid | null {
 }
 
 interface Side {
-  /** 1 to 3, as the library counts. */
   readonly axis: number;
   readonly way: 1 | -1;
   readonly at: number;
@@ -78,7 +79,7 @@ function reachesOut(
       const u = Math.min(mostU, Math.max(leastU, near.u + column * spanU));
       const v = Math.min(mostV, Math.max(leastV, near.v + row * spanV));
       surface.D0(u, v, point);
-      const height = way * (point.Coord(axis) - at);
+      const height = way * ((toVec3(point)[axis] ?? at) - at);
       if (height > best.height) best = { u, v, height };
     }
     return best;

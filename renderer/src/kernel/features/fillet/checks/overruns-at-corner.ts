@@ -26,6 +26,8 @@ export function overrunsAtCorner(
   const { oc, topology } = body;
   const { edgeGeoms, edgeFaces } = topology;
   const endsOf = (edge: number) => endsOfEdges(oc, topology, [edge]);
+  const widest = Math.max(body.radius, options.size2 ?? 0);
+  if (!options.radii && edgeGeoms.every(({ radius }) => (radius ?? Infinity) >= widest)) return false;
 
   return quickChains(oc, shape, topology, edges).some((indices) => {
     const lengths = indices.map((edge) => edgeGeoms[edge]?.length ?? 0);
