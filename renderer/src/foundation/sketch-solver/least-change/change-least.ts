@@ -1,3 +1,4 @@
+import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import type { Equation } from "../problem/equations.ts";
@@ -34,7 +35,7 @@ export function changeLeast(problem: SolverProblem, sketch: Sketch, pulled?: Rea
   const { equals, groups, contradictory } = arrangement;
   if (contradictory.size > 0) return false;
   const equations = groups.flatMap(({ parts }) => parts);
-  const dependence = dependenceFinder(equals);
+  const dependence = dependenceFinder(equals, unknowns);
   const asked = equations.map(dependence.ofEquation);
   const felt = toldOnce(traits, equals).map(dependence.ofTrait);
   for (const { parts, unknowns: moving } of connectParts<Dependent<Equation> | Dependent<Trait>>(
@@ -60,14 +61,17 @@ const hasChanged = ({ about, kind, measure }: Trait, valueOf: (unknown: Unknown)
 
 /** Opposite sides of a rectangle are as long as each other in any case: what is said of one counts for both. */
 function toldOnce(traits: readonly Trait[], equals: EqualUnknowns): readonly Trait[] {
-  const told = new Set<string>();
+  const told = new Map<string, Trait[]>();
   let [former, places]: readonly [readonly Unknown[], string] = [[], ""];
-  return traits.filter(({ kind, about, weight, unknowns }) => {
+  return traits.filter((trait) => {
+    const { kind, about, weight, unknowns } = trait;
     if (kind === "turn" || about === "point") return true;
     // Both traits of a length name the same.
     if (unknowns !== former) [former, places] = [unknowns, unlikeUnknowns(unknowns, equals).join(" ")];
-    const key = `${about} ${kind} ${weight} ${places}`;
-    return !told.has(key) && told.add(key);
+    const isSame = (other: Trait): boolean => other.kind === kind && other.about === about && other.weight === weight;
+    if (told.get(places)?.some(isSame)) return false;
+    addToList(told, places, trait);
+    return true;
   });
 }
 

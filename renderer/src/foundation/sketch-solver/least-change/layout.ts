@@ -8,7 +8,7 @@ import type { ArcEntity } from "#foundation/model/sketch/sketch.ts";
 import type { SolverLine, SolverPoint, Unknown } from "../problem/unknowns.ts";
 
 import type { Drawing, Shape } from "./drawing.ts";
-import { joinTerms, type Term } from "./trait.ts";
+import { felt, type Term } from "./trait.ts";
 
 /** A point, or the place on a round curve that lies this way from its centre. */
 export interface Spot {
@@ -225,14 +225,14 @@ const doMeet = (one: Figure, other: Figure): boolean =>
 
 /** How far a point is along a direction, or that share of it. */
 export const alongTerms = ({ x, y }: SolverPoint, [alongX, alongY]: Vec2, share = 1): readonly Term[] =>
-  joinTerms([
+  felt([
     [x, alongX * share],
     [y, alongY * share],
   ]);
 
 export const spotTerms = ({ point, radius, out }: Spot, along: Vec2, share = 1): readonly Term[] => [
   ...alongTerms(point, along, share),
-  ...(radius === undefined ? [] : joinTerms([[radius, dot2(out, along) * share]])),
+  ...(radius === undefined ? [] : felt([[radius, dot2(out, along) * share]])),
 ];
 
 /** Its outermost places on both sides, from the left or from below. */

@@ -121,14 +121,17 @@ export function lineDistance(
 ): Pick<Trait, "unknowns" | "measure"> & { readonly drawn: number } {
   const end = 2 * points.length;
   const beside = (valueOf: ValueOf, slopes: Float64Array, side: number): number => {
-    const [x, y] = [valueOf(b.x) - valueOf(a.x), valueOf(b.y) - valueOf(a.y)];
-    let [toX, toY] = [-valueOf(a.x), -valueOf(a.y)];
+    const x = valueOf(b.x) - valueOf(a.x);
+    const y = valueOf(b.y) - valueOf(a.y);
+    let toX = -valueOf(a.x);
+    let toY = -valueOf(a.y);
     for (const point of points) {
       toX += valueOf(point.x) / points.length;
       toY += valueOf(point.y) / points.length;
     }
     const length = Math.sqrt(x * x + y * y) || SHORTEST;
-    const [acrossX, acrossY] = [(-y / length) * side, (x / length) * side];
+    const acrossX = (-y / length) * side;
+    const acrossY = (x / length) * side;
     const share = (x * toX + y * toY) / length ** 2;
     for (let i = 0; i < end; i += 2) {
       slopes[i] = acrossX / points.length;
@@ -184,11 +187,9 @@ export type Term = readonly [unknown: Unknown, factor: number];
 
 /** A sum of coordinates, each times its factor, in units of a size. */
 export function placeTrait(about: About, weight: number, terms: readonly Term[], size: number, at: ValueOf): Trait {
-  const drawn = sumOf(terms, at);
-  const measure: Measure = (valueOf, slopes) => {
-    terms.forEach(([, factor], i) => (slopes[i] = factor / size));
-    return (sumOf(terms, valueOf) - drawn) / size;
-  };
+  const own = terms.map(([unknown, factor]): Term => [unknown, factor / size]);
+  const drawn = sumOf(own, at);
+  const measure: Measure = (valueOf, slopes) => sumOf(own, valueOf, slopes) - drawn;
   return { kind: "place", about, weight, unknowns: terms.map(([unknown]) => unknown), measure };
 }
 
@@ -214,11 +215,19 @@ export function leastTrait(
 export function joinTerms(terms: readonly Term[]): readonly Term[] {
   const factors = new Map<Unknown, number>();
   for (const [unknown, factor] of terms) factors.set(unknown, (factors.get(unknown) ?? 0) + factor);
-  return [...factors].filter(([, factor]) => Math.abs(factor) > NO_FACTOR);
+  return felt([...factors]);
 }
 
-function sumOf(terms: readonly Term[], valueOf: ValueOf): number {
-  let sum = 0;
-  for (const [unknown, factor] of terms) sum += factor * valueOf(unknown);
+/** Those that count. */
+export const felt = (terms: readonly Term[]): readonly Term[] =>
+  terms.filter(([, factor]) => Math.abs(factor) > NO_FACTOR);
+
+/** Also writes the slope along each of them. It runs so often that even taking the terms apart would show. */
+export function sumOf(terms: readonly Term[], valueOf: ValueOf, slopes?: Float64Array): number {
+  let [sum, place] = [0, 0];
+  for (const term of terms) {
+    sum += term[1] * valueOf(term[0]);
+    if (slopes) slopes[place++] = term[1];
+  }
   return sum;
 }

@@ -1,5 +1,5 @@
 import type { Equation } from "../../problem/equations.ts";
-import type { Unknown } from "../../problem/unknowns.ts";
+import type { Unknown, Unknowns } from "../../problem/unknowns.ts";
 import type { EqualUnknowns } from "../../solving/equal-unknowns.ts";
 import { MOST_TERMS, type Trait } from "../trait.ts";
 
@@ -8,7 +8,7 @@ export interface Dependent<Part> {
   readonly part: Part;
   /** For each unknown that it names, the one that stands for all its equals; nothing where its value doesn't matter. */
   readonly terms: readonly (Unknown | undefined)[];
-  /** All of these, once. */
+  /** All of these. */
   readonly unknowns: readonly Unknown[];
 }
 
@@ -21,13 +21,14 @@ const NO_SLOPE = 1e-9;
  * in any case has nothing to do with its height, and its direction with nothing at all. So most sketches fall apart into
  * widths and heights, and only those of one kind have to change.
  */
-export function dependenceFinder(equals: EqualUnknowns) {
+export function dependenceFinder(equals: EqualUnknowns, { values }: Unknowns) {
   const slopes = new Float64Array(MOST_TERMS);
   // Off the drawing, where nothing is level by chance.
-  const valueOf = (unknown: Unknown): number => {
+  const places = values.map((_, unknown) => {
     const own = equals.representative(unknown);
     return equals.valueOf(own) + (equals.isFixed(own) ? 0 : SHIFT * Math.sin(own + 1));
-  };
+  });
+  const valueOf = (unknown: Unknown): number => places[unknown] ?? Number.NaN;
 
   function dependent<Part extends Equation | Trait>(
     part: Part,
@@ -35,16 +36,21 @@ export function dependenceFinder(equals: EqualUnknowns) {
   ): Dependent<Part> {
     const all = part.unknowns.map((unknown) => equals.representative(unknown));
     const terms = all.map((own) => (!equals.isFixed(own) && matters(own, all) ? own : undefined));
-    return { part, terms, unknowns: [...new Set(terms.filter((own) => own !== undefined))] };
+    return { part, terms, unknowns: terms.filter((own) => own !== undefined) };
   }
 
+  let former: Dependent<Trait> | undefined;
   const ofTrait = (trait: Trait): Dependent<Trait> => {
+    // Both traits of a length depend on the same.
+    if (former?.part.unknowns === trait.unknowns)
+      return { part: trait, terms: former.terms, unknowns: former.unknowns };
     trait.measure(valueOf, slopes);
-    return dependent(trait, (own, all) => {
+    former = dependent(trait, (own, all) => {
       let slope = 0;
       for (let i = 0; i < all.length; i++) if (all[i] === own) slope += slopes[i] ?? 0;
       return Math.abs(slope) > NO_SLOPE;
     });
+    return former;
   };
   const ofEquation = (equation: Equation): Dependent<Equation> => {
     const present = equation.errors(valueOf);

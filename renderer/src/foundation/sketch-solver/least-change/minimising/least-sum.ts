@@ -72,7 +72,7 @@ export class LeastSum {
     this.#unknowns = [...unknowns];
     const numbers = new Map(this.#unknowns.map((unknown, number) => [unknown, number]));
     const numberOf = (unknown: Unknown): number => numbers.get(unknown) ?? -1;
-    this.#equationTerms = equations.map((equation) => equation.unknowns.map(numberOf));
+    this.#equationTerms = equations.map((equation) => [...new Set(equation.unknowns.map(numberOf))]);
 
     const places: Place[] = [];
     const count = this.#unknowns.length;

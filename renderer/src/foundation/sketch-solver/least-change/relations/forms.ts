@@ -4,7 +4,7 @@ import { entityEndpoints, entityPointIds } from "#foundation/model/sketch/entiti
 import type { SolverPoint, Unknown } from "../../problem/unknowns.ts";
 import { AXES, type Drawing, type DrawnLine, type Shape } from "../drawing.ts";
 import { evenSides, mirroredSpots, sidesOf, spotTerms, WAYS, widthOf, type Layout } from "../layout.ts";
-import { joinTerms, lengthTraits, MOST_TERMS, placeTrait, type Trait } from "../trait.ts";
+import { joinTerms, lengthTraits, MOST_TERMS, placeTrait, type Term, type Trait } from "../trait.ts";
 
 import type { Heads } from "./ends-on-discs.ts";
 
@@ -43,16 +43,18 @@ export function formTraits(drawing: Drawing, { headAt }: Heads): readonly Trait[
   return [...corners].flatMap(([shape, own]) => {
     const isSquared = squared.has(shape);
     const isOutline = isSquared && own.length > 2 && !own.some(isOpen);
-    const firm = own.filter((point) => !headAt(point));
-    return AXES.flatMap((axis) => [
-      ...(isOutline ? extentTraits(sorted(firm, axis)) : []),
-      ...alignmentTraits(sorted(own, axis), isSquared || own.length < 3),
-    ]);
+    return AXES.flatMap((axis) => {
+      const inOrder = own.toSorted((one, other) => at(one[axis]) - at(other[axis]));
+      const firm = isOutline ? inOrder.filter((point) => !headAt(point)) : [];
+      return [
+        ...extentTraits(firm.map((point) => point[axis])),
+        ...alignmentTraits(
+          inOrder.map((point) => point[axis]),
+          isSquared || own.length < 3,
+        ),
+      ];
+    });
   });
-
-  function sorted(points: readonly SolverPoint[], axis: "x" | "y"): readonly Unknown[] {
-    return points.map((point) => point[axis]).toSorted((a, b) => at(a) - at(b));
-  }
 
   function extentTraits(places: readonly Unknown[]): readonly Trait[] {
     const [low, high] = [places[0], places.at(-1)];
@@ -67,29 +69,22 @@ export function formTraits(drawing: Drawing, { headAt }: Heads): readonly Trait[
 
   function alignmentTraits(places: readonly Unknown[], staysOnAxis: boolean): readonly Trait[] {
     const scale = Math.max(at(places.at(-1) ?? 0) - at(places[0] ?? 0), LEAST_EXTENT * size);
-    return places.flatMap((place, i) => {
+    const keep = (about: "alignment" | "flush", weight: number, terms: readonly Term[]): Trait =>
+      placeTrait(about, weight, terms, scale, at);
+    const traits: Trait[] = [];
+    places.forEach((place, i) => {
       const former = places[i - 1];
-      const isLevel = former !== undefined && at(place) - at(former) < SAME;
-      const isFlush = isLevel && flush.has(former) && flush.has(place);
-      const isOnAxis = staysOnAxis && Math.abs(at(place)) < SAME;
-      return [
-        ...(isOnAxis ? [placeTrait("alignment", ON_AXIS, [[place, 1]], scale, at)] : []),
-        ...(isLevel
-          ? [
-              placeTrait(
-                isFlush ? "flush" : "alignment",
-                isFlush ? FLUSH : ALIGNMENT,
-                [
-                  [former, -1],
-                  [place, 1],
-                ],
-                scale,
-                at,
-              ),
-            ]
-          : []),
-      ];
+      if (staysOnAxis && Math.abs(at(place)) < SAME) traits.push(keep("alignment", ON_AXIS, [[place, 1]]));
+      if (former === undefined || at(place) - at(former) >= SAME) return;
+      const isFlush = flush.has(former) && flush.has(place);
+      traits.push(
+        keep(isFlush ? "flush" : "alignment", isFlush ? FLUSH : ALIGNMENT, [
+          [former, -1],
+          [place, 1],
+        ]),
+      );
     });
+    return traits;
   }
 }
 
@@ -178,12 +173,9 @@ export const mirrorTraits = ({ at }: Drawing, { figures }: Layout): readonly Tra
   figures.flatMap((figure) =>
     WAYS.flatMap(([axis, along]) => {
       const pairs = mirroredSpots(figure, axis);
-      const outer = sidesOf(figure, axis);
+      const outer = sidesOf(figure, axis).flatMap((spot) => spotTerms(spot, along, -1));
       return pairs.flatMap((pair) => {
-        const terms = joinTerms([
-          ...pair.flatMap((spot) => spotTerms(spot, along)),
-          ...outer.flatMap((spot) => spotTerms(spot, along, -1)),
-        ]);
+        const terms = joinTerms([...pair.flatMap((spot) => spotTerms(spot, along)), ...outer]);
         return terms.length > 0 && terms.length <= MOST_TERMS
           ? [placeTrait("symmetry", MIRRORED, terms, widthOf(figure, axis), at)]
           : [];

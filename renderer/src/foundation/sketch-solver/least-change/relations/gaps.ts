@@ -4,7 +4,7 @@ import { addToList, groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import type { SolverPoint } from "../../problem/unknowns.ts";
 import type { Drawing, DrawnLine, Shape } from "../drawing.ts";
 import { SIDES } from "../layout.ts";
-import { lengthTraits, type Trait } from "../trait.ts";
+import { lengthTraits, sumOf, type Term, type Trait } from "../trait.ts";
 
 import type { Heads } from "./ends-on-discs.ts";
 
@@ -107,16 +107,12 @@ function tipsOf(sides: readonly Side[]): readonly Ray[] {
 }
 
 function sightTraits(weight: number, { met, measure: [x, y], distance }: Sight): readonly Trait[] {
-  const unknowns = met.flatMap(([{ x: pointX, y: pointY }]) => [pointX, pointY]);
-  return lengthTraits("gap", weight, unknowns, distance, (valueOf, slopes) => {
-    let sum = 0;
-    met.forEach(([point, share], i) => {
-      slopes[2 * i] = x * share;
-      slopes[2 * i + 1] = y * share;
-      sum += share * (x * valueOf(point.x) + y * valueOf(point.y));
-    });
-    return sum;
-  });
+  const terms = met.flatMap(([point, share]): readonly Term[] => [
+    [point.x, x * share],
+    [point.y, y * share],
+  ]);
+  const unknowns = terms.map(([unknown]) => unknown);
+  return lengthTraits("gap", weight, unknowns, distance, (valueOf, slopes) => sumOf(terms, valueOf, slopes));
 }
 
 function lookAhead({ from, x: fromX, y: fromY, aheadX, aheadY }: Ray, sides: readonly Side[]): Sight | undefined {
@@ -139,7 +135,8 @@ function lookAhead({ from, x: fromX, y: fromY, aheadX, aheadY }: Ray, sides: rea
     const isAcross = Math.abs(slant) > length * IN_LINE;
     const along = isAcross ? (-aside / slant) * length : 0;
     const isMet = along > CLOSE && along < length - CLOSE;
-    const [startsAhead, endsAhead] = [Math.abs(aside) < IN_LINE, Math.abs(aside + slant) < IN_LINE];
+    const startsAhead = Math.abs(aside) < IN_LINE;
+    const endsAhead = Math.abs(aside + slant) < IN_LINE;
     if (!(isMet || startsAhead || endsAhead) || a === from || b === from) continue;
     if (startsAhead) see(aheadX * toX + aheadY * toY, a, b, 0, aheadX, aheadY);
     if (endsAhead) see(aheadX * (toX + wayX) + aheadY * (toY + wayY), b, a, 0, aheadX, aheadY);

@@ -38,11 +38,9 @@ export function lineTraits(
     const share = isBelt ? BELT : line.isHelper ? HELPER : 1;
     const isHandle = heads.isHandle(line) && !joints.chords.has(line.id);
     const reach = isHandle ? reachTraits(LENGTH * share, line, drawing, heads) : [];
-    return [
-      turnTraits((line.isStraight ? LEVEL_TURN : TURN) * (wallSides.has(line.id) ? WALL_SIDE : 1) * share, line, at),
-      stretchTraits(LENGTH * share * (isHandle ? (reach.length > 0 ? HANDLE : LIP) : 1), line, at, LENGTH * share),
-      reach,
-    ].flat();
+    const turn = (line.isStraight ? LEVEL_TURN : TURN) * (wallSides.has(line.id) ? WALL_SIDE : 1) * share;
+    const length = LENGTH * share * (isHandle ? (reach.length > 0 ? HANDLE : LIP) : 1);
+    return turnTraits(turn, line, at).concat(stretchTraits(length, line, at, LENGTH * share), reach);
   });
 }
 
