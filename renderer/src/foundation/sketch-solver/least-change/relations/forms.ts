@@ -15,8 +15,8 @@ const FLUSH = 20;
 const ON_AXIS = 3;
 const MIDDLE = 4;
 const TWINS = 5;
-/** Of a side, and the share of their length by which they may differ when drawn by hand. */
-const ENDS = 2;
+/** Of the pieces of a side, and the share by which their lengths may differ when drawn by hand. */
+const PIECES = 2;
 const NEAR = 0.06;
 const MIRRORED = 4;
 
@@ -116,8 +116,8 @@ export function openEnds({ sketch, geometry, placeOf }: Drawing): (point: Solver
 }
 
 /**
- * Slanting lines of a shape that are parallel and of one length, or mirror images of each other; and the two ends of a
- * side that others interrupt.
+ * Slanting lines of a shape that are parallel and of one length, or mirror images of each other; and of a side that
+ * others interrupt the two ends, and each other piece with the next, so that notches and teeth stay even.
  */
 export function twinTraits({ at, lines }: Drawing): readonly Trait[] {
   const drawn = lines.filter(({ isHelper }) => !isHelper);
@@ -131,20 +131,23 @@ export function twinTraits({ at, lines }: Drawing): readonly Trait[] {
     const twin = slanting.slice(0, i).findLast((other) => other.shape === line.shape && areAlike(line, other, SAME));
     return twin ? AXES.flatMap((axis) => keepAlike(line, twin, axis, TWINS)) : [];
   });
-  const ends = AXES.flatMap((axis) => {
+  const pieces = AXES.flatMap((axis) => {
     const across = axis === "x" ? "y" : "x";
     const level = drawn.filter((line) => line.isStraight && Math.abs(extent(line, axis)) > SAME);
     const sides = groupBy(level, ({ shape }) => shape);
     return [...sides.values()].flatMap((side) =>
-      [...groupBy(side, ({ a }) => at(a[across]).toFixed(1)).values()].flatMap((pieces) => {
-        const inOrder = pieces.toSorted((one, other) => at(one.a[axis]) - at(other.a[axis]));
-        const [first, last] = [inOrder[0], inOrder.at(-1)];
-        const isPair = first && last && first !== last && areAlike(first, last, NEAR * lengthOf(first));
-        return isPair ? keepAlike(last, first, axis, ENDS) : [];
+      [...groupBy(side, ({ a }) => at(a[across]).toFixed(1)).values()].flatMap((flush) => {
+        const inOrder = flush.toSorted((one, other) => at(one.a[axis]) - at(other.a[axis]));
+        const inner = inOrder.slice(1, -1);
+        const pairs = [[inOrder[0], inOrder.at(-1)], ...inner.map((piece, i) => [inner[i - 1], piece])];
+        return pairs.flatMap(([one, other]) => {
+          const isPair = one && other && one !== other && areAlike(one, other, NEAR * lengthOf(one));
+          return isPair ? keepAlike(other, one, axis, PIECES) : [];
+        });
       }),
     );
   });
-  return [...twins, ...ends];
+  return [...twins, ...pieces];
 
   function keepAlike(line: DrawnLine, twin: DrawnLine, axis: "x" | "y", weight: number): readonly Trait[] {
     const sign = Math.sign(extent(line, axis) * extent(twin, axis));

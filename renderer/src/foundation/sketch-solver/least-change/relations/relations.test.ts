@@ -177,3 +177,28 @@ test("a quarter disc stays one, though three clicks missed its middle and a hole
   );
   for (const { a = [0, 0], m = [0, 0] } of sizes) expect(Math.abs(dist2(a, m) / a[1] + 1)).toBeLessThan(0.1);
 });
+
+test("notches stay as far apart as each other when their strip gets longer", async () => {
+  const pitches = [-40, 0, 40];
+  const strip = outline({
+    a: [-75, -20],
+    b: [75, -20],
+    c: [75, 20],
+    ...Object.fromEntries(
+      pitches.toReversed().flatMap((x, i): (readonly [string, Vec2])[] => [
+        [`r${i}`, [x + 5, 20]],
+        [`s${i}`, [x + 5, 0]],
+        [`t${i}`, [x, 0]],
+        [`u${i}`, [x, 20]],
+      ]),
+    ),
+    d: [-75, 20],
+  });
+  const constraints = Object.keys(strip.curves).map((side, i) => `${i % 2 === 0 ? "horizontal" : "vertical"} ${side}`);
+  const places = await resizedPlaces(
+    { ...strip, constraints: [...constraints, "coincident t1 origin"], dimensions: { depth: "distance bc = 40" } },
+    "distance ab = 210",
+  );
+  const [right = 0, middle = 0, left = 0] = ["t0", "t1", "t2"].map((corner) => places[corner]?.[0]);
+  expect(right - middle).toBeCloseTo(middle - left, 1);
+});
