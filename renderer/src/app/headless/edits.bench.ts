@@ -65,7 +65,7 @@ it.skipIf(lacksJudge("freecad-python3"))("builds a fluted knob anew beside FreeC
     () => volumeInFreecad((heightInFreecad += 0.5)),
   );
   freecad.stdin.end();
-  report({ what: "headless: a fluted knob built anew", ours, reference, referenceIs: "FreeCAD", limit: 1.8 });
+  report({ what: "headless: a fluted knob built anew", ours, reference, referenceIs: "FreeCAD", limit: 1.6 });
 });
 
 it("changes the last step of a fluted knob without building it anew", async () => {
