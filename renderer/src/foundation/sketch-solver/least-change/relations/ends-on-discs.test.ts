@@ -81,6 +81,33 @@ const flattened: WrittenSketch = {
   constraints: ["horizontal top", "horizontal foot", "pointOnObject b head"],
 };
 
+/** Two spokes of 8 mm, on both sides of a hub of 30 mm. */
+const spokes: WrittenSketch = {
+  points: {
+    m: [0, 0],
+    a: [reach(15, 4), 4],
+    b: [40, 4],
+    c: [-reach(15, 4), 4],
+    d: [-40, 4],
+    e: [reach(15, 4), -4],
+    f: [40, -4],
+    g: [-reach(15, 4), -4],
+    h: [-40, -4],
+  },
+  curves: {
+    hub: circle("m", 15),
+    top: line("a", "b"),
+    leftTop: line("c", "d"),
+    foot: line("e", "f"),
+    leftFoot: line("g", "h"),
+  },
+  constraints: [
+    "coincident m origin",
+    ...["a", "c", "e", "g"].map((end) => `pointOnObject ${end} hub`),
+    ...["top", "leftTop", "foot", "leftFoot"].map((side) => `horizontal ${side}`),
+  ],
+};
+
 /** A ring of 28 mm on a base 60 mm wide and 10 mm high. */
 const ring: WrittenSketch = {
   points: {
@@ -172,6 +199,12 @@ test.each<[what: string, drawn: WrittenSketch, size: string, moved: Readonly<Rec
     fan,
     "diameter head = 50",
     { a: [90 - reach(25, 10), 10], b: [90 - reach(25, 10), -10] },
+  ],
+  [
+    "a spoke gets wider to both sides, and the opposite one stays as it is",
+    spokes,
+    "distance top foot = 14",
+    { a: [reach(15, 7), 7], b: [40, 7], e: [reach(15, 7), -7], f: [40, -7] },
   ],
   [
     "a ring stays in place on its base when it gets larger",

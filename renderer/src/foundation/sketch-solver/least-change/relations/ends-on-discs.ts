@@ -1,4 +1,4 @@
-import { cross2, dot2, length2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { cross2, dist2, dot2, length2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { isRoundEntity } from "#foundation/model/sketch/entities.ts";
 import type { ArcEntity } from "#foundation/model/sketch/sketch.ts";
 
@@ -116,7 +116,7 @@ export function reachTraits(weight: number, { a, b }: DrawnLine, { geometry, at 
 }
 
 /** Handles keep their width and flats their place: seats stay as far from the centre, or change by as much as each other. */
-export const seatTraits = ({ at }: Drawing, { seats }: Heads): readonly Trait[] =>
+export const seatTraits = ({ geometry, at }: Drawing, { seats }: Heads): readonly Trait[] =>
   seats.flatMap((seat, i) => {
     const { point, head, distance } = seat;
     const [x, y] = seat.normal;
@@ -140,7 +140,10 @@ export const seatTraits = ({ at }: Drawing, { seats }: Heads): readonly Trait[] 
       const beside = Math.abs(distance + other.distance * dot2(other.normal, seat.normal));
       return isParallel && beside < BESIDE * Math.abs(distance);
     };
-    const twin = Math.abs(distance) > CLOSE ? seats.slice(i + 1).find(isTwin)?.point : undefined;
+    const apart = (other: Seat): number => dist2(geometry.position(point), geometry.position(other.point));
+    // Its own one, and not that of the handle on the other side.
+    const twins = Math.abs(distance) > CLOSE ? seats.slice(i + 1).filter(isTwin) : [];
+    const twin = twins.toSorted((one, other) => apart(one) - apart(other))[0]?.point;
     if (!twin) return [own];
     const both = [
       [point.x, x],
