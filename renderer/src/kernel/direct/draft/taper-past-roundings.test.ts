@@ -78,6 +78,47 @@ it("does so in pockets and in narrowing holes", async () => {
   expect(widening.bodies[0]?.volume).toBeCloseTo(outside - taperedVolume(40, 30, radii, 10, 8), 5);
 });
 
+it("narrows past roundings beside a round wall", async () => {
+  const [radius, rounding, length, degrees] = [15, 1, 10, 8];
+  const inner = radius - rounding;
+  const x = Math.sqrt(inner ** 2 - rounding ** 2);
+  const outwards = radius / inner;
+  const halfDisc = sketchStep("half", {
+    points: {
+      left: [-x, 0],
+      right: [x, 0],
+      middle: [0, 0],
+      one: [x, rounding],
+      other: [-x, rounding],
+      from: [x * outwards, rounding * outwards],
+      to: [-x * outwards, rounding * outwards],
+    },
+    curves: {
+      chord: line("left", "right"),
+      first: arc("one", "right", "from"),
+      bow: arc("middle", "from", "to"),
+      last: arc("other", "to", "left"),
+    },
+  });
+  const { bodies } = await session.evaluate([
+    halfDisc,
+    extrudeStep("grip", "half", { distance: length, taper: degrees }),
+  ]);
+
+  // Up to the tips of the cones, the outline is what lies within a shrinking distance of its innermost part.
+  const slope = Math.tan(toRadians(degrees));
+  const areaAt = (inset: number): number => {
+    const left = radius - inset;
+    return left ** 2 * Math.acos(inset / left) - inset * Math.sqrt(left ** 2 - inset ** 2);
+  };
+  const around = 2 * x + 2 * inner * Math.acos(rounding / inner);
+  const below = areaAt(rounding) * rounding + (around * rounding ** 2) / 2 + (Math.PI * rounding ** 3) / 3;
+  const step = (length * slope - rounding) / 1000;
+  const above = sumOf([...Array(1000).keys()], (index) => areaAt(rounding + (index + 0.5) * step) * step);
+  expect(bodies[0]?.valid).toBe(true);
+  expect(bodies[0]?.volume).toBeCloseTo((below + above) / slope, 4);
+});
+
 it("refuses the round end of a slot, whose walls do meet", async () => {
   const slot = sketchStep("slot", {
     points: { a: [0, -2], b: [20, -2], c: [20, 2], d: [0, 2], left: [0, 0], right: [20, 0] },
