@@ -23,10 +23,9 @@ export function narrowCorners(oc: Oc, result: OperationResult): OperationResult 
     const corners = cornersOf(oc, edge);
     return corners && isTurned(oc, edge, corners) ? [{ edge, corners }] : [];
   });
-  const isWide = (corner: TopoDS_Shape): boolean => oc.BRep_Tool.Tolerance(oc.TopoDS.Vertex(corner)) > HARMLESS;
   const wide = numberedShapes(oc, [
     ...turned.flatMap(({ corners }) => corners),
-    ...[...explore(oc, result.shape, "TopAbs_VERTEX")].filter(isWide),
+    ...[...explore(oc, result.shape, "TopAbs_VERTEX")].filter((corner) => widestCorner(oc, corner) > HARMLESS),
   ]);
   const narrow = wide.items.map((corner) =>
     new oc.BRepBuilderAPI_MakeVertex(oc.BRep_Tool.Pnt(oc.TopoDS.Vertex(corner))).Vertex(),
