@@ -55,7 +55,8 @@ export interface Layout {
   readonly frameOf: (figure: Figure) => Figure | undefined;
   /** Whether two figures touch or cross, or one ends on the other. */
   readonly areEntangled: (one: Figure, other: Figure) => boolean;
-  readonly isFramed: (shape: Shape) => boolean;
+  /** Whether a circle lies in another figure, or within its own: a hole on the centre of a slot's end. */
+  readonly isHole: (wall: RoundWall) => boolean;
   /** Figures in which others lie. */
   readonly framing: readonly Figure[];
 }
@@ -139,6 +140,15 @@ export function layoutOf(drawing: Drawing): Layout {
     }),
   );
   const framed = new Set([...frames.keys()].map(({ shape }) => shape));
+  const boxes = new Map(figures.map(({ shape, box }) => [shape, box]));
+  const holes = new Set(
+    round.filter(({ shape, isCircle, center, radius }) => {
+      const [x, y] = geometry.position(center);
+      const reach = at(radius) + SAME_PLACE;
+      const isWithin = boxes.get(shape)?.every((end, i) => Math.abs(end - (i % 2 === 0 ? x : y)) > reach) === true;
+      return isCircle && (isWithin || framed.has(shape));
+    }),
+  );
   const hangsOn = (one: Figure, other: Figure): boolean => drawing.hanging.get(one.shape)?.has(other.shape) === true;
   return {
     figures,
@@ -147,7 +157,7 @@ export function layoutOf(drawing: Drawing): Layout {
     straight,
     round,
     frameOf: (figure) => frames.get(figure),
-    isFramed: (shape) => framed.has(shape),
+    isHole: (wall) => holes.has(wall),
     framing: [...new Set(frames.values())],
   };
 }
@@ -235,10 +245,13 @@ export const spotTerms = ({ point, radius, out }: Spot, along: Vec2, share = 1):
   ...(radius === undefined ? [] : felt([[radius, dot2(out, along) * share]])),
 ];
 
-/** Its outermost places on both sides, from the left or from below. */
+/** Its outermost places on both sides, from the left or from below: corners where round curves reach no farther. */
 export function sidesOf({ spots }: Figure, axis: Axis): readonly Spot[] {
-  const sorted = spots.toSorted((one, other) => one.place[axis] - other.place[axis]);
-  return [...sorted.slice(0, 1), ...sorted.slice(-1)];
+  const places = spots.map(({ place }) => place[axis]);
+  return [Math.min(...places), Math.max(...places)].flatMap((end) => {
+    const outermost = spots.filter(({ place }) => Math.abs(place[axis] - end) < SAME_PLACE);
+    return outermost.find(({ radius }) => radius === undefined) ?? outermost.slice(0, 1);
+  });
 }
 
 /** Those that mirror each other about an axis; none where the figure isn't even about it. */

@@ -28,7 +28,7 @@ const ASIDE = 1e-5;
 
 /** The nearest curve ahead that isn't hidden. */
 export function nearestWall(
-  { straight, round, isFramed }: Layout,
+  { straight, round, isHole }: Layout,
   at: ValueOf,
   from: Spot,
   ahead: Vec2,
@@ -66,7 +66,7 @@ export function nearestWall(
 
   function lookAtCircle(wall: RoundWall): void {
     const { center, radius, shape, isCircle } = wall;
-    const isHole = isCircle && isFramed(shape);
+    const isInner = isHole(wall);
     const size = at(radius);
     const [toX, toY] = [at(center.x) - fromX, at(center.y) - fromY];
     const middle = aheadX * toX + aheadY * toY;
@@ -78,7 +78,14 @@ export function nearestWall(
       const slope = size / (distance - middle);
       const normal = isCircle && distance < middle ? ahead : scale2(out, slope);
       const [place, rim] = [alongTerms(center, normal), [radius, slope] as const];
-      see(shape, distance, half > ALMOST_ACROSS * size, normal, isHole ? place : [...place, rim], isHole ? [rim] : []);
+      see(
+        shape,
+        distance,
+        half > ALMOST_ACROSS * size,
+        normal,
+        isInner ? place : [...place, rim],
+        isInner ? [rim] : [],
+      );
     }
   }
 

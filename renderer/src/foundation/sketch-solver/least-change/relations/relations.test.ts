@@ -202,3 +202,79 @@ test("notches stay as far apart as each other when their strip gets longer", asy
   const [right = 0, middle = 0, left = 0] = ["t0", "t1", "t2"].map((corner) => places[corner]?.[0]);
   expect(right - middle).toBeCloseTo(middle - left, 1);
 });
+
+const openings = (boxes: Readonly<Record<string, readonly [Vec2, Vec2]>>): WrittenSketch => {
+  const outlines = Object.entries(boxes).map(([name, [[left, low], [right, high]]]) =>
+    outline({
+      [`${name}a`]: [left, low],
+      [`${name}b`]: [right, low],
+      [`${name}c`]: [right, high],
+      [`${name}d`]: [left, high],
+    }),
+  );
+  const curves = Object.assign({}, ...outlines.map((each) => each.curves));
+  return {
+    points: Object.assign({}, ...outlines.map(({ points }) => points)),
+    curves,
+    constraints: Object.keys(curves).map((side, i) => `${i % 2 === 0 ? "horizontal" : "vertical"} ${side}`),
+  };
+};
+
+test("cells of one width stay alike when their tray gets wider", async () => {
+  const tray = openings({
+    o: [
+      [0, 0],
+      [65, 60],
+    ],
+    p: [
+      [5, 5],
+      [20, 55],
+    ],
+    q: [
+      [25, 5],
+      [40, 55],
+    ],
+    r: [
+      [45, 5],
+      [60, 55],
+    ],
+  });
+  const places = await resizedPlaces(tray, "distance oaob = 90");
+  const [first = 0, ...others] = ["p", "q", "r"].map((cell) => {
+    const [from, to] = [`${cell}a`, `${cell}b`].map((corner) => (places[corner] ?? tray.points[corner])?.[0] ?? 0);
+    return Number(to) - Number(from);
+  });
+  for (const width of others) expect(width).toBeCloseTo(first, 1);
+});
+
+test("a hole on the centre of a slot's end gets larger alone", async () => {
+  const stand: WrittenSketch = {
+    points: {
+      m: [-40, 0],
+      n: [40, 0],
+      a: [-40, 25],
+      b: [40, 25],
+      c: [40, -25],
+      d: [-40, -25],
+      p: [-20, 0],
+      q: [0, 0],
+      r: [20, 0],
+    },
+    curves: {
+      left: arc("m", "a", "d"),
+      right: arc("n", "c", "b"),
+      top: line("a", "b"),
+      foot: line("d", "c"),
+      one: circle("m", 7),
+      two: circle("p", 7),
+      three: circle("q", 7),
+      four: circle("r", 7),
+    },
+    constraints: [
+      "horizontal top",
+      "coincident q origin",
+      ...["top", "foot"].flatMap((side) => [`tangent ${side} left`, `tangent ${side} right`]),
+    ],
+  };
+  expect(await resizedPlaces(stand, "diameter one = 17")).toEqual(stand.points);
+});

@@ -44,6 +44,7 @@ const THIN = 1 / 2;
 const MIDWAY = 4;
 const LEVEL = 60;
 const EVEN = 10;
+const ALIKE = 1;
 /** By the width of the smaller one. */
 const JOINED = 2;
 /** The higher, the nearer to a side things must lie to go along with it. */
@@ -88,7 +89,9 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
       ...[...frames].flatMap(keepInFrame),
       ...[...frames].flatMap(keepInside),
       ...WAYS.flatMap(([axis]) => rowsIn(frames, axis).flatMap((row) => keepRow(row, axis))),
-      ...likesIn(frames).flatMap((likes) => WAYS.flatMap(([axis]) => keepSteps(likes, axis))),
+      ...likesIn(frames).flatMap((likes) =>
+        WAYS.flatMap(([axis]) => [...keepSteps(likes, axis), ...keepAlike(likes, axis)]),
+      ),
       ...free.flatMap((figure, i) => free.slice(0, i).flatMap((other) => keepJoined(figure, other))),
     ],
     enclosed: new Set([...frames.keys()].map(({ shape }) => shape)),
@@ -234,6 +237,23 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
     });
   }
 
+  /** Openings that are as wide as each other stay so. */
+  function keepAlike(likes: readonly Figure[], axis: Axis): readonly Trait[] {
+    const along = axis === 0 ? ([1, 0] as const) : ([0, 1] as const);
+    return likes.flatMap((figure, i) => {
+      const former = likes[i - 1];
+      if (!former || circles.has(figure.shape)) return [];
+      const terms = joinTerms(
+        [former, figure].flatMap((each, side) =>
+          sidesOf(each, axis).flatMap((spot, end) => spotTerms(spot, along, side === end ? 1 : -1)),
+        ),
+      );
+      return terms.length === 0 || terms.length > MOST_TERMS
+        ? []
+        : [placeTrait("twins", ALIKE, terms, widthOf(figure, axis), at)];
+    });
+  }
+
   /** What crosses each other in a frame goes along together, as the two parts of a keyhole do. */
   function keepJoined(figure: Figure, other: Figure): readonly Trait[] {
     const [from, to, frame] = [figure.spots[0], other.spots[0], frameOf(figure)];
@@ -260,7 +280,7 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
   ): readonly Trait[] {
     const sum = balanced.reduce((total, figure, i) => total + middleOf(figure, axis) * (factors[i] ?? 0), 0);
     // A distance that is asked of two goes along their row.
-    const leastShare = weight === LEVEL ? BETWEEN_MOVED : 1;
+    const leastShare = BETWEEN_MOVED;
     const isMoved = balanced.some(({ shape }, i) => {
       const other = balanced[i + 1]?.shape ?? shape;
       return other !== shape && shareBetween(shape, other) < leastShare;

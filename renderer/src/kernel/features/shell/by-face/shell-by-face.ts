@@ -1,5 +1,4 @@
 import { vecDistance, vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { widestGap } from "#kernel/library/geometry/widest-gap.ts";
 import { copyOf } from "#kernel/library/shapes.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
 import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
@@ -66,8 +65,7 @@ function wallsOf(
   for (const [index, { key }] of solid.faces.entries()) {
     if (openFaces.has(index)) continue;
     const wall = faceWall(context, solid, index, thicknessOf(index), innerEdges);
-    // The library would try for seconds to cut out a torn one.
-    if (!wall || widestGap(context.oc, wall.shape) > thicknessOf(index)) return null;
+    if (!wall) return null;
     for (const edge of wall.reaches) reached.set(edge, (reached.get(edge) ?? 0) + 1);
     walls.push(keyNewShapeBy(context, wall.shape, () => wallKey(featureId, key)));
   }
