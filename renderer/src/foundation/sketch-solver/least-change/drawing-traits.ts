@@ -52,7 +52,7 @@ export function drawingTraits(
     ...evenWallTraits(drawing, layout),
     ...walls.flatMap(({ traits }) => traits),
     ...roundWallTraits(drawing, layout),
-    ...mirrorTraits(drawing, layout),
+    ...mirrorTraits(drawing, layout, pulled.size > 0),
     ...twinTraits(sided),
     ...seatTraits(drawing, heads),
     ...placeTraits(drawing, heads, enclosed),

@@ -1,3 +1,4 @@
+import { dist2 } from "#foundation/basics/math/vec2.ts";
 import { addToList, groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { entityEndpoints, entityPointIds } from "#foundation/model/sketch/entities.ts";
 
@@ -171,17 +172,39 @@ export const evenTraits = ({ at }: Drawing, { figures }: Layout): readonly Trait
     }),
   );
 
-/** An outline whose sides mirror each other about its middle goes on doing so. */
-export const mirrorTraits = ({ at }: Drawing, { figures }: Layout): readonly Trait[] =>
-  figures.flatMap((figure) =>
+/**
+ * An outline whose sides mirror each other about its middle goes on doing so. What is little for the whole shows at a thin
+ * rim or foot, so the shortest side at a corner tells how much it costs there; but a pulled one may leave the other behind.
+ */
+export function mirrorTraits(drawing: Drawing, { figures }: Layout, isPulled: boolean): readonly Trait[] {
+  const { at, placeOf } = drawing;
+  const shortest = isPulled ? undefined : shortestSides(drawing);
+  return figures.flatMap((figure) =>
     WAYS.flatMap(([axis, along]) => {
       const pairs = mirroredSpots(figure, axis);
       const outer = sidesOf(figure, axis).flatMap((spot) => spotTerms(spot, along, -1));
       return pairs.flatMap((pair) => {
         const terms = joinTerms([...pair.flatMap((spot) => spotTerms(spot, along)), ...outer]);
-        return terms.length > 0 && terms.length <= MOST_TERMS
-          ? [placeTrait("symmetry", MIRRORED, terms, widthOf(figure, axis), at)]
-          : [];
+        if (terms.length === 0 || terms.length > MOST_TERMS) return [];
+        const sides = pair.flatMap(({ point }) => shortest?.get(placeOf(point)) ?? []);
+        return [placeTrait("symmetry", MIRRORED, terms, Math.min(widthOf(figure, axis), ...sides), at)];
       });
     }),
   );
+}
+
+/** By the places of corners between lines, how long the shorter one is. */
+function shortestSides({ sketch, geometry, lines, placeOf }: Drawing): ReadonlyMap<string, number> {
+  const shortest = new Map<string, number>();
+  for (const { a, b, isHelper } of lines) {
+    const length = dist2(geometry.position(a), geometry.position(b));
+    if (isHelper || length < SAME) continue;
+    for (const place of [a, b].map(placeOf)) shortest.set(place, Math.min(shortest.get(place) ?? length, length));
+  }
+  for (const entity of sketch.entities) {
+    if (entity.kind !== "arc") continue;
+    for (const end of [entity.start, entity.end].flatMap((id) => geometry.point(id) ?? []))
+      shortest.delete(placeOf(end));
+  }
+  return shortest;
+}

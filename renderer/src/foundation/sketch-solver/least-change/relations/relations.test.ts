@@ -178,6 +178,30 @@ test("a quarter disc stays one, though three clicks missed its middle and a hole
   for (const { a = [0, 0], m = [0, 0] } of sizes) expect(Math.abs(dist2(a, m) / a[1] + 1)).toBeLessThan(0.1);
 });
 
+test("the other rim of a lid gets as thin as the first one", async () => {
+  const lid = outline({
+    a: [-60, 0],
+    b: [-60, 25],
+    c: [-10, 25],
+    d: [-15, 50],
+    e: [15, 50],
+    f: [10, 25],
+    g: [60, 25],
+    h: [60, 0],
+    i: [55, 0],
+    j: [55, 20],
+    k: [-55, 20],
+    l: [-55, 0],
+  });
+  const constraints = [
+    ...["bc", "de", "fg", "hi", "jk", "la"].map((side) => `horizontal ${side}`),
+    ...["ab", "gh", "ij", "kl"].map((side) => `vertical ${side}`),
+  ];
+  const dimensions = { inside: "distance jk = 110", height: "distance gh = 25", knob: "distance de = 30" };
+  const { a, l, h, i } = await resizedPlaces({ ...lid, constraints, dimensions }, "distance hi = 3");
+  expect([a, l, i, h].map((corner) => corner?.[0])).toEqual([-58, -55, 55, 58].map((x) => expect.closeTo(x, 1)));
+});
+
 test("notches stay as far apart as each other when their strip gets longer", async () => {
   const pitches = [-40, 0, 40];
   const strip = outline({
