@@ -205,3 +205,31 @@ test.each([80, 150])("the holes of a bent band stay within it at a span of %d", 
   // The band gets no thicker.
   expect(m[1] + dist2(m, b) - n[1] - dist2(n, d)).toBeLessThan(27);
 });
+
+test("the groove of a curved track bends as its rims do", async () => {
+  const [x, y] = [Math.sin(0.4), Math.cos(0.4)];
+  const along = (radius: number, side: number): Vec2 => [side * radius * x, radius * y - 100];
+  const track: WrittenSketch = {
+    points: {
+      m: [0, -100],
+      n: [0, -100],
+      o: [0, -100],
+      a: along(90, -1),
+      b: along(90, 1),
+      c: along(130, 1),
+      d: along(130, -1),
+      e: along(115, 1),
+      f: along(115, -1),
+    },
+    curves: {
+      inner: arc("m", "b", "a"),
+      right: line("b", "c"),
+      outer: arc("n", "c", "d"),
+      left: line("d", "a"),
+      groove: arc("o", "e", "f"),
+    },
+    constraints: ["pointOnObject e right", "pointOnObject f left"],
+  };
+  const { n = [0, 0], o = [0, 0], c = [0, 0], e = [0, 0] } = await resizedPlaces(track, "radius outer = 180");
+  expect(dist2(n, c) - dist2(o, e)).toBeCloseTo(15, 0);
+});

@@ -1,7 +1,7 @@
 import { dist2 } from "#foundation/basics/math/vec2.ts";
 
 import type { Unknown } from "../../problem/unknowns.ts";
-import type { Drawing } from "../drawing.ts";
+import type { Drawing, Shape } from "../drawing.ts";
 import type { Layout, Spot } from "../layout.ts";
 import { leastTrait, placeTrait, SHORT, type Trait } from "../trait.ts";
 
@@ -24,11 +24,19 @@ export const roundWallTraits = (drawing: Drawing, layout: Layout): readonly Trai
   ...roomTraits(drawing, layout),
 ];
 
-function centreTraits({ geometry, at }: Drawing, { round }: Layout): readonly Trait[] {
+function centreTraits({ sketch, geometry, at, shapeOf }: Drawing, { round }: Layout): readonly Trait[] {
+  // What ends on the sides of an outline, as a groove does, runs along its curved ones.
+  const outlines = new Map<Shape, Shape>();
+  for (const { kind, refs } of sketch.constraints) {
+    const [end = "", side = ""] = refs;
+    const line = kind === "pointOnObject" ? geometry.entities.get(side) : undefined;
+    if (line?.kind === "line" && line.construction !== true) outlines.set(shapeOf(end), shapeOf(line.a));
+  }
+  const outlineOf = (shape: Shape): Shape => outlines.get(shape) ?? shape;
   const arcs = round.filter(({ isCircle }) => !isCircle);
   return arcs.flatMap((one, i) =>
     arcs.slice(0, i).flatMap((other) => {
-      if (one.shape !== other.shape || one.center === other.center) return [];
+      if (outlineOf(one.shape) !== outlineOf(other.shape) || one.center === other.center) return [];
       const apart = dist2(geometry.position(one.center), geometry.position(other.center));
       const [small = 0, large = 0] = [at(one.radius), at(other.radius)].toSorted((a, b) => a - b);
       if (apart > Math.min(Math.max(large - small + SAME_PLACE, small * ALIKE), small * NEARLY_CONCENTRIC)) return [];
