@@ -1,16 +1,18 @@
 import type { Triangulate } from "#kernel/library/mesh-library.ts";
 import type { Oc } from "#kernel/library/oc.ts";
+import type { FaceGeometry } from "#kernel/topology/face-record.ts";
 import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
+import { faceMeshWithin } from "./face-mesh-within.ts";
 import type { FaceMesh, Triangles } from "./face-mesh.ts";
 import type { Polyline } from "./polyline.ts";
-import { turnedFaceMesh } from "./turned-face-mesh.ts";
 
-/** Meshes turned faces again whose triangles don't reach all of their borders. Others stay the same objects. */
+/** Meshes faces again whose triangles don't reach all of their borders. Others stay the same objects. */
 export const mendTornFaces = (
   oc: Oc,
   triangulate: Triangulate,
   { faces, faceEdges, edgeFaces }: TopologyIndex,
+  records: readonly Pick<FaceGeometry, "area">[],
   meshes: readonly FaceMesh[],
 ): readonly FaceMesh[] =>
   meshes.map((mesh, index) => {
@@ -18,8 +20,11 @@ export const mendTornFaces = (
     // The seam lies within the face.
     const outlines = mesh.borders.filter((_, position) => edgeFaces[faceEdges[index]?.[position] ?? -1]?.length === 2);
     if (!face || reachesAll(mesh, outlines)) return mesh;
-    const mended = turnedFaceMesh(oc, face, outlines, triangulate, mesh.tolerance);
-    return mended ? { ...mesh, ...mended } : mesh;
+    const mended = faceMeshWithin(oc, face, outlines, triangulate, mesh.tolerance);
+    if (!mended) return mesh;
+    // Some corners of fillets are inside out, and have an area below 0.
+    const isInsideOut = (records[index]?.area ?? 0) < 0;
+    return { ...mesh, ...mended, indices: isInsideOut ? mended.indices.toReversed() : mended.indices };
   });
 
 const nameOf = (points: Float32Array, at: number): string => points.subarray(at, at + 3).join(" ");

@@ -3,11 +3,11 @@ import type { Oc } from "#kernel/library/oc.ts";
 import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 import { extractEdgeMesh, extractMesh } from "./extract-mesh.ts";
+import { faceMeshWithin, isFarOff, isTurned } from "./face-mesh-within.ts";
 import type { FaceMesh } from "./face-mesh.ts";
 import type { MeshTolerance } from "./mesh-tolerance.ts";
 import { isSamePolyline, type Polyline } from "./polyline.ts";
 import { refineMesh } from "./refine-mesh.ts";
-import { isFarOff, turnedFaceMesh } from "./turned-face-mesh.ts";
 import { VertexPositions } from "./vertex-positions.ts";
 
 const LAST_ROUND = 2;
@@ -82,7 +82,11 @@ function meshTogether(
     const own = faceEdges[face] ?? [];
     const shape = shapes[position];
     const outlines = linesOf(own.filter((edge) => (edgeFaces[edge] ?? []).length > 1));
-    const mended = shape && isFarOff(mesh, tolerance) && turnedFaceMesh(oc, shape, outlines, triangulate, tolerance);
+    const mended =
+      shape &&
+      isFarOff(mesh, tolerance) &&
+      isTurned(oc, shape) &&
+      faceMeshWithin(oc, shape, outlines, triangulate, tolerance);
     return [face, { ...(mended || mesh), tolerance, borders: linesOf(own) }];
   });
 }

@@ -98,7 +98,7 @@ function wholeMesh(
   const mesh = withoutFins(mergeFaceMeshes(meshes));
   // Surfaces are open all along.
   if (isClosedMesh(mesh) || !measures.isSolid(shape, "closure")) return mesh;
-  const mended = withoutFins(mergeFaceMeshes(mendTornFaces(oc, triangulate, topologyOf(shape), meshes)));
+  const mended = withoutFins(mergeFaceMeshes(mendTornFaces(oc, triangulate, topologyOf(shape), faces, meshes)));
   // The two sides of a gap may each be off by the tolerance.
   return withoutGaps(mended, 2 * tolerance.linear, (face) => faces[face]?.surface === "plane");
 }

@@ -11,8 +11,8 @@ import { chainsOf, type TangentChains } from "#kernel/topology/tangent-chains.ts
 
 import { joinCorners } from "./join-corners.ts";
 import { historyOf } from "./maker-history.ts";
+import { narrowCorners } from "./narrow-corners.ts";
 import { closedRamp, sliceRadiusLaw, type RadiusLaw } from "./radius-law.ts";
-import { turnEdges } from "./turn-edges.ts";
 
 export type EdgeBlendKind = "fillet" | "chamfer";
 
@@ -63,7 +63,7 @@ export function filletOrChamferWithHistory(
   if (!blended || isTorn(oc, shape, blended, size)) {
     throw new Error(`${kind === "fillet" ? "Fillet" : "Chamfer"} could not be built`);
   }
-  return turnEdges(oc, joinCorners(oc, { shape: blended, history: historyOf(maker) }));
+  return narrowCorners(oc, joinCorners(oc, { shape: blended, history: historyOf(maker) }));
 }
 
 function isTorn(oc: Oc, before: TopoDS_Shape, after: TopoDS_Shape, size: number): boolean {

@@ -1,8 +1,10 @@
 import { vecAdd, vecScale } from "#foundation/basics/math/vec3.ts";
 import { endsAttempts } from "#kernel/library/describe-error.ts";
+import { explore } from "#kernel/library/shapes.ts";
 import type { NamedShape } from "#kernel/model/kernel-context.ts";
 import { booleanWithHistory } from "#kernel/operations/boolean.ts";
-import { rodOf } from "#kernel/operations/solids/prisms-and-turns.ts";
+import { prismOf, rodOf } from "#kernel/operations/solids/prisms-and-turns.ts";
+import { squareFace } from "#kernel/operations/solids/square-face.ts";
 import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
 
 import { baseKeyOf, type BodyEdit } from "../body-edit.ts";
@@ -18,6 +20,9 @@ import { offsetFacesWithHistory } from "./offset-faces-with-history.ts";
 import { slotEndAt } from "./slot-end.ts";
 import { hasSlantedNeighbours, hasSquareNeighbours } from "./square-neighbours.ts";
 import { beside, wholeFaces, type Pieces } from "./whole-faces.ts";
+
+/** As a share. */
+const SAME_VOLUME = 1e-6;
 
 const LOST = "Nothing is left of the moved face: its neighbours meet on its way";
 export const WALLED =
@@ -51,6 +56,14 @@ export async function offsetSharpFaces(
   const planes = others.filter((key) => edit.find(key).geom.normal);
   const offsetBySlabs = (some: readonly string[]) => addSlabs(edit, some, listed, distance);
 
+  const [only] = listed;
+  if (
+    only !== undefined &&
+    listed.length === 1 &&
+    (await edit.attempt((trial) => cutLayerOff(trial, only, distance)))
+  ) {
+    return surprises;
+  }
   offsetBySlabs(bySlabs.map(keyOf));
   const arePlanesDone = planes.length > 1 && (await edit.attempt((trial) => tiltAcross(trial, planes, distance)));
   for (const key of others) {
@@ -107,6 +120,31 @@ function tiltAcross(edit: BodyEdit, keys: readonly string[], distance: number): 
     keys.map((key) => edit.find(key).index),
   );
 }
+
+/**
+ * Pushes a flat face in between free-form sides that run along its normal, such as the flanks of a gear, by cutting off
+ * all that lies there: a slab with such sides of its own takes the library many times as long. False where that takes
+ * more than the face passes, or leaves other faces.
+ */
+function cutLayerOff(edit: BodyEdit, key: string, distance: number): boolean {
+  const { context, body, topology, featureId, diagonal } = edit;
+  const { oc, volumeOf } = context;
+  const { face, geom, index } = edit.find(key);
+  const { normal, centroid, area } = geom;
+  const isFreeForm = (other: number) => edit.faceAt(other).geom.surface === "other";
+  if (!normal || distance > 0 || !adjacentFaceIndices(topology, index).some(isFreeForm)) return false;
+  const [volume, names] = [volumeOf(body.shape), namesOf(edit)];
+  const outline = oc.BRepTools.OuterWire(face);
+  const base = new oc.BRepBuilderAPI_MakeFace(squareFace(oc, centroid, normal, 2 * diagonal));
+  // What stands on the face stays.
+  for (const wire of explore(oc, face, "TopAbs_WIRE")) if (!wire.IsSame(outline)) base.Add(oc.TopoDS.Wire(wire));
+  const layer = prismOf(oc, base.Face(), vecScale(normal, distance));
+  edit.combine(nameSlab(context, featureId, 0, geom, distance, layer), "cut");
+  const passed = -distance * area;
+  return Math.abs(volume - volumeOf(edit.body.shape) - passed) < SAME_VOLUME * passed && namesOf(edit) === names;
+}
+
+const namesOf = ({ body }: BodyEdit): string => String(body.faces.map(({ key }) => key).toSorted());
 
 function addSlabs(edit: BodyEdit, keys: readonly string[], listed: readonly string[], distance: number): void {
   const { context } = edit;

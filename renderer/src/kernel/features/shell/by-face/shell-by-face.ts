@@ -1,4 +1,5 @@
 import { vecDistance, vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { widestGap } from "#kernel/library/geometry/widest-gap.ts";
 import { copyOf } from "#kernel/library/shapes.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
 import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
@@ -65,7 +66,8 @@ function wallsOf(
   for (const [index, { key }] of solid.faces.entries()) {
     if (openFaces.has(index)) continue;
     const wall = faceWall(context, solid, index, thicknessOf(index), innerEdges);
-    if (!wall) return null;
+    // The library would try for seconds to cut out a torn one.
+    if (!wall || widestGap(context.oc, wall.shape) > thicknessOf(index)) return null;
     for (const edge of wall.reaches) reached.set(edge, (reached.get(edge) ?? 0) + 1);
     walls.push(keyNewShapeBy(context, wall.shape, () => wallKey(featureId, key)));
   }

@@ -1,10 +1,10 @@
 import { joinedGroups } from "#foundation/basics/values/joined-groups.ts";
 import { nearestBetweenTrees } from "#foundation/geometry/triangles/tree/tree-distance.ts";
-import { buildTriangleTree } from "#foundation/geometry/triangles/tree/triangle-tree.ts";
+import { buildTriangleTree, type TriangleTree } from "#foundation/geometry/triangles/tree/triangle-tree.ts";
 import { solidsOf } from "#kernel/library/shapes.ts";
 import { convexityOfEdge, dihedralAngleAt } from "#kernel/measures/edge-convexity.ts";
+import type { Polyline } from "#kernel/meshes/polyline.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
-import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
 import { connectedFaces } from "#kernel/topology/connected-faces.ts";
 
 import { meshSolid } from "../meshed-solid.ts";
@@ -23,34 +23,53 @@ export function mayHoldTogether(context: KernelContext, request: Hollowing, thic
   const mesh = groups.length > most ? meshSolid(context, request) : null;
   if (!mesh) return true;
 
-  const walls = new Map(
-    walled.map((face) => {
-      const reach = (thicknesses.get(face) ?? thickness) * cornerReach(context, solid, face);
-      const tree = mesh.faces[face] && buildTriangleTree(mesh.faces[face]);
-      return [face, { group: groups.findIndex((group) => group.includes(face)), reach, tree }];
-    }),
-  );
-  const mayMeet = (face: number, other: number): boolean => {
-    const [wall, next] = [walls.get(face), walls.get(other)];
-    if (!wall?.tree || !next?.tree || wall.group === next.group) return false;
-    return nearestBetweenTrees(wall.tree, next.tree, wall.reach + next.reach + mesh.error) !== null;
-  };
-  const pieces = joinedGroups(walled, (face) => [
-    ...adjacentFaceIndices(topology, face),
-    ...walled.filter((other) => mayMeet(face, other)),
-  ]);
+  const thicknessOf = (face: number): number => thicknesses.get(face) ?? thickness;
+  const groupOf = (face: number): number => groups.findIndex((group) => group.includes(face));
+  const walls = walled.flatMap((face) => {
+    const own = mesh.faces[face];
+    return own ? [{ group: groupOf(face), tree: buildTriangleTree(own), reach: thicknessOf(face) }] : [];
+  });
+  for (const [face, edge, reach] of innerCorners(context, solid, walled)) {
+    const line = mesh.faces[face]?.borders[topology.faceEdges[face]?.indexOf(edge) ?? -1];
+    if (line) walls.push({ group: groupOf(face), tree: treeOfLine(line), reach: reach * thicknessOf(face) });
+  }
+  const mayMeet = (group: number, other: number): boolean =>
+    walls.some(
+      (wall) =>
+        wall.group === group &&
+        walls.some(
+          (next) =>
+            next.group === other && nearestBetweenTrees(wall.tree, next.tree, wall.reach + next.reach + mesh.error),
+        ),
+    );
+  const pieces = joinedGroups(groups.keys(), (group, left) => [...left].filter((other) => mayMeet(group, other)));
   return pieces.length <= most;
 }
 
-/** In thicknesses: how far from the face its wall may end, in a sharp corner with those beside it. */
-function cornerReach(context: KernelContext, solid: NamedShape, face: number): number {
+/** Edges that point into the solid, and how many thicknesses from them the walls of their faces meet. */
+function innerCorners(
+  context: KernelContext,
+  solid: NamedShape,
+  walled: readonly number[],
+): readonly (readonly [face: number, edge: number, reach: number])[] {
   const topology = context.topologyOf(solid.shape);
-  const reaches = (topology.faceEdges[face] ?? []).flatMap((edge) => {
-    const middle = topology.edgeGeoms[edge]?.midpoint;
-    if (!middle || convexityOfEdge(context, solid, edge) !== "concave") return [];
-    return 1 / Math.cos((dihedralAngleAt(context.oc, topology, edge, middle) ?? Math.PI) / 2);
+  return walled.flatMap((face) => {
+    const found = (topology.faceEdges[face] ?? []).flatMap((edge) => {
+      const middle = topology.edgeGeoms[edge]?.midpoint;
+      if (!middle || convexityOfEdge(context, solid, edge) !== "concave") return [];
+      return { edge, reach: 1 / Math.cos((dihedralAngleAt(context.oc, topology, edge, middle) ?? Math.PI) / 2) };
+    });
+    // Where two such edges meet, there is a third wall.
+    return found.map(({ edge, reach }): readonly [number, number, number] => {
+      const others = found.flatMap((other) => (other.edge === edge ? [] : other.reach));
+      return [face, edge, reach * Math.max(1, ...others)];
+    });
   });
-  // Where two such edges meet, there is a third wall.
-  const [first = 1, second = 1] = reaches.toSorted((a, b) => b - a);
-  return first * second;
 }
+
+/** Of triangles without width. */
+const treeOfLine = (line: Polyline): TriangleTree =>
+  buildTriangleTree({
+    positions: line,
+    indices: Uint32Array.from({ length: line.length / 2 }, (_, at) => 2 * Math.floor(at / 3) + Math.min(1, at % 3)),
+  });

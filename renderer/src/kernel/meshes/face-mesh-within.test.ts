@@ -12,8 +12,11 @@ import { emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 
 import { extractEdgeMesh, extractMesh } from "./extract-mesh.ts";
+import { isFarOff, faceMeshWithin } from "./face-mesh-within.ts";
 import type { Triangles } from "./face-mesh.ts";
-import { isFarOff, turnedFaceMesh } from "./turned-face-mesh.ts";
+import { mendTornFaces } from "./mend-torn-faces.ts";
+import { mergeFaceMeshes } from "./merge-face-meshes.ts";
+import { tessellateFaces } from "./tessellate-faces.ts";
 
 const { triangulate } = await loadMeshLibrary();
 const { oc, topologyOf, describeFace } = emptyModel().context;
@@ -61,7 +64,7 @@ it.each([
     [face],
     TOLERANCE,
   );
-  const anew = turnedFaceMesh(oc, face, borders, triangulate, TOLERANCE);
+  const anew = faceMeshWithin(oc, face, borders, triangulate, TOLERANCE);
   if (!sound || !anew) throw new Error("No mesh");
   expect(facingArea(anew) / describeFace(face).area).toBeCloseTo(1, 2);
 
@@ -111,4 +114,26 @@ it.each([
 ])("closes the mesh of %s, where roundings have borders that cross themselves by a hair", async (_what, solid) => {
   const { results, body } = await openBodyWorkshop();
   expect(isClosedMesh(results.exportMesh(body("part", solid()), { linear: 0.01, angular: 0.1 }))).toBe(true);
+});
+
+it.each([
+  ["", 1],
+  [", also inside out", -1],
+])("meshes a free-form face that the library left out%s", async (_how, side) => {
+  const workshop = await openBodyWorkshop();
+  const block = solids.box([20, 10, 10]);
+  const { edges } = topologyOf(block);
+  const { shape } = filletOrChamferWithHistory(oc, "fillet", block, edges.slice(0, 1), 1, { size2: 3 });
+  const topology = topologyOf(shape);
+  const { faces } = workshop.body("block", shape);
+  const index = faces.findIndex(({ surface }) => surface === "other");
+  const { meshes } = tessellateFaces(oc, triangulate, topology, faces, [], TOLERANCE);
+  const [whole] = meshes.slice(index, index + 1);
+  if (!whole) throw new Error("No free-form face");
+  const torn = meshes.with(index, { ...whole, indices: new Uint32Array() });
+  const records = faces.map(({ area }) => ({ area: side * area }));
+  const mended = mendTornFaces(oc, triangulate, topology, records, torn);
+  expect(isClosedMesh(mergeFaceMeshes(mended))).toBe(side > 0);
+  const [face, record] = [mended[index], faces[index]];
+  expect(face && record && facingArea(face) / record.area).toBeCloseTo(side, 1);
 });

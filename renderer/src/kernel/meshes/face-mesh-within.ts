@@ -25,11 +25,14 @@ const FAR_OFF = 5;
 /** As a share of the area: the border of a rounding may turn back for some micrometres where it runs out. */
 const MOST_OVERLAP = 1e-3;
 
+export const isTurned = (oc: Oc, face: TopoDS_Face): boolean =>
+  TURNED.has(new oc.BRepAdaptor_Surface(face, false).GetType());
+
 /**
- * Meshes a turned face from the polylines of its edges, which may cross themselves by a hair or the seam: there the
- * library leaves triangles out, or cuts through its inside. Null for other faces, such as those with a pole.
+ * Meshes a face from the polylines of its edges, which may cross themselves by a hair, or the seam of a turned one: there
+ * the library leaves triangles out, or cuts through its inside. Null where that doesn't work either, as round a pole.
  */
-export function turnedFaceMesh(
+export function faceMeshWithin(
   oc: Oc,
   face: TopoDS_Face,
   /** Without those along the seam. */
@@ -38,8 +41,7 @@ export function turnedFaceMesh(
   tolerance: MeshTolerance,
 ): Triangles | null {
   const adaptor = new oc.BRepAdaptor_Surface(face, true);
-  if (!TURNED.has(adaptor.GetType())) return null;
-
+  const isRound = TURNED.has(adaptor.GetType());
   const surface = oc.BRep_Tool.Surface(face);
   const middle = (adaptor.FirstVParameter() + adaptor.LastVParameter()) / 2;
   const period = adaptor.IsVPeriodic() ? adaptor.VPeriod() : Infinity;
@@ -53,13 +55,14 @@ export function turnedFaceMesh(
   const [low, high] = [Math.min(...levels), Math.max(...levels)];
   const at = surfaceNodes(oc, adaptor, senseOf(face));
   const isPole = (v: number) => vecDistance(at(0, v).point, at(Math.PI, v).point) < 1e-6;
-  if (!(high > low) || [adaptor.FirstVParameter(), adaptor.LastVParameter()].some(isPole)) return null;
+  if (!(high > low) || (isRound && [adaptor.FirstVParameter(), adaptor.LastVParameter()].some(isPole))) return null;
 
   const known = new Map<string, Vec3>();
   const discs = outlines.map((outline) => {
     const flat = writeTriples(
       new Float32Array(3 * outline.length),
       outline.map(({ u, v }): Vec3 => {
+        if (!isRound) return [u, v, 0];
         const reach = 1 + (v - low) / (high - low);
         return [reach * Math.cos(u), reach * Math.sin(u), 0];
       }),
@@ -71,7 +74,7 @@ export function turnedFaceMesh(
   if (!disc) return null;
   const nodeAt = (spread: Vec3): Node => {
     const [x, y] = spread;
-    const { point, normal } = at(Math.atan2(y, x), low + (Math.hypot(x, y) - 1) * (high - low));
+    const { point, normal } = isRound ? at(Math.atan2(y, x), low + (Math.hypot(x, y) - 1) * (high - low)) : at(x, y);
     return { spread, point: known.get(String(spread)) ?? point, normal };
   };
   const { nodes, triangles } = splitInnerEdges(triplesOf(disc.positions).map(nodeAt), triplesOf(disc.indices), {
@@ -80,7 +83,7 @@ export function turnedFaceMesh(
     midpoint: (a, b) => nodeAt(vecMidpoint(a.spread, b.spread)),
   });
   // Beside the border, the middles of two edges can be one point. Anticlockwise on the disc is so from the other side.
-  return withoutCollapsed(meshOfNodes(nodes, triangles, -senseOf(face)));
+  return withoutCollapsed(meshOfNodes(nodes, triangles, isRound ? -senseOf(face) : senseOf(face)));
 }
 
 /** How far the surface bulges between two places. */

@@ -12,22 +12,21 @@ import { withReplacements } from "./join-corners.ts";
 const HARMLESS = 0.05;
 
 /**
- * The result with all edges running from their start to their end. Where a fillet passes a point in which two faces
- * touch, the library may leave one the other way round. Its corners then reach as far as it is long, and later cuts take
- * no notice of what lies in there.
+ * The result without corners that reach much further than the ends of their edges, as the library may leave them where a
+ * fillet passes a point in which two faces touch, or runs into another one: later cuts take no notice of what lies in
+ * there, or fail. Some of these edges run the other way round, from their end to their start.
  */
-export function turnEdges(oc: Oc, result: OperationResult): OperationResult {
-  if (oc.BRep_Tool.MaxTolerance(result.shape, "TopAbs_VERTEX") <= HARMLESS) return result;
+export function narrowCorners(oc: Oc, result: OperationResult): OperationResult {
+  const widest = widestCorner(oc, result.shape);
+  if (widest <= HARMLESS) return result;
   const turned = edgesOf(oc, result.shape).flatMap((edge) => {
     const corners = cornersOf(oc, edge);
     return corners && isTurned(oc, edge, corners) ? [{ edge, corners }] : [];
   });
-  if (turned.length === 0) return result;
-
-  const wide = numberedShapes(
-    oc,
-    turned.flatMap(({ corners }) => corners),
-  );
+  const wide = numberedShapes(oc, [
+    ...turned.flatMap(({ corners }) => corners),
+    ...[...explore(oc, result.shape, "TopAbs_VERTEX")].filter((corner) => widestCorner(oc, corner) > HARMLESS),
+  ]);
   const narrow = wide.items.map((corner) =>
     new oc.BRepBuilderAPI_MakeVertex(oc.BRep_Tool.Pnt(oc.TopoDS.Vertex(corner))).Vertex(),
   );
@@ -53,8 +52,10 @@ export function turnEdges(oc: Oc, result: OperationResult): OperationResult {
   const known = numberedShapes(oc, narrow);
   const isAtNew = (edge: TopoDS_Edge) => [...explore(oc, edge, "TopAbs_VERTEX")].some((raw) => known.indexOf(raw) >= 0);
   oc.BRepLib.UpdateTolerances(compoundOf(oc, edgesOf(oc, mended.shape).filter(isAtNew)), false);
-  return isValidShape(oc, mended.shape) ? mended : result;
+  return widestCorner(oc, mended.shape) < widest / 2 && isValidShape(oc, mended.shape) ? mended : result;
 }
+
+const widestCorner = (oc: Oc, shape: TopoDS_Shape): number => oc.BRep_Tool.MaxTolerance(shape, "TopAbs_VERTEX");
 
 type Corners = readonly [start: TopoDS_Shape, end: TopoDS_Shape];
 
