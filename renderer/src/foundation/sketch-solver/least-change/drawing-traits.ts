@@ -39,7 +39,7 @@ export function drawingTraits(
   const around = pulled.size > 0 ? undefined : surroundingTraits(drawing, layout, inDiscs);
   const enclosed = new Set([...inDiscs, ...(around?.enclosed ?? [])]);
   const sided = { ...drawing, lines: [...drawing.lines, ...joints.chords.values()] };
-  const walls = leaningWalls(drawing);
+  const walls = leaningWalls(drawing, layout);
   const wallSides = new Set(walls.flatMap(({ sides }) => sides.map(({ id }) => id)));
   const own = [
     ...lineTraits(sided, heads, joints, wallSides),

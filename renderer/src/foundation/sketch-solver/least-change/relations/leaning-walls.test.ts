@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 
 import { cross2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
+import { resizedPlaces } from "#test/support/sketch/resized-places.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
@@ -44,4 +45,25 @@ test("half a salt shaker keeps its height and the thickness of its wall with a w
     );
     expect(Math.abs((kept ?? 0) - (drawn ?? 0))).toBeLessThan(0.3);
   }
+});
+
+test("the window of a bracket stays parallel to the brace beside it", async () => {
+  const points: Readonly<Record<string, Vec2>> = {
+    a: [-40, -60],
+    b: [-30, -60],
+    c: [50, 20],
+    d: [50, 30],
+    e: [-40, 30],
+    f: [-30, -40],
+    g: [25, 15],
+    h: [-30, 15],
+  };
+  const curves = Object.fromEntries(
+    ["ab", "bc", "cd", "de", "ea", "fg", "gh", "hf"].map((id) => [id, line(id.slice(0, 1), id.slice(1))]),
+  );
+  const constraints = ["horizontal ab", "vertical cd", "horizontal de", "vertical ea", "horizontal gh", "vertical hf"];
+  const dimensions = { height: "distance ea = 90", tip: "distance cd = 10" };
+  const places = await resizedPlaces({ points, curves, constraints, dimensions }, "distance de = 140");
+  const { b = [0, 0], c = [0, 0], f = [0, 0], g = [0, 0] } = places;
+  expect(thickness(f, b, c)).toBeCloseTo(thickness(g, b, c), 1);
 });

@@ -1,6 +1,7 @@
 import { cross2, dist2, dot2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
 
-import type { Drawing, DrawnLine } from "../drawing.ts";
+import type { Drawing, DrawnLine, Shape } from "../drawing.ts";
+import type { Layout } from "../layout.ts";
 import { lengthTraits, lineDistance, tiltTrait, type Trait } from "../trait.ts";
 
 const THICKNESS = 1.5;
@@ -18,13 +19,16 @@ const FACING = 0.5;
 /** How much thicker the wall may get along it: what is drawn by hand is hardly ever parallel. */
 const TAPER = 0.1;
 
-/** Between two slanting sides of one outline, as in half a cup. */
+/** Between two slanting sides of one outline, as in half a cup, or of a window and what that lies in. */
 export interface LeaningWall {
   readonly sides: readonly DrawnLine[];
   readonly traits: readonly Trait[];
 }
 
-export function leaningWalls({ geometry, at, lines }: Drawing): readonly LeaningWall[] {
+export function leaningWalls({ geometry, at, lines }: Drawing, { figures, frameOf }: Layout): readonly LeaningWall[] {
+  const frames = new Map(figures.map((figure) => [figure.shape, frameOf(figure)?.shape]));
+  const areBeside = (one: Shape, other: Shape): boolean =>
+    one === other || frames.get(one) === other || frames.get(other) === one;
   const slanting = lines
     .filter(({ isHelper, isStraight }) => !isHelper && !isStraight)
     .map((line) => {
@@ -35,7 +39,7 @@ export function leaningWalls({ geometry, at, lines }: Drawing): readonly Leaning
   if (slanting.length > MOST_LINES) return [];
   return slanting.flatMap(({ line: short, from: start, to: end, length }, i) =>
     slanting.slice(i + 1).flatMap(({ line: long, from, way, length: reach }): readonly LeaningWall[] => {
-      if (long.shape !== short.shape) return [];
+      if (!areBeside(long.shape, short.shape)) return [];
       const [toA, toB] = [sub2(start, from), sub2(end, from)];
       const [besideA, besideB] = [cross2(way, toA), cross2(way, toB)];
       const isAlong =
