@@ -55,9 +55,12 @@ export function changeLeast(problem: SolverProblem, sketch: Sketch, pulled?: Rea
 
 const slopes = new Float64Array(MOST_TERMS);
 
-/** A hole goes along with the size of its disc, though no equation is left to solve there. */
-const hasChanged = ({ about, kind, measure }: Trait, valueOf: (unknown: Unknown) => number): boolean =>
-  about === "gap" && kind === "place" && Math.abs(measure(valueOf, slopes)) > SAME_VALUE;
+/** A hole and a smaller ring go along with the size of their disc, though no equation is left to solve there. */
+const hasChanged = ({ about, kind, measure }: Trait, valueOf: (unknown: Unknown) => number): boolean => {
+  if (about !== "gap" || (kind !== "place" && kind !== "least length")) return false;
+  const change = measure(valueOf, slopes);
+  return (kind === "place" ? Math.abs(change) : change) > SAME_VALUE;
+};
 
 /** Opposite sides of a rectangle are as long as each other in any case: what is said of one counts for both. */
 function toldOnce(traits: readonly Trait[], equals: EqualUnknowns): readonly Trait[] {

@@ -2,7 +2,8 @@ import { expect, test } from "vitest";
 
 import { cross2, dist2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { resizedPlaces } from "#test/support/sketch/resized-places.ts";
-import { arc, circle, line, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
+import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
+import { arc, circle, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 // What a drawing shows without saying it by constraints.
 
@@ -301,4 +302,16 @@ test("a hole on the centre of a slot's end gets larger alone", async () => {
     ],
   };
   expect(await resizedPlaces(stand, "diameter one = 17")).toEqual(stand.points);
+});
+
+test("the opening of a ring gets smaller with its rim, before this comes to lie in it", async () => {
+  const ring: WrittenSketch = {
+    points: { m: [0, 0] },
+    curves: { rim: circle("m", 45), opening: circle("m", 40) },
+    constraints: ["coincident m origin"],
+    dimensions: { size: "diameter rim = 72" },
+  };
+  const { sketch } = await sketchSolver.solve({ sketch: writtenSketch(ring) });
+  const radii = sketch.entities.flatMap((entity) => (entity.kind === "circle" ? [entity.radius] : []));
+  expect(radii).toEqual([36, expect.closeTo(33.5, 1)]);
 });

@@ -1,4 +1,5 @@
 import { dist2 } from "#foundation/basics/math/vec2.ts";
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { Unknown } from "../../problem/unknowns.ts";
 import type { Drawing, Shape } from "../drawing.ts";
@@ -10,6 +11,9 @@ import { nearestWall } from "./nearest-wall.ts";
 const CENTRES = 4;
 const THICKNESS = 1.25;
 const ROOM = 7;
+const RING = 10;
+/** The share of its width that a ring keeps while others can give way. */
+const LEFT = 0.5;
 
 /** Millimetres. */
 const SAME_PLACE = 0.02;
@@ -22,7 +26,26 @@ const ALIKE = 0.15;
 export const roundWallTraits = (drawing: Drawing, layout: Layout): readonly Trait[] => [
   ...centreTraits(drawing, layout),
   ...roomTraits(drawing, layout),
+  ...ringTraits(drawing, layout),
 ];
+
+/** A ring stays one: of circles about one centre each lies within the next larger one. */
+function ringTraits({ at, placeOf }: Drawing, { round }: Layout): readonly Trait[] {
+  const circles = round.filter(({ isCircle }) => isCircle);
+  return [...groupBy(circles, ({ center }) => placeOf(center)).values()].flatMap((rings) =>
+    rings
+      .toSorted((one, other) => at(one.radius) - at(other.radius))
+      .flatMap(({ radius: outer }, i, inOrder) => {
+        const inner = inOrder[i - 1]?.radius ?? outer;
+        const width = at(outer) - at(inner);
+        const terms = [
+          [outer, 1],
+          [inner, -1],
+        ] as const;
+        return width > SAME_PLACE ? [leastTrait("gap", RING, LEFT, width, terms, [], at)] : [];
+      }),
+  );
+}
 
 function centreTraits({ sketch, geometry, at, shapeOf }: Drawing, { round }: Layout): readonly Trait[] {
   // What ends on the sides of an outline, as a groove does, runs along its curved ones.
