@@ -4,7 +4,7 @@ import { stretchTraits, turnTraits, type Trait } from "../trait.ts";
 import type { ArcJoints } from "./arc-joints.ts";
 import { reachTraits, type Heads } from "./ends-on-discs.ts";
 
-const LEVEL_TURN = 20;
+const LEVEL_TURN = 80;
 const TURN = 4;
 const LENGTH = 1;
 

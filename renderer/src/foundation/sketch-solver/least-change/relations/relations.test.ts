@@ -315,3 +315,23 @@ test("the opening of a ring gets smaller with its rim, before this comes to lie 
   const radii = sketch.entities.flatMap((entity) => (entity.kind === "circle" ? [entity.radius] : []));
   expect(radii).toEqual([36, expect.closeTo(33.5, 1)]);
 });
+
+test("a window by offset stays upright beside holes of a given distance", async () => {
+  const frame = openings({
+    o: [
+      [-75, -25],
+      [75, 25],
+    ],
+  });
+  const pane = outline({ p: [-67, 17], q: [-67, -17], r: [67, -17], s: [67, 17] });
+  const { p, q } = await resizedPlaces(
+    {
+      points: { ...frame.points, ...pane.points, m: [-71, 0], n: [71, 0] },
+      curves: { ...frame.curves, ...pane.curves, one: circle("m", 1.5), other: circle("n", 1.5) },
+      constraints: frame.constraints ?? [],
+      dimensions: { apart: "distance m n = 142", high: "distance oboc = 50" },
+    },
+    "distance oaob = 200",
+  );
+  expect(p?.[0]).toBe(q?.[0]);
+});
