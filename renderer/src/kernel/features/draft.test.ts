@@ -2,7 +2,8 @@ import { describe, expect, it } from "vitest";
 
 import { pointAbove, stepOf, TEST_PLANES } from "#test/support/kernel/growing-model.ts";
 import { blockStep, primitiveStep, showModel, type ShownModel } from "#test/support/kernel/shown-model.ts";
-import { onXY } from "#test/support/kernel/solid-steps.ts";
+import { extrudeStep, onXY, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { arc, line } from "#test/support/sketch/written-sketch.ts";
 
 const draft = (model: ShownModel, roles: readonly string[], angle: number, fields: object = {}) =>
   stepOf("draft", "d", {
@@ -78,6 +79,48 @@ it("refuses a side that would lean through a pocket", async () => {
   );
   await expect(pocket.with(draft(pocket, ["side:0"], 30))).rejects.toThrow("try a smaller angle");
   await expect(pocket.with(draft(pocket, ["side:0"], 15))).resolves.toBeDefined();
+});
+
+it.each([2, -2])("tilts the common side of a rounded half and its mirror image by %d°", async (angle) => {
+  const corners = {
+    a: [0, 0],
+    b: [20, 0],
+    c: [20, 3],
+    d: [5, 3],
+    e: [3, 5],
+    f: [3, 20],
+    g: [0, 20],
+    m: [5, 5],
+  } as const;
+  const curves = {
+    bottom: line("a", "b"),
+    middle: line("b", "c"),
+    floor: line("c", "d"),
+    round: arc("m", "e", "d"),
+    wall: line("e", "f"),
+    rim: line("f", "g"),
+    outside: line("g", "a"),
+  };
+  const tray = await showModel(
+    sketchStep("s", { points: corners, curves }, { kind: "plane", plane: "XZ", offset: 0 }),
+    extrudeStep("a", "s", { distance: 8 }),
+    stepOf("mirror", "m", {
+      bodyIds: ["body:a"],
+      plane: { kind: "plane", plane: "YZ", offset: 20 },
+      keepOriginal: true,
+    }),
+    stepOf("boolean", "u", { operation: "union", targetBodyId: "body:a", toolBodyIds: ["body:m:0"] }),
+  );
+  const { area, centroid } = tray.face("a", "a:start:0").signature;
+  const drafted = await tray.with(
+    stepOf("draft", "d", {
+      faces: [tray.face("a", "a:start:0")],
+      neutral: { kind: "face", face: tray.face("a", "a:side:0:bottom") },
+      angle,
+      flip: false,
+    }),
+  );
+  expect(drafted.body("a").volume).toBeCloseTo(area * (8 - centroid[2] * Math.tan((angle * Math.PI) / 180)), 4);
 });
 
 it("marks the one face that can't be tilted", async () => {

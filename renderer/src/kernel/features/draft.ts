@@ -3,6 +3,7 @@ import { vecDot, vecNegate, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { MAX_DRAFT_ANGLE, type DraftFeature } from "#foundation/model/feature-kinds/modeling/draft.ts";
 import { runsThroughOthers } from "#kernel/direct/crossing-faces.ts";
 import { draftFaces, type DraftMessages } from "#kernel/direct/draft/draft-faces.ts";
+import { withWiderCorners } from "#kernel/direct/draft/wider-corners.ts";
 import { resolveFacesOfOneBody } from "#kernel/direct/faces-of-one-body.ts";
 import { tiltFaces, type FaceTilt } from "#kernel/direct/tilt-faces.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
@@ -63,7 +64,8 @@ function tilted(
 ): NamedShape {
   const items = faces.map(({ index }) => ({ index, ...tilt }));
   try {
-    return draftFaces(context, body, items, MESSAGES);
+    const { shape, faces: names } = draftFaces(context, body, items, MESSAGES);
+    return { shape: withWiderCorners(context, shape), faces: names };
   } catch (error) {
     if (!(error instanceof FeatureError) || error.message === MESSAGES.empty) throw error;
     const isRefused = ({ face }: ResolvedFace) => tiltFaces(context.oc, body.shape, [{ face, ...tilt }]) === "refused";

@@ -19,10 +19,9 @@ import { rawEdges } from "#kernel/topology/raw-edges.ts";
 import type { BodyEdit } from "../body-edit.ts";
 import { runsThroughOthers } from "../crossing-faces.ts";
 import { draftFaces, type DraftItem, type DraftMessages } from "../draft/draft-faces.ts";
+import { withWiderCorners } from "../draft/wider-corners.ts";
 import { Misfit } from "../misfit.ts";
 import { isMove } from "../move-limits.ts";
-
-import { withWiderCorners } from "./wider-corners.ts";
 
 const MOVE_DRAFT_MESSAGES: DraftMessages = {
   add: "The neighbouring face cannot be tilted to follow this move (OCCT draft refused it); try a smaller move",
@@ -45,7 +44,7 @@ export function applyTilts(edit: BodyEdit, tilts: readonly (DraftItem | null)[])
   const { oc, isSolidValid } = edit.context;
   const before = edit.body.shape;
   const { shape, faces } = draftFaces(edit.context, edit.body, nudged, MOVE_DRAFT_MESSAGES);
-  edit.take({ shape: isSolidValid(shape) ? shape : withWiderCorners(edit.context, shape), faces });
+  edit.take({ shape: withWiderCorners(edit.context, shape), faces });
   const after = edit.body.shape;
   const tilted = keys.map((key) => edit.find(key).index);
   const isTorn = () => widestGap(oc, after) > Math.max(WIDEST_GAP, 2 * widestGap(oc, before));

@@ -7,9 +7,13 @@ const WIDEST = 1e-3;
 
 /**
  * A draft may leave corners a last digit more precise than their edges, which makes a sound solid invalid. Answers a
- * copy in which they aren't, or else the shape itself. The faces keep their order.
+ * copy of such a solid in which they aren't, or else the shape itself. The faces keep their order.
  */
-export function withWiderCorners({ oc }: Pick<KernelContext, "oc">, shape: TopoDS_Shape): TopoDS_Shape {
+export function withWiderCorners(
+  { oc, isSolidValid }: Pick<KernelContext, "oc" | "isSolidValid">,
+  shape: TopoDS_Shape,
+): TopoDS_Shape {
+  if (isSolidValid(shape)) return shape;
   // The shape shares corners with the body that it was made of.
   const copy = copyOf(oc, shape);
   oc.BRepLib.UpdateTolerances(copy, false);
