@@ -8,21 +8,17 @@ const soup = (coordinates: readonly number[]): TriangleMesh => ({
 });
 
 it.each([
-  { tolerance: 1e-4, apart: 0.000_09, vertices: 4 },
-  { tolerance: 1e-4, apart: -0.000_09, vertices: 4 },
-  { tolerance: 1e-4, apart: 0.000_11, vertices: 5 },
-  { tolerance: undefined, apart: 0.000_01, vertices: 5 },
-])("leaves $vertices vertices of two triangles whose corners are $apart mm apart", ({ apart, vertices, tolerance }) => {
-  const { positions } = weldMesh(soup([5, 5, 5, 6, 5, 5, 5, 6, 5, 5 + apart, 5, 5, 5, 6, 5, 4, 5, 5]), tolerance);
+  { apart: 0.000_09, vertices: 4 },
+  { apart: -0.000_09, vertices: 4 },
+  { apart: 0.000_11, vertices: 5 },
+])("leaves $vertices vertices of two triangles whose corners are $apart mm apart", ({ apart, vertices }) => {
+  const { positions } = weldMesh(soup([5, 5, 5, 6, 5, 5, 5, 6, 5, 5 + apart, 5, 5, 5, 6, 5, 4, 5, 5]));
   expect(positions.length / 3).toBe(vertices);
   expect([...positions.subarray(0, 3)]).toEqual([5, 5, 5]);
 });
 
 it("drops a triangle that loses a corner, and says where the others came from", () => {
-  const welded = weldMesh(
-    soup([0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 1e-5, 1, 0, 0, 1, 0, 0, 1, 1, 0, 0, 1, 0]),
-    1e-4,
-  );
+  const welded = weldMesh(soup([0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 1e-5, 1, 0, 0, 1, 0, 0, 1, 1, 0, 0, 1, 0]));
   expect([...welded.indices]).toEqual([0, 1, 2, 1, 3, 2]);
   expect([...welded.sourceTriangles]).toEqual([0, 2]);
 });

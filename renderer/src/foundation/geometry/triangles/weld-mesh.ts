@@ -11,14 +11,12 @@ export interface WeldedMesh {
   readonly sourceTriangles: Uint32Array;
 }
 
+const DEFAULT_WELD_TOLERANCE = 1e-4;
 const SMALLEST_CELL = 1e-9;
 const NONE = -1;
 
-/**
- * Joins vertices within the tolerance into the first of them; triangles that lose a corner by it are dropped. Without one
- * it joins those in one place: faces of the kernel share theirs exactly, and may lie closer together than any tolerance.
- */
-export function weldMesh(mesh: TriangleMesh, tolerance = 0): WeldedMesh {
+/** Joins vertices within the tolerance into the first of them; triangles that lose a corner by it are dropped. */
+export function weldMesh(mesh: TriangleMesh, tolerance = DEFAULT_WELD_TOLERANCE): WeldedMesh {
   const { positions, weldedOf } = weldVertices(mesh.positions, tolerance);
   const indices = new Uint32Array(mesh.indices.length);
   const sourceTriangles = new Uint32Array(mesh.indices.length / 3);
@@ -49,7 +47,7 @@ function weldVertices(
     const z = source[3 * vertex + 2] ?? 0;
     // Most repeats are exact, and finding those takes one cell in place of 27.
     let welded = grid.equalTo(x, y, z);
-    if (welded === NONE && tolerance > 0) welded = grid.near(x, y, z);
+    if (welded === NONE) welded = grid.near(x, y, z);
     weldedOf[vertex] = welded === NONE ? grid.add(x, y, z) : welded;
   }
   return { positions: grid.points(), weldedOf };
