@@ -1,7 +1,7 @@
 import type { BRepFilletAPI_MakeFillet, NCollection_Array1_gp_Pnt2d } from "replicad-opencascadejs";
 
 import { edgeLength } from "#kernel/library/geometry/edge-geometry.ts";
-import { widestGap } from "#kernel/library/geometry/widest-gap.ts";
+import { isTorn } from "#kernel/library/geometry/is-torn.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { isNullCall } from "#kernel/library/repairs/null-call.ts";
 import { undoCrash } from "#kernel/library/repairs/undo-crash.ts";
@@ -60,15 +60,10 @@ export function filletOrChamferWithHistory(
     if (!isNullCall(error) || edgesOf(oc, shape).some((edge) => !maker.IsDeleted(edge))) throw error;
   }
   const blended = maker.IsDone() ? require3dShape(oc, maker.Shape(), kind) : null;
-  if (!blended || isTorn(oc, shape, blended, size)) {
+  if (!blended || isTorn(oc, blended, [shape], size / 10)) {
     throw new Error(`${kind === "fillet" ? "Fillet" : "Chamfer"} could not be built`);
   }
   return narrowCorners(oc, joinCorners(oc, { shape: blended, history: historyOf(maker) }));
-}
-
-function isTorn(oc: Oc, before: TopoDS_Shape, after: TopoDS_Shape, size: number): boolean {
-  const gap = widestGap(oc, after);
-  return gap > size / 10 && gap > 2 * widestGap(oc, before);
 }
 
 function makeFillet(

@@ -13,7 +13,7 @@ import {
 import { FACE_TURN_LIMIT } from "#foundation/model/feature-kinds/direct-edit/move-face.ts";
 import type { AxisLine } from "#foundation/model/references/axis-refs.ts";
 import { sampleEdges } from "#kernel/library/geometry/edge-geometry.ts";
-import { widestGap } from "#kernel/library/geometry/widest-gap.ts";
+import { isTorn } from "#kernel/library/geometry/is-torn.ts";
 import { rawEdges } from "#kernel/topology/raw-edges.ts";
 
 import type { BodyEdit } from "../body-edit.ts";
@@ -47,8 +47,7 @@ export function applyTilts(edit: BodyEdit, tilts: readonly (DraftItem | null)[])
   edit.take({ shape: withWiderCorners(edit.context, shape), faces });
   const after = edit.body.shape;
   const tilted = keys.map((key) => edit.find(key).index);
-  const isTorn = () => widestGap(oc, after) > Math.max(WIDEST_GAP, 2 * widestGap(oc, before));
-  if (!isSolidValid(after) || isTorn() || runsThroughOthers(edit, tilted)) {
+  if (!isSolidValid(after) || isTorn(oc, after, [before], WIDEST_GAP) || runsThroughOthers(edit, tilted)) {
     throw new Misfit("The move gives an invalid body (faces would cross); try a smaller move");
   }
 }

@@ -1,3 +1,4 @@
+import { isTorn } from "#kernel/library/geometry/is-torn.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { hasFaces } from "#kernel/library/shapes.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
@@ -11,6 +12,8 @@ export type ResultProblem = "invalid" | "idle" | "wrong";
 
 /** Of the volumes. */
 const TOLERANCE = 1e-4;
+/** Between faces that meet, in millimetres: ten times what the widest fuzzy tolerance leaves. */
+const WIDEST_GAP = 0.1;
 
 /** What the target and the tool have in common, if the shape is right. */
 export function sharedVolume(
@@ -48,7 +51,7 @@ export function problemWith(
     }[operation]();
     return mayBeEmpty && !expected?.refutes(shared()) ? undefined : "invalid";
   }
-  if (!isSolidValid(shape)) return "invalid";
+  if (!isSolidValid(shape) || isTorn(oc, shape, [target.shape, tool.shape], WIDEST_GAP)) return "invalid";
   const common = shared();
   if (!canShare(context, combination, common)) return "invalid";
   const smaller = Math.min(volumeOf(target.shape), volumeOf(tool.shape));

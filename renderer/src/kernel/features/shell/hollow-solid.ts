@@ -1,4 +1,4 @@
-import { widestGap } from "#kernel/library/geometry/widest-gap.ts";
+import { isTorn } from "#kernel/library/geometry/is-torn.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
@@ -21,14 +21,15 @@ export interface HollowSolid extends NamedShape {
  * the solid, they run into a sharp edge, or round it.
  */
 export function hollowSolid({ context, state, request, options }: ShellJob, isSharp: boolean): HollowSolid {
-  const { topologyOf, nameResult } = context;
+  const { oc, topologyOf, nameResult } = context;
   const { solid, openFaces } = request;
   const { featureId, thickness, outward } = options;
   const skin = topologyOf(solid.shape).faces;
   const open = skin.filter((_, index) => openFaces.has(index));
   const { shape, history } = buildWalls(context, solid.shape, open, options, isSharp);
-  // A wall without any extent can't even be described.
-  if (!context.isSolidValid(shape) || isTorn(context, solid, shape, thickness)) failForRoom(thickness);
+  // A wall without any extent can't even be described. Torn ones, as those of a curved duct with round edges are, print,
+  // but nothing can be joined with them.
+  if (!context.isSolidValid(shape) || isTorn(oc, shape, [solid.shape], thickness / 4)) failForRoom(thickness);
 
   const generators = skin.map((raw, index) => {
     const key = solid.faces[index]?.key ?? "";
@@ -41,12 +42,6 @@ export function hollowSolid({ context, state, request, options }: ShellJob, isSh
   if (isFilledIn(context, hollow, thickness)) failForRoom(thickness);
   requireHollow(context, solid, shape, options);
   return hollow;
-}
-
-/** As those of a curved duct with round edges are: they print, but nothing can be joined with them. */
-function isTorn({ oc }: KernelContext, solid: NamedShape, shape: TopoDS_Shape, thickness: number): boolean {
-  const gap = widestGap(oc, shape);
-  return gap > thickness / 4 && gap > 2 * widestGap(oc, solid.shape);
 }
 
 function buildWalls(
