@@ -28,11 +28,15 @@ const LOST = "Nothing is left of the moved face: its neighbours meet on its way"
 export const WALLED =
   "The neighbours could not be extended to the moved face: its side walls run along the face normal";
 
-/** As `offsetFaces`, but fillets stay where they are. Answers what the user may not expect of the result. */
+/**
+ * As `offsetFaces`, but fillets stay where they are. Answers what the user may not expect of the result; where such a
+ * result is of no use, it ends there.
+ */
 export async function offsetSharpFaces(
   edit: BodyEdit,
   keys: readonly string[],
   distance: number,
+  endsAtSurprise = false,
 ): Promise<ReadonlySet<string>> {
   const surprises = new Set<string>();
   const faces = wholeFaces(edit, keys);
@@ -54,7 +58,8 @@ export async function offsetSharpFaces(
   const listed = faces.map(keyOf);
   const others = faces.filter((pieces) => !bySlabs.includes(pieces)).map(keyOf);
   const planes = others.filter((key) => edit.find(key).geom.normal);
-  const offsetBySlabs = (some: readonly string[]) => addSlabs(edit, some, listed, distance);
+  const slabsFor = (some: readonly string[]) =>
+    some.flatMap((key) => slabsOf(edit, edit.find(key).index, listed.indexOf(key), distance));
 
   const [only] = listed;
   if (
@@ -64,17 +69,21 @@ export async function offsetSharpFaces(
   ) {
     return surprises;
   }
-  offsetBySlabs(bySlabs.map(keyOf));
+  addSlabs(edit, slabsFor(bySlabs.map(keyOf)), distance);
   const arePlanesDone = planes.length > 1 && (await edit.attempt((trial) => tiltAcross(trial, planes, distance)));
   for (const key of others) {
+    if (endsAtSurprise && surprises.size > 0) break;
     if (arePlanesDone && planes.includes(key)) continue;
     const leans = hasSlantedNeighbours(edit, key) || slotEndAt(edit, edit.find(key).index) !== null;
     // oxlint-disable-next-line no-await-in-loop -- each face grows where the one before has moved
     const followed = await followWithNeighbours(edit, key, distance);
     if (followed?.isFaceLost) surprises.add(LOST);
     if (followed) continue;
-    offsetBySlabs([key]);
-    if (leans && hasSideWalls(edit)) surprises.add(WALLED);
+    const slabs = slabsFor([key]);
+    // The library takes long to join an unsound slab, whose walls then stay.
+    const isHopeless = endsAtSurprise && leans && !slabs.every(({ shape }) => edit.context.isSolidValid(shape));
+    if (!isHopeless) addSlabs(edit, slabs, distance);
+    if (isHopeless || (leans && hasSideWalls(edit))) surprises.add(WALLED);
   }
   return surprises;
 }
@@ -146,9 +155,8 @@ function cutLayerOff(edit: BodyEdit, key: string, distance: number): boolean {
 
 const namesOf = ({ body }: BodyEdit): string => String(body.faces.map(({ key }) => key).toSorted());
 
-function addSlabs(edit: BodyEdit, keys: readonly string[], listed: readonly string[], distance: number): void {
+function addSlabs(edit: BodyEdit, slabs: readonly NamedShape[], distance: number): void {
   const { context } = edit;
-  const slabs = keys.flatMap((key) => slabsOf(edit, edit.find(key).index, listed.indexOf(key), distance));
   if (slabs.length === 0) return;
   const joined = edit.join(slabs);
   try {

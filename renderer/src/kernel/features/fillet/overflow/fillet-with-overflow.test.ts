@@ -142,6 +142,34 @@ it.each(["round#2|top", "round#1|round#2"])(
   },
 );
 
+/** Above its straight part, only 0.1 high, the hole widens at 45°. */
+const countersunk: MakeSolid = (make) => {
+  const { oc } = emptyModel().context;
+  const outline = [
+    [0, -1],
+    [1.7, -1],
+    [1.7, 0.1],
+    [4.6, 3],
+    [0, 3],
+  ] as const;
+  const section = polygonFace(
+    oc,
+    outline.map(([x, z]) => [10 + x, 15, z]),
+  );
+  return make.cut(make.box([20, 30, 2]), turnOf(oc, section, [10, 15, 0], [0, 0, 1]));
+};
+
+it("a fillet below a countersunk plate never joins unsound solids to find room: that takes long, and is in vain", async () => {
+  const model = emptyModel();
+  const combine = vi.spyOn(model.context, "combine");
+  const edges = ["bottom|front", "bottom|round#1"];
+  const { removed } = await blendBlock(countersunk, edges, { kind: "fillet", radius: 0.5 }, model);
+  const atHole = integral((z) => ring(2.2 - Math.sqrt(0.25 - (0.5 - z) ** 2), Math.max(1.7, 1.6 + z)), 0.5);
+  expect(removed).toBeCloseTo(20 * roundedOff(0.5) + atHole, 4);
+  expect(combine).toHaveBeenCalled();
+  expect(combine.mock.calls.every(([, tool]) => model.context.isSolidValid(tool.shape))).toBe(true);
+});
+
 it.each<[string, BlendFields, part: number]>([
   ["takes all the work it needs to run on where it is told to", { kind: "fillet", overflow: "smooth" }, 1],
   ["takes little to try whether it can, as there are other ways", { kind: "fillet" }, 0.1],

@@ -86,7 +86,7 @@ async function pushOutAny(
   // Narrow holes would close; they may be out of the way.
   const movable = faces.filter((face) => !turnsInsideOut(oc, face, distance));
   const keys = movable.map((face) => keyOf(topologyOf(shape).faceIndexOf(face)));
-  const isExact = await edit.attempt(async (trial) => (await offsetSharpFaces(trial, keys, distance)).size === 0);
+  const isExact = await edit.attempt(async (trial) => (await offsetSharpFaces(trial, keys, distance, true)).size === 0);
   const pushed = edit.body.shape;
   return isExact && isSolidValid(pushed) && volumeOf(pushed) > volumeOf(shape) ? pushed : null;
 }
