@@ -208,6 +208,14 @@ it.each<[string, MakeSolid, readonly string[], BlendFields, message: string, bla
     ["right#2|top#2", "bottom|right#2"],
   ],
   [
+    "a bevel that fits only the other way round",
+    shelf,
+    ["right#2|top#2"],
+    { kind: "chamfer", mode: "twoDistances", distance: 1.5, distance2: 0.5 },
+    "Chamfer failed: it fits only with its sides flipped; flip them, or try smaller values",
+    ["right#2|top#2"],
+  ],
+  [
     "the seam of a round face",
     (make) => make.cylinder(5, 10),
     ["round|round"],

@@ -6,7 +6,7 @@ import { requireEnd } from "../require-minimum.ts";
 
 import { blendAroundHoles } from "./around-holes/blend-around-holes.ts";
 import { isPlainFillet, SMALLEST_BLEND } from "./blend-options.ts";
-import { failAtFacets, failUnsound, failWithEdges, refuseOnScan } from "./explain-failure.ts";
+import { failAtFacets, failIfFlippedFits, failUnsound, failWithEdges, refuseOnScan } from "./explain-failure.ts";
 import { blendFacetedLoops } from "./facets/blend-faceted-loops.ts";
 import { blendApart } from "./inner-corners/blend-apart.ts";
 import { blendInnerCorners } from "./inner-corners/blend-inner-corners.ts";
@@ -19,7 +19,7 @@ import { needsOverflow } from "./overflow/needs-overflow.ts";
 import { reachesFar } from "./overflow/reaches-far.ts";
 import { blendPastBevels } from "./past-corners/blend-past-bevels.ts";
 import { chamferPastCorners } from "./past-corners/chamfer-past-corners.ts";
-import { libraryBlend, plainBlend, sizeOf, type BlendFeature } from "./plain-blend.ts";
+import { blendOnce, libraryBlend, plainBlend, sizeOf, type BlendFeature } from "./plain-blend.ts";
 import { blendPostsInWalls } from "./posts-in-walls/blend-posts-in-walls.ts";
 import { blendDrawnAnew } from "./redrawn/blend-drawn-anew.ts";
 import { sparingBody } from "./redrawn/copy-of-body.ts";
@@ -50,15 +50,16 @@ export async function evaluateFilletChamfer(
     plainBlend(feature, state.featureOrder, context, first);
   if (typeof plain === "string") refuseOnScan(feature, context, selected);
   if (plain === "gaping") failAtFacets(feature, context, selected);
-  const { shape, faces } =
-    typeof plain === "string"
-      ? ((await blendOtherwise(feature, state, context, selected, spare)) ??
-        (plain === "unsound"
-          ? failUnsound(feature, context, selected)
-          : failWithEdges(feature, context, spare(), (on) => libraryBlend(feature, context, on)(on.edges))))
-      : plain;
-  body.shape = shape;
-  body.faces = faces;
+  const blended = typeof plain === "string" ? await blendOtherwise(feature, state, context, selected, spare) : plain;
+  if (!blended) {
+    const fits = (flipped: BlendFeature) =>
+      typeof blendOnce(flipped, state.featureOrder, context, spare()) !== "string";
+    failIfFlippedFits(feature, context, selected, fits);
+    if (plain === "unsound") failUnsound(feature, context, selected);
+    failWithEdges(feature, context, spare(), (on) => libraryBlend(feature, context, on)(on.edges));
+  }
+  body.shape = blended.shape;
+  body.faces = blended.faces;
   state.touch(body.id);
 }
 

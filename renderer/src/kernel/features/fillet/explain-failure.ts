@@ -84,6 +84,22 @@ export function failAtFacets(
   );
 }
 
+/** Ends the step whose sizes fit only if each is measured on the other face: nobody sees which one is the first. */
+export function failIfFlippedFits(
+  feature: FilletFeature | ChamferFeature,
+  context: KernelContext,
+  { body, edges }: SelectedEdges,
+  fits: (flipped: ChamferFeature) => boolean,
+): void {
+  if (feature.kind === "fillet" || !hasTwoSizes(feature)) return;
+  if (!fits({ ...feature, flip: !feature.flip })) return;
+  const reason = "it fits only with its sides flipped; flip them, or try smaller values";
+  context.fail(`Chamfer failed: ${reason}`, edgeRefs(context, body, edges));
+}
+
+const hasTwoSizes = (feature: FilletFeature | ChamferFeature): boolean =>
+  feature.kind === "fillet" ? feature.radius2 !== undefined : (feature.mode ?? "equal") !== "equal";
+
 /** Ends the step whose result is no sound solid. */
 export function failUnsound(
   feature: FilletFeature | ChamferFeature,
@@ -91,10 +107,10 @@ export function failUnsound(
   { body, edges }: SelectedEdges,
 ): never {
   const isFillet = feature.kind === "fillet";
-  const hasTwoSizes = isFillet ? feature.radius2 !== undefined : (feature.mode ?? "equal") !== "equal";
+  const isUneven = hasTwoSizes(feature);
   const size = isFillet ? "radius" : "distance";
-  const what = hasTwoSizes ? (isFillet ? "an end radius" : "a distance") : `the ${size}`;
-  const advice = hasTwoSizes ? "smaller values" : "a smaller value";
+  const what = isUneven ? (isFillet ? "an end radius" : "a distance") : `the ${size}`;
+  const advice = isUneven ? "smaller values" : "a smaller value";
   return context.fail(
     `${WORDS[feature.kind].label} failed: ${what} does not fit the faces next to the edge; try ${advice}`,
     edgeRefs(context, body, edges),
