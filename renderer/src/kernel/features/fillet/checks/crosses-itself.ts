@@ -33,10 +33,10 @@ export function crossesItself(
   let skin: TopoDS_Shape | undefined;
   /** A rounded edge leaves a face inside the body, and a filled corner one outside. */
   const isMisplaced = (place: Vec3, isConvex: boolean): boolean => {
-    const isOutside = solids.every((solid) => pointToShapeDistance(oc, place, solid) > MISPLACED);
-    if (isConvex || isOutside) return isConvex && isOutside;
+    // Most lie on the skin, and whether one lies inside takes the library a hundred times as long, as of a thread.
     skin ??= compoundOf(oc, topology.faces);
-    return pointToShapeDistance(oc, place, skin) > MISPLACED;
+    if (pointToShapeDistance(oc, place, skin) <= MISPLACED) return false;
+    return isConvex === solids.every((solid) => pointToShapeDistance(oc, place, solid) > MISPLACED);
   };
   const isNew = after.faces.map((_, face) => isMadeBy(featureId, blended.faces[face]));
   const oldEdges = after.edges.flatMap((raw, edge) => {

@@ -1,3 +1,5 @@
+import { boxDistance } from "#foundation/geometry/box3.ts";
+import { roughBoxOf } from "#kernel/library/geometry/boxes.ts";
 import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
@@ -19,6 +21,8 @@ export function facesBeyond(
   return [...neighbours].flatMap((index) => {
     const face = topology.faces[index];
     if (!face || beside.has(index)) return [];
-    return ends.some((end) => pointToShapeDistance(oc, end, face) <= touching) ? [] : face;
+    const box = roughBoxOf(oc, face);
+    const near = ends.filter((end) => boxDistance([end, end], box) <= touching);
+    return near.some((end) => pointToShapeDistance(oc, end, face) <= touching) ? [] : face;
   });
 }

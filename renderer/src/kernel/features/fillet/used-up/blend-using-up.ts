@@ -1,5 +1,5 @@
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
-import { compoundOf } from "#kernel/library/shapes.ts";
+import type { TopoDS_Face } from "#kernel/library/oc.ts";
 import type { EvaluationState, FeatureOrder } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { unlessItFails } from "#kernel/model/unless-it-fails.ts";
@@ -11,7 +11,7 @@ import { blendedEdge, isMadeBy } from "../blended-face.ts";
 import { plainBlend, sizeOf, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 
-import { makeRoom, type AlmostBlend } from "./make-room.ts";
+import { makeRoom, reachOf } from "./make-room.ts";
 import { splitEdges, tiedEdges, type TiedEdge } from "./split-edges.ts";
 
 /** The share of its size by which a blend is built too small, which leaves a sliver of the face that it uses up. */
@@ -23,7 +23,7 @@ interface Task {
   readonly featureOrder: FeatureOrder;
   readonly context: KernelContext;
   readonly selected: SelectedEdges;
-  readonly almost: AlmostBlend;
+  readonly isReached: (face: TopoDS_Face) => boolean;
   /** Edges of which the corners at their ends leave nothing. Every group has them, or its corners would be others. */
   readonly cornerEdges: readonly number[];
 }
@@ -43,11 +43,11 @@ export function blendUsingUpFaces(
     const smaller = plainBlend(scaled(feature, 1 - SHORTFALL), featureOrder, context, selected);
     if (typeof smaller === "string") return null;
     const faces = topologyOf(smaller.shape).faces.filter((_, index) => isMadeBy(feature.id, smaller.faces[index]));
-    const almost = { faces: compoundOf(oc, faces), gap: 20 * SHORTFALL * sizeOf(feature) };
+    const isReached = reachOf(oc, faces, 20 * SHORTFALL * sizeOf(feature));
     const cornerEdges = smaller.faces.flatMap((face) =>
       isSliver(feature, face) ? (blendedEdge(feature.id, selected, face) ?? []) : [],
     );
-    const task = { feature, featureOrder, context, selected, almost, cornerEdges };
+    const task = { feature, featureOrder, context, selected, isReached, cornerEdges };
     const edges = selected.edges.filter((edge) => !cornerEdges.includes(edge));
     const result = blendInParts(task, tiedEdges(context, { ...selected, edges }));
     return result && isLike(task, result, smaller) ? result : null;
@@ -92,8 +92,8 @@ function blendInParts(task: Task, group: readonly TiedEdge[]): NamedShape | null
 
 /** Builds the blend on a larger body, and changes the real one alike. */
 function blendWithRoom(task: Task, group: readonly TiedEdge[]): NamedShape | null {
-  const { feature, featureOrder, context, selected, almost } = task;
-  const roomy = makeRoom(context, featureOrder, selectionOf(task, group), almost, sizeOf(feature) / 4);
+  const { feature, featureOrder, context, selected, isReached } = task;
+  const roomy = makeRoom(context, featureOrder, selectionOf(task, group), isReached, sizeOf(feature) / 4);
   const blended = roomy && plainBlend(feature, featureOrder, context, roomy);
   if (!blended || typeof blended === "string") return null;
   return group[0]?.isConcave

@@ -1,6 +1,9 @@
+import { boxDistance } from "#foundation/geometry/box3.ts";
 import { offsetFacesWithHistory } from "#kernel/direct/offset/offset-faces-with-history.ts";
+import { roughBoxOf } from "#kernel/library/geometry/boxes.ts";
 import { nearestPlaces } from "#kernel/library/geometry/shape-distance.ts";
-import type { TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
+import { compoundOf } from "#kernel/library/shapes.ts";
 import type { FeatureOrder } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { sameEdgeIn } from "#kernel/topology/same-edge.ts";
@@ -8,10 +11,23 @@ import { sameEdgeIn } from "#kernel/topology/same-edge.ts";
 import { facesBeyond } from "../overflow/faces-beyond.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 
-/** The new faces of a blend that was built a little too small, and by how much they may miss what it would reach. */
-export interface AlmostBlend {
-  readonly faces: TopoDS_Shape;
-  readonly gap: number;
+/**
+ * Answers whether a blend reaches a face, going by the new faces of one that was built a little too small: these may miss
+ * it by the gap. Each group of edges asks for much the same faces, and measuring one can take a second.
+ */
+export function reachOf(oc: Oc, added: readonly TopoDS_Face[], gap: number): (face: TopoDS_Face) => boolean {
+  const known = new Map<TopoDS_Face, boolean>();
+  const boxed = added.map((face) => ({ face, box: roughBoxOf(oc, face) }));
+  const measure = (face: TopoDS_Face): boolean => {
+    const own = roughBoxOf(oc, face);
+    const near = boxed.flatMap((other) => (boxDistance(other.box, own) <= gap ? other.face : []));
+    return near.length > 0 && (nearestPlaces(oc, face, compoundOf(oc, near))?.Value() ?? Infinity) <= gap;
+  };
+  return (face) => {
+    const isReached = known.get(face) ?? measure(face);
+    known.set(face, isReached);
+    return isReached;
+  };
 }
 
 /** The edges on a body whose faces beside them are longer, where the blend reaches their far sides; null if nowhere. */
@@ -19,12 +35,12 @@ export function makeRoom(
   context: KernelContext,
   featureOrder: FeatureOrder,
   { body, topology, edges, listed }: SelectedEdges,
-  almost: AlmostBlend,
+  isReached: (face: TopoDS_Face) => boolean,
   distance: number,
 ): SelectedEdges | null {
-  const { oc, topologyOf, nameResult } = context;
+  const { topologyOf, nameResult } = context;
   const offsets = facesBeyond(context, body.shape, topology, edges)
-    .filter((face) => (nearestPlaces(oc, face, almost.faces)?.Value() ?? Infinity) <= almost.gap)
+    .filter(isReached)
     .map((face) => ({ face, distance }));
   const pushed = offsetFacesWithHistory(context, body.shape, offsets);
   if (!pushed) return null;
