@@ -2,7 +2,7 @@ import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import { hashShape } from "#kernel/library/distinct-shapes.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
-import { compoundOf } from "#kernel/library/shapes.ts";
+import { compoundOf, explore } from "#kernel/library/shapes.ts";
 
 import type { Triangles } from "./face-mesh.ts";
 import type { MeshTolerance } from "./mesh-tolerance.ts";
@@ -86,11 +86,25 @@ export function extractEdgeMesh(
   const groups = findGroups(oc, edges, data.getEdgeGroupsPtr(), data.getEdgeGroupsSize());
   const points = [address(data.getLinesPtr()), data.getLinesSize()] as const;
   const lines = new Float32Array(oc.wasmMemory.buffer, ...points);
-  return groups.map(({ start, count }) => {
-    const line = zeroNoise(lines.slice(3 * start, 3 * (start + count)));
-    const isPoint = line.every((value, at) => value === line[at % 3]);
-    return isPoint ? NO_PIECES : line;
-  });
+  // All are copied before the library is asked again, which could move its memory.
+  const polylines = groups.map(({ start, count }) => zeroNoise(lines.slice(3 * start, 3 * (start + count))));
+  return polylines.map((line, index) => (isPoint(oc, line, edges[index]) ? NO_PIECES : line));
+}
+
+/** In millimetres: nearer places are told apart by no more than the last digits of their numbers. */
+const SAME_PLACE = 1e-5;
+
+/**
+ * Whether the edge only marks a point of its face, such as the pole of a ball. Where a fillet runs out, such an edge may
+ * be some nanometres long, and a mesh that follows its zigzag has thousands of triangles.
+ */
+function isPoint(oc: Oc, line: Polyline, edge: TopoDS_Edge | undefined): boolean {
+  const isWithin = (distance: number): boolean =>
+    line.every((value, at) => Math.abs(value - (line[at % 3] ?? value)) <= distance);
+  if (!edge || isWithin(0)) return true;
+  if (!isWithin(SAME_PLACE)) return false;
+  const [start, end] = explore(oc, edge, "TopAbs_VERTEX");
+  return !!start && !!end?.IsSame(start);
 }
 
 /** Lengths below this are none to the library, in millimetres. */

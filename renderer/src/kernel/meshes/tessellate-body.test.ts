@@ -5,7 +5,7 @@ import type { BodyMesh, ResultBody } from "#foundation/model/evaluation/result-b
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { edgesOf } from "#kernel/library/shapes.ts";
 import { filletOrChamferWithHistory } from "#kernel/operations/fillet-chamfer.ts";
-import { polygonFace, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
+import { polygonFace, prismOf, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 import { openBodyWorkshop, type BodyWorkshop } from "#test/support/kernel/kernel-bodies.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 
@@ -183,4 +183,27 @@ it.each<[name: string, make: () => TopoDS_Shape]>([
   const collapsed = corners.filter((_, at) => at % 3 === 0 && new Set(corners.slice(at, at + 3)).size < 3);
   expect(collapsed).toEqual([]);
   expect([...directedEdges(mesh).values()].filter((count) => count !== 0)).toEqual([]);
+});
+
+it("does not follow the tip of a rounding, which zigzags by some nanometres", () => {
+  const side = polygonFace(workshop.oc, [
+    [-1.5, -35, 2.5],
+    [-1.5, 35, 2.5],
+    [-1.5, 15, 12.5],
+    [-1.5, -15, 12.5],
+  ]);
+  const gusset = solids.fuse(solids.box([35, 80, 3], [-17.5, -40, 0]), prismOf(workshop.oc, side, [3, 0, 0]));
+  const edgesWithin = (shape: TopoDS_Shape, low: Vec3, high: Vec3) =>
+    workshop
+      .topologyOf(shape)
+      .edgeGeoms.flatMap(({ midpoint }, edge) =>
+        midpoint.every((value, axis) => value > (low[axis] ?? 0) && value < (high[axis] ?? 0)) ? edge : [],
+      );
+  const footed = fillet(gusset, edgesWithin(gusset, [-9, -39, 2.9], [9, 39, 3.1]), 2.5);
+  const shape = fillet(footed, edgesWithin(footed, [-1.6, -39, 4], [-1.4, -1, 12]), 0.5);
+  const { triangleFaces } = workshop.results.exportMesh(workshop.body("gusset", shape), {
+    linear: 0.005,
+    angular: 0.1,
+  });
+  expect(triangleFaces.length).toBeLessThan(1500);
 });
