@@ -14,6 +14,7 @@ import { bulgesAtCorner } from "./checks/bulges-at-corner.ts";
 import { crossesItself } from "./checks/crosses-itself.ts";
 import { keepsDistantEdges } from "./checks/keeps-distant-edges.ts";
 import { mayCrashAtSeam } from "./checks/may-crash-at-seam.ts";
+import { isOpenAtCorner } from "./checks/open-at-corner.ts";
 import { overrunsAtCorner } from "./checks/overruns-at-corner.ts";
 import { hasPlausibleVolume } from "./checks/plausible-volume.ts";
 import { straysFromCorner } from "./checks/strays-from-corner.ts";
@@ -151,7 +152,9 @@ export function blendOnce(
     return "failed";
   }
   const before = selected.original ?? selected.body.shape;
-  if (!isSound(context, result, before)) return "unsound";
+  if (!isSound(context, result, before) || isOpenAtCorner(context, before, result.shape, sizeOf(feature))) {
+    return "unsound";
+  }
   const word = feature.kind === "fillet" ? "round" : "chamfer";
   const blended = nameBlendedFaces(context, featureOrder, result, selected, feature.id, word);
   if (context.isSolidValid(before) && !isPlausible(feature, context, selected, blended)) {
