@@ -19,6 +19,9 @@ const WIDEST_BEND = 0.1;
 const SHARPEST_BEND = 1e-6;
 const SHARPER = 0.1;
 const MOST_STEPS = 40;
+/** Times a step. */
+const FARTHEST = 64;
+const ASTRAY = 1e-3;
 
 /** What changed by less is likely to be meant to stay, and does if that costs next to nothing. */
 const HARDLY = [0.02, 1e-3, 1e-5];
@@ -118,14 +121,36 @@ export class LeastSum {
     let bend = WIDEST_BEND;
     for (let count = 0, way = Infinity; count < MOST_STEPS && (way > ARRIVED || bend > SHARPEST_BEND); count++) {
       bend = Math.max(SHARPEST_BEND, bend * SHARPER);
+      const from = this.#place;
       const next = this.#step(0, atItsCost(bend));
       if (next === undefined) return false;
-      way = next;
+      way = next > ARRIVED ? next * this.#goOn(from) : next;
     }
     this.#pin();
     this.#tidy(drawn);
     this.#measure();
     return this.#errors.every((error) => Math.abs(error) < SOLVED);
+  }
+
+  /** Where it goes down only gently, steps are short: goes on that way for as long as it leads down, and tells how far. */
+  #goOn(from: Float64Array): number {
+    const { valueOf } = this.#equals;
+    let [place, factor] = [this.#place, 1];
+    const step = place.map((value, i) => value - (from[i] ?? 0));
+    for (let cost = this.#forces.cost(valueOf); factor < FARTHEST; factor *= 2) {
+      const next = from.map((value, i) => value + 2 * factor * (step[i] ?? 0));
+      this.#take(next);
+      const nextCost = this.#forces.cost(valueOf);
+      if (!(nextCost < cost) || this.#isAstray()) break;
+      [place, cost] = [next, nextCost];
+    }
+    this.#take(place);
+    return factor;
+  }
+
+  #isAstray(): boolean {
+    const { valueOf } = this.#equals;
+    return this.#equations.some(({ errors }) => errors(valueOf).some((error) => Math.abs(error) > ASTRAY));
   }
 
   #pin(): void {
