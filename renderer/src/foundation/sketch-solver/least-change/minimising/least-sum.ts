@@ -19,7 +19,8 @@ const WIDEST_BEND = 0.1;
 const SHARPEST_BEND = 1e-6;
 const SHARPER = 0.1;
 const MOST_STEPS = 40;
-/** Times a step. */
+/** Steps that are at most this share of the last one get there soon; others may go on for that many times their way. */
+const SHORTER = 0.5;
 const FARTHEST = 64;
 const ASTRAY = 1e-3;
 
@@ -124,7 +125,7 @@ export class LeastSum {
       const from = this.#place;
       const next = this.#step(0, atItsCost(bend));
       if (next === undefined) return false;
-      way = next > ARRIVED ? next * this.#goOn(from) : next;
+      way = next > Math.max(ARRIVED, way * SHORTER) ? next * this.#goOn(from) : next;
     }
     this.#pin();
     this.#tidy(drawn);

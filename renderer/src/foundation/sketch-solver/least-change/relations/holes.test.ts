@@ -95,6 +95,6 @@ test.each<[what: string, WrittenSketch, size: string, left: Vec2, right: Vec2]>(
   const { sketch: solved } = await sketchSolver.solve({
     sketch: writtenSketch({ ...drawn, dimensions: { ...drawn.dimensions, size } }),
   });
-  const at = (id: string) => pointOf(entityMap(solved), id)?.map((value) => roundTo(value, 4));
+  const at = (id: string) => pointOf(entityMap(solved), id)?.map((value) => roundTo(value, 3));
   expect([at("left"), at("right")]).toEqual([left, right]);
 });

@@ -21,13 +21,12 @@ import {
 import { joinTerms, leastTrait, lineDistance, MOST_TERMS, placeTrait, SHORT, type Trait } from "../trait.ts";
 
 import { nearestWall, type Sight } from "./nearest-wall.ts";
+import { neighbourTraits } from "./neighbours.ts";
 
 // What the distance costs: to the frame in which a shape lies, to others in that, and to what is beside it.
 const TO_FRAME = 1;
 const TO_NEIGHBOUR = 0.5;
 const BESIDE = 0.7;
-/** A share of that where the two are asked to come nearer or go further apart. */
-const BETWEEN_MOVED = 0.6;
 /** How much more it costs when next to nothing is left, and in a frame when less than half is. */
 const DEARER = 10;
 const SPARSE = 1.5;
@@ -36,19 +35,13 @@ const HALF = 0.5;
 /** A share of the size of the sketch: no side holds tighter what is nearer to it than that. */
 const CLOSE_BY = 0.02;
 
-/** How much more the distance costs between compartments, whose walls are equally thick all round... */
-const WALL = 2;
-/** ...and thinner than that share of their width and height. */
-const THIN = 1 / 2;
-
 const MIDWAY = 4;
 const LEVEL = 60;
-const EVEN = 10;
-const ALIKE = 1;
-/** By the width of the smaller one. */
-const JOINED = 2;
+/** In steps, and about the middle of a frame. */
+const EVEN = 20;
+const CENTRED = 4;
 /** The higher, the nearer to a side things must lie to go along with it. */
-const IN_FRAME = 5;
+const IN_FRAME = 4;
 
 /** Millimetres. */
 const SAME_DISTANCE = 0.02;
@@ -89,10 +82,10 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
       ...[...frames].flatMap(keepInFrame),
       ...[...frames].flatMap(keepInside),
       ...WAYS.flatMap(([axis]) => rowsIn(frames, axis).flatMap((row) => keepRow(row, axis))),
-      ...likesIn(frames).flatMap((likes) =>
-        WAYS.flatMap(([axis]) => [...keepSteps(likes, axis), ...keepAlike(likes, axis)]),
+      ...likesIn(frames).flatMap((likes) => WAYS.flatMap(([axis]) => keepSteps(likes, axis))),
+      ...[...groupBy(free, frameOf)].flatMap(([frame, inside]) =>
+        frame ? neighbourTraits(drawing, inside, areParted) : [],
       ),
-      ...free.flatMap((figure, i) => free.slice(0, i).flatMap((other) => keepJoined(figure, other))),
     ],
     enclosed: new Set([...frames.keys()].map(({ shape }) => shape)),
   };
@@ -110,27 +103,26 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
       return met.toSorted((one, other) => one.distance - other.distance);
     });
     const [right, left, up, down] = sights.map(([nearest]) => nearest);
-    const firmness = frame && isCompartment(figure, [right, left, up, down]) ? WALL : 1;
     // Another corner may come to lie under a wall that is further away, as beside the round end of a slot.
     const distances = sights.flatMap((met) =>
       met.flatMap((sight, i) => {
         const traits =
-          i > 0 && sight.distance < (met[0]?.distance ?? 0) + SAME_DISTANCE
-            ? []
-            : keepDistance(shape, sight, frame, firmness);
+          i > 0 && sight.distance < (met[0]?.distance ?? 0) + SAME_DISTANCE ? [] : keepDistance(shape, sight, frame);
         return i > 0 ? traits.filter(({ kind }) => kind === "least length") : traits;
       }),
     );
-    return frame ? [...distances, ...keepMidway(shape, left, right), ...keepMidway(shape, down, up)] : distances;
+    return frame
+      ? [...distances, ...keepMidway(shape, frame, left, right), ...keepMidway(shape, frame, down, up)]
+      : distances;
   }
 
-  function keepDistance(shape: Shape, sight: Sight, frame: Figure | undefined, firmness: number): readonly Trait[] {
+  function keepDistance(shape: Shape, sight: Sight, frame: Figure | undefined): readonly Trait[] {
     const { wall, distance, terms, sizes } = sight;
-    const weight = (!frame ? BESIDE : wall === frame.shape ? TO_FRAME : TO_NEIGHBOUR) * shareBetween(shape, wall);
-    if (weight === 0) return [];
+    if (areParted(shape, wall)) return [];
+    const weight = !frame ? BESIDE : wall === frame.shape ? TO_FRAME : TO_NEIGHBOUR;
     const gap = placeTrait(
       "gap",
-      weight * firmness,
+      weight,
       terms,
       wall === frame?.shape ? Math.max(distance, size * CLOSE_BY) : distance,
       at,
@@ -138,8 +130,9 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
 
     const atLeast = (share: number, price: number): Trait =>
       leastTrait("gap", weight * price, share, distance, terms, sizes, at);
+    const isKept = !placed.has(wall) && (!frame || wall === frame.shape);
     return [
-      ...(placed.has(wall) ? [] : [frame ? gap : easing(gap)]),
+      ...(isKept ? [frame ? gap : easing(gap)] : []),
       atLeast(SHORT, DEARER),
       ...(frame ? [atLeast(HALF, SPARSE)] : []),
     ];
@@ -149,15 +142,18 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
     return moves.some(({ isFar, shapes }) => isFar && shapes.has(shape));
   }
 
-  /** Nothing where one of them is asked to go to another place altogether. */
-  function shareBetween(shape: Shape, other: Shape): number {
-    if (goesFar(shape) || goesFar(other)) return 0;
-    return moves.some(({ shapes }) => shapes.has(shape) && shapes.has(other)) ? BETWEEN_MOVED : 1;
+  /** To come nearer or go further apart. */
+  function areAsked(one: Shape, other: Shape): boolean {
+    return moves.some(({ shapes }) => shapes.has(one) && shapes.has(other));
   }
 
-  function keepMidway(shape: Shape, one: Sight | undefined, other: Sight | undefined): readonly Trait[] {
+  function areParted(one: Shape, other: Shape): boolean {
+    return goesFar(one) || goesFar(other);
+  }
+
+  function keepMidway(shape: Shape, frame: Figure, one: Sight | undefined, other: Sight | undefined): readonly Trait[] {
     if (!one?.isEven || !other?.isEven || Math.abs(one.distance - other.distance) > SAME_DISTANCE) return [];
-    if ([one, other].some(({ wall }) => shareBetween(shape, wall) < 1)) return [];
+    if (one.wall !== frame.shape || other.wall !== frame.shape || areAsked(shape, frame.shape)) return [];
     const terms = joinTerms([...one.terms, ...other.terms.map(([unknown, factor]) => [unknown, -factor] as const)]);
     return terms.length > MOST_TERMS ? [] : [placeTrait("middle", MIDWAY, terms, one.distance, at)];
   }
@@ -168,13 +164,13 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
    */
   function keepInFrame([{ shape, spots }, frame]: readonly [Figure, Figure]): readonly Trait[] {
     const [first] = spots;
-    if (!first || shareBetween(shape, frame.shape) < 1) return [];
+    if (!first || areAsked(shape, frame.shape) || goesFar(shape)) return [];
     const isTied = atOrigin.some((id) => frame.shape.has(id));
     return WAYS.map(([axis, along]) => {
       const sides = evenSides(frame, axis);
       const anchors = sides.length > 0 || isTied ? sides : frame.spots.slice(0, 1);
       const place = anchors.flatMap((spot) => spotTerms(spot, along, -1 / anchors.length));
-      return placeTrait("point", IN_FRAME, [...alongTerms(first.point, along), ...place], size, at);
+      return placeTrait("point", IN_FRAME, [...alongTerms(first.point, along), ...place], widthOf(frame, axis), at);
     });
   }
 
@@ -222,7 +218,7 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
       const [former, mirrored = figure] = [inOrder[i - 1], inOrder.at(-1 - i)];
       return [
         former ? keepBalance([former, figure], [-1, 1], axis, LEVEL) : [],
-        isEven && 2 * i < row.length ? keepBalance([figure, frame, mirrored], [1, -2, 1], across, EVEN) : [],
+        isEven && 2 * i < row.length ? keepBalance([figure, frame, mirrored], [1, -2, 1], across, CENTRED) : [],
       ].flat();
     });
     return levels.concat(keepSteps(row, across));
@@ -237,40 +233,6 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
     });
   }
 
-  /** Openings that are as wide as each other stay so. */
-  function keepAlike(likes: readonly Figure[], axis: Axis): readonly Trait[] {
-    const along = axis === 0 ? ([1, 0] as const) : ([0, 1] as const);
-    return likes.flatMap((figure, i) => {
-      const former = likes[i - 1];
-      if (!former || circles.has(figure.shape)) return [];
-      const terms = joinTerms(
-        [former, figure].flatMap((each, side) =>
-          sidesOf(each, axis).flatMap((spot, end) => spotTerms(spot, along, side === end ? 1 : -1)),
-        ),
-      );
-      return terms.length === 0 || terms.length > MOST_TERMS
-        ? []
-        : [placeTrait("twins", ALIKE, terms, widthOf(figure, axis), at)];
-    });
-  }
-
-  /** What crosses each other in a frame goes along together, as the two parts of a keyhole do. */
-  function keepJoined(figure: Figure, other: Figure): readonly Trait[] {
-    const [from, to, frame] = [figure.spots[0], other.spots[0], frameOf(figure)];
-    if (!from || !to || !frame || frame !== frameOf(other) || !areEntangled(figure, other)) return [];
-    if (shareBetween(figure.shape, other.shape) < 1) return [];
-    return WAYS.map(([axis, along]) => {
-      const width = Math.max(Math.min(widthOf(figure, axis), widthOf(other, axis)), size * CLOSE_BY);
-      return placeTrait(
-        "gap",
-        JOINED,
-        [...alongTerms(from.point, along, -1), ...alongTerms(to.point, along)],
-        width,
-        at,
-      );
-    });
-  }
-
   /** The middles of figures, each times its factor, go on adding up to nothing if they do. */
   function keepBalance(
     balanced: readonly Figure[],
@@ -279,13 +241,7 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
     weight: number,
   ): readonly Trait[] {
     const sum = balanced.reduce((total, figure, i) => total + middleOf(figure, axis) * (factors[i] ?? 0), 0);
-    // A distance that is asked of two goes along their row.
-    const leastShare = BETWEEN_MOVED;
-    const isMoved = balanced.some(({ shape }, i) => {
-      const other = balanced[i + 1]?.shape ?? shape;
-      return other !== shape && shareBetween(shape, other) < leastShare;
-    });
-    if (Math.abs(sum) > SAME_DISTANCE || isMoved) return [];
+    if (Math.abs(sum) > SAME_DISTANCE || balanced.some(({ shape }) => goesFar(shape))) return [];
     const along = axis === 0 ? ([1, 0] as const) : ([0, 1] as const);
     const terms = joinTerms(
       balanced.flatMap((figure, i) =>
@@ -305,12 +261,6 @@ function easing(trait: Trait): Trait {
     return Math.log(1 + growth);
   };
   return Object.assign({}, trait, { measure });
-}
-
-function isCompartment(figure: Figure, sights: readonly (Sight | undefined)[]): boolean {
-  const [thinnest = 0, ...others] = sights.map((sight) => sight?.distance ?? Infinity).toSorted((a, b) => a - b);
-  const isEven = (others.at(-1) ?? Infinity) - thinnest < SAME_DISTANCE;
-  return isEven && thinnest < THIN * Math.min(widthOf(figure, 0), widthOf(figure, 1));
 }
 
 const middleOf = ({ box }: Figure, axis: Axis): number => (box[axis] + (axis === 0 ? box[2] : box[3])) / 2;

@@ -1,0 +1,62 @@
+import type { Drawing, Shape } from "../drawing.ts";
+import { sidesOf, spotTerms, WAYS, type Axis, type Figure, type Spot } from "../layout.ts";
+import { joinTerms, MOST_TERMS, placeTrait, type Trait } from "../trait.ts";
+
+/** What the distance costs. */
+const APART = 1;
+/** Times the way to the nearest, others count as near, too. */
+const NEARLY = 1.2;
+
+/** Millimetres. */
+const SAME_PLACE = 0.02;
+/** A share of the size of the sketch: nothing holds tighter what is nearer to it than that. */
+const CLOSE_BY = 0.02;
+
+type Way = readonly (readonly [spot: Spot, share: number])[];
+
+/** Of figures in one frame: what lies close together stays as it lies, as each goes along with the nearest others. */
+export function neighbourTraits(
+  { at, size }: Drawing,
+  inside: readonly Figure[],
+  areParted: (one: Shape, other: Shape) => boolean,
+): readonly Trait[] {
+  const pairs = inside.flatMap((one, i) =>
+    inside.slice(0, i).map((other) => ({ one, other, apart: distanceBetween(one, other) })),
+  );
+  const nearest = new Map<Figure, number>();
+  for (const { one, other, apart } of pairs)
+    for (const figure of [one, other]) nearest.set(figure, Math.min(apart, nearest.get(figure) ?? Infinity));
+  return pairs.flatMap(({ one, other, apart }) => {
+    const isNear = [one, other].some((figure) => apart < (nearest.get(figure) ?? 0) * NEARLY + SAME_PLACE);
+    if (!isNear || areParted(one.shape, other.shape)) return [];
+    return WAYS.flatMap(([axis, along]) => {
+      const terms = joinTerms(wayBetween(one, other, axis).flatMap(([spot, share]) => spotTerms(spot, along, share)));
+      const isKnown = terms.length > 0 && terms.length <= MOST_TERMS;
+      return isKnown ? [placeTrait("gap", APART, terms, Math.max(apart, size * CLOSE_BY), at)] : [];
+    });
+  });
+}
+
+function distanceBetween({ box: one }: Figure, { box: other }: Figure): number {
+  const beside = Math.max(one[0] - other[2], other[0] - one[2], 0);
+  const above = Math.max(one[1] - other[3], other[1] - one[3], 0);
+  return Math.hypot(beside, above);
+}
+
+/** Along an axis, between sides that face each other or are flush, or else between the middles. */
+function wayBetween(one: Figure, other: Figure, axis: Axis): Way {
+  const [[low, high], [otherLow, otherHigh]] = [sidesOf(one, axis), sidesOf(other, axis)];
+  if (!low || !high || !otherLow || !otherHigh) return [];
+  const stepUp = (from: Spot, to: Spot): number => to.place[axis] - from.place[axis];
+  if (stepUp(high, otherLow) > 0) return wayFrom(high, otherLow);
+  if (stepUp(otherHigh, low) > 0) return wayFrom(otherHigh, low);
+  const areFlush = (from: Spot, to: Spot): boolean => Math.abs(stepUp(from, to)) < SAME_PLACE;
+  const [isLowFlush, isHighFlush] = [areFlush(low, otherLow), areFlush(high, otherHigh)];
+  if (isLowFlush !== isHighFlush) return isLowFlush ? wayFrom(low, otherLow) : wayFrom(high, otherHigh);
+  return [...wayFrom(low, otherLow, 0.5), ...wayFrom(high, otherHigh, 0.5)];
+}
+
+const wayFrom = (from: Spot, to: Spot, share = 1): Way => [
+  [from, -share],
+  [to, share],
+];
