@@ -90,7 +90,7 @@ test.each<[what: string, WrittenSketch, size: string, left: Vec2, right: Vec2]>(
   ["the middle of a plate that gets higher", evenPlate, "distance bc = 80", [-20, 0], [20, 0]],
   ["a flange that gets smaller", flange, "diameter rim = 56", [-21, 0], [0, 21]],
   ["a lever whose hub gets larger", lever, "diameter hub = 28", [30, 0], [45, 0]],
-  ["the lug of a boss that gets larger", lug, "diameter boss = 74", [0, 0], [44.3318, 0]],
+  ["the lug of a boss that gets larger", lug, "diameter boss = 74", [0, 0], [44.332, 0]],
 ])("holes stay where they are in %s", async (_what, drawn, size, left, right) => {
   const { sketch: solved } = await sketchSolver.solve({
     sketch: writtenSketch({ ...drawn, dimensions: { ...drawn.dimensions, size } }),

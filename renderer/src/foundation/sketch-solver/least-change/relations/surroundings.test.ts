@@ -392,12 +392,17 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     "distance ab = 110",
     { a: [-55, -10], b: [55, -10], c: [55, 10], d: [-55, 10], p: [-45, 0], q: [-15, 0], r: [15, 0], s: [45, 0] },
   ],
-  ["buttons stay together in a plate that gets higher", plate(140, 60, buttons), "distance bc = 80", buttons.points],
+  [
+    "buttons stay together in a plate that gets higher",
+    plate(140, 60, buttons),
+    "distance bc = 80",
+    { ...plate(140, 80, buttons).points },
+  ],
   [
     "a window between screws stays as wide in a wider plate",
     plate(130, 90, opening),
     "distance ab = 180",
-    opening.points,
+    { ...plate(180, 90, opening).points },
   ],
   [
     "a row of holes of several sizes stays evenly spaced",
