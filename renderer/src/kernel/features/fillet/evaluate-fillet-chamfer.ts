@@ -19,7 +19,7 @@ import { needsOverflow } from "./overflow/needs-overflow.ts";
 import { reachesFar } from "./overflow/reaches-far.ts";
 import { blendPastBevels } from "./past-corners/blend-past-bevels.ts";
 import { chamferPastCorners } from "./past-corners/chamfer-past-corners.ts";
-import { blendOnce, libraryBlend, plainBlend, sizeOf, type BlendFeature } from "./plain-blend.ts";
+import { blendOnce, finerFillet, libraryBlend, plainBlend, sizeOf, type BlendFeature } from "./plain-blend.ts";
 import { blendPostsInWalls } from "./posts-in-walls/blend-posts-in-walls.ts";
 import { blendDrawnAnew } from "./redrawn/blend-drawn-anew.ts";
 import { sparingBody } from "./redrawn/copy-of-body.ts";
@@ -50,7 +50,11 @@ export async function evaluateFilletChamfer(
     plainBlend(feature, state.featureOrder, context, first);
   if (typeof plain === "string") refuseOnScan(feature, context, selected);
   if (plain === "gaping") failAtFacets(feature, context, selected);
-  const blended = typeof plain === "string" ? await blendOtherwise(feature, state, context, selected, spare) : plain;
+  const blended =
+    typeof plain === "string"
+      ? ((await blendOtherwise(feature, state, context, selected, spare)) ??
+        (plain === "failed" ? finerFillet(feature, state.featureOrder, context, spare()) : null))
+      : plain;
   if (!blended) {
     const fits = (flipped: BlendFeature) =>
       typeof blendOnce(flipped, state.featureOrder, context, spare()) !== "string";

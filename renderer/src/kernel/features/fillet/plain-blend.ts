@@ -102,18 +102,13 @@ export function plainBlend(
   context: KernelContext,
   selected: SelectedEdges,
 ): PlainResult {
-  const blend = (on: SelectedEdges, isFine = false): PlainResult => {
-    const blended = blendOnce(feature, featureOrder, context, on, isFine);
-    if (typeof blended === "string") return blended;
-    const again = (exact: SelectedEdges) => blendOnce(feature, featureOrder, context, exact);
-    return withoutGouges(context, on, sizeOf(feature), blended, again) ?? "unsound";
-  };
+  const blend = (on: SelectedEdges) => blendUngouged(feature, featureOrder, context, on);
   const spare = sparingBody(context, selected);
   const plain = blend(selected);
   if (typeof plain !== "string") return plain;
   if (plain === "unsound" && feature.kind === "fillet") {
     // Where two fillets meet beside a leaning edge, the border between them may end in a hook.
-    const fine = blend(spare(), true);
+    const fine = blendUngouged(feature, featureOrder, context, spare(), true);
     if (typeof fine !== "string") return fine;
   }
   const ways = [
@@ -134,6 +129,31 @@ export function plainBlend(
     }
   }
   return plain;
+}
+
+/** Drawn more exactly from the start, a fillet may find its way between faces that meet in a thin edge. */
+export function finerFillet(
+  feature: BlendFeature,
+  featureOrder: FeatureOrder,
+  context: KernelContext,
+  selected: SelectedEdges,
+): NamedShape | null {
+  if (feature.kind !== "fillet") return null;
+  const fine = blendUngouged(feature, featureOrder, context, selected, true);
+  return typeof fine === "string" ? null : fine;
+}
+
+function blendUngouged(
+  feature: BlendFeature,
+  featureOrder: FeatureOrder,
+  context: KernelContext,
+  selected: SelectedEdges,
+  isFine = false,
+): PlainResult {
+  const blended = blendOnce(feature, featureOrder, context, selected, isFine);
+  if (typeof blended === "string") return blended;
+  const again = (exact: SelectedEdges) => blendOnce(feature, featureOrder, context, exact);
+  return withoutGouges(context, selected, sizeOf(feature), blended, again) ?? "unsound";
 }
 
 /** As the library does it at the first go. */
