@@ -7,6 +7,8 @@ import { withWiderCorners } from "#kernel/direct/draft/wider-corners.ts";
 import { resolveFacesOfOneBody } from "#kernel/direct/faces-of-one-body.ts";
 import { tiltFaces, type FaceTilt } from "#kernel/direct/tilt-faces.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { copyOf } from "#kernel/library/shapes.ts";
 import type { BodyRecord, EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape, ResolvedFace } from "#kernel/model/kernel-context.ts";
 import { handOnMeshOrigin, replaceShape } from "#kernel/model/replace-shape.ts";
@@ -15,6 +17,8 @@ import type { FaceGeometry } from "#kernel/topology/face-record.ts";
 
 /** In degrees. */
 const MIN_ANGLE = 0.05;
+/** Between faces that pass smoothly into one another, in radians. */
+const SMOOTH = 0.01;
 
 const MESSAGES: DraftMessages = {
   add: "Draft failed on the highlighted face: OCCT cannot tilt it about the neutral plane (does the plane cross the face's neighbours?)",
@@ -42,8 +46,12 @@ export function evaluateDraft(
     if (problem) throw failureAt(body, [face], problem);
   }
 
-  const drafted = tilted(context, body, faces, { pull, neutralPoint: point, angle: toRadians(angle) });
-  if (crossesItself(context, body, drafted, faces)) throw failureAt(body, faces, MESSAGES.build);
+  const lean = (shape: TopoDS_Shape): NamedShape => {
+    const leaning = tilted(context, { ...body, shape }, faces, { pull, neutralPoint: point, angle: toRadians(angle) });
+    if (crossesItself(context, body, leaning, faces)) throw failureAt(body, faces, MESSAGES.build);
+    return leaning;
+  };
+  const drafted = withSmoothNeighbours(context.oc, body.shape, lean);
   handOnMeshOrigin(context, body.shape, drafted.shape);
   replaceShape(state, body, drafted);
 }
@@ -55,6 +63,27 @@ function whyNotDraftable({ surface, normal }: FaceGeometry, pull: Vec3): string 
   const isParallel = normal && Math.abs(vecDot(normal, pull)) > 1 - 1e-6;
   return isParallel ? "A face parallel to the neutral plane cannot be drafted; pick the side faces" : undefined;
 }
+
+/**
+ * Faces into which the tilted ones pass smoothly lean with them, but the library only knows those by marks at their
+ * edges, which it loses when it joins flush faces. Where a draft fails, it gets another try with these marks.
+ */
+function withSmoothNeighbours(oc: Oc, shape: TopoDS_Shape, lean: (shape: TopoDS_Shape) => NamedShape): NamedShape {
+  try {
+    return lean(shape);
+  } catch (error) {
+    if (!isApart(error)) throw error;
+    const marked = copyOf(oc, shape);
+    oc.BRepLib.EncodeRegularity(marked, SMOOTH);
+    try {
+      return lean(marked);
+    } catch (second) {
+      throw second instanceof FeatureError ? error : second;
+    }
+  }
+}
+
+const isApart = (error: unknown): boolean => error instanceof FeatureError && error.message === MESSAGES.build;
 
 function tilted(
   context: KernelContext,
