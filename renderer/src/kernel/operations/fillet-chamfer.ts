@@ -16,6 +16,18 @@ import { closedRamp, sliceRadiusLaw, type RadiusLaw } from "./radius-law.ts";
 
 export type EdgeBlendKind = "fillet" | "chamfer";
 
+/**
+ * "corners" finds where fillets end on their faces a hundred times as exactly, and "fine" draws their borders so too.
+ * Each finds fillets between faces that meet in a thin edge which the other doesn't.
+ */
+export type FilletPrecision = "corners" | "fine";
+
+type Precisions = Parameters<BRepFilletAPI_MakeFillet["SetParams"]>;
+const PRECISIONS: Readonly<Record<FilletPrecision, Precisions>> = {
+  corners: [1e-2, 1e-4, 1e-7, 1e-4, 1e-5, 1e-3],
+  fine: [1e-3, 1e-6, 1e-7, 1e-6, 1e-7, 1e-4],
+};
+
 export interface EdgeBlendOptions {
   /**
    * Fillets: one entry for each edge, instead of the one size. A law runs along the whole chain of tangent edges, in
@@ -32,8 +44,8 @@ export interface EdgeBlendOptions {
   readonly angle?: number;
   /** Whether the library is known to crash over some blends like this one. */
   readonly mayCrash?: boolean;
-  /** Fillets: draws their borders a hundred times as exactly. */
-  readonly isFine?: boolean;
+  /** Fillets: how exactly, where the library's own precision is not enough. */
+  readonly precision?: FilletPrecision;
   /** Hears of all edges that will be blended together, before the library changes them. */
   readonly hearChains?: (chains: TangentChains["chains"]) => void;
 }
@@ -71,10 +83,10 @@ function makeFillet(
   shape: TopoDS_Shape,
   edges: readonly TopoDS_Edge[],
   size: number,
-  { radii, size2 = size, isFine = false }: EdgeBlendOptions,
+  { radii, size2 = size, precision }: EdgeBlendOptions,
 ) {
   const maker = new oc.BRepFilletAPI_MakeFillet(shape, "ChFi3d_Rational");
-  if (isFine) maker.SetParams(1e-3, 1e-6, 1e-7, 1e-6, 1e-7, 1e-4);
+  if (precision) maker.SetParams(...PRECISIONS[precision]);
   for (const [index, edge] of edges.entries()) {
     const radius = radii ? radii[index] : size;
     if (typeof radius === "number" && (radii || size2 === size)) maker.Add(radius, edge);

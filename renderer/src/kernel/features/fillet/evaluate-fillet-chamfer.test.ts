@@ -41,6 +41,17 @@ it.each<[string, BlendFields, removed: number, frontLoses: number, topLoses: num
   expect(result.keys).toEqual([...sides, `f:${fields.kind === "fillet" ? "round" : "chamfer"}:0`].toSorted());
 });
 
+it("rounds a top whose dish leaves thin edges at its sides", async () => {
+  const dished: MakeSolid = (make) => make.cut(make.box([30, 12, 8]), make.ball(40, [15, 6, 47]));
+  const sides = ["left|top#1", "right|top#2", "front|round", "back|round"];
+  const beside = ["front|top#1", "front|top#2", "back|top#1", "back|top#2"];
+  const dish = ["round|top#1", "round|top#2~1", "round|top#2~2"];
+  const round = (radius: number) => blendBlock(dished, [...sides, ...beside, ...dish], { kind: "fillet", radius });
+  const [small, large] = [await round(0.5), await round(1)];
+  expect(large.removed / small.removed).toBeCloseTo(4, 0);
+  expect(large.keys).toEqual(small.keys);
+});
+
 const channelAndPin: MakeSolid = (make) =>
   make.fuse(make.cut(box(make), make.box([10, 30, 10], [5, 0, 4])), make.cylinder(3, 5, [50, 0, 0]));
 

@@ -53,7 +53,7 @@ export async function evaluateFilletChamfer(
   const blended =
     typeof plain === "string"
       ? ((await blendOtherwise(feature, state, context, selected, spare)) ??
-        (plain === "failed" ? finerFillet(feature, state.featureOrder, context, spare()) : null))
+        (plain === "failed" ? finerFillet(feature, state.featureOrder, context, spare) : null))
       : plain;
   if (!blended) {
     const fits = (flipped: BlendFeature) =>

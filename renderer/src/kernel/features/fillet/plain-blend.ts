@@ -4,7 +4,11 @@ import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { isValidShape } from "#kernel/library/valid-shape.ts";
 import type { FeatureOrder } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
-import { filletOrChamferWithHistory, type EdgeBlendOptions } from "#kernel/operations/fillet-chamfer.ts";
+import {
+  filletOrChamferWithHistory,
+  type EdgeBlendOptions,
+  type FilletPrecision,
+} from "#kernel/operations/fillet-chamfer.ts";
 import type { OperationResult } from "#kernel/topology/operation-history.ts";
 import { rawEdges } from "#kernel/topology/raw-edges.ts";
 
@@ -46,7 +50,7 @@ export function libraryBlend(
   feature: BlendFeature,
   context: KernelContext,
   selected: SelectedEdges,
-  isFine = false,
+  precision?: FilletPrecision,
 ): (edges: readonly number[]) => OperationResult {
   const { body, topology } = selected;
   const optionsFor =
@@ -66,7 +70,7 @@ export function libraryBlend(
     return filletOrChamferWithHistory(oc, feature.kind, body.shape, rawEdges(topology, edges), sizeOf(feature), {
       ...options,
       mayCrash,
-      isFine,
+      ...(precision && { precision }),
       // Some edges may have been left out where each has a radius of its own.
       ...(!options.radii && { hearChains: (chains) => void noteChains(topology, edges, chains) }),
     });
@@ -108,7 +112,7 @@ export function plainBlend(
   if (typeof plain !== "string") return plain;
   if (plain === "unsound" && feature.kind === "fillet") {
     // Where two fillets meet beside a leaning edge, the border between them may end in a hook.
-    const fine = blendUngouged(feature, featureOrder, context, spare(), true);
+    const fine = blendUngouged(feature, featureOrder, context, spare(), "fine");
     if (typeof fine !== "string") return fine;
   }
   const ways = [
@@ -131,16 +135,19 @@ export function plainBlend(
   return plain;
 }
 
-/** Drawn more exactly from the start, a fillet may find its way between faces that meet in a thin edge. */
+/** The fillet as the library finds it when it looks more closely, where it gave up. */
 export function finerFillet(
   feature: BlendFeature,
   featureOrder: FeatureOrder,
   context: KernelContext,
-  selected: SelectedEdges,
+  spare: () => SelectedEdges,
 ): NamedShape | null {
   if (feature.kind !== "fillet") return null;
-  const fine = blendUngouged(feature, featureOrder, context, selected, true);
-  return typeof fine === "string" ? null : fine;
+  for (const precision of ["corners", "fine"] as const) {
+    const finer = blendUngouged(feature, featureOrder, context, spare(), precision);
+    if (typeof finer !== "string") return finer;
+  }
+  return null;
 }
 
 function blendUngouged(
@@ -148,9 +155,9 @@ function blendUngouged(
   featureOrder: FeatureOrder,
   context: KernelContext,
   selected: SelectedEdges,
-  isFine = false,
+  precision?: FilletPrecision,
 ): PlainResult {
-  const blended = blendOnce(feature, featureOrder, context, selected, isFine);
+  const blended = blendOnce(feature, featureOrder, context, selected, precision);
   if (typeof blended === "string") return blended;
   const again = (exact: SelectedEdges) => blendOnce(feature, featureOrder, context, exact);
   return withoutGouges(context, selected, sizeOf(feature), blended, again) ?? "unsound";
@@ -162,11 +169,11 @@ export function blendOnce(
   featureOrder: FeatureOrder,
   context: KernelContext,
   selected: SelectedEdges,
-  isFine = false,
+  precision?: FilletPrecision,
 ): PlainResult {
   let result: OperationResult;
   try {
-    result = libraryBlend(feature, context, selected, isFine)(selected.edges);
+    result = libraryBlend(feature, context, selected, precision)(selected.edges);
   } catch (error) {
     if (context.isFailure(error)) throw error;
     return "failed";
