@@ -123,15 +123,17 @@ it.each([2, -2])("tilts the common side of a rounded half and its mirror image b
   expect(drafted.body("a").volume).toBeCloseTo(area * (8 - centroid[2] * Math.tan((angle * Math.PI) / 180)), 4);
 });
 
+/** Of a block of 26 by 16 with one rounded corner, at that height, when the sides beside it lean inwards by 4°. */
+function areaAt(height: number): number {
+  const inwards = height * Math.tan((4 * Math.PI) / 180);
+  return (26 - inwards) * (16 - inwards) - (1 - Math.PI / 4) * (3 - inwards) ** 2;
+}
+
 it("tilts a rounded corner along with its side after a flush block was joined", async () => {
   const rounded = await block.rounded("a", "a:side:2", "a:side:3", 3);
   const longer = await rounded.with(blockStep("b", [16, 0, 0], [26, 16, 10], { operation: "join" }));
   const drafted = await longer.with(draft(longer, ["side:2"], 4));
   // The other side beside the corner goes along too.
-  const areaAt = (height: number): number => {
-    const inwards = height * Math.tan((4 * Math.PI) / 180);
-    return (26 - inwards) * (16 - inwards) - (1 - Math.PI / 4) * (3 - inwards) ** 2;
-  };
   expect(drafted.body("a").volume).toBeCloseTo((10 / 6) * (areaAt(0) + 4 * areaAt(5) + areaAt(10)), 5);
 });
 

@@ -41,8 +41,9 @@ it.each<[string, BlendFields, removed: number, frontLoses: number, topLoses: num
   expect(result.keys).toEqual([...sides, `f:${fields.kind === "fillet" ? "round" : "chamfer"}:0`].toSorted());
 });
 
+const dished: MakeSolid = (make) => make.cut(make.box([30, 12, 8]), make.ball(40, [15, 6, 47]));
+
 it("rounds a top whose dish leaves thin edges at its sides", async () => {
-  const dished: MakeSolid = (make) => make.cut(make.box([30, 12, 8]), make.ball(40, [15, 6, 47]));
   const sides = ["left|top#1", "right|top#2", "front|round", "back|round"];
   const beside = ["front|top#1", "front|top#2", "back|top#1", "back|top#2"];
   const dish = ["round|top#1", "round|top#2~1", "round|top#2~2"];
