@@ -1,8 +1,10 @@
 import { expect, it } from "vitest";
 
 import type { BooleanFeature } from "#foundation/model/feature-kinds/document/boolean-and-move.ts";
+import { stepOf } from "#test/support/kernel/growing-model.ts";
 import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { circles, extrudeStep, onXY, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { arc, line, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 import { rounded } from "#test/support/values/rounded.ts";
 
 const session = await openKernelSession();
@@ -112,4 +114,39 @@ it.each<[fields: Partial<BooleanFeature>, message: string]>([
   const { bodies, errors } = await evaluate(fields);
   expect(errors).toEqual({ step: message });
   expect(rounded(bodies.map(({ volume }) => volume))).toEqual([8000, 8000, 8000, 400]);
+});
+
+const slot: WrittenSketch = {
+  points: { a: [-3, 27.7], b: [3, 27.7], c: [3, 29.3], d: [-3, 29.3], right: [3, 28.5], left: [-3, 28.5] },
+  curves: { below: line("a", "b"), east: arc("right", "b", "c"), above: line("c", "d"), west: arc("left", "d", "a") },
+};
+
+it("subtracts a pattern of grooves from a curved wall as well as single ones", async () => {
+  const sections = [
+    [10, 7],
+    [8.5, 6.65],
+    [10.5, 7],
+  ] as const;
+  const { bodies, errors, warnings } = await session.evaluate([
+    ...sections.map(([x, y], index) =>
+      sketchStep(`section ${index}`, rectangle([-x, -y], 2 * x, 2 * y), onXY(33.25 * index)),
+    ),
+    stepOf("loft", "handle", {
+      profiles: sections.map((_, index) => ({ kind: "sketch", featureId: `section ${index}` })),
+      operation: "new",
+    }),
+    sketchStep("slot", slot, { kind: "plane", plane: "XZ", offset: 6 }),
+    extrudeStep("groove", "slot", { distance: 8 }),
+    stepOf("pattern", "grooves", {
+      bodyIds: ["body:groove"],
+      pattern: { kind: "linear", direction: { kind: "world", axis: "Z" }, count: 4, spacing: 4 },
+    }),
+    stepOf("boolean", "step", {
+      operation: "subtract",
+      targetBodyId: "body:handle",
+      toolBodyIds: ["body:groove", "body:grooves:1", "body:grooves:2", "body:grooves:3"],
+    }),
+  ]);
+  expect([errors, warnings]).toEqual([{}, {}]);
+  expect(bodies.map(({ volume }) => volume)).toEqual([expect.closeTo(16_333.367, 2)]);
 });

@@ -1,9 +1,9 @@
 import { unsharedCopy } from "#kernel/full-library/shape-bytes.ts";
 import { endsAttempts } from "#kernel/library/describe-error.ts";
-import { numberedShapes } from "#kernel/library/distinct-shapes.ts";
+import { hashShape, numberedShapes } from "#kernel/library/distinct-shapes.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
-import { edgesOf, explore, facesOf, listOfShapes, require3dShape } from "#kernel/library/shapes.ts";
-import type { OperationResult } from "#kernel/topology/operation-history.ts";
+import { copyOf, edgesOf, explore, facesOf, listOfShapes, require3dShape, solidsOf } from "#kernel/library/shapes.ts";
+import type { OperationHistory, OperationResult } from "#kernel/topology/operation-history.ts";
 
 import { hasLostBall } from "./has-lost-ball.ts";
 import { historyOfTwins } from "./history-of-twins.ts";
@@ -53,7 +53,7 @@ export function booleanWithHistory(
 function combined(
   oc: Oc,
   kind: BooleanKind,
-  sources: readonly [TopoDS_Shape, ...(readonly TopoDS_Shape[])],
+  sources: Sources,
   { fuzzy = 0, simplify = true, mayChangeSources = false }: BooleanOptions,
   mayJoinEdges: boolean,
 ): OperationResult {
@@ -67,19 +67,20 @@ function combined(
     if (maker.HasErrors()) throw new Error(`Boolean ${kind} failed`);
     return maker;
   };
-  const [first, ...others] = sources;
+  const used = simplify ? withOwnParts(oc, sources) : sources;
+  const [first, ...others] = used;
   let maker = build(first, others);
-  let history = historyOf(maker);
+  let history = historyOfCopies(oc, sources, used, maker);
   const splits = simplify ? splitRoundFaces(oc, maker.Shape()) : [];
   const hasSplitCone = splits.some(({ isCone }) => isCone);
   const joinsRoundFaces = !mayChangeSources && haveEdgesOf(oc, splits, sources);
   if (joinsRoundFaces) {
     // To join such faces the library moves curves of their edges, which the sources share: these would be spoilt.
-    const copies = sources.map((source) => unsharedCopy(oc, source));
+    const copies = used.map((source) => unsharedCopy(oc, source));
     maker.delete();
     const [copy = first, ...tools] = copies;
     maker = build(copy, tools);
-    history = historyOfTwins(historyOf(maker), twinsIn(oc, sources, copies));
+    history = historyOfCopies(oc, sources, copies, maker);
   }
   const isSimplified = !simplify || simplified(oc, maker, mayJoinEdges, hasSplitCone);
   const shape = require3dShape(oc, maker.Shape(), `Boolean ${kind}`);
@@ -92,6 +93,35 @@ function combined(
     warnings: maker.HasWarnings() || !isSimplified || joinsRoundFaces,
   };
 }
+
+type Sources = readonly [TopoDS_Shape, ...(readonly TopoDS_Shape[])];
+
+/**
+ * The sources, with a copy in place of each that has a solid of another one elsewhere, as the bodies of a pattern do. To
+ * join edges the library turns curves of round faces, and what it turns for one solid would no longer fit the next.
+ */
+function withOwnParts(oc: Oc, sources: Sources): Sources {
+  const nowhere = new oc.TopLoc_Location();
+  const known = new Set<number>();
+  const own = (source: TopoDS_Shape): TopoDS_Shape => {
+    const solids = solidsOf(oc, source).map((solid) => hashShape(oc, solid.Located(nowhere, false)));
+    const isRepeated = solids.some((solid, index) => known.has(solid) || solids.indexOf(solid) < index);
+    for (const solid of solids) known.add(solid);
+    return isRepeated ? copyOf(oc, source) : source;
+  };
+  const [first, ...others] = sources;
+  return [own(first), ...others.map(own)];
+}
+
+const historyOfCopies = (
+  oc: Oc,
+  sources: Sources,
+  copies: readonly TopoDS_Shape[],
+  maker: ReturnType<typeof makerOf>,
+): OperationHistory =>
+  sources.every((source, index) => source === copies[index])
+    ? historyOf(maker)
+    : historyOfTwins(historyOf(maker), twinsIn(oc, sources, copies));
 
 /** Finds the parts of the copies by those of the sources, which have the same order. */
 function twinsIn(
