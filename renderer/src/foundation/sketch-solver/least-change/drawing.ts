@@ -1,3 +1,5 @@
+import { dot2, sub2 } from "#foundation/basics/math/vec2.ts";
+import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { ORIGIN_POINT_ID, type ArcEntity, type LineEntity, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
@@ -15,11 +17,14 @@ export interface DrawnPoint {
   readonly shape: Shape;
 }
 
+/** Up to the corners that it had before they were rounded. */
 export interface DrawnLine extends SolverLine {
   readonly id: string;
   readonly shape: Shape;
   readonly isHelper: boolean;
   readonly isStraight: boolean;
+  /** What roundings have left of it. */
+  readonly rest: SolverLine;
 }
 
 /** Shapes that are asked to stand in another way to each other; the origin may be one. */
@@ -71,10 +76,21 @@ export function drawingOf(asked: Sketch, geometry: SolverGeometry, isNew: (id: s
     const point = kind === "point" ? geometry.point(id) : undefined;
     return point ? [{ id, point, shape: shapeOf(id) }] : [];
   });
+  const cornersOf = new Map<string, SolverPoint[]>();
+  for (const { kind, refs } of sketch.constraints) {
+    const [corner = "", line = ""] = refs;
+    const point = kind === "pointOnObject" && rounded.has(corner) ? geometry.point(corner) : undefined;
+    if (point) addToList(cornersOf, line, point);
+  }
   const lines = entities.flatMap((entity): readonly DrawnLine[] => {
     const line = geometry.line(entity.id);
     if (entity.kind !== "line" || !line) return [];
-    return [drawnLine(entity, line, shapeOf(entity.a), at)];
+    const way = sub2(geometry.position(line.b), geometry.position(line.a));
+    const ends = [line.a, line.b, ...(cornersOf.get(entity.id) ?? [])].toSorted((one, other) =>
+      dot2(way, sub2(geometry.position(one), geometry.position(other))),
+    );
+    const whole = { a: ends[0] ?? line.a, b: ends.at(-1) ?? line.b };
+    return [{ ...drawnLine(entity, whole, shapeOf(entity.a), at), rest: line }];
   });
 
   const everywhere = sketch.entities.flatMap(({ id }) => geometry.point(id) ?? []);
@@ -121,7 +137,15 @@ export const drawnLine = (
   line: SolverLine,
   shape: Shape,
   at: ValueOf,
-): DrawnLine => ({ id, a: line.a, b: line.b, shape, isHelper: construction, isStraight: isStraight(line, at) });
+): DrawnLine => ({
+  id,
+  a: line.a,
+  b: line.b,
+  shape,
+  isHelper: construction,
+  isStraight: isStraight(line, at),
+  rest: line,
+});
 
 /** Level or upright. */
 export const isStraight = ({ a, b }: SolverLine, at: ValueOf): boolean =>

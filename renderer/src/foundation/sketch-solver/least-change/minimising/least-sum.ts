@@ -138,7 +138,8 @@ export class LeastSum {
     const { valueOf } = this.#equals;
     let [place, factor] = [this.#place, 1];
     const step = place.map((value, i) => value - (from[i] ?? 0));
-    for (let cost = this.#forces.cost(valueOf); factor < FARTHEST; factor *= 2) {
+    const farthest = FARTHEST * this.#forces.shareToGo(step.map((way) => FARTHEST * way));
+    for (let cost = this.#forces.cost(valueOf); 2 * factor <= farthest; factor *= 2) {
       const next = from.map((value, i) => value + 2 * factor * (step[i] ?? 0));
       this.#take(next);
       const nextCost = this.#forces.cost(valueOf);

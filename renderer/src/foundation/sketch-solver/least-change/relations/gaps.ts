@@ -1,5 +1,5 @@
-import { dot2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
-import { addToList, groupBy } from "#foundation/basics/values/lists-by-key.ts";
+import { dot2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { SolverPoint } from "../../problem/unknowns.ts";
 import type { Drawing, DrawnLine, Shape } from "../drawing.ts";
@@ -49,15 +49,9 @@ interface Sight {
 }
 
 /** Thicknesses and openings of a shape: how far it is from the end of a line, straight on, to the next one. */
-export function gapTraits({ sketch, geometry, at, lines, rounded }: Drawing, { headAt }: Heads): readonly Trait[] {
+export function gapTraits({ at, lines }: Drawing, { headAt }: Heads): readonly Trait[] {
   const drawn = lines.filter(({ isHelper }) => !isHelper);
   if (drawn.length > MOST_LINES) return [];
-  const corners = new Map<string, SolverPoint[]>();
-  for (const { kind, refs } of sketch.constraints) {
-    const [corner = "", line = ""] = refs;
-    const point = kind === "pointOnObject" && rounded.has(corner) ? geometry.point(corner) : undefined;
-    if (point) addToList(corners, line, point);
-  }
   const outlines = groupBy(drawn.map(sideOf), ({ shape }) => shape);
   return [...outlines.values()].flatMap((sides) => {
     const straightOn = sides
@@ -70,12 +64,7 @@ export function gapTraits({ sketch, geometry, at, lines, rounded }: Drawing, { h
     return straightOn.concat(fromTips.filter(({ kind }) => kind === "least length"));
   });
 
-  function sideOf({ id, shape, ...line }: DrawnLine): Side {
-    const along = sub2(geometry.position(line.b), geometry.position(line.a));
-    const ends = [line.a, line.b, ...(corners.get(id) ?? [])].toSorted((one, other) =>
-      dot2(along, sub2(geometry.position(one), geometry.position(other))),
-    );
-    const [a, b] = [ends[0] ?? line.a, ends.at(-1) ?? line.b];
+  function sideOf({ shape, a, b }: DrawnLine): Side {
     const [x, y] = [at(a.x), at(a.y)];
     const [wayX, wayY] = [at(b.x) - x, at(b.y) - y];
     return { shape, a, b, x, y, wayX, wayY, length: Math.hypot(wayX, wayY) };

@@ -40,7 +40,12 @@ export function lineTraits(
     const reach = isHandle ? reachTraits(LENGTH * share, line, drawing, heads) : [];
     const turn = (line.isStraight ? LEVEL_TURN : TURN) * (wallSides.has(line.id) ? WALL_SIDE : 1) * share;
     const length = LENGTH * share * (isHandle ? (reach.length > 0 ? HANDLE : LIP) : 1);
-    return turnTraits(turn, line, at).concat(stretchTraits(length, line, at, LENGTH * share), reach);
+    const isRounded = line.rest.a !== line.a || line.rest.b !== line.b;
+    // Room for the roundings, which must be left also where the line is pulled.
+    const rest = (isRounded ? stretchTraits(LENGTH * share, line.rest, at) : []).flatMap((trait): readonly Trait[] =>
+      trait.kind === "least length" ? [Object.assign({}, trait, { about: "gap" })] : [],
+    );
+    return turnTraits(turn, line.rest, at).concat(stretchTraits(length, line, at, LENGTH * share), rest, reach);
   });
 }
 
