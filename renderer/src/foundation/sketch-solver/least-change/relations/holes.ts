@@ -9,7 +9,7 @@ import { MORE_THAN_HALF, openingOf } from "./opening.ts";
 
 /** The centre of a circle that lies free in a disc. */
 export interface Hole extends DrawnPoint {
-  /** The smallest such disc, but not one that it is in the middle of. */
+  /** The helper circle on which it was put, or else the smallest such disc, but not one that it is in the middle of. */
   readonly rim: SolverCircle;
 }
 
@@ -17,6 +17,8 @@ const IN_DISC = 2;
 const TURN = 0.5;
 /** Millimetres. */
 const SAME_PLACE = 1e-4;
+/** A share of its radius: so far beside a helper circle holes still stand on it. */
+const BESIDE = 0.02;
 
 /** Circles that nothing sits on or touches, nor has in its middle, and that aren't a part of an outline. */
 export function holesOf({ sketch, geometry, lines, points, placeOf, at }: Drawing): readonly Hole[] {
@@ -35,12 +37,16 @@ export function holesOf({ sketch, geometry, lines, points, placeOf, at }: Drawin
   const discs = [...circles, ...trimmedDiscs()]
     .flatMap(({ id }) => geometry.circle(id) ?? [])
     .toSorted((one, other) => at(one.radius) - at(other.radius));
+  const pitchCircles = sketch.entities.flatMap((entity) =>
+    entity.kind === "circle" && entity.construction === true ? (geometry.circle(entity.id) ?? []) : [],
+  );
   return points.flatMap((hole) => {
     if (!centres.has(hole.id) || outlines.has(hole.shape)) return [];
-    const rim = discs.find(({ center, radius }) => {
-      const apart = Math.hypot(at(hole.point.x) - at(center.x), at(hole.point.y) - at(center.y));
-      return apart > SAME_PLACE && apart < at(radius);
-    });
+    const distanceTo = ({ center }: SolverCircle): number =>
+      Math.hypot(at(hole.point.x) - at(center.x), at(hole.point.y) - at(center.y));
+    const rim =
+      pitchCircles.find((circle) => Math.abs(distanceTo(circle) / at(circle.radius) - 1) < BESIDE) ??
+      discs.find((disc) => distanceTo(disc) > SAME_PLACE && distanceTo(disc) < at(disc.radius));
     return rim ? [{ ...hole, rim }] : [];
   });
 
