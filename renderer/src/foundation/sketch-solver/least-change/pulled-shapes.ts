@@ -46,7 +46,9 @@ export function pulledShapes(
     const isAt = (places: ReadonlySet<Unknown>): boolean => unknowns.some((unknown) => places.has(unknown));
     const isStretch = kind !== "turn" && (about === "extent" || (about === "line" && isAt(level)));
     if (isStretch && unknowns.every((unknown) => ofPulled.has(unknown))) return kind === "length" ? STRETCHING : 0;
-    if (about === "point") return unknowns.some((unknown) => carriers.has(unknown)) ? 0 : 1;
+    const isPlace = about === "point" || (about === "alignment" && unknowns.length === 1);
+    if (isPlace && unknowns.some((unknown) => carriers.has(unknown))) return 0;
+    if (about === "point") return 1;
     if (about === "gap") return isAt(atPulled) ? AT_PULLED : 1;
     if (about === "flush" || about === "twins") return isAt(level) ? AT_PULLED : 1;
     if (kind === "turn" || about === "alignment") return isAt(going) ? AT_PULLED : 1;

@@ -28,7 +28,7 @@ const TO_FRAME = 1;
 const TO_NEIGHBOUR = 0.5;
 const BESIDE = 0.7;
 /** How much more it costs when next to nothing is left, and in a frame when less than half is. */
-const DEARER = 10;
+const DEARER = 20;
 const SPARSE = 1.5;
 const HALF = 0.5;
 
@@ -66,6 +66,7 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
   const known = new Set(figures.map(({ shape }) => shape));
   const isHanging = (shape: Shape): boolean => [...(hanging.get(shape) ?? [])].some((head) => known.has(head));
   const free = figures.filter(({ shape }) => !isHanging(shape) && !placed.has(shape));
+  const inDiscs = figures.filter(({ shape }) => placed.has(shape));
   const frames = new Map(
     free.flatMap((figure) => {
       const frame = figures.some((other) => areEntangled(figure, other)) ? undefined : frameOf(figure);
@@ -79,6 +80,8 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
   return {
     traits: [
       ...free.flatMap(keepDistances),
+      // Holes in a disc have their place there, unless something else comes in their way.
+      ...inDiscs.flatMap(keepDistances).filter(({ kind }) => kind === "least length"),
       ...[...frames].flatMap(keepInFrame),
       ...[...frames].flatMap(keepInside),
       ...WAYS.flatMap(([axis]) => rowsIn(frames, axis).flatMap((row) => keepRow(row, axis))),
