@@ -1,9 +1,10 @@
 import { expect, it } from "vitest";
 
 import { loadKernelLibrary } from "#test/support/kernel/kernel-library.ts";
+import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 
 import type { TopoDS_Shape } from "./oc.ts";
-import { facesOf } from "./shapes.ts";
+import { explore, facesOf } from "./shapes.ts";
 import { isValidShape } from "./valid-shape.ts";
 
 const oc = await loadKernelLibrary();
@@ -69,4 +70,19 @@ it("sees that a face is missing, or turned inside out, beside hundreds of holes"
       rebuilt((face, index) => [index === 1 ? face.Reversed() : face]),
     ),
   ).toBe(false);
+});
+
+it("passes a block with two round cavities, of which one was drawn from above", () => {
+  const { box, cut, cylinder } = solidMaker(oc);
+  const cavities = [cylinder(1.75, 0.8, [-10, 6, 1.6]), cylinder(1.75, 0.8, [10, 21, 2.4], [0, 0, -1])];
+  const block = cut(box([60, 40, 4], [-30, 0, 0]), ...cavities);
+  expect(isValidShape(oc, block)).toBe(true);
+  const [builder, outside] = [new oc.TopoDS_Builder(), new oc.TopoDS_Solid()];
+  builder.MakeSolid(outside);
+  for (const [index, shell] of [...explore(oc, block, "TopAbs_SHELL")].entries()) {
+    const step = new oc.gp_Trsf();
+    step.SetTranslation(new oc.gp_Vec(index === 0 ? 0 : 100, 0, 0));
+    builder.Add(outside, shell.Moved(new oc.TopLoc_Location(step), false));
+  }
+  expect(isValidShape(oc, outside)).toBe(false);
 });

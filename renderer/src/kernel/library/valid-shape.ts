@@ -1,8 +1,9 @@
+import { vecDistance } from "#foundation/basics/math/vec3.ts";
 import { boxSize } from "#foundation/geometry/box3.ts";
 import { overlappingPairs } from "#foundation/model/profiles/finding/overlapping-pairs.ts";
 
 import { DistinctShapes } from "./distinct-shapes.ts";
-import { roughBoxOf } from "./geometry/boxes.ts";
+import { areApart, roughBoxOf } from "./geometry/boxes.ts";
 import { isFlatFace } from "./geometry/face-geometry.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "./oc.ts";
 import { explore, facesOf } from "./shapes.ts";
@@ -26,7 +27,29 @@ export function isValidShape(
     isQuickerInParts &&
     (shape.ShapeType() === "TopAbs_FACE" || isOneSkin(oc, shape)) &&
     others.every((face) => (isPerforated(oc, face) ? partsOf(oc, face) : [face]).every(passes));
-  return isPassedInParts || passes(shape);
+  return isPassedInParts || passes(shape) || passesByCavity(oc, shape, passes);
+}
+
+/**
+ * Whether a solid passes with each of its cavities alone, if these keep apart. The library follows a single ray to see
+ * that none lies within another, and is wrong where that meets the seam of a round one.
+ */
+function passesByCavity(oc: Oc, shape: TopoDS_Shape, passes: (part: TopoDS_Shape) => boolean): boolean {
+  if (shape.ShapeType() !== "TopAbs_SOLID") return false;
+  const shells = [...explore(oc, shape, "TopAbs_SHELL")].map((shell) => ({ shell, box: roughBoxOf(oc, shell) }));
+  const [outer, ...cavities] = shells.toSorted((a, b) => vecDistance(...b.box) - vecDistance(...a.box));
+  if (!outer || cavities.length < 2) return false;
+  const keepApart = cavities.every(({ box }, index) =>
+    cavities.slice(index + 1).every((other) => areApart(box, other.box)),
+  );
+  const builder = new oc.TopoDS_Builder();
+  const withCavity = (cavity: TopoDS_Shape): TopoDS_Shape => {
+    const solid = new oc.TopoDS_Solid();
+    builder.MakeSolid(solid);
+    for (const shell of [outer.shell, cavity]) builder.Add(solid, shell);
+    return solid;
+  };
+  return keepApart && cavities.every(({ shell }) => passes(withCavity(shell)));
 }
 
 /** Whether the shape is a single solid whose faces hang together without a gap, and all look the same way. */
