@@ -137,6 +137,16 @@ it("tilts a rounded corner along with its side after a flush block was joined", 
   expect(drafted.body("a").volume).toBeCloseTo((10 / 6) * (areaAt(0) + 4 * areaAt(5) + areaAt(10)), 5);
 });
 
+it("says that sides don't meet where they would take a round border along", async () => {
+  const corner = await block.rounded("a", "a:side:2", "a:side:3", 3);
+  const round = stepOf("fillet", "rim", { edges: [corner.edge("a", "a:top", "a:side:2")], radius: 1 });
+  const longer = await corner.with(round, blockStep("b", [16, 0, 0], [26, 16, 5], { operation: "join" }));
+  expect(await longer.failure(draft(longer, ["side:3"], 4))).toEqual({
+    message: expect.stringContaining("do not meet their neighbours"),
+    faceKeys: ["a:side:3"],
+  });
+});
+
 it("marks the one face that can't be tilted", async () => {
   const spiked = await block.with(
     primitiveStep("tip", "cone", {

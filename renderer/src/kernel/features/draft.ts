@@ -46,12 +46,20 @@ export function evaluateDraft(
     if (problem) throw failureAt(body, [face], problem);
   }
 
+  const tilt = { pull, neutralPoint: point, angle: toRadians(angle) };
+  const items = faces.map(({ index }) => ({ index, ...tilt }));
   const lean = (shape: TopoDS_Shape): NamedShape => {
-    const leaning = tilted(context, { ...body, shape }, faces, { pull, neutralPoint: point, angle: toRadians(angle) });
-    if (crossesItself(context, body, leaning, faces)) throw failureAt(body, faces, MESSAGES.build);
-    return leaning;
+    const { shape: leaning, faces: names } = draftFaces(context, { ...body, shape }, items, MESSAGES);
+    const drafted = { shape: withWiderCorners(context, leaning), faces: names };
+    if (crossesItself(context, body, drafted, faces)) throw new FeatureError(MESSAGES.build);
+    return drafted;
   };
-  const drafted = withSmoothNeighbours(context.oc, body.shape, lean);
+  let drafted: NamedShape;
+  try {
+    drafted = withSmoothNeighbours(context.oc, body.shape, lean);
+  } catch (error) {
+    throw withBlamedFaces(context, body, faces, tilt, error);
+  }
   handOnMeshOrigin(context, body.shape, drafted.shape);
   replaceShape(state, body, drafted);
 }
@@ -85,22 +93,17 @@ function withSmoothNeighbours(oc: Oc, shape: TopoDS_Shape, lean: (shape: TopoDS_
 
 const isApart = (error: unknown): boolean => error instanceof FeatureError && error.message === MESSAGES.build;
 
-function tilted(
-  context: KernelContext,
+function withBlamedFaces(
+  { oc }: KernelContext,
   body: BodyRecord,
   faces: readonly ResolvedFace[],
   tilt: Omit<FaceTilt, "face">,
-): NamedShape {
-  const items = faces.map(({ index }) => ({ index, ...tilt }));
-  try {
-    const { shape, faces: names } = draftFaces(context, body, items, MESSAGES);
-    return { shape: withWiderCorners(context, shape), faces: names };
-  } catch (error) {
-    if (!(error instanceof FeatureError) || error.message === MESSAGES.empty) throw error;
-    const isRefused = ({ face }: ResolvedFace) => tiltFaces(context.oc, body.shape, [{ face, ...tilt }]) === "refused";
-    const refused = error.message === MESSAGES.add ? faces.find(isRefused) : undefined;
-    throw failureAt(body, refused ? [refused] : faces, error.message);
-  }
+  error: unknown,
+): unknown {
+  if (!(error instanceof FeatureError) || error.message === MESSAGES.empty) return error;
+  const isRefused = ({ face }: ResolvedFace) => tiltFaces(oc, body.shape, [{ face, ...tilt }]) === "refused";
+  const refused = error.message === MESSAGES.add ? faces.find(isRefused) : undefined;
+  return failureAt(body, refused ? [refused] : faces, error.message);
 }
 
 /** The library lets faces run through each other without a word. */
