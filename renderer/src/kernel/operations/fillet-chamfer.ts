@@ -17,14 +17,15 @@ import { closedRamp, sliceRadiusLaw, type RadiusLaw } from "./radius-law.ts";
 export type EdgeBlendKind = "fillet" | "chamfer";
 
 /**
- * "corners" finds where fillets end on their faces a hundred times as exactly, and "fine" draws their borders so too.
- * Each finds fillets between faces that meet in a thin edge which the other doesn't.
+ * "corners" finds where fillets end on their faces a hundred times as exactly, "borders" draws their borders so too, and
+ * "fine" does everything so. Each finds fillets that the others don't; over some, "fine" never ends.
  */
-export type FilletPrecision = "corners" | "fine";
+export type FilletPrecision = "corners" | "borders" | "fine";
 
 type Precisions = Parameters<BRepFilletAPI_MakeFillet["SetParams"]>;
 const PRECISIONS: Readonly<Record<FilletPrecision, Precisions>> = {
   corners: [1e-2, 1e-4, 1e-7, 1e-4, 1e-5, 1e-3],
+  borders: [1e-2, 1e-4, 1e-7, 1e-6, 1e-5, 1e-3],
   fine: [1e-3, 1e-6, 1e-7, 1e-6, 1e-7, 1e-4],
 };
 

@@ -143,7 +143,7 @@ export function finerFillet(
   spare: () => SelectedEdges,
 ): NamedShape | null {
   if (feature.kind !== "fillet") return null;
-  for (const precision of ["corners", "fine"] as const) {
+  for (const precision of ["corners", "borders"] as const) {
     const finer = blendUngouged(feature, featureOrder, context, spare(), precision);
     if (typeof finer !== "string") return finer;
   }
