@@ -11,6 +11,8 @@ import { readStepShape } from "./read-step-shape.ts";
 const PLAIN_SURFACES: ReadonlySet<string> = new Set(["plane", "cylinder", "cone", "sphere"]);
 /** As a share of the volume. */
 const SAME_VOLUME = 0.002;
+/** As a share of the whole body, for crumbs beside it. */
+const NO_VOLUME = 1e-6;
 
 export const hasFreeForm = ({ describeShape }: KernelContext, shape: TopoDS_Shape): boolean =>
   describeShape(shape).some(({ surface }) => !PLAIN_SURFACES.has(surface));
@@ -37,12 +39,11 @@ export function lostBodies(
 ): readonly StepExportBody[] {
   if (bodies.length === 0) return [];
   const unclaimed = new Set(solidsOf(oc, readStepShape(oc, file)));
-  const comesBack = (solid: TopoDS_Shape): boolean => {
+  const comesBack = (solid: TopoDS_Shape, whole: TopoDS_Shape): boolean => {
     const volume = volumeOf(solid);
-    const twin = [...unclaimed].find(
-      (read) => Math.abs(volumeOf(read) - volume) <= SAME_VOLUME * volume && isSolidValid(read),
-    );
+    const allowed = Math.max(SAME_VOLUME * volume, NO_VOLUME * volumeOf(whole));
+    const twin = [...unclaimed].find((read) => Math.abs(volumeOf(read) - volume) <= allowed && isSolidValid(read));
     return twin !== undefined && unclaimed.delete(twin);
   };
-  return bodies.filter(({ shape }) => !solidsOf(oc, shape).every(comesBack));
+  return bodies.filter(({ shape }) => !solidsOf(oc, shape).every((solid) => comesBack(solid, shape)));
 }

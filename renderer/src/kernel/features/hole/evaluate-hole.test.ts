@@ -108,6 +108,11 @@ it("keeps the rounded rim of a hole that gets a counterbore, and back", () => {
   expect(rounded({}, onBored)).toBeCloseTo(rounded({}, onSimple), 6);
 });
 
+it("warns of a hole that cuts the body in two", () => {
+  const model = drilled({ placements: at([120, 65]), diameter: 32 });
+  expect(model.warnings).toEqual([expect.stringContaining("Hole: it cuts a loose piece off")]);
+});
+
 it("warns of holes beside the face, and cuts them all the same", () => {
   const model = drilled({ placements: at([110, 60], [99, 60], [0, 0]) });
   expect(model.warnings).toEqual(["Hole 2, 3 lie outside the face"]);

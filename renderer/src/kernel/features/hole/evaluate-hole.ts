@@ -21,6 +21,8 @@ import { faceUnderPoints } from "#kernel/references/flush-face.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
 import { requireSketch } from "#kernel/references/require-sketch.ts";
 
+import { leavesLoosePiece } from "../combine/leaves-loose-piece.ts";
+
 import { holeFaceRole, holeSection, type HoleSection } from "./section.ts";
 import { standsAbove } from "./stands-above.ts";
 import { depthThroughWall } from "./through-wall.ts";
@@ -67,6 +69,7 @@ export const evaluateHole: FeatureEvaluator<HoleFeature> = (feature, state, cont
   const mouth = { radius: Math.max(...free.outlines.flat().map(([radius]) => radius)), height: leadIn };
   const isFree = !standsAbove(context, body.shape, frame, points, mouth);
   const section = isFree ? free : holeSection(sized, reach, 0);
+  const before = { shape: body.shape, faces: body.faces };
   for (const outline of section.outlines) {
     const model = holeSolid(context, frame, outline, section);
     failingAs(context, "Hole", () => {
@@ -83,6 +86,9 @@ export const evaluateHole: FeatureEvaluator<HoleFeature> = (feature, state, cont
           };
       context.combine(body, tool, "cut", id, state.featureOrder);
     });
+  }
+  if (leavesLoosePiece(context, before, body)) {
+    context.warn(`Hole: it cuts a loose piece off "${body.name}"; move it, or make it smaller`);
   }
   state.touch(body.id);
 };
