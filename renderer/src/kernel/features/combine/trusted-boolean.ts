@@ -84,9 +84,10 @@ function combineAnotherWay(
 ): OperationResult | undefined {
   const { warn } = context;
   const kind = KIND[operation];
+  let wasWhole: boolean | undefined;
   // Some files have bodies without a closed mesh from the start.
   const isWhole = (shape: TopoDS_Shape) =>
-    accepts(shape) && (hasClosedMesh(context, shape) || !hasClosedMesh(context, target.shape));
+    accepts(shape) && (hasClosedMesh(context, shape) || !(wasWhole ??= hasClosedMesh(context, target.shape)));
   const fuzzy = combineWithFuzzyRetry(context, kind, target.shape, tool.shape, {
     startExact: problem === "invalid",
     accepts: isWhole,

@@ -1,10 +1,15 @@
 import { it } from "vitest";
 
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
 import { edgesOf } from "#kernel/library/shapes.ts";
 import { filletOrChamferWithHistory } from "#kernel/operations/fillet-chamfer.ts";
+import { timeOf } from "#test/support/bench/measure.ts";
 import { report } from "#test/support/bench/report.ts";
 import { make } from "#test/support/kernel/edited-part.ts";
+import { GrowingModel, stepOf } from "#test/support/kernel/growing-model.ts";
 import { addBlock, emptyModel } from "#test/support/kernel/kernel-context.ts";
+import { primitiveStep } from "#test/support/kernel/shown-model.ts";
 
 import { evaluateFilletChamfer } from "./evaluate-fillet-chamfer.ts";
 
@@ -50,5 +55,29 @@ it("bevels the rim of a fluted knob sooner than the bare library", async () => {
     reference: Math.min(...bare),
     referenceIs: "the library alone",
     limit: 1,
+  });
+});
+
+it("rounds the root of a thread in a few times what the bare library takes: it took a hundred times that", () => {
+  const model = new GrowingModel(primitiveStep("rod", "cylinder", { radius: 6, height: 20, center: [0, 0, 0] }));
+  const face = model.face("rod", "rod:side");
+  model.add(
+    stepOf("thread", "thread", { face, family: "metric", size: "M12", length: { kind: "full" }, modelled: true }),
+  );
+  const { oc, topologyOf } = model.context;
+  const { shape } = model.body("rod");
+  const { edges } = topologyOf(shape);
+  const place: Vec3 = [5.03, 0, 10];
+  const distances = edges.map((edge) => pointToShapeDistance(oc, place, edge));
+  const root = edges.filter((_, index) => distances[index] === Math.min(...distances));
+  const fillet = model.filletAt("rod", place, 0.5);
+  const ours = timeOf(() => model.add(fillet));
+  const bare = timeOf(() => filletOrChamferWithHistory(oc, "fillet", shape, root, 0.5));
+  report({
+    what: "the root of a thread rounded and checked",
+    ours,
+    reference: bare,
+    referenceIs: "the library alone",
+    limit: 10,
   });
 });

@@ -61,15 +61,20 @@ it.each([
 const softPlate = (width: number, depth: number, height: number) =>
   rounded(make.box([width, depth, 1], [-width / 2, -depth / 2, height]), 8, isUpright);
 
+/** Through the undersides of the plates. */
+function loftOf(...plates: readonly TopoDS_Shape[]): TopoDS_Shape {
+  const outlines = plates.flatMap((plate) =>
+    context.topologyOf(plate).faces.filter((face) => faceMidNormal(context.oc, face).normal[2] < -0.9),
+  );
+  const wires = outlines.map((face) => outerWireOnly(context.oc, face));
+  return loftThrough(context, wires, { isMatched: false }).shape;
+}
+
 it.each([
   ["thinner than its foot is round", 3, 2],
   ["thicker than that", 2, 3],
 ])("hollows a loft with round corners to walls %s", async (name, foot, thickness) => {
-  const outlines = [softPlate(50, 40, 0), softPlate(70, 60, 40)].flatMap((plate) =>
-    context.topologyOf(plate).faces.filter((face) => faceMidNormal(context.oc, face).normal[2] < -0.9),
-  );
-  const wires = outlines.map((face) => outerWireOnly(context.oc, face));
-  const loft = rounded(loftThrough(context, wires, { isMatched: false }).shape, foot, isAtBottom);
+  const loft = rounded(loftOf(softPlate(50, 40, 0), softPlate(70, 60, 40)), foot, isAtBottom);
   const time = await timeOfJob(() => shell(loft, { thickness }));
   reportAgainstYardstick(`hollowing a loft to walls ${name}`, time, 5000);
 });
@@ -91,4 +96,27 @@ it.each([
   const { errors } = await session.evaluate(steps);
   reportAgainstYardstick(what, performance.now() - start, 20_000);
   expect(errors.walls ?? "").toMatch(refusal);
+});
+
+/** Across a boat that lies on its side, with round chines. */
+function frameOf(beam: number, keel: number, station: number): TopoDS_Shape {
+  const half = beam / 2;
+  const chine = 9;
+  const outline = [
+    [-half, 20],
+    [-0.9 * half, chine],
+    [0, keel],
+    [0.9 * half, chine],
+    [half, 20],
+  ] as const;
+  const plate = make.placed(make.prism(outline, 1), [1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, station, 1]);
+  return rounded(plate, beam / 10, (edge) => isUpright(edge) && edge.midpoint[1] === chine);
+}
+
+it("refuses a boat whose walls it can't build before anyone gives up", async () => {
+  const boat = loftOf(frameOf(32, 2, 0), frameOf(40, 0, 65), frameOf(8, 3, 130));
+  const start = process.cpuUsage();
+  await expect(shell(boat, { open: ["back"], thickness: 1.44 })).rejects.toThrow("Shell failed");
+  // A busy machine makes the yardstick longer, but not this.
+  reportAgainstYardstick("refusing a boat", process.cpuUsage(start).user / 1000, 20_000);
 });

@@ -29,6 +29,8 @@ const SQUARE = 1e-3;
 const MOST_PIECES = 4;
 /** With more, it takes a minute to cut them, and nothing sound comes of it either. */
 const MOST_FREE_FORM_WALLS = 12;
+/** Such walls hardly ever touch along a mere line. Cutting more of them again would take as long and fail as well. */
+const MOST_CUT_AGAIN = 3;
 
 /**
  * Builds the wall of each face on its own and takes what is left of the solid out of it. Slower than the library, which
@@ -38,8 +40,9 @@ const MOST_FREE_FORM_WALLS = 12;
 export function shellByFace(job: ShellJob, followsBends = false): BodyRecord | null {
   const { context, request, options } = job;
   const isFreeForm = ({ surface }: FaceRecord, face: number) => surface === "other" && !request.openFaces.has(face);
-  if (request.solid.faces.filter(isFreeForm).length > MOST_FREE_FORM_WALLS) return null;
-  for (const overlap of [0, OVERLAP]) {
+  const { length: freeForm } = request.solid.faces.filter(isFreeForm);
+  if (freeForm > MOST_FREE_FORM_WALLS) return null;
+  for (const overlap of freeForm > MOST_CUT_AGAIN ? [0] : [0, OVERLAP]) {
     context.clock.requireTime();
     const thicknessOf = (face: number) =>
       request.openFaces.has(face) ? 0 : (request.thicknesses.get(face) ?? options.thickness) + overlap;

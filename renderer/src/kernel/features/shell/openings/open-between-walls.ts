@@ -1,7 +1,11 @@
 import { stripDuplicateSuffix } from "#foundation/model/references/topology-keys.ts";
 import { BodyEdit } from "#kernel/direct/body-edit.ts";
 import { offsetBetweenNeighbours } from "#kernel/direct/offset/offset-between-neighbours.ts";
+import { numberedShapes } from "#kernel/library/distinct-shapes.ts";
+import type { TopoDS_Face } from "#kernel/library/oc.ts";
+import { explore } from "#kernel/library/shapes.ts";
 import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 
 import { requireHollow } from "../hollow-solid.ts";
 import type { ShellJob } from "../shell-job.ts";
@@ -9,13 +13,25 @@ import { wallKey } from "../wall-key.ts";
 
 /**
  * The library can't leave a face out at whose corner three others meet, as beside two chamfers of one width. The room
- * of a closed shell can still be carried on to flat openings.
+ * of a closed shell can still be carried on to flat openings. Elsewhere it would fail once more, after as many seconds.
  */
 export const mayOpenLater = ({
+  context,
   request: { solid, openFaces, thicknesses },
   options: { outward },
-}: Pick<ShellJob, "request" | "options">): boolean =>
-  !outward && thicknesses.size === 0 && openFaces.size > 0 && [...openFaces].every((face) => solid.faces[face]?.normal);
+}: Pick<ShellJob, "context" | "request" | "options">): boolean =>
+  !outward &&
+  thicknesses.size === 0 &&
+  [...openFaces].every((face) => solid.faces[face]?.normal) &&
+  [...openFaces].some((face) => meetsThreeAtCorner(context, solid, face));
+
+function meetsThreeAtCorner({ oc, topologyOf }: KernelContext, { shape }: NamedShape, index: number): boolean {
+  const { faces } = topologyOf(shape);
+  const cornersOf = (face: TopoDS_Face | undefined) =>
+    numberedShapes(oc, face ? [...explore(oc, face, "TopAbs_VERTEX")] : []);
+  const corners = faces.map(cornersOf);
+  return (corners[index]?.items ?? []).some((corner) => corners.filter((own) => own.indexOf(corner) >= 0).length > 3);
+}
 
 /** Moves the walls behind the open faces out to these, between the walls beside them; false where that fails. */
 export async function openBetweenWalls(

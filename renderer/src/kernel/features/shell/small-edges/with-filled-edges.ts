@@ -20,6 +20,9 @@ const SAME_DIRECTION = 1 - 1e-9;
 /** What can be taken off at all takes about a second. */
 const PART_OF_WORK = 0.1;
 
+/** The faces with which that failed: another way to build the walls asks again, after seconds of search. */
+const failed = new WeakMap<Hollowing, string>();
+
 /**
  * The request for the solid without these roundings, where some of them run along straight edges up to a round tower that
  * has a rounded foot. The library can't take off the faces where both meet, unless the straight edges are filled before.
@@ -32,6 +35,8 @@ export async function withFilledEdges(
   featureId: string,
 ): Promise<Hollowing | null> {
   const { solid } = request;
+  const faces = [...removed].join(" ");
+  if (failed.get(request) === faces) return null;
   const feet = feetBeside(context, solid, removed);
   const mesh = feet.size > 0 ? meshSolid(context, { solid, openFaces: new Set() }) : null;
   if (!mesh) return null;
@@ -44,11 +49,13 @@ export async function withFilledEdges(
     else left.add(index);
   }
   if (rods.length === 0) return null;
-  return editHollowing(context, state, request, featureId, async (edit) => {
+  const filled = await editHollowing(context, state, request, featureId, async (edit) => {
     for (const rod of rods) edit.combine(rod, "join");
     const isLeft = (index: number): boolean => left.has(marks.indexOf(edit.keyAt(index)));
     return defeature(edit, [...edit.body.faces.keys()].filter(isLeft), PART_OF_WORK);
   });
+  if (!filled) failed.set(request, faces);
+  return filled;
 }
 
 /** The roundings of feet at which these end, and the faces where both meet; none without such feet. */

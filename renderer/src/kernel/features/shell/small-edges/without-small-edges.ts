@@ -1,7 +1,6 @@
 import { turnsInsideOut } from "#kernel/direct/slabs/room-to-move.ts";
 import { convexityOfEdge, dihedralAngleAt } from "#kernel/measures/edge-convexity.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
-import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
 
 import { wallsThatStandOut } from "../checks/room-for-walls.ts";
 import { footedDuctOf } from "../duct/footed-duct.ts";
@@ -16,10 +15,10 @@ import { mayBeMadeAnew, withoutNarrowRoundings } from "./without-narrow-rounding
 /** In radians. Faces on both sides of a strip that turn further away from each other never meet behind it. */
 const HALF_TURN = Math.PI - 0.01;
 
-/** Mostly what can be taken off at all takes a twentieth, so the rest is spent only where there is no other way. */
+/** Mostly what can be taken off at all takes a twentieth, so more is spent only where there is no other way. */
 const PART_OF_WORK = 0.2;
-/** The library either finds soon how free-form faces go on, or never. */
-const PART_BESIDE_FREE_FORM = 0.6;
+/** Of hundreds of parts none took half as much; with more, the library would search for as long again and find nothing. */
+const MOST_WORK = 0.6;
 
 interface BareRequest {
   readonly request: Hollowing;
@@ -77,18 +76,10 @@ export async function withoutSmallEdges(job: ShellJob): Promise<BareRequest | nu
     (mayBeMadeAnew(context, request, removed, thickness) || feetBeside(context, solid, removed).size > 0);
   // The room of a loft with a rounded foot can be found without.
   const isLastWay = !options.keepsPosts && !footedDuctOf(context, request);
-  const most = bordersOnFreeForm(context, solid, removed) ? PART_BESIDE_FREE_FORM : 1;
-  if (isLastWay && !hasOtherWay) return search(most);
+  if (isLastWay && !hasOtherWay) return search(MOST_WORK);
   const found = (await search(PART_OF_WORK)) ?? (await remade(false)) ?? (hasOtherWay ? await filled() : null);
-  return found ?? (isLastWay ? search(most) : null);
+  return found ?? (isLastWay ? search(MOST_WORK) : null);
 }
-
-const bordersOnFreeForm = ({ topologyOf }: KernelContext, solid: NamedShape, removed: ReadonlySet<number>): boolean =>
-  [...removed].some((face) =>
-    [face, ...adjacentFaceIndices(topologyOf(solid.shape), face)].some(
-      (near) => solid.faces[near]?.surface === "other",
-    ),
-  );
 
 /** Whether the face runs smoothly into another one, and a wall that thick ends in a sharp edge behind it. */
 function isSwallowedRounding(context: KernelContext, solid: NamedShape, index: number, thickness: number): boolean {
