@@ -1,9 +1,12 @@
 import type { BRepExtrema_DistShapeShape } from "replicad-opencascadejs";
 
 import { vecAdd, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { boxDistance } from "#foundation/geometry/box3.ts";
 
 import { pinShape } from "../arena.ts";
 import type { Oc, TopoDS_Shape } from "../oc.ts";
+
+import { roughBoxOf } from "./boxes.ts";
 
 /** One for all measurements, since the library never frees all that such an object holds. */
 const queries = new WeakMap<Oc, BRepExtrema_DistShapeShape>();
@@ -23,6 +26,18 @@ export function nearestPlaces(oc: Oc, first: TopoDS_Shape, second: TopoDS_Shape)
   query.LoadS1(first);
   query.LoadS2(second);
   return query.Perform(new oc.Message_ProgressRange()) && query.IsDone() ? query : null;
+}
+
+/** Null for shapes that are further apart, as their boxes mostly tell a hundred times as quickly. */
+export function placesWithin(
+  oc: Oc,
+  first: TopoDS_Shape,
+  second: TopoDS_Shape,
+  distance: number,
+): BRepExtrema_DistShapeShape | null {
+  if (boxDistance(roughBoxOf(oc, first), roughBoxOf(oc, second)) > distance) return null;
+  const places = nearestPlaces(oc, first, second);
+  return places && places.Value() <= distance ? places : null;
 }
 
 export const vertexAt = (oc: Oc, point: Vec3): TopoDS_Shape =>

@@ -1,6 +1,4 @@
-import { boxDistance } from "#foundation/geometry/box3.ts";
-import { roughBoxOf } from "#kernel/library/geometry/boxes.ts";
-import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
+import { placesWithin, vertexAt } from "#kernel/library/geometry/shape-distance.ts";
 import type { TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
@@ -21,8 +19,6 @@ export function facesBeyond(
   return [...neighbours].flatMap((index) => {
     const face = topology.faces[index];
     if (!face || beside.has(index)) return [];
-    const box = roughBoxOf(oc, face);
-    const near = ends.filter((end) => boxDistance([end, end], box) <= touching);
-    return near.some((end) => pointToShapeDistance(oc, end, face) <= touching) ? [] : face;
+    return ends.some((end) => placesWithin(oc, vertexAt(oc, end), face, touching)) ? [] : face;
   });
 }

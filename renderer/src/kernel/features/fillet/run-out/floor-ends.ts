@@ -1,6 +1,6 @@
 import { vecCross, vecDistance, vecDot, vecNegate, vecNormalize, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
-import { nearestPlaces, pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
+import { placesWithin, pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
 import type { Oc, TopoDS_Edge } from "#kernel/library/oc.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import type { FaceRecord } from "#kernel/topology/face-record.ts";
@@ -66,7 +66,7 @@ export function floorEnds(
     return sides.flatMap((side) => {
       const raw = rawFace(side);
       const near = chain.flatMap((edge) => {
-        const places = raw && nearestPlaces(oc, edge, raw);
+        const places = raw && placesWithin(oc, edge, raw, size);
         return places && places.Value() < size ? [toVec3(places.PointOnShape2(1))] : [];
       });
       const [point] = near;

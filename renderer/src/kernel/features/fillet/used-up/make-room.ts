@@ -1,9 +1,6 @@
-import { boxDistance } from "#foundation/geometry/box3.ts";
 import { offsetFacesWithHistory } from "#kernel/direct/offset/offset-faces-with-history.ts";
-import { roughBoxOf } from "#kernel/library/geometry/boxes.ts";
-import { nearestPlaces } from "#kernel/library/geometry/shape-distance.ts";
+import { placesWithin } from "#kernel/library/geometry/shape-distance.ts";
 import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
-import { compoundOf } from "#kernel/library/shapes.ts";
 import type { FeatureOrder } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { sameEdgeIn } from "#kernel/topology/same-edge.ts";
@@ -17,14 +14,8 @@ import type { SelectedEdges } from "../select-edges.ts";
  */
 export function reachOf(oc: Oc, added: readonly TopoDS_Face[], gap: number): (face: TopoDS_Face) => boolean {
   const known = new Map<TopoDS_Face, boolean>();
-  const boxed = added.map((face) => ({ face, box: roughBoxOf(oc, face) }));
-  const measure = (face: TopoDS_Face): boolean => {
-    const own = roughBoxOf(oc, face);
-    const near = boxed.flatMap((other) => (boxDistance(other.box, own) <= gap ? other.face : []));
-    return near.length > 0 && (nearestPlaces(oc, face, compoundOf(oc, near))?.Value() ?? Infinity) <= gap;
-  };
   return (face) => {
-    const isReached = known.get(face) ?? measure(face);
+    const isReached = known.get(face) ?? added.some((other) => placesWithin(oc, face, other, gap));
     known.set(face, isReached);
     return isReached;
   };
