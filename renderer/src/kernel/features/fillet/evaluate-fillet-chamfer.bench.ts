@@ -60,9 +60,9 @@ it("bevels the rim of a fluted knob sooner than the bare library", async () => {
 
 it("rounds the root of a thread in a fraction of the time that looking for each place inside the rod takes", () => {
   const model = new GrowingModel(primitiveStep("rod", "cylinder", { radius: 6, height: 20, center: [0, 0, 0] }));
-  const face = model.face("rod", "rod:side");
+  const side = model.face("rod", "rod:side");
   model.add(
-    stepOf("thread", "thread", { face, family: "metric", size: "M12", length: { kind: "full" }, modelled: true }),
+    stepOf("thread", "thread", { face: side, family: "metric", size: "M12", length: { kind: "full" }, modelled: true }),
   );
   const { oc, topologyOf } = model.context;
   const { shape } = model.body("rod");
