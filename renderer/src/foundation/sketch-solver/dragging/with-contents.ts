@@ -4,6 +4,9 @@ import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { entityMap, pointOf, type EntityMap, type Sketch, type SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
+import { drawingOf } from "../least-change/drawing.ts";
+import { layoutOf } from "../least-change/layout.ts";
+import { rimsOf } from "../least-change/relations/even-walls.ts";
 import { drawnShapes } from "../problem/drawn-shapes.ts";
 import { heldPoints } from "../problem/held-geometry.ts";
 import { buildSolverPrimitives, type SolverProblem } from "../problem/solver-problem.ts";
@@ -36,8 +39,10 @@ export function withContents(
   }));
   const moved = figures.filter((figure) => [...figure.shape].some((id) => dist2(wayOf(id), [0, 0]) > SAME_VALUE));
   const staying = new Set([...pointIds, ...heldPoints(before, entities)].map(shapeOf));
-  const isContent = (figure: (typeof figures)[number]): boolean =>
-    !staying.has(figure.shape) && moved.some((frame) => frame !== figure && isWithin(frame.box, figure.box));
+  const rims = rimsAround();
+  const isContent = ({ shape, box }: (typeof figures)[number]): boolean =>
+    !staying.has(shape) &&
+    (rims.has(shape) || moved.some((frame) => frame.shape !== shape && isWithin(frame.box, box)));
   const contents = new Set(figures.filter(isContent).flatMap(pointsOf));
   if (contents.size === 0) return dragged;
 
@@ -48,6 +53,22 @@ export function withContents(
   const isWhole = ways.every((each) => dist2(each, way) < SAME_VALUE);
   if (!isWhole && drawing.part.entities.length > MOST_ENTITIES) return dragged;
   return followHeld(dragged, { ...drawing, isHeld: (id) => !contents.has(id), values }) ?? dragged;
+
+  /** By offset, about what moved. */
+  function rimsAround(): ReadonlySet<ReadonlySet<string>> {
+    const isAround = figures.some(({ shape, box }) =>
+      moved.some((each) => each.shape !== shape && isWithin(box, each.box)),
+    );
+    if (!isAround) return new Set();
+    const { geometry } = buildSolverPrimitives(before, values);
+    const drawing = drawingOf(before, geometry, () => false);
+    const movedIds = new Set(moved.flatMap(pointsOf));
+    return new Set(
+      rimsOf(drawing, layoutOf(drawing)).flatMap(({ inner, outer }) =>
+        [...inner].some((id) => movedIds.has(id)) ? [...outer].slice(0, 1).map(shapeOf) : [],
+      ),
+    );
+  }
 
   /** The drawing where most of its outlines have gone. Contents that are tied to another place stay where the drag has them. */
   function goneAlong(going: ReadonlySet<string>): { readonly part: Sketch; readonly problem: SolverProblem } {

@@ -23,8 +23,18 @@ interface Wall {
   readonly traits: () => readonly Trait[];
 }
 
-/** An outline that lies in another at the same distance all round, as offsets do, keeps that distance. */
-export function evenWallTraits({ geometry, at }: Drawing, layout: Layout): readonly Trait[] {
+/** Between an outline and another that lies in it at the same distance all round, as offsets do. */
+export interface Rim {
+  readonly inner: Shape;
+  readonly outer: Shape;
+  readonly walls: readonly Wall[];
+}
+
+/** They keep that distance. */
+export const evenWallTraits = (drawing: Drawing, layout: Layout): readonly Trait[] =>
+  rimsOf(drawing, layout).flatMap(({ walls }) => walls.flatMap(({ traits }) => traits()));
+
+export function rimsOf({ geometry, at }: Drawing, layout: Layout): readonly Rim[] {
   const { figures, frameOf } = layout;
   const straight = groupBy(layout.straight, ({ shape }) => shape);
   const round = groupBy(layout.round, ({ shape }) => shape);
@@ -32,9 +42,8 @@ export function evenWallTraits({ geometry, at }: Drawing, layout: Layout): reado
     const frame = frameOf(figure);
     if (!frame) return [];
     const most = Math.min(widthOf(figure, 0), widthOf(figure, 1)) * THICK;
-    return wallsBetween(figure.shape, frame.shape).flatMap(({ thickness, traits }) =>
-      thickness < most ? traits() : [],
-    );
+    const walls = wallsBetween(figure.shape, frame.shape).filter(({ thickness }) => thickness < most);
+    return walls.length > 0 ? [{ inner: figure.shape, outer: frame.shape, walls }] : [];
   });
 
   /** None where they aren't equally thick. */
