@@ -10,6 +10,8 @@ const PULLED_PLACE = 2;
 // Shares of what other changes cost.
 /** Lengths of a shape that is pulled at. */
 const STRETCHING = 0.03;
+/** Sides that lie in one line: one of them may be pulled out of it. */
+const FLUSH = 1 / 3;
 /** Directions, levels and thicknesses that end there. */
 const AT_PULLED = 0.1;
 /** What else it has in common with others, such as being their mirror image. */
@@ -50,7 +52,8 @@ export function pulledShapes(
     if (isPlace && unknowns.some((unknown) => carriers.has(unknown))) return 0;
     if (about === "point") return 1;
     if (about === "gap") return isAt(atPulled) ? AT_PULLED : 1;
-    if (about === "flush" || about === "twins") return isAt(level) ? AT_PULLED : 1;
+    if (about === "flush") return FLUSH * (isAt(level) ? AT_PULLED : 1);
+    if (about === "twins") return isAt(level) ? AT_PULLED : 1;
     if (kind === "turn" || about === "alignment") return isAt(going) ? AT_PULLED : 1;
     const isShared = about === "middle" || about === "symmetry";
     return isAt(isShared ? level : atPulled) ? FORM_AT_PULLED : 1;

@@ -12,7 +12,7 @@ import type { Heads } from "./ends-on-discs.ts";
 const EXTENT = 3;
 const ALIGNMENT = 12;
 /** Between sides that lie in one line, and of the ends of arcs. */
-const FLUSH = 20;
+const FLUSH = 60;
 const ON_AXIS = 3;
 const MIDDLE = 4;
 const TWINS = 5;

@@ -35,6 +35,9 @@ const HALF = 0.5;
 /** A share of the size of the sketch: no side holds tighter what is nearer to it than that. */
 const CLOSE_BY = 0.02;
 
+const WALL = 3;
+const THIN = 0.25;
+
 const MIDWAY = 4;
 const LEVEL = 60;
 /** In steps, and about the middle of a frame. */
@@ -107,10 +110,11 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
     });
     const [right, left, up, down] = sights.map(([nearest]) => nearest);
     // Another corner may come to lie under a wall that is further away, as beside the round end of a slot.
-    const distances = sights.flatMap((met) =>
+    const distances = sights.flatMap((met, side) =>
       met.flatMap((sight, i) => {
+        const isThin = !circles.has(shape) && sight.distance < THIN * widthOf(figure, side < 2 ? 0 : 1);
         const traits =
-          i > 0 && sight.distance < (met[0]?.distance ?? 0) + SAME_DISTANCE ? [] : keepDistance(shape, sight, frame);
+          i > 0 && sight.distance < (met[0]?.distance ?? 0) + SAME_DISTANCE ? [] : keepDistance(shape, sight, frame, isThin ? WALL : 1);
         return i > 0 ? traits.filter(({ kind }) => kind === "least length") : traits;
       }),
     );
@@ -119,13 +123,13 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
       : distances;
   }
 
-  function keepDistance(shape: Shape, sight: Sight, frame: Figure | undefined): readonly Trait[] {
+  function keepDistance(shape: Shape, sight: Sight, frame: Figure | undefined, firmness: number): readonly Trait[] {
     const { wall, distance, terms, sizes } = sight;
     if (areParted(shape, wall)) return [];
     const weight = !frame ? BESIDE : wall === frame.shape ? TO_FRAME : TO_NEIGHBOUR;
     const gap = placeTrait(
       "gap",
-      weight,
+      frame ? weight * firmness : weight,
       terms,
       wall === frame?.shape ? Math.max(distance, size * CLOSE_BY) : distance,
       at,
