@@ -63,7 +63,7 @@ interface Surroundings {
  * have their place already.
  */
 export function surroundingTraits(drawing: Drawing, layout: Layout, placed: ReadonlySet<Shape>): Surroundings {
-  const { sketch, geometry, at, moves, hanging, size } = drawing;
+  const { sketch, geometry, at, points, moves, hanging, size } = drawing;
   const { figures, frameOf, areEntangled, straight, round } = layout;
   if (straight.length + round.length > MOST_WALLS) return { traits: [], enclosed: new Set() };
   const known = new Set(figures.map(({ shape }) => shape));
@@ -79,6 +79,7 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
   const atOrigin = sketch.constraints.flatMap(({ kind, refs }) =>
     kind === "coincident" && refs.includes(ORIGIN_POINT_ID) ? refs : [],
   );
+  const begun = new Map(points.toReversed().map(({ shape, point }) => [shape, point]));
   const circles = new Set(round.flatMap(({ shape, isCircle }) => (isCircle ? [shape] : [])));
   return {
     traits: [
@@ -169,15 +170,15 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
    * As far as it was from where the frame was begun, or from the middle of one that is even about an axis; where it was if
    * the frame is tied to the origin.
    */
-  function keepInFrame([{ shape, spots }, frame]: readonly [Figure, Figure]): readonly Trait[] {
-    const [first] = spots;
+  function keepInFrame([{ shape }, frame]: readonly [Figure, Figure]): readonly Trait[] {
+    const first = begun.get(shape);
     if (!first || areAsked(shape, frame.shape) || goesFar(shape)) return [];
     const isTied = atOrigin.some((id) => frame.shape.has(id));
     return WAYS.map(([axis, along]) => {
       const sides = evenSides(frame, axis);
       const anchors = sides.length > 0 || isTied ? sides : frame.spots.slice(0, 1);
       const place = anchors.flatMap((spot) => spotTerms(spot, along, -1 / anchors.length));
-      return placeTrait("point", IN_FRAME, [...alongTerms(first.point, along), ...place], widthOf(frame, axis), at);
+      return placeTrait("point", IN_FRAME, [...alongTerms(first, along), ...place], widthOf(frame, axis), at);
     });
   }
 
