@@ -33,6 +33,8 @@ export function nearestWall(
   from: Spot,
   ahead: Vec2,
   isHidden: (wall: Shape) => boolean,
+  /** A circle stays where it is when it grows, and so does what else lies in a frame. */
+  growsInPlace = from.isCircle === true,
 ): Sight | undefined {
   const [fromX, fromY] = from.place;
   const [aheadX, aheadY] = ahead;
@@ -98,9 +100,9 @@ export function nearestWall(
     to: readonly Term[],
     sizes: readonly Term[],
   ): void {
-    const { point, radius, isCircle, out } = from;
+    const { point, radius, out } = from;
     const own: readonly Term[] = radius === undefined ? [] : [[radius, -dot2(out, normal)]];
-    const terms = [...alongTerms(point, normal, -1), ...(isCircle ? [] : own), ...to];
-    nearest = { wall, distance, isEven, terms, sizes: isCircle ? [...own, ...sizes] : sizes };
+    const terms = [...alongTerms(point, normal, -1), ...(growsInPlace ? [] : own), ...to];
+    nearest = { wall, distance, isEven, terms, sizes: growsInPlace ? [...own, ...sizes] : sizes };
   }
 }

@@ -1,5 +1,5 @@
 import type { Drawing, Shape } from "../drawing.ts";
-import { sidesOf, spotTerms, WAYS, type Axis, type Figure, type Spot } from "../layout.ts";
+import { alongTerms, sidesOf, WAYS, type Axis, type Figure, type Spot } from "../layout.ts";
 import { joinTerms, MOST_TERMS, placeTrait, type Trait } from "../trait.ts";
 
 /** What the distance costs. */
@@ -30,7 +30,9 @@ export function neighbourTraits(
     const isNear = [one, other].some((figure) => apart < (nearest.get(figure) ?? 0) * NEARLY + SAME_PLACE);
     if (!isNear || areParted(one.shape, other.shape)) return [];
     return WAYS.flatMap(([axis, along]) => {
-      const terms = joinTerms(wayBetween(one, other, axis).flatMap(([spot, share]) => spotTerms(spot, along, share)));
+      const terms = joinTerms(
+        wayBetween(one, other, axis).flatMap(([spot, share]) => alongTerms(spot.point, along, share)),
+      );
       const isKnown = terms.length > 0 && terms.length <= MOST_TERMS;
       return isKnown ? [placeTrait("gap", APART, terms, Math.max(apart, size * CLOSE_BY), at)] : [];
     });

@@ -106,7 +106,9 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
     const sights = SIDES.map((ahead): readonly Sight[] => {
       const farthest = Math.max(...spots.map(({ place }) => dot2(place, ahead)));
       const outermost = spots.filter(({ place }) => dot2(place, ahead) > farthest - SAME_DISTANCE);
-      const met = outermost.flatMap((spot) => nearestWall(layout, at, spot, ahead, isHidden) ?? []);
+      const met = outermost.flatMap(
+        (spot) => nearestWall(layout, at, spot, ahead, isHidden, spot.isCircle === true || frame !== undefined) ?? [],
+      );
       return met.toSorted((one, other) => one.distance - other.distance);
     });
     const [right, left, up, down] = sights.map(([nearest]) => nearest);
@@ -115,7 +117,9 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
       met.flatMap((sight, i) => {
         const isThin = !circles.has(shape) && sight.distance < THIN * widthOf(figure, side < 2 ? 0 : 1);
         const traits =
-          i > 0 && sight.distance < (met[0]?.distance ?? 0) + SAME_DISTANCE ? [] : keepDistance(shape, sight, frame, isThin ? WALL : 1);
+          i > 0 && sight.distance < (met[0]?.distance ?? 0) + SAME_DISTANCE
+            ? []
+            : keepDistance(shape, sight, frame, isThin ? WALL : 1);
         return i > 0 ? traits.filter(({ kind }) => kind === "least length") : traits;
       }),
     );
