@@ -92,3 +92,38 @@ test("a hole at a distance from a side stays on its side of that", async () => {
   const [hole] = await afterDrag(sketch, "c", [0, 12], ["hole"]);
   expect(hole?.[1]).toBeCloseTo(22, 3);
 });
+
+test("the rim goes along that runs round a dragged outline at an even distance", async () => {
+  const [roof, eaves] = [3 * Math.SQRT2, 3 * (Math.SQRT2 - 1)];
+  const sketch = writtenSketch({
+    points: {
+      a: [-20, 0],
+      b: [20, 0],
+      c: [20, 30],
+      d: [0, 50],
+      e: [-20, 30],
+      oa: [-23, -3],
+      ob: [23, -3],
+      oc: [23, 30 + eaves],
+      od: [0, 50 + roof],
+      oe: [-23, 30 + eaves],
+    },
+    curves: {
+      ab: line("a", "b"),
+      bc: line("b", "c"),
+      cd: line("c", "d"),
+      de: line("d", "e"),
+      ea: line("e", "a"),
+      oab: line("oa", "ob"),
+      obc: line("ob", "oc"),
+      ocd: line("oc", "od"),
+      ode: line("od", "oe"),
+      oea: line("oe", "oa"),
+    },
+    constraints: ["horizontal ab", "vertical bc", "vertical ea"],
+    dimensions: { wide: "distance ab = 40", high: "distance bc = 30" },
+  });
+  const [ridge, rim, foot, under] = await afterDrag(sketch, "d", [0, 8], ["d", "od", "a", "oa"]);
+  expect((rim?.[1] ?? 0) - (ridge?.[1] ?? 0)).toBeCloseTo(3 * Math.hypot(1, 28 / 20), 3);
+  expect((foot?.[1] ?? 0) - (under?.[1] ?? 0)).toBeCloseTo(3, 3);
+});

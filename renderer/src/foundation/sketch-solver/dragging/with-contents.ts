@@ -61,10 +61,10 @@ export function withContents(
     );
     if (!isAround) return new Set();
     const { geometry } = buildSolverPrimitives(before, values);
-    const drawing = drawingOf(before, geometry, () => false);
+    const drawn = drawingOf(before, geometry, () => false);
     const movedIds = new Set(moved.flatMap(pointsOf));
     return new Set(
-      rimsOf(drawing, layoutOf(drawing)).flatMap(({ inner, outer }) =>
+      rimsOf(drawn, layoutOf(drawn)).flatMap(({ inner, outer }) =>
         [...inner].some((id) => movedIds.has(id)) ? [...outer].slice(0, 1).map(shapeOf) : [],
       ),
     );

@@ -105,6 +105,33 @@ const opening: WrittenSketch = {
   dimensions: { apart: "distance p q = 90" },
 };
 
+/** Two in a tray, whose walls they leave thin. */
+const pockets = (half: number): WrittenSketch => ({
+  points: {
+    p: [-65, -half],
+    q: [-15, -half],
+    r: [-15, half],
+    s: [-65, half],
+    t: [15, -half],
+    u: [65, -half],
+    v: [65, half],
+    w: [15, half],
+  },
+  curves: {
+    pq: line("p", "q"),
+    qr: line("q", "r"),
+    rs: line("r", "s"),
+    sp: line("s", "p"),
+    tu: line("t", "u"),
+    uv: line("u", "v"),
+    vw: line("v", "w"),
+    wt: line("w", "t"),
+  },
+  constraints: ["pq", "rs", "tu", "vw"]
+    .map((side) => `horizontal ${side}`)
+    .concat("vertical qr", "vertical sp", "vertical uv", "vertical wt"),
+});
+
 const drills: WrittenSketch = {
   points: { p: [-44, 0], q: [-22, 0], r: [0, 0], s: [22, 0] },
   curves: { one: circle("p", 2), two: circle("q", 3), three: circle("r", 4), four: circle("s", 5) },
@@ -403,6 +430,18 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     plate(130, 90, opening),
     "distance ab = 180",
     { ...plate(180, 90, opening).points },
+  ],
+  [
+    "pockets get lower with their tray, whose walls stay",
+    plate(140, 90, pockets(40)),
+    "distance bc = 65",
+    { ...plate(140, 65, pockets(27.5)).points },
+  ],
+  [
+    "a slot gets wider about its middle",
+    plate(60, 40, { ...slot, dimensions: {} }),
+    "radius tp = 5",
+    { p: [-8, -5], q: [12, -5], s: [12, 5], t: [-8, 5] },
   ],
   [
     "a row of holes of several sizes stays evenly spaced",
