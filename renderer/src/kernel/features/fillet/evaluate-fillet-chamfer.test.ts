@@ -365,7 +365,7 @@ it("doesn't look for the edges to blame without end", async () => {
   const limit = vi.spyOn(model.context.clock, "limit");
   const tried = blendBlock(box, ["front|top", "bottom|front"], { kind: "fillet", radius: 6 }, model);
   await expect(tried).rejects.toThrow("the edges fail together");
-  expect(limit).toHaveBeenCalledWith(20_000, expect.stringContaining("try a smaller radius"));
+  expect(limit).toHaveBeenCalledWith(5000, expect.stringContaining("try a smaller radius"));
 });
 
 it("rounds the crotch of a tee, where the library first keeps the wrong piece of the run", async () => {

@@ -9,6 +9,9 @@ import type { SelectedEdges } from "./select-edges.ts";
 
 /** Each attempt builds the whole body. */
 const MOST_ATTEMPTS = 24;
+/** Mostly one takes a tenth of a second; on some edges the library never comes back, and its worker is ended. */
+const ATTEMPT_LIMIT_MS = 5000;
+/** Edges that would come later aren't named. */
 const BLAME_LIMIT_MS = 20_000;
 /** Faces that meet at a smaller angle pass smoothly into one another, in radians. */
 const SMOOTH = 0.01;
@@ -35,9 +38,7 @@ export function failWithEdges(
     const reason = `the surface is smooth at ${which}, so there is no corner to ${verb}; choose a sharp edge`;
     return context.fail(`${label} failed: ${reason}`, edgeRefs(context, body, selected.edges));
   }
-  // On some edges the library never comes back, and the step has failed anyway.
-  context.clock.limit(BLAME_LIMIT_MS, hint);
-  const failing = failingEdges(context, { ...selected, edges }, blend);
+  const failing = failingEdges(context, { ...selected, edges }, hint, blend);
   let reason = `it fails on ${failing.length} highlighted edges`;
   if (failing.length === 0) reason = `the edges fail together (${edges.length})`;
   if (failing.length === 1) reason = "it fails on the highlighted edge";
@@ -127,11 +128,15 @@ function isSmooth({ oc }: KernelContext, { topology }: SelectedEdges, edge: numb
 function failingEdges(
   context: KernelContext,
   selected: SelectedEdges,
+  hint: string,
   blend: (selected: SelectedEdges) => unknown,
 ): readonly number[] {
   const { edges } = selected;
   if (edges.length === 1) return edges;
+  const end = performance.now() + BLAME_LIMIT_MS;
   return edges.slice(0, MOST_ATTEMPTS).filter((edge) => {
+    if (performance.now() > end) return false;
+    context.clock.limit(ATTEMPT_LIMIT_MS, hint);
     try {
       withArena(() => void blend({ ...onCopyOfBody(context, selected), edges: [edge] }));
       return false;
