@@ -1,5 +1,5 @@
 import type { Drawing } from "./drawing.ts";
-import { layoutOf, type Layout } from "./layout.ts";
+import { layoutOf, OF_FRAME, type Layout } from "./layout.ts";
 import { pulledShapes } from "./pulled-shapes.ts";
 import type { PulledSides } from "./pulled-sides.ts";
 import { arcJoints } from "./relations/arc-joints.ts";
@@ -16,9 +16,6 @@ import { roundWallTraits } from "./relations/round-walls.ts";
 import { surroundingTraits } from "./relations/surroundings.ts";
 import { turnedPartTraits } from "./relations/turned-parts.ts";
 import type { Trait } from "./trait.ts";
-
-/** How much more a change costs in a shape in which others lie: it doesn't bend for them. */
-const OF_FRAME = 4;
 
 /**
  * All of a drawing that would rather stay as it is, with what its changes cost: of a direction by one radian, of a length

@@ -8,6 +8,7 @@ import {
   alongTerms,
   evenSides,
   mirroredSpots,
+  OF_FRAME,
   SIDES,
   sidesOf,
   spotTerms,
@@ -64,7 +65,7 @@ interface Surroundings {
  */
 export function surroundingTraits(drawing: Drawing, layout: Layout, placed: ReadonlySet<Shape>): Surroundings {
   const { sketch, geometry, at, points, moves, hanging, size } = drawing;
-  const { figures, frameOf, areEntangled, straight, round } = layout;
+  const { figures, frameOf, framing, areEntangled, straight, round } = layout;
   if (straight.length + round.length > MOST_WALLS) return { traits: [], enclosed: new Set() };
   const known = new Set(figures.map(({ shape }) => shape));
   const isHanging = (shape: Shape): boolean => [...(hanging.get(shape) ?? [])].some((head) => known.has(head));
@@ -111,6 +112,7 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
       );
       return met.toSorted((one, other) => one.distance - other.distance);
     });
+    const ownFirmness = framing.includes(figure) ? OF_FRAME : 1;
     const [right, left, up, down] = sights.map(([nearest]) => nearest);
     // Another corner may come to lie under a wall that is further away, as beside the round end of a slot.
     const distances = sights.flatMap((met, side) =>
@@ -119,7 +121,7 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
         const traits =
           i > 0 && sight.distance < (met[0]?.distance ?? 0) + SAME_DISTANCE
             ? []
-            : keepDistance(shape, sight, frame, isThin ? WALL : 1);
+            : keepDistance(shape, sight, frame, (isThin ? WALL : 1) * ownFirmness);
         return i > 0 ? traits.filter(({ kind }) => kind === "least length") : traits;
       }),
     );
