@@ -13,6 +13,7 @@ import { leaningWalls } from "./relations/leaning-walls.ts";
 import { lineTraits, measuredTraits } from "./relations/lines.ts";
 import { placeTraits } from "./relations/places.ts";
 import { roundWallTraits } from "./relations/round-walls.ts";
+import { stepTraits } from "./relations/steps.ts";
 import { surroundingTraits } from "./relations/surroundings.ts";
 import { turnedPartTraits } from "./relations/turned-parts.ts";
 import type { Trait } from "./trait.ts";
@@ -36,7 +37,7 @@ export function drawingTraits(
   const around = pulled.size > 0 ? undefined : surroundingTraits(drawing, layout, inDiscs);
   const enclosed = new Set([...inDiscs, ...(around?.enclosed ?? [])]);
   const sided = { ...drawing, lines: [...drawing.lines, ...joints.chords.values()] };
-  const walls = leaningWalls(drawing, layout);
+  const walls = leaningWalls(drawing, layout, joints);
   const wallSides = new Set(walls.flatMap(({ sides }) => sides.map(({ id }) => id)));
   const own = [
     ...lineTraits(sided, heads, joints, wallSides),
@@ -51,6 +52,7 @@ export function drawingTraits(
     ...roundWallTraits(drawing, layout),
     ...mirrorTraits(drawing, layout, pulled.size > 0),
     ...twinTraits(sided),
+    ...stepTraits(drawing),
     ...seatTraits(drawing, heads),
     ...placeTraits(drawing, heads, enclosed),
   ];

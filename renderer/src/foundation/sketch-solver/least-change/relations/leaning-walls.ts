@@ -4,6 +4,8 @@ import type { Drawing, DrawnLine, Shape } from "../drawing.ts";
 import type { Layout } from "../layout.ts";
 import { lengthTraits, lineDistance, tiltTrait, type Trait } from "../trait.ts";
 
+import type { ArcJoints } from "./arc-joints.ts";
+
 const THICKNESS = 1.5;
 /** Of its two sides, by one radian. */
 const EVENNESS = 15;
@@ -25,12 +27,16 @@ export interface LeaningWall {
   readonly traits: readonly Trait[];
 }
 
-export function leaningWalls({ geometry, at, lines }: Drawing, { figures, frameOf }: Layout): readonly LeaningWall[] {
+export function leaningWalls(
+  { geometry, at, lines }: Drawing,
+  { figures, frameOf }: Layout,
+  { isBelt }: ArcJoints,
+): readonly LeaningWall[] {
   const frames = new Map(figures.map((figure) => [figure.shape, frameOf(figure)?.shape]));
   const areBeside = (one: Shape, other: Shape): boolean =>
     one === other || frames.get(one) === other || frames.get(other) === one;
   const slanting = lines
-    .filter(({ isHelper, isStraight }) => !isHelper && !isStraight)
+    .filter((line) => !line.isHelper && !line.isStraight && !isBelt(line))
     .map((line) => {
       const [from, to] = [geometry.position(line.a), geometry.position(line.b)];
       return { line, from, to, way: normalize2(sub2(to, from)), length: dist2(from, to) };

@@ -335,3 +335,80 @@ test("a window by offset stays upright beside holes of a given distance", async 
   );
   expect(p?.[0]).toBe(q?.[0]);
 });
+
+test("the treads of a stair get longer together", async () => {
+  const stair = {
+    points: {
+      a: [0, 0],
+      b: [100, 0],
+      c: [100, 10],
+      d: [80, 10],
+      e: [80, 20],
+      f: [60, 20],
+      g: [60, 30],
+      h: [40, 30],
+      i: [40, 40],
+      j: [0, 40],
+    },
+    curves: {
+      ab: line("a", "b"),
+      bc: line("b", "c"),
+      cd: line("c", "d"),
+      de: line("d", "e"),
+      ef: line("e", "f"),
+      fg: line("f", "g"),
+      gh: line("g", "h"),
+      hi: line("h", "i"),
+      ij: line("i", "j"),
+      ja: line("j", "a"),
+    },
+    constraints: [
+      "horizontal ab",
+      "vertical bc",
+      "horizontal cd",
+      "vertical de",
+      "horizontal ef",
+      "vertical fg",
+      "horizontal gh",
+      "vertical hi",
+      "horizontal ij",
+      "vertical ja",
+    ],
+    dimensions: {},
+  } as const;
+  const places = await resizedPlaces(stair, "distance ab = 140");
+  const along = (one: string, other: string): number => (places[one]?.[0] ?? 0) - (places[other]?.[0] ?? 0);
+  expect(along("e", "f")).toBeCloseTo(along("c", "d"), 2);
+  expect(along("g", "h")).toBeCloseTo(along("c", "d"), 2);
+});
+
+test("a clamp ring keeps a wall when its opening gets larger", async () => {
+  const clamp = {
+    points: {
+      m: [0, 0],
+      n: [0, 0],
+      a: [-3, 20],
+      b: [3, 20],
+      c: [-3, 45],
+      d: [3, 45],
+      e: [-15, 45],
+      f: [15, 45],
+      g: [-15, 25],
+      h: [15, 25],
+    },
+    curves: {
+      inner: arc("m", "a", "b"),
+      outer: arc("n", "g", "h"),
+      ac: line("a", "c"),
+      ce: line("c", "e"),
+      eg: line("e", "g"),
+      bd: line("b", "d"),
+      df: line("d", "f"),
+      fh: line("f", "h"),
+    },
+    constraints: ["vertical ac", "vertical bd", "vertical eg", "vertical fh", "horizontal ce", "horizontal df"],
+    dimensions: {},
+  } as const;
+  const { n, g } = await resizedPlaces(clamp, "radius inner = 29");
+  expect(Math.hypot((g?.[0] ?? 0) - (n?.[0] ?? 0), (g?.[1] ?? 0) - (n?.[1] ?? 0))).toBeGreaterThan(29 + 4);
+});

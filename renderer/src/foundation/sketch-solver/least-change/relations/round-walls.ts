@@ -1,6 +1,7 @@
 import { dist2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
+import type { ValueOf } from "../../problem/equations.ts";
 import type { Unknown } from "../../problem/unknowns.ts";
 import type { Drawing, Shape } from "../drawing.ts";
 import type { Layout, Spot } from "../layout.ts";
@@ -32,19 +33,19 @@ export const roundWallTraits = (drawing: Drawing, layout: Layout): readonly Trai
 /** A ring stays one: of circles about one centre each lies within the next larger one. */
 function ringTraits({ at, placeOf }: Drawing, { round }: Layout): readonly Trait[] {
   const circles = round.filter(({ isCircle }) => isCircle);
-  return [...groupBy(circles, ({ center }) => placeOf(center)).values()].flatMap((rings) =>
-    rings
-      .toSorted((one, other) => at(one.radius) - at(other.radius))
-      .flatMap(({ radius: outer }, i, inOrder) => {
-        const inner = inOrder[i - 1]?.radius ?? outer;
-        const width = at(outer) - at(inner);
-        const terms = [
-          [outer, 1],
-          [inner, -1],
-        ] as const;
-        return width > SAME_PLACE ? [leastTrait("gap", RING, LEFT, width, terms, [], at)] : [];
-      }),
-  );
+  return [...groupBy(circles, ({ center }) => placeOf(center)).values()].flatMap((rings) => {
+    const inOrder = rings.toSorted((one, other) => at(one.radius) - at(other.radius));
+    return inOrder.slice(1).flatMap(({ radius }, i) => wallTraits(inOrder[i]?.radius ?? radius, radius, at));
+  });
+}
+
+function wallTraits(inner: Unknown, outer: Unknown, at: ValueOf): readonly Trait[] {
+  const width = at(outer) - at(inner);
+  const terms = [
+    [outer, 1],
+    [inner, -1],
+  ] as const;
+  return width > SAME_PLACE ? [leastTrait("gap", RING, LEFT, width, terms, [], at)] : [];
 }
 
 function centreTraits({ sketch, geometry, at, shapeOf }: Drawing, { round }: Layout): readonly Trait[] {
@@ -75,11 +76,13 @@ function centreTraits({ sketch, geometry, at, shapeOf }: Drawing, { round }: Lay
           at,
         );
       const thickness = large - small;
+      const [inner, outer] =
+        at(one.radius) < at(other.radius) ? [one.radius, other.radius] : [other.radius, one.radius];
       return [
         keep(CENTRES, [one.center.x, other.center.x], small),
         keep(CENTRES, [one.center.y, other.center.y], small),
         keep(THICKNESS, [one.radius, other.radius], thickness > SAME_PLACE ? thickness : small),
-      ];
+      ].concat(wallTraits(inner, outer, at));
     }),
   );
 }
