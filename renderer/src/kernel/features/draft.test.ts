@@ -1,9 +1,14 @@
 import { describe, expect, it } from "vitest";
 
+import { writeStep } from "#kernel/exchange/step/write-step.ts";
 import { pointAbove, stepOf, TEST_PLANES } from "#test/support/kernel/growing-model.ts";
+import { openKernelSession } from "#test/support/kernel/kernel-session.ts";
 import { blockStep, primitiveStep, showModel, type ShownModel } from "#test/support/kernel/shown-model.ts";
 import { extrudeStep, onXY, sketchStep } from "#test/support/kernel/solid-steps.ts";
+import { judgeStep } from "#test/support/kernel/step-solids.ts";
 import { arc, line } from "#test/support/sketch/written-sketch.ts";
+
+const session = await openKernelSession({ operations: { writeStep } });
 
 const draft = (model: ShownModel, roles: readonly string[], angle: number, fields: object = {}) =>
   stepOf("draft", "d", {
@@ -145,6 +150,14 @@ it("says that sides don't meet where they would take a round border along", asyn
     message: expect.stringContaining("do not meet their neighbours"),
     faceKeys: ["a:side:3"],
   });
+});
+
+it("puts corners where a countersink cuts a rounded corner so exactly that a STEP file keeps the body sound", async () => {
+  const rounded = await block.rounded("a", "a:side:2", "a:side:3", 5);
+  const sink = { center: [4, 4, 0], radius: 0.6, radius2: 3.6, plane: onXY(7), height: 3 } as const;
+  const sunk = await rounded.with(primitiveStep("sink", "cone", { ...sink, operation: "cut" }));
+  const drafted = await sunk.with(draft(sunk, ["side:2"], 0.3));
+  expect(judgeStep(await session.exportStep(drafted.steps))).toMatchObject({ valid: true, solids: 1 });
 });
 
 it("marks the one face that can't be tilted", async () => {

@@ -1,8 +1,8 @@
 import { vecDistance, vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { DistinctShapes, numberedShapes } from "#kernel/library/distinct-shapes.ts";
 import { edgeLength, toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
-import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
-import { explore, facesOf } from "#kernel/library/shapes.ts";
+import type { Oc, TopoDS_Edge, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { compoundOf, edgesOf, explore, facesOf } from "#kernel/library/shapes.ts";
 import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
 import { chainHistories } from "./chain-histories.ts";
@@ -31,6 +31,13 @@ export function withReplacements(oc: Oc, result: OperationResult, pairs: readonl
     free() {},
   });
   return { shape: joined(result.shape) ?? result.shape, history };
+}
+
+/** Widens new corners until they cover the ends of all their edges. */
+export function coverEnds(oc: Oc, shape: TopoDS_Shape, corners: readonly TopoDS_Shape[]): void {
+  const known = numberedShapes(oc, corners);
+  const isAtNew = (edge: TopoDS_Edge) => [...explore(oc, edge, "TopAbs_VERTEX")].some((raw) => known.indexOf(raw) >= 0);
+  oc.BRepLib.UpdateTolerances(compoundOf(oc, edgesOf(oc, shape).filter(isAtNew)), false);
 }
 
 type Double = readonly [kept: TopoDS_Shape, other: TopoDS_Shape];

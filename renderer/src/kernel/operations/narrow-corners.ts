@@ -2,11 +2,11 @@ import { vecDistance } from "#foundation/basics/math/vec3.ts";
 import { numberedShapes } from "#kernel/library/distinct-shapes.ts";
 import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Shape } from "#kernel/library/oc.ts";
-import { compoundOf, edgesOf, explore } from "#kernel/library/shapes.ts";
+import { edgesOf, explore } from "#kernel/library/shapes.ts";
 import { isValidShape } from "#kernel/library/valid-shape.ts";
 import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
-import { withReplacements } from "./join-corners.ts";
+import { coverEnds, withReplacements } from "./join-corners.ts";
 
 /** In millimetres. */
 const HARMLESS = 0.05;
@@ -47,11 +47,7 @@ export function narrowCorners(oc: Oc, result: OperationResult): OperationResult 
     return former ? [[corner, former] as const] : [];
   });
   const mended = withReplacements(oc, result, [...corners, ...edges]);
-
-  // The new corners have to cover the ends of all their edges.
-  const known = numberedShapes(oc, narrow);
-  const isAtNew = (edge: TopoDS_Edge) => [...explore(oc, edge, "TopAbs_VERTEX")].some((raw) => known.indexOf(raw) >= 0);
-  oc.BRepLib.UpdateTolerances(compoundOf(oc, edgesOf(oc, mended.shape).filter(isAtNew)), false);
+  coverEnds(oc, mended.shape, narrow);
   return widestCorner(oc, mended.shape) < widest / 2 && isValidShape(oc, mended.shape) ? mended : result;
 }
 

@@ -12,6 +12,8 @@ import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
 import { SMALLEST_TILT, tiltFaces, type FaceTilt, type TiltFailure } from "../tilt-faces.ts";
 
+import { withExactCorners } from "./exact-corners.ts";
+
 export interface DraftItem extends Omit<FaceTilt, "face"> {
   /** The face's position in the shape. */
   readonly index: number;
@@ -45,7 +47,7 @@ export function draftFaces(
   const drafted = reworded(context, messages.prefix, () => tiltExactly(context, piece, tilts));
   if (drafted === "refused") throw new FeatureError(messages.add);
   if (drafted === "apart") throw new FeatureError(messages.build);
-  const { shape, history } = drafted;
+  const { shape, history } = withExactCorners(context.oc, drafted);
   if (!(quickVolumeOf(context.oc, shape) > 0)) throw new FeatureError(messages.empty);
 
   // A draft changes where faces lie, never how many there are.
