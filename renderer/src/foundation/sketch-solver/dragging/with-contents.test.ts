@@ -127,3 +127,25 @@ test("the rim goes along that runs round a dragged outline at an even distance",
   expect((rim?.[1] ?? 0) - (ridge?.[1] ?? 0)).toBeCloseTo(3 * Math.hypot(1, 28 / 20), 3);
   expect((foot?.[1] ?? 0) - (under?.[1] ?? 0)).toBeCloseTo(3, 3);
 });
+
+test("holes stay with the one on the origin when their plate is moved about it", async () => {
+  const sketch = writtenSketch({
+    points: { a: [-65, -20], b: [65, -20], c: [65, 20], d: [-65, 20], left: [-30, 0], middle: [0, 0], right: [30, 0] },
+    curves: {
+      ab: line("a", "b"),
+      bc: line("b", "c"),
+      cd: line("c", "d"),
+      da: line("d", "a"),
+      one: circle("left", 10),
+      two: circle("middle", 10),
+      three: circle("right", 10),
+    },
+    constraints: ["horizontal ab", "vertical bc", "horizontal cd", "vertical da", "coincident middle origin"],
+    dimensions: { wide: "distance ab = 130", high: "distance bc = 40" },
+  });
+  expect(await afterDrag(sketch, "b", [10, 0], ["a", "left", "right"])).toEqual([
+    [-55, -20],
+    [-30, 0],
+    [30, 0],
+  ]);
+});

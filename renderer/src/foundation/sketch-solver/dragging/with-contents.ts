@@ -49,7 +49,7 @@ export function withContents(
   const framing = moved.flatMap(pointsOf).filter((id) => !contents.has(id));
   const ways = framing.map(wayOf);
   const way: Vec2 = [middleOf(ways.map(([x]) => x)), middleOf(ways.map(([, y]) => y))];
-  const drawing = goneAlong(new Set([...framing, ...contents]));
+  const drawing = goneAlong([...framing, ...contents]);
   const isWhole = ways.every((each) => dist2(each, way) < SAME_VALUE);
   if (!isWhole && drawing.part.entities.length > MOST_ENTITIES) return dragged;
   return followHeld(dragged, { ...drawing, isHeld: (id) => !contents.has(id), values }) ?? dragged;
@@ -70,21 +70,24 @@ export function withContents(
     );
   }
 
-  /** The drawing where most of its outlines have gone. Contents that are tied to another place stay where the drag has them. */
-  function goneAlong(going: ReadonlySet<string>): { readonly part: Sketch; readonly problem: SolverProblem } {
+  /** The drawing where most of its outlines have gone; as it was if contents are tied to another place, which hold others. */
+  function goneAlong(going: readonly string[]): { readonly part: Sketch; readonly problem: SolverProblem } {
+    const goes = new Set(going);
     const placed = mapChanged(before.entities, (entity) => {
       if (entity.kind !== "point") return entity;
-      const [x, y] = going.has(entity.id) ? add2([entity.x, entity.y], way) : (pointOf(after, entity.id) ?? [0, 0]);
+      const [x, y] = goes.has(entity.id) ? add2([entity.x, entity.y], way) : (pointOf(after, entity.id) ?? [0, 0]);
       return { ...entity, x, y };
     });
-    const part = tiedPart({ ...before, entities: placed }, [...going]);
+    const part = tiedPart({ ...before, entities: placed }, going);
     const problem = buildSolverPrimitives(part, values);
     const { valueOf } = problem.geometry.unknowns;
     const torn = new Set(problem.items.flatMap((item) => (isMet(item, valueOf) ? [] : [item.ownerId])));
-    const tied = [...part.constraints, ...part.dimensions]
-      .flatMap(({ id, refs }) => (torn.has(id) ? refs.flatMap((ref) => [...shapeOf(ref)]) : []))
-      .filter((id) => contents.has(id) && going.has(id));
-    return tied.length > 0 ? goneAlong(new Set([...going].filter((id) => !tied.includes(id)))) : { part, problem };
+    const isTied = [...part.constraints, ...part.dimensions].some(
+      ({ id, refs }) => torn.has(id) && refs.some((ref) => [...shapeOf(ref)].some((each) => contents.has(each))),
+    );
+    if (!isTied) return { part, problem };
+    const still = tiedPart(before, going);
+    return { part: still, problem: buildSolverPrimitives(still, values) };
   }
 }
 
