@@ -9,6 +9,8 @@ import type { ArcJoints } from "./arc-joints.ts";
 const THICKNESS = 1.5;
 /** Of its two sides, by one radian. */
 const EVENNESS = 15;
+/** Further away, as of a window in a bracket. */
+const ALONG = 10;
 
 /** With more lines, each of which looks at all others, it takes too long. */
 const MOST_LINES = 250;
@@ -51,12 +53,13 @@ export function leaningWalls(
       const isAlong =
         besideA * besideB > 0 &&
         Math.min(Math.abs(besideA), Math.abs(besideB)) > THINNEST &&
-        Math.max(Math.abs(besideA), Math.abs(besideB)) < THICKEST * length &&
         Math.abs(besideA - besideB) < TAPER * length;
-      if (!isAlong) return [];
+      const isWall = Math.max(Math.abs(besideA), Math.abs(besideB)) < THICKEST * length;
+      if (!isAlong || (!isWall && long.shape === short.shape)) return [];
       const [alongA, alongB] = [dot2(way, toA), dot2(way, toB)];
       const facing = Math.min(Math.max(alongA, alongB), reach) - Math.max(Math.min(alongA, alongB), 0);
       if (facing <= FACING * length) return [];
+      if (!isWall) return [{ sides: [short], traits: [tiltTrait("gap", ALONG, short, long, at)] }];
       const { unknowns, drawn, measure } = lineDistance([short.a, short.b], long, at);
       const traits = [
         ...lengthTraits("gap", THICKNESS, unknowns, drawn, measure),
