@@ -47,7 +47,10 @@ export function curveTraits(
         });
         return [...bend, ...seats];
       }
+      // Half a ring goes on being one where lines meet it aslant.
+      const isHalfRing = isHalf(geometry, entity) && !isMoreThanHalf(geometry, entity) && ![start, end].some(isSmooth);
       return [
+        ...(isHalfRing ? openingTraits(OPENING, geometry, entity) : []),
         ...spoke(isHeld(center, start) ? 0 : SPOKE_TURN, RADIUS, center, start),
         ...spoke(isHeld(center, end) ? 0 : SPOKE_TURN, 0, center, end),
       ];

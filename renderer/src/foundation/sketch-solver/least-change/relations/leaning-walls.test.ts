@@ -67,3 +67,33 @@ test("the window of a bracket stays parallel to the brace beside it", async () =
   const { b = [0, 0], c = [0, 0], f = [0, 0], g = [0, 0] } = places;
   expect(thickness(f, b, c)).toBeCloseTo(thickness(g, b, c), 1);
 });
+
+test("the slant of a window turns with the one of its bracket", async () => {
+  const bracket = {
+    points: { a: [0, 0], b: [80, 0], c: [80, 10], d: [10, 80], e: [0, 80], p: [15, 15], q: [50, 15], r: [15, 50] },
+    curves: {
+      ab: line("a", "b"),
+      bc: line("b", "c"),
+      cd: line("c", "d"),
+      de: line("d", "e"),
+      ea: line("e", "a"),
+      pq: line("p", "q"),
+      qr: line("q", "r"),
+      rp: line("r", "p"),
+    },
+    constraints: [
+      "coincident a origin",
+      "horizontal ab",
+      "vertical bc",
+      "horizontal de",
+      "vertical ea",
+      "horizontal pq",
+      "vertical rp",
+    ],
+    dimensions: { high: "distance ea = 80", end: "distance bc = 10" },
+  } as const;
+  const { c, d, q, r } = await resizedPlaces(bracket, "distance ab = 130");
+  const slope = (from: readonly number[] = [], to: readonly number[] = []): number =>
+    ((to[1] ?? 0) - (from[1] ?? 0)) / ((to[0] ?? 0) - (from[0] ?? 0));
+  expect(slope(q, r)).toBeCloseTo(slope(c, d), 2);
+});

@@ -412,3 +412,34 @@ test("a clamp ring keeps a wall when its opening gets larger", async () => {
   const { n, g } = await resizedPlaces(clamp, "radius inner = 29");
   expect(Math.hypot((g?.[0] ?? 0) - (n?.[0] ?? 0), (g?.[1] ?? 0) - (n?.[1] ?? 0))).toBeGreaterThan(29 + 4);
 });
+
+test("half a ring stays one between jaws that come nearer", async () => {
+  const clip = {
+    points: {
+      a: [-20, 0],
+      b: [20, 0],
+      m: [0, 0],
+      n: [0, 0],
+      c: [-15, 0],
+      d: [15, 0],
+      e: [15, 20],
+      f: [10, 20],
+      g: [-15, 20],
+      h: [-10, 20],
+    },
+    curves: {
+      outer: arc("m", "a", "b"),
+      inner: arc("n", "c", "d"),
+      be: line("b", "e"),
+      ef: line("e", "f"),
+      fd: line("f", "d"),
+      ag: line("a", "g"),
+      gh: line("g", "h"),
+      hc: line("h", "c"),
+    },
+    constraints: ["concentric outer inner", "horizontal ef", "horizontal gh"],
+    dimensions: {},
+  } as const;
+  const { m, a, b } = await resizedPlaces(clip, "distance f h = 14");
+  expect(m?.[1]).toBeCloseTo(((a?.[1] ?? 0) + (b?.[1] ?? 0)) / 2, 1);
+});
