@@ -13,6 +13,7 @@ import { leaningWalls } from "./relations/leaning-walls.ts";
 import { lineTraits, measuredTraits } from "./relations/lines.ts";
 import { placeTraits } from "./relations/places.ts";
 import { roundWallTraits } from "./relations/round-walls.ts";
+import { smoothJointTraits } from "./relations/smooth-joints.ts";
 import { stepTraits } from "./relations/steps.ts";
 import { surroundingTraits } from "./relations/surroundings.ts";
 import { turnedPartTraits } from "./relations/turned-parts.ts";
@@ -53,6 +54,7 @@ export function drawingTraits(
     ...mirrorTraits(drawing, layout, pulled.size > 0),
     ...twinTraits(sided),
     ...stepTraits(drawing),
+    ...smoothJointTraits(drawing, joints),
     ...seatTraits(drawing, heads),
     ...placeTraits(drawing, heads, enclosed),
   ];

@@ -68,6 +68,9 @@ test("the window of a bracket stays parallel to the brace beside it", async () =
   expect(thickness(f, b, c)).toBeCloseTo(thickness(g, b, c), 1);
 });
 
+const slope = (from: readonly number[] = [], to: readonly number[] = []): number =>
+  ((to[1] ?? 0) - (from[1] ?? 0)) / ((to[0] ?? 0) - (from[0] ?? 0));
+
 test("the slant of a window turns with the one of its bracket", async () => {
   const bracket = {
     points: { a: [0, 0], b: [80, 0], c: [80, 10], d: [10, 80], e: [0, 80], p: [15, 15], q: [50, 15], r: [15, 50] },
@@ -93,7 +96,5 @@ test("the slant of a window turns with the one of its bracket", async () => {
     dimensions: { high: "distance ea = 80", end: "distance bc = 10" },
   } as const;
   const { c, d, q, r } = await resizedPlaces(bracket, "distance ab = 130");
-  const slope = (from: readonly number[] = [], to: readonly number[] = []): number =>
-    ((to[1] ?? 0) - (from[1] ?? 0)) / ((to[0] ?? 0) - (from[0] ?? 0));
   expect(slope(q, r)).toBeCloseTo(slope(c, d), 2);
 });

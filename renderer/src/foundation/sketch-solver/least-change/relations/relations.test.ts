@@ -443,3 +443,60 @@ test("half a ring stays one between jaws that come nearer", async () => {
   const { m, a, b } = await resizedPlaces(clip, "distance f h = 14");
   expect(m?.[1]).toBeCloseTo(((a?.[1] ?? 0) + (b?.[1] ?? 0)) / 2, 1);
 });
+
+/** A plate without its upper corners, whose lower ones are rounded by 12, and a rim within it. */
+const roundedFoot = (name: string, inset: number): WrittenSketch => {
+  const [left, right, round] = [inset, 100 - inset, 12];
+  const at = (own: string): string => `${name}${own}`;
+  return {
+    points: {
+      [at("a")]: [round, inset],
+      [at("b")]: [100 - round, inset],
+      [at("c")]: [right, round],
+      [at("d")]: [right, 60 - inset],
+      [at("e")]: [left, 60 - inset],
+      [at("f")]: [left, round],
+      [at("m")]: [round, round],
+      [at("n")]: [100 - round, round],
+    },
+    curves: {
+      [at("foot")]: line(at("a"), at("b")),
+      [at("right")]: line(at("c"), at("d")),
+      [at("top")]: line(at("d"), at("e")),
+      [at("left")]: line(at("e"), at("f")),
+      [at("first")]: arc(at("m"), at("f"), at("a")),
+      [at("second")]: arc(at("n"), at("b"), at("c")),
+    },
+  };
+};
+
+test("the rounding of a rim by offset stays smooth when the corner beside it gets another radius", async () => {
+  const [outer, inner] = [roundedFoot("o", 0), roundedFoot("i", 5)];
+  const {
+    im,
+    ia,
+    if: end,
+  } = await resizedPlaces(
+    {
+      points: { ...outer.points, ...inner.points },
+      curves: { ...outer.curves, ...inner.curves },
+      constraints: [
+        "horizontal ofoot",
+        "vertical oright",
+        "horizontal otop",
+        "vertical oleft",
+        "tangent ofoot ofirst",
+        "tangent oleft ofirst",
+        "tangent ofoot osecond",
+        "tangent oright osecond",
+      ],
+      dimensions: { wide: "distance otop = 100", high: "distance otop ofoot = 60", second: "radius osecond = 12" },
+    },
+    "radius ofirst = 18",
+  );
+  expect([ia, end, im]).toEqual([
+    [18, 5],
+    [5, 18],
+    [18, 18],
+  ]);
+});
