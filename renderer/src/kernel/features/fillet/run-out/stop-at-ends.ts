@@ -17,6 +17,7 @@ import { curveEnds } from "#kernel/library/geometry/edge-geometry.ts";
 import { nearestPlaces, pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
 import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
 import { compoundOf, hasFaces } from "#kernel/library/shapes.ts";
+import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
 import type { FeatureOrder } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { nameNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
@@ -89,12 +90,13 @@ export function stopAtEnds(
 }
 
 function overshoots(
-  { oc }: KernelContext,
+  context: KernelContext,
   selected: SelectedEdges,
   blended: NamedShape,
   after: TopologyIndex,
   { id, size }: { readonly id: string; readonly size: number },
 ): readonly Overshoot[] {
+  const { oc } = context;
   const { body, topology, edges } = selected;
   const rails = new Map<number, number[]>();
   for (const [index, face] of blended.faces.entries()) {
@@ -116,6 +118,7 @@ function overshoots(
       if (beyond <= LONGEST_RUN_OUT * size) return [];
       const corners = rawEdges(after, around).flatMap((rail) => curveEnds(oc, rail));
       if (endsAtSlant(oc, topology, edge, end, furthest(corners, ahead))) return [];
+      if (fadesOut(context, selected, edge, end)) return [];
       const goesOn =
         tangentChains(oc, body.shape, rawEdges(topology, [edge]))
           .chains.flat()
@@ -139,6 +142,15 @@ const endsAtSlant = (oc: Oc, { faces, edgeFaces }: TopologyIndex, edge: number, 
     (face, index) =>
       edgeFaces[edge]?.includes(index) === false &&
       [end, blendEnd].every((point) => pointToShapeDistance(oc, point, face) < SAME_POINT),
+  );
+
+/** Whether nothing sharp ends the edge: its faces become one there, as at the tip of a rounding that narrows to nothing. */
+const fadesOut = (context: KernelContext, { body, topology }: SelectedEdges, edge: number, end: Vec3): boolean =>
+  topology.edges.every(
+    (raw, other) =>
+      other === edge ||
+      curveEnds(context.oc, raw).every((point) => vecDistance(point, end) >= SAME_POINT) ||
+      convexityOfEdge(context, body, other) === "smooth",
   );
 
 /** How far ahead an edge on the same line begins; null for all others. */
