@@ -237,3 +237,22 @@ test("a tooth of a rake gets longer alone", async () => {
   const heights = [2, 3, 6, 7, 10, 11, 14, 15].map((i) => roundTo(pointOf(entityMap(dragged), `p${i}`)?.[1] ?? 0, 3));
   expect(heights).toEqual([-20, -20, -28, -28, -20, -20, -20, -20]);
 });
+
+test("the far end of a dragged side slides along its slant", async () => {
+  const corners: readonly Vec2[] = [
+    [-50, -40],
+    [-40, -40],
+    [-10, -10],
+    [80, -10],
+    [80, 15],
+    [70, 15],
+    [70, 0],
+    [-40, 0],
+    [-40, 40],
+    [-50, 40],
+  ];
+  const drag = [{ pointId: "p3", target: [80, -15] }] as const;
+  const dragged = await sketchSolver.solve({ sketch: steppedOutline(corners, { tip: "distance l3 = 25" }), drag });
+  const end = pointOf(entityMap(dragged.sketch), "p2")?.map((value) => roundTo(value, 6));
+  expect(end).toEqual([-15, -15]);
+});

@@ -1,3 +1,4 @@
+import { sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { changeLeast } from "../least-change/change-least.ts";
@@ -24,6 +25,7 @@ export function followHeld(
   const { geometry, items } = problem;
   const { unknowns } = geometry;
   const places = entityMap(dragged);
+  const pull = new Map<string, Vec2>();
   const held: (readonly [Unknown, Unknown])[] = [];
   const hold = (unknown: Unknown, value: number): void => void held.push([unknown, unknowns.addConstant(value)]);
   for (const entity of part.entities) {
@@ -33,11 +35,12 @@ export function followHeld(
     }
     const [point, place] = [geometry.point(entity.id), pointOf(places, entity.id)];
     if (entity.kind !== "point" || !point || !place || !isHeld(entity.id)) continue;
+    if (pulled.has(entity.id)) pull.set(entity.id, sub2(place, [entity.x, entity.y]));
     hold(point.x, place[0]);
     hold(point.y, place[1]);
   }
-  const pull: SolverItem = { ownerId: "", asks: { equal: held } };
-  const pulledProblem = { ...problem, items: [...items, pull] };
-  const canFollow = changeLeast(pulledProblem, part, pulled) && solveArranged(null, pulledProblem).solved;
+  const staying: SolverItem = { ownerId: "", asks: { equal: held } };
+  const pulledProblem = { ...problem, items: [...items, staying] };
+  const canFollow = changeLeast(pulledProblem, part, pull) && solveArranged(null, pulledProblem).solved;
   return canFollow ? solvedSketch(dragged, geometry, unknowns.valueOf, values) : undefined;
 }

@@ -15,20 +15,20 @@ import { drawingTraits } from "./drawing-traits.ts";
 import { drawingOf } from "./drawing.ts";
 import { dependenceFinder, type Dependent } from "./minimising/dependence.ts";
 import { LeastSum } from "./minimising/least-sum.ts";
-import { pulledSides } from "./pulled-sides.ts";
+import { pulledSides, type Pull } from "./pulled-sides.ts";
 import { MOST_TERMS, type Trait } from "./trait.ts";
 
 /**
  * Of all places where the geometry has what is asked of it, takes it to the one that changes least of the drawing, in the
  * fewest places. False where it finds none; then it stays where it is. Points may be pulled to their places.
  */
-export function changeLeast(problem: SolverProblem, sketch: Sketch, pulled?: ReadonlySet<string>): boolean {
+export function changeLeast(problem: SolverProblem, sketch: Sketch, pull?: Pull): boolean {
   const { geometry, items } = problem;
   const { unknowns } = geometry;
   const news = new Set(items.flatMap((item) => (isMet(item, unknowns.valueOf) ? [] : [item.ownerId])));
   if (news.size === 0) return true;
-  const drawing = drawingOf(sketch, geometry, (id) => !pulled && news.has(id));
-  const traits = drawingTraits(drawing, pulled ?? new Set(), pulledSides(problem, pulled ?? new Set()));
+  const drawing = drawingOf(sketch, geometry, (id) => !pull && news.has(id));
+  const traits = drawingTraits(drawing, pull ?? new Map(), pulledSides(problem, pull ?? new Map()));
   const named = new Set<Unknown>();
   for (const trait of traits) for (const unknown of trait.unknowns) named.add(unknown);
   const arrangement = arrange(withoutTears(problem), named);

@@ -1,7 +1,7 @@
 import type { Drawing } from "./drawing.ts";
 import { layoutOf, OF_FRAME, type Layout } from "./layout.ts";
 import { pulledShapes } from "./pulled-shapes.ts";
-import type { PulledSides } from "./pulled-sides.ts";
+import type { Pull, PulledSides } from "./pulled-sides.ts";
 import { arcJoints } from "./relations/arc-joints.ts";
 import { curveTraits } from "./relations/curves.ts";
 import { headsOf, seatTraits } from "./relations/ends-on-discs.ts";
@@ -24,18 +24,14 @@ import type { Trait } from "./trait.ts";
  * to its e-fold, of a place by the size of the sketch. While points of it are pulled, the gaps between its shapes may
  * change.
  */
-export function drawingTraits(
-  drawing: Drawing,
-  pulled: ReadonlySet<string>,
-  pulledSides: PulledSides,
-): readonly Trait[] {
+export function drawingTraits(drawing: Drawing, pull: Pull, pulledSides: PulledSides): readonly Trait[] {
   const { sketch } = drawing;
   const heads = headsOf(drawing);
   const joints = arcJoints(drawing, heads);
   const layout = layoutOf(drawing);
   const holes = holesOf(drawing);
   const inDiscs = new Set(holes.map(({ shape }) => shape));
-  const around = pulled.size > 0 ? undefined : surroundingTraits(drawing, layout, inDiscs);
+  const around = pull.size > 0 ? undefined : surroundingTraits(drawing, layout, inDiscs);
   const enclosed = new Set([...inDiscs, ...(around?.enclosed ?? [])]);
   const sided = { ...drawing, lines: [...drawing.lines, ...joints.chords.values()] };
   const walls = leaningWalls(drawing, layout, joints);
@@ -51,7 +47,7 @@ export function drawingTraits(
     ...evenWallTraits(drawing, layout),
     ...walls.flatMap(({ traits }) => traits),
     ...roundWallTraits(drawing, layout),
-    ...mirrorTraits(drawing, layout, pulled.size > 0),
+    ...mirrorTraits(drawing, layout, pull.size > 0),
     ...twinTraits(sided),
     ...stepTraits(drawing),
     ...smoothJointTraits(drawing, joints),
@@ -59,7 +55,7 @@ export function drawingTraits(
     ...placeTraits(drawing, heads, enclosed),
   ];
   const { shareOf, places } =
-    pulled.size > 0 ? pulledShapes(drawing, pulled, pulledSides) : { shareOf: frameShare(drawing, layout), places: [] };
+    pull.size > 0 ? pulledShapes(drawing, pull, pulledSides) : { shareOf: frameShare(drawing, layout), places: [] };
   return [
     ...own.map((trait) => {
       const share = shareOf(trait);

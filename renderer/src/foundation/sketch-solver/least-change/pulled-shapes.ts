@@ -1,7 +1,7 @@
 import type { Unknown } from "../problem/unknowns.ts";
 
 import { AXES, type Drawing } from "./drawing.ts";
-import type { PulledSides } from "./pulled-sides.ts";
+import type { Pull, PulledSides } from "./pulled-sides.ts";
 import { placeTrait, type Term, type Trait } from "./trait.ts";
 
 /** Of all corners of a shape that is pulled at. */
@@ -14,6 +14,9 @@ const STRETCHING = 0.03;
 const FLUSH = 1 / 3;
 /** Directions, levels and thicknesses that end there. */
 const AT_PULLED = 0.1;
+/** Directions at the far end of a side that goes along: it slides rather than turns what it ends on. */
+const FAR_TURN = 0.4;
+const FAR_PLACE = 0.2;
 /** What else it has in common with others, such as being their mirror image. */
 const FORM_AT_PULLED = 0.2;
 
@@ -27,11 +30,14 @@ interface PulledShapes {
 /** Shapes stretch where they are pulled, rather than move, but for those whose width or height can't change. */
 export function pulledShapes(
   { at, size, points, shapeOf }: Drawing,
-  pulled: ReadonlySet<string>,
-  { level, going }: PulledSides,
+  pull: Pull,
+  { ends, level, going }: PulledSides,
 ): PulledShapes {
-  const atPulled = new Set(points.flatMap(({ id, point }) => (pulled.has(id) ? [point.x, point.y] : [])));
-  const shapes = new Set([...pulled].map(shapeOf));
+  /** Of points that go along, the places to which they may slide. */
+  const aside = new Set(
+    points.flatMap(({ point: { x, y } }) => (level.has(x) === level.has(y) ? [] : level.has(x) ? [y] : [x])),
+  );
+  const shapes = new Set([...pull.keys()].map(shapeOf));
   const extents = [...shapes].flatMap((shape) => {
     const own = points.filter((corner) => corner.shape === shape);
     return AXES.map((axis) => own.map(({ point }) => point[axis]).toSorted((a, b) => at(a) - at(b)));
@@ -51,18 +57,19 @@ export function pulledShapes(
     const isPlace = about === "point" || (about === "alignment" && unknowns.length === 1);
     if (isPlace && unknowns.some((unknown) => carriers.has(unknown))) return 0;
     if (about === "point") return 1;
-    if (about === "gap") return isAt(atPulled) ? AT_PULLED : 1;
+    if (about === "gap") return isAt(ends) ? AT_PULLED : 1;
     if (about === "flush") return FLUSH * (isAt(level) ? AT_PULLED : 1);
-    if (about === "twins") return isAt(level) ? AT_PULLED : 1;
-    if (kind === "turn" || about === "alignment") return isAt(going) ? AT_PULLED : 1;
+    if (about === "twins") return isAt(level) || isAt(aside) ? AT_PULLED : 1;
+    if (about === "alignment") return isAt(going) || isAt(aside) ? AT_PULLED : 1;
+    if (kind === "turn") return isAt(ends) ? AT_PULLED : isAt(going) ? FAR_TURN : 1;
     const isShared = about === "middle" || about === "symmetry";
-    return isAt(isShared ? level : atPulled) ? FORM_AT_PULLED : 1;
+    return isAt(isShared ? level : ends) ? FORM_AT_PULLED : 1;
   };
   const places = [...ofPulled].map((unknown) => {
     const carrier = carriers.get(unknown);
     const terms: Term[] = [[unknown, 1]];
     if (carrier !== undefined) terms.push([carrier, -1]);
-    return placeTrait("point", PULLED_PLACE, terms, size, at);
+    return placeTrait("point", PULLED_PLACE * (aside.has(unknown) ? FAR_PLACE : 1), terms, size, at);
   });
   return { shareOf, places };
 }
