@@ -73,6 +73,13 @@ const vectorAt = (values: Float32Array | Uint32Array | Int32Array, at: number): 
 ];
 
 /**
+ * The polylines of the edges, drawn from their curves. Their ends miss the vertices by a rounding. The library itself
+ * takes half the tolerance for the edges of faces.
+ */
+export const drawEdges = (oc: Oc, edges: readonly TopoDS_Edge[], { linear, angular }: MeshTolerance) =>
+  extractEdgeMesh(oc, edges, edges, { linear: linear / 2, angular: angular / 2 });
+
+/**
  * The polylines of the edges, which are all that the given shapes have: faces that were just meshed, whose triangles
  * end at these polylines, or the edges themselves.
  */

@@ -2,7 +2,7 @@ import type { Triangulate } from "#kernel/library/mesh-library.ts";
 import type { Oc } from "#kernel/library/oc.ts";
 import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
-import { extractEdgeMesh, extractMesh } from "./extract-mesh.ts";
+import { drawEdges, extractEdgeMesh, extractMesh } from "./extract-mesh.ts";
 import { faceMeshWithin, isFarOff, isTurned } from "./face-mesh-within.ts";
 import type { FaceMesh } from "./face-mesh.ts";
 import type { MeshTolerance } from "./mesh-tolerance.ts";
@@ -50,30 +50,20 @@ function addBorders(polylines: Map<number, Polyline>, edges: readonly number[], 
 
 function meshTogether(
   oc: Oc,
-  { faces, edges, faceEdges, edgeFaces }: TopologyIndex,
+  topology: TopologyIndex,
   batch: readonly number[],
   tolerance: MeshTolerance,
   triangulate: Triangulate,
 ): readonly (readonly [face: number, mesh: FaceMesh])[] {
   if (batch.length === 0) return [];
+  const { faces, faceEdges, edgeFaces } = topology;
   const shapes = batch.flatMap((face) => faces[face] ?? []);
   const triangles = extractMesh(oc, shapes, tolerance).map((mesh, position) => {
     const shape = shapes[position];
     return shape ? refineMesh(oc, shape, mesh, tolerance) : mesh;
   });
-  const bounding = [...new Set(batch.flatMap((face) => faceEdges[face] ?? []))];
-  const lines = extractEdgeMesh(
-    oc,
-    bounding.flatMap((edge) => edges[edge] ?? []),
-    shapes,
-    tolerance,
-  );
-  const polylines = new Map(lines.map((line, position) => [bounding[position] ?? -1, line]));
-  const leftOut = batch.filter((_, position) => triangles[position]?.indices.length === 0);
-  if (leftOut.length > 0) {
-    const meshed = new Set(batch.filter((face) => !leftOut.includes(face)).flatMap((face) => faceEdges[face] ?? []));
-    joinLoose(polylines, meshed);
-  }
+  const meshed = batch.filter((_, position) => triangles[position]?.indices.length !== 0);
+  const polylines = polylinesAround(oc, topology, { batch, meshed }, tolerance);
   // The library's own copies, which nothing reads.
   for (const shape of shapes) oc.BRepTools.Clean(shape);
   const linesOf = (list: readonly number[]): Polyline[] => list.flatMap((edge) => polylines.get(edge) ?? []);
@@ -91,9 +81,29 @@ function meshTogether(
   });
 }
 
-/** Lines that no triangles end at are drawn from their curves, which miss the vertices by a rounding. */
-function joinLoose(polylines: ReadonlyMap<number, Polyline>, meshed: ReadonlySet<number>): void {
+/**
+ * The polylines of all edges of these faces, by the edge's number. Asked together with a face that it left out, the
+ * library would mesh all once more, from ever more points and for many seconds.
+ */
+function polylinesAround(
+  oc: Oc,
+  { faces, edges, faceEdges }: TopologyIndex,
+  { batch, meshed }: { readonly batch: readonly number[]; readonly meshed: readonly number[] },
+  tolerance: MeshTolerance,
+): ReadonlyMap<number, Polyline> {
+  const around = (list: readonly number[]) => [...new Set(list.flatMap((face) => faceEdges[face] ?? []))];
+  const shapesOf = (numbers: readonly number[]) => numbers.flatMap((edge) => edges[edge] ?? []);
+  const bounding = around(meshed);
+  const triangulated = meshed.flatMap((face) => faces[face] ?? []);
+  const lines = extractEdgeMesh(oc, shapesOf(bounding), triangulated, tolerance);
+  const polylines = new Map(lines.map((line, position) => [bounding[position] ?? -1, line]));
+  const loose = around(batch).filter((edge) => !polylines.has(edge));
+  if (loose.length === 0) return polylines;
   const vertices = new VertexPositions();
-  for (const [edge, line] of polylines) if (meshed.has(edge)) vertices.add(line);
-  for (const [edge, line] of polylines) if (!meshed.has(edge)) vertices.join(line);
+  for (const line of lines) vertices.add(line);
+  for (const [position, line] of drawEdges(oc, shapesOf(loose), tolerance).entries()) {
+    vertices.join(line);
+    polylines.set(loose[position] ?? -1, line);
+  }
+  return polylines;
 }

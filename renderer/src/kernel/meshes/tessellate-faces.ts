@@ -3,7 +3,7 @@ import type { Oc } from "#kernel/library/oc.ts";
 import type { FaceGeometry } from "#kernel/topology/face-record.ts";
 import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
-import { extractEdgeMesh } from "./extract-mesh.ts";
+import { drawEdges } from "./extract-mesh.ts";
 import type { FaceMesh } from "./face-mesh.ts";
 import { meshCurvedFaces } from "./mesh-curved-faces.ts";
 import { borderMesherOf, type BorderMesher } from "./mesh-from-borders.ts";
@@ -133,9 +133,7 @@ function addOtherEdges(
   const vertices = new VertexPositions();
   for (const line of polylines.values()) vertices.add(line);
   const shapes = missing.flatMap((edge) => edges[edge] ?? []);
-  // The library itself takes half the tolerance for the edges of faces.
-  const half = { linear: tolerance.linear / 2, angular: tolerance.angular / 2 };
-  for (const [position, line] of extractEdgeMesh(oc, shapes, shapes, half).entries()) {
+  for (const [position, line] of drawEdges(oc, shapes, tolerance).entries()) {
     vertices.join(line);
     polylines.set(missing[position] ?? -1, line);
   }
