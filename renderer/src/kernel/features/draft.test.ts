@@ -128,28 +128,42 @@ it.each([2, -2])("tilts the common side of a rounded half and its mirror image b
   expect(drafted.body("a").volume).toBeCloseTo(area * (8 - centroid[2] * Math.tan((angle * Math.PI) / 180)), 4);
 });
 
-/** Of a block of 26 by 16 with one rounded corner, at that height, when the sides beside it lean inwards by 4°. */
-function areaAt(height: number): number {
-  const inwards = height * Math.tan((4 * Math.PI) / 180);
+/** Of a block of 26 by 16 with one rounded corner, at that height, when the sides beside it lean inwards. */
+function areaAt(height: number, angle: number): number {
+  const inwards = height * Math.tan((angle * Math.PI) / 180);
   return (26 - inwards) * (16 - inwards) - (1 - Math.PI / 4) * (3 - inwards) ** 2;
 }
 
-it("tilts a rounded corner along with its side after a flush block was joined", async () => {
+it.each([4, -4])("tilts a rounded corner by %d° along with its side after a flush block was joined", async (angle) => {
   const rounded = await block.rounded("a", "a:side:2", "a:side:3", 3);
   const longer = await rounded.with(blockStep("b", [16, 0, 0], [26, 16, 10], { operation: "join" }));
-  const drafted = await longer.with(draft(longer, ["side:2"], 4));
+  const drafted = await longer.with(draft(longer, ["side:2"], angle));
   // The other side beside the corner goes along too.
-  expect(drafted.body("a").volume).toBeCloseTo((10 / 6) * (areaAt(0) + 4 * areaAt(5) + areaAt(10)), 5);
+  const volume = (10 / 6) * (areaAt(0, angle) + 4 * areaAt(5, angle) + areaAt(10, angle));
+  expect(drafted.body("a").volume).toBeCloseTo(volume, 5);
 });
 
-it("says that sides don't meet where they would take a round border along", async () => {
+/** Of a side whose rounded border can't lean with it. */
+const TOO_LATE = { message: expect.stringContaining("draft it first, then round its edges"), faceKeys: ["a:side:3"] };
+
+it("refuses a side that would take a round border along", async () => {
   const corner = await block.rounded("a", "a:side:2", "a:side:3", 3);
   const round = stepOf("fillet", "rim", { edges: [corner.edge("a", "a:top", "a:side:2")], radius: 1 });
   const longer = await corner.with(round, blockStep("b", [16, 0, 0], [26, 16, 5], { operation: "join" }));
-  expect(await longer.failure(draft(longer, ["side:3"], 4))).toEqual({
-    message: expect.stringContaining("do not meet their neighbours"),
-    faceKeys: ["a:side:3"],
-  });
+  expect(await longer.failure(draft(longer, ["side:3"], 4))).toEqual(TOO_LATE);
+});
+
+it("refuses a side that would leave a round border behind as a lip", async () => {
+  const round = await block.rounded("a", "a:top", "a:side:3");
+  const mirrored = await round.with(
+    stepOf("mirror", "m", {
+      bodyIds: ["body:a"],
+      plane: { kind: "plane", plane: "YZ", offset: 16 },
+      keepOriginal: true,
+    }),
+    stepOf("boolean", "u", { operation: "union", targetBodyId: "body:a", toolBodyIds: ["body:m:0"] }),
+  );
+  expect(await mirrored.failure(draft(mirrored, ["side:3"], 4))).toEqual(TOO_LATE);
 });
 
 it("puts corners where a countersink cuts a rounded corner so exactly that a STEP file keeps the body sound", async () => {

@@ -1,10 +1,13 @@
 import { toRadians } from "#foundation/basics/math/angles.ts";
 import { vecDot, vecNegate, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { MAX_DRAFT_ANGLE, type DraftFeature } from "#foundation/model/feature-kinds/modeling/draft.ts";
+import { areParallel } from "#kernel/direct/axis-line.ts";
 import { runsThroughOthers } from "#kernel/direct/crossing-faces.ts";
 import { draftFaces, type DraftMessages } from "#kernel/direct/draft/draft-faces.ts";
+import { leavesLip } from "#kernel/direct/draft/leaves-lip.ts";
 import { withWiderCorners } from "#kernel/direct/draft/wider-corners.ts";
 import { resolveFacesOfOneBody } from "#kernel/direct/faces-of-one-body.ts";
+import { smoothNeighbours } from "#kernel/direct/fillets/smooth-neighbours.ts";
 import { tiltFaces, type FaceTilt } from "#kernel/direct/tilt-faces.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
@@ -20,6 +23,8 @@ const MIN_ANGLE = 0.05;
 /** Between faces that pass smoothly into one another, in radians. */
 const SMOOTH = 0.01;
 
+const ROUNDED =
+  "Draft failed: the highlighted face passes smoothly into a rounding that cannot lean with it; draft it first, then round its edges";
 const MESSAGES: DraftMessages = {
   add: "Draft failed on the highlighted face: OCCT cannot tilt it about the neutral plane (does the plane cross the face's neighbours?)",
   build: "Draft failed: the tilted faces do not meet their neighbours; try a smaller angle",
@@ -51,7 +56,9 @@ export function evaluateDraft(
   const lean = (shape: TopoDS_Shape): NamedShape => {
     const { shape: leaning, faces: names } = draftFaces(context, { ...body, shape }, items, MESSAGES);
     const drafted = { shape: withWiderCorners(context, leaning), faces: names };
-    if (crossesItself(context, body, drafted, faces)) throw new FeatureError(MESSAGES.build);
+    if (crossesItself(context, body, drafted, faces) || leavesLip(context, body, drafted)) {
+      throw new FeatureError(MESSAGES.build);
+    }
     return drafted;
   };
   let drafted: NamedShape;
@@ -74,7 +81,7 @@ function whyNotDraftable({ surface, normal }: FaceGeometry, pull: Vec3): string 
 
 /**
  * Faces into which the tilted ones pass smoothly lean with them, but the library only knows those by marks at their
- * edges, which it loses when it joins flush faces. Where a draft fails, it gets another try with these marks.
+ * edges, which it loses when it joins flush faces. Where a draft fails or leaves a lip, it gets another try with these marks.
  */
 function withSmoothNeighbours(oc: Oc, shape: TopoDS_Shape, lean: (shape: TopoDS_Shape) => NamedShape): NamedShape {
   try {
@@ -94,17 +101,30 @@ function withSmoothNeighbours(oc: Oc, shape: TopoDS_Shape, lean: (shape: TopoDS_
 const isApart = (error: unknown): boolean => error instanceof FeatureError && error.message === MESSAGES.build;
 
 function withBlamedFaces(
-  { oc }: KernelContext,
+  context: KernelContext,
   body: BodyRecord,
   faces: readonly ResolvedFace[],
   tilt: Omit<FaceTilt, "face">,
   error: unknown,
 ): unknown {
   if (!(error instanceof FeatureError) || error.message === MESSAGES.empty) return error;
-  const isRefused = ({ face }: ResolvedFace) => tiltFaces(oc, body.shape, [{ face, ...tilt }]) === "refused";
-  const refused = error.message === MESSAGES.add ? faces.find(isRefused) : undefined;
+  const cannotLean = error.message === MESSAGES.add;
+  const edited = { context, body, topology: context.topologyOf(body.shape) };
+  const rounded = faces.find(({ index }) =>
+    smoothNeighbours(edited, index).some((beside) => isStiff(body.faces[beside], tilt.pull)),
+  );
+  if (rounded && (cannotLean || isApart(error))) return failureAt(body, [rounded], ROUNDED);
+  const isRefused = ({ face }: ResolvedFace) => tiltFaces(context.oc, body.shape, [{ face, ...tilt }]) === "refused";
+  const refused = cannotLean ? faces.find(isRefused) : undefined;
   return failureAt(body, refused ? [refused] : faces, error.message);
 }
+
+/** Of the round faces, only cones and cylinders that stand along the pull can lean. */
+const isStiff = (face: FaceGeometry | undefined, pull: Vec3): boolean =>
+  !!face &&
+  face.surface !== "plane" &&
+  face.surface !== "cone" &&
+  !(face.id.type === "cylinder" && areParallel(face.id.axis, pull));
 
 /** The library lets faces run through each other without a word. */
 function crossesItself(
