@@ -60,8 +60,7 @@ export function withContents(
       moved.some((each) => each.shape !== shape && isWithin(box, each.box)),
     );
     if (!isAround) return new Set();
-    const { geometry } = buildSolverPrimitives(before, values);
-    const drawn = drawingOf(before, geometry, () => false);
+    const drawn = drawingOf(before, buildSolverPrimitives(before, values), () => false);
     const movedIds = new Set(moved.flatMap(pointsOf));
     return new Set(
       rimsOf(drawn, layoutOf(drawn)).flatMap(({ inner, outer }) =>

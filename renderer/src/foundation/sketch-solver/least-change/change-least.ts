@@ -27,7 +27,7 @@ export function changeLeast(problem: SolverProblem, sketch: Sketch, pull?: Pull)
   const { unknowns } = geometry;
   const news = new Set(items.flatMap((item) => (isMet(item, unknowns.valueOf) ? [] : [item.ownerId])));
   if (news.size === 0) return true;
-  const drawing = drawingOf(sketch, geometry, (id) => !pull && news.has(id));
+  const drawing = drawingOf(sketch, problem, (id) => !pull && news.has(id));
   const traits = drawingTraits(drawing, pull ?? new Map(), pulledSides(problem, pull ?? new Map()));
   const named = new Set<Unknown>();
   for (const trait of traits) for (const unknown of trait.unknowns) named.add(unknown);

@@ -1,11 +1,19 @@
 import { dot2, sub2 } from "#foundation/basics/math/vec2.ts";
 import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
-import { ORIGIN_POINT_ID, type ArcEntity, type LineEntity, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import {
+  entityMap,
+  ORIGIN_POINT_ID,
+  type ArcEntity,
+  type LineEntity,
+  type Sketch,
+} from "#foundation/model/sketch/sketch.ts";
+import { measureSketchDimension } from "#foundation/sketch-edit/dimensions/measure-dimension.ts";
 
 import { drawnShapes } from "../problem/drawn-shapes.ts";
 import type { ValueOf } from "../problem/equations.ts";
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
+import type { SolverProblem } from "../problem/solver-problem.ts";
 import type { SolverLine, SolverPoint } from "../problem/unknowns.ts";
 
 /** The points that curves join, directly or through others. */
@@ -34,6 +42,12 @@ export interface Move {
   readonly isFar: boolean;
 }
 
+export interface ResizedDistance {
+  readonly shapes: ReadonlySet<Shape>;
+  readonly drawn: number;
+  readonly asked: number;
+}
+
 /** A sketch before it changes. */
 export interface Drawing {
   /** Without the constraints that don't hold yet. */
@@ -49,6 +63,8 @@ export interface Drawing {
   /** The ids of corners that are rounded, and still stand where the lines would meet. */
   readonly rounded: ReadonlySet<string>;
   readonly moves: readonly Move[];
+  /** Distances that get another value. */
+  readonly resized: readonly ResizedDistance[];
   /** Shapes that end on a round one, with that: they go along with it. */
   readonly hanging: ReadonlyMap<Shape, ReadonlySet<Shape>>;
   /** The same for all points that are drawn at one place. */
@@ -62,7 +78,11 @@ const SMALLEST = 1e-3;
 export const AXES = ["x", "y"] as const;
 
 /** `isNew` tells the constraints and dimensions that don't hold yet. */
-export function drawingOf(asked: Sketch, geometry: SolverGeometry, isNew: (id: string) => boolean): Drawing {
+export function drawingOf(
+  asked: Sketch,
+  { geometry, values }: Pick<SolverProblem, "geometry" | "values">,
+  isNew: (id: string) => boolean,
+): Drawing {
   const at = geometry.unknowns.valueOf;
   const sketch = { ...asked, constraints: asked.constraints.filter(({ id }) => !isNew(id)) };
   const shapes = drawnShapes(sketch);
@@ -96,11 +116,18 @@ export function drawingOf(asked: Sketch, geometry: SolverGeometry, isNew: (id: s
   const everywhere = sketch.entities.flatMap(({ id }) => geometry.point(id) ?? []);
   const widths = sketch.entities.map((entity) => (entity.kind === "circle" ? 2 * entity.radius : 0));
   const size = Math.max(SMALLEST, ...AXES.map((axis) => spanOf(everywhere.map((point) => at(point[axis])))), ...widths);
+  const tiedBy = (refs: readonly string[]): ReadonlySet<Shape> =>
+    new Set(refs.map((ref) => shapeOf(entityPointIds(geometry.entities.get(ref))[0] ?? ref)));
   const constraintIds = new Set(asked.constraints.map(({ id }) => id));
   const moves = [...asked.constraints, ...asked.dimensions].flatMap(({ id, refs }): readonly Move[] => {
     if (!isNew(id)) return [];
-    const tied = new Set(refs.map((ref) => shapeOf(entityPointIds(geometry.entities.get(ref))[0] ?? ref)));
+    const tied = tiedBy(refs);
     return tied.size > 1 ? [{ shapes: tied, isFar: constraintIds.has(id) || tied.has(shapeOf(ORIGIN_POINT_ID)) }] : [];
+  });
+  const drawnEntities = entityMap(asked);
+  const resized = asked.dimensions.flatMap(({ id, kind, refs }): readonly ResizedDistance[] => {
+    const drawn = kind === "distance" && isNew(id) ? measureSketchDimension(drawnEntities, kind, refs) : undefined;
+    return drawn === undefined ? [] : [{ shapes: tiedBy(refs), drawn, asked: values.get(id) ?? drawn }];
   });
   const hanging = new Map<Shape, Set<Shape>>();
   for (const {
@@ -127,6 +154,7 @@ export function drawingOf(asked: Sketch, geometry: SolverGeometry, isNew: (id: s
     shapeOf,
     rounded: new Set(rounded.keys()),
     moves,
+    resized,
     hanging,
     placeOf,
   };

@@ -29,6 +29,8 @@ export interface SolverProblem {
    * slots do), dimensions may not; locks come last, since they hold whatever others leave free.
    */
   readonly items: readonly SolverItem[];
+  /** Of the driving dimensions, by id. */
+  readonly values: ReadonlyMap<string, number>;
 }
 
 /** `values` are those of the driving dimensions by id; a missing one keeps its stored value. */
@@ -57,5 +59,10 @@ export function buildSolverPrimitives(sketch: Sketch, values: ReadonlyMap<string
     });
   const locks = constraints.filter(({ isLock }) => isLock);
   const others = constraints.filter(({ isLock }) => !isLock);
-  return { geometry, definitions: geometry.definitions, items: [...others, ...shapes, ...dimensions, ...locks] };
+  return {
+    geometry,
+    definitions: geometry.definitions,
+    items: [...others, ...shapes, ...dimensions, ...locks],
+    values,
+  };
 }

@@ -1,12 +1,12 @@
 import { cross2, dist2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
-import type { SolverCircle, SolverLine, SolverPoint } from "../../problem/unknowns.ts";
+import type { SolverCircle, SolverLine, SolverPoint, Unknown } from "../../problem/unknowns.ts";
 import { AXES, type Drawing, type Shape } from "../drawing.ts";
 import { widthOf, type Layout } from "../layout.ts";
 import { lineDistance, placeTrait, type Trait } from "../trait.ts";
 
-const THICKNESS = 10;
+const THICKNESS = 40;
 
 /** Of an outline. */
 const FEWEST_SIDES = 3;
@@ -20,7 +20,8 @@ const PARALLEL = 0.002;
 /** Between two sides that run along each other. */
 interface Wall {
   readonly thickness: number;
-  readonly traits: () => readonly Trait[];
+  /** So many times as thick as it was drawn. */
+  readonly traits: (times: number) => readonly Trait[];
 }
 
 /** Between an outline and another that lies in it at the same distance all round, as offsets do. */
@@ -30,9 +31,16 @@ export interface Rim {
   readonly walls: readonly Wall[];
 }
 
-/** They keep that distance. */
+/** They keep that distance, and where one wall gets another thickness, so do all. */
 export const evenWallTraits = (drawing: Drawing, layout: Layout): readonly Trait[] =>
-  rimsOf(drawing, layout).flatMap(({ walls }) => walls.flatMap(({ traits }) => traits()));
+  rimsOf(drawing, layout).flatMap(({ inner, outer, walls }) => {
+    const thickness = walls[0]?.thickness ?? 0;
+    const resized = drawing.resized.find(
+      ({ shapes, drawn }) => shapes.has(inner) && shapes.has(outer) && Math.abs(drawn - thickness) < SAME_DISTANCE,
+    );
+    const times = resized ? resized.asked / resized.drawn : 1;
+    return walls.flatMap(({ traits }) => traits(times));
+  });
 
 export function rimsOf({ geometry, at }: Drawing, layout: Layout): readonly Rim[] {
   const { figures, frameOf } = layout;
@@ -69,7 +77,7 @@ export function rimsOf({ geometry, at }: Drawing, layout: Layout): readonly Rim[
     const [toStart, toEnd] = [sub2(geometry.position(inner.a), from), sub2(geometry.position(inner.b), from)];
     const thickness = Math.abs(cross2(way, toStart));
     if (thickness < SAME_DISTANCE || Math.abs(cross2(way, normalize2(sub2(toEnd, toStart)))) > PARALLEL) return [];
-    return [{ thickness, traits: () => [inner.a, inner.b].map((end) => distanceTrait(end, outer)) }];
+    return [{ thickness, traits: (times) => [inner.a, inner.b].map((end) => distanceTrait(end, outer, times)) }];
   }
 
   function wallAround(inner: SolverCircle, outer: SolverCircle): readonly Wall[] {
@@ -80,28 +88,26 @@ export function rimsOf({ geometry, at }: Drawing, layout: Layout): readonly Rim[
       ...AXES.map((axis) => [inner.center[axis], outer.center[axis]] as const),
       [inner.radius, outer.radius] as const,
     ];
-    const traits = () =>
-      pairs.map(([one, other]) =>
-        placeTrait(
-          "gap",
-          THICKNESS,
-          [
-            [one, -1],
-            [other, 1],
-          ],
-          thickness,
-          at,
-        ),
-      );
+    const traits = (times: number): readonly Trait[] => {
+      const rim = at(inner.radius) + times * (at(outer.radius) - at(inner.radius));
+      const asked = (unknown: Unknown): number => (unknown === outer.radius ? rim : at(unknown));
+      return pairs.map(([one, other]) => {
+        const terms = [
+          [one, -1],
+          [other, 1],
+        ] as const;
+        return placeTrait("gap", THICKNESS, terms, thickness, asked);
+      });
+    };
     return [{ thickness, traits }];
   }
 
-  function distanceTrait(point: SolverPoint, line: SolverLine): Trait {
+  function distanceTrait(point: SolverPoint, line: SolverLine, times: number): Trait {
     const { unknowns, drawn, measure } = lineDistance([point], line, at);
     const change: Trait["measure"] = (valueOf, slopes) => {
       const distance = measure(valueOf, slopes);
       for (let i = 0; i < unknowns.length; i++) slopes[i] = (slopes[i] ?? 0) / drawn;
-      return distance / drawn - 1;
+      return distance / drawn - times;
     };
     return { kind: "place", about: "gap", weight: THICKNESS, unknowns, measure: change };
   }

@@ -500,3 +500,27 @@ test("the rounding of a rim by offset stays smooth when the corner beside it get
     [18, 18],
   ]);
 });
+
+test("a rim by offset gets as thick all round as at one place", async () => {
+  const [plate, window] = [
+    outline({ a: [0, 0], b: [80, 0], c: [80, 50], d: [0, 50] }),
+    outline({ e: [5, 5], f: [75, 5], g: [75, 45], h: [5, 45] }),
+  ];
+  const {
+    a = [0, 0],
+    e,
+    c = [0, 0],
+    g,
+  } = await resizedPlaces(
+    {
+      points: { ...plate.points, ...window.points },
+      curves: { ...plate.curves, ...window.curves },
+      constraints: ["horizontal ab", "vertical bc", "horizontal cd", "vertical da"],
+    },
+    "distance ab ef = 8",
+  );
+  expect([e, g]).toEqual([
+    [a[0] + 8, a[1] + 8],
+    [c[0] - 8, c[1] - 8],
+  ]);
+});
