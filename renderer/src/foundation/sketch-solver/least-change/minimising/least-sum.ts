@@ -109,15 +109,22 @@ export class LeastSum {
     const drawn = this.#place;
     return [INERTIA, FIRM_INERTIA].some((inertia) => {
       this.#take(drawn);
-      return this.#minimiseFrom(drawn, inertia);
+      this.#inertia = inertia;
+      if (!this.#goDown()) return false;
+      this.#tidy(drawn);
+      this.#measure();
+      return this.#errors.every((error) => Math.abs(error) < SOLVED);
     });
   }
 
-  #minimiseFrom(drawn: Float64Array, inertia: number): boolean {
-    this.#inertia = inertia;
+  #goDown(): boolean {
+    const isFree = this.#unknowns.length > this.#conditionCount;
+    const firm = atItsCost(WIDEST_BEND, FIRMER);
     for (let step = 1; step <= 2 * APPROACH; step++) {
-      const missing = 1 - Math.ceil(step / 2) / APPROACH;
-      if (this.#step(missing, atItsCost(WIDEST_BEND, FIRMER)) === undefined) return false;
+      const way = this.#step(1 - Math.ceil(step / 2) / APPROACH, firm);
+      if (way === undefined) return false;
+      // The equations alone say where everything goes.
+      if (!isFree && way < ROUNDING) return this.#arrive(firm);
     }
     let bend = WIDEST_BEND;
     for (let count = 0, way = Infinity; count < MOST_STEPS && (way > ARRIVED || bend > SHARPEST_BEND); count++) {
@@ -128,9 +135,15 @@ export class LeastSum {
       way = next > Math.max(ARRIVED, way * SHORTER) ? next * this.#goOn(from) : next;
     }
     this.#pin();
-    this.#tidy(drawn);
-    this.#measure();
-    return this.#errors.every((error) => Math.abs(error) < SOLVED);
+    return true;
+  }
+
+  /** Goes on until steps lead nowhere. False where there is no way. */
+  #arrive(resistance: Resistance): boolean {
+    let way: number | undefined = Infinity;
+    for (let count = 0; count < MOST_CORRECTIONS && way !== undefined && way > ARRIVED / 1e4; count++)
+      way = this.#step(0, resistance);
+    return way !== undefined;
   }
 
   /** Where it goes down only gently, steps are short: goes on that way for as long as it leads down, and tells how far. */
@@ -160,10 +173,7 @@ export class LeastSum {
     const most = this.#forces.cost(this.#equals.valueOf) + NEXT_TO_NOTHING;
     this.#inertia = Math.max(this.#inertia, FREE_INERTIA);
     for (const hardly of HARDLY) {
-      let way: number | undefined = Infinity;
-      for (let count = 0; count < MOST_CORRECTIONS && way !== undefined && way > ARRIVED / 1e4; count++)
-        way = this.#step(0, pinned(hardly));
-      if (way !== undefined && this.#forces.cost(this.#equals.valueOf) < most) return;
+      if (this.#arrive(pinned(hardly)) && this.#forces.cost(this.#equals.valueOf) < most) return;
       this.#take(place);
     }
   }
