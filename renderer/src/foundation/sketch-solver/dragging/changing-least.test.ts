@@ -256,3 +256,20 @@ test("the far end of a dragged side slides along its slant", async () => {
   const end = pointOf(entityMap(dragged.sketch), "p2")?.map((value) => roundTo(value, 6));
   expect(end).toEqual([-15, -15]);
 });
+
+test("a leaning lip that is dragged longer keeps its sides parallel", async () => {
+  const corners: readonly Vec2[] = [
+    [14, 15],
+    [14, -15],
+    [19, -25],
+    [24, -25],
+    [19, -15],
+    [19, 20],
+    [-20, 20],
+    [-20, 15],
+  ];
+  const drag = [{ pointId: "p2", target: [19, -35] }] as const;
+  const dragged = await sketchSolver.solve({ sketch: steppedOutline(corners, { jaw: "distance l6 = 5" }), drag });
+  const tip = pointOf(entityMap(dragged.sketch), "p3")?.map((value) => roundTo(value, 6));
+  expect(tip).toEqual([24, -35]);
+});

@@ -14,6 +14,8 @@ const STRETCHING = 0.03;
 const FLUSH = 1 / 3;
 /** Directions, levels and thicknesses that end there. */
 const AT_PULLED = 0.1;
+/** What two sides have in common that both go along, and how even a wall is. */
+const BOTH = 0.4;
 /** Directions at the far end of a side that goes along: it slides rather than turns what it ends on. */
 const FAR_TURN = 0.4;
 const FAR_PLACE = 0.2;
@@ -50,6 +52,10 @@ export function pulledShapes(
     if (going.has(low) && going.has(high)) for (const each of extent) carriers.set(each, low);
   }
 
+  const goes = (unknown: Unknown): boolean => level.has(unknown) || aside.has(unknown);
+  const sidesGoing = (unknowns: readonly Unknown[]): number =>
+    [unknowns.slice(0, 2), unknowns.slice(2)].filter((side) => side.some(goes)).length;
+
   const shareOf = ({ about, kind, unknowns }: Trait): number => {
     const isAt = (places: ReadonlySet<Unknown>): boolean => unknowns.some((unknown) => places.has(unknown));
     const isStretch = kind !== "turn" && (about === "extent" || (about === "line" && isAt(level)));
@@ -59,7 +65,8 @@ export function pulledShapes(
     if (about === "point") return 1;
     if (about === "gap") return isAt(ends) ? AT_PULLED : 1;
     if (about === "flush") return FLUSH * (isAt(level) ? AT_PULLED : 1);
-    if (about === "twins") return isAt(level) || isAt(aside) ? AT_PULLED : 1;
+    if (about === "twins") return [1, AT_PULLED, BOTH][sidesGoing(unknowns)] ?? 1;
+    if (about === "wall") return isAt(ends) ? BOTH : 1;
     if (about === "alignment") return isAt(going) || isAt(aside) ? AT_PULLED : 1;
     if (kind === "turn") return isAt(ends) ? AT_PULLED : isAt(going) ? FAR_TURN : 1;
     const isShared = about === "middle" || about === "symmetry";

@@ -18,6 +18,7 @@ export interface Trait {
     | "middle"
     | "twins"
     | "seat"
+    | "wall"
     | "symmetry"
     | "point";
   /** What a change by 1 costs. */

@@ -63,7 +63,7 @@ export function leaningWalls(
       const { unknowns, drawn, measure } = lineDistance([short.a, short.b], long, at);
       const traits = [
         ...lengthTraits("gap", THICKNESS, unknowns, drawn, measure),
-        tiltTrait("gap", EVENNESS, short, long, at),
+        tiltTrait("wall", EVENNESS, short, long, at),
       ];
       return [{ sides: [short, long], traits }];
     }),
