@@ -104,3 +104,12 @@ describe.each([0, 3])("a part with round ends and a slot along it at y = %d", (y
     expect(isValidShape(oc, part)).toBe(true);
   });
 });
+
+it("drills a plate beside a pillar that is flush with its round end", () => {
+  const rim = new oc.gp_Circ(new oc.gp_Ax2(new oc.gp_Pnt(30, 0, 0), new oc.gp_Dir(0, 0, 1)), 11);
+  const foot = new oc.BRepBuilderAPI_MakeWire(new oc.BRepBuilderAPI_MakeEdge(rim).Edge()).Wire();
+  const pillar = prismOf(oc, new oc.BRepBuilderAPI_MakeFace(foot, true).Face(), [0, 0, 10]);
+  const lever = make.fuse(prismWithRoundEnds(60, 11, 4), pillar);
+  const drilled = make.cut(lever, make.cylinder(1, 100, [-50, 9, 2], [1, 0, 0]));
+  expect([lever, drilled].map((shape) => isValidShape(oc, shape))).toEqual([true, true]);
+});

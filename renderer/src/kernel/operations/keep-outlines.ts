@@ -12,6 +12,8 @@ interface Outline {
   readonly wire: TopoDS_Wire;
   readonly u: Span;
   readonly v: Span;
+  /** Where its middle lies in space, by which it is known again. */
+  readonly place: string;
 }
 
 /** A face on a surface that repeats itself, such as a cylinder. */
@@ -22,8 +24,6 @@ interface RoundFace {
   /** Round the whole face; the others are holes in it. */
   readonly border: Outline;
   readonly holes: readonly Outline[];
-  /** Where its middle lies in space, by which it is known again. */
-  readonly place: string;
 }
 
 /**
@@ -32,11 +32,15 @@ interface RoundFace {
  * edges no longer fit the shapes that share them.
  */
 export function keepingOutlines(oc: Oc, maker: { Shape(): TopoDS_Shape }, join: () => void): void {
-  const before = new Map(roundFaces(oc, maker.Shape()).map(({ place, border }) => [place, border]));
+  const before = new Map(roundFaces(oc, maker.Shape()).map((round) => [round.border.place, round]));
   join();
   for (const round of roundFaces(oc, maker.Shape())) {
-    const { face, border, holes, place } = round;
-    const moved = [border, ...holes].filter((outline) => turnTowards(oc, round, outline, before.get(place) ?? border));
+    const { face, border, holes } = round;
+    const known = before.get(border.place);
+    // A face may go more than once round its cylinder: then only where a hole was tells in which turn it lies.
+    const placeOf = ({ place }: Outline): Outline =>
+      known?.holes.find((hole) => hole.place === place) ?? known?.border ?? border;
+    const moved = [border, ...holes].filter((outline) => turnTowards(oc, round, outline, placeOf(outline)));
     if (moved.length > 0) oc.BRepTools.UpdateFaceUVPoints(face);
   }
 }
@@ -52,9 +56,7 @@ const roundFaces = (oc: Oc, shape: TopoDS_Shape): readonly RoundFace[] =>
     const [border, ...holes] = [...explore(oc, face, "TopAbs_WIRE")]
       .map((wire) => outlineOf(oc, face, oc.TopoDS.Wire(wire)))
       .toSorted((a, b) => b.u.size * b.v.size - a.u.size * a.v.size);
-    if (!border) return [];
-    const middle = toVec3(surface.Value(border.u.middle, border.v.middle));
-    return { face, periods, border, holes, place: middle.map(rounded).join(" ") };
+    return border ? { face, periods, border, holes } : [];
   });
 
 /** To micrometres, but from a quarter on: at a half, where typed sizes often lie, noise would decide. */
@@ -64,7 +66,9 @@ const span = (from: number, to: number): Span => ({ middle: (from + to) / 2, siz
 
 function outlineOf(oc: Oc, face: TopoDS_Face, wire: TopoDS_Wire): Outline {
   const { UMin, UMax, VMin, VMax } = oc.BRepTools.UVBounds(face, wire, 0, 0, 0, 0);
-  return { wire, u: span(UMin, UMax), v: span(VMin, VMax) };
+  const [u, v] = [span(UMin, UMax), span(VMin, VMax)];
+  const middle = toVec3(oc.BRep_Tool.Surface(face).Value(u.middle, v.middle));
+  return { wire, u, v, place: middle.map(rounded).join(" ") };
 }
 
 /** The whole periods in a distance. */
