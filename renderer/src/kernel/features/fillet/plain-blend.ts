@@ -31,6 +31,7 @@ import { ABOUT_ALIKE, exactCorners } from "./redrawn/exact-corners.ts";
 import { turnArcs } from "./redrawn/turn-arcs.ts";
 import { turnSeams } from "./redrawn/turn-seams.ts";
 import { withoutGouges } from "./redrawn/without-gouges.ts";
+import { mitreSlivers } from "./refine/mitre-slivers.ts";
 import { refineFillet } from "./refine/refine-fillet.ts";
 import { withoutEmptyFaces } from "./refine/without-empty-faces.ts";
 import { stopAtEnds } from "./run-out/stop-at-ends.ts";
@@ -160,7 +161,10 @@ function blendUngouged(
   const blended = blendOnce(feature, featureOrder, context, selected, precision);
   if (typeof blended === "string") return blended;
   const again = (exact: SelectedEdges) => blendOnce(feature, featureOrder, context, exact);
-  return withoutGouges(context, selected, sizeOf(feature), blended, again) ?? "unsound";
+  const whole = withoutGouges(context, selected, sizeOf(feature), blended, again);
+  const { body, original = body.shape } = selected;
+  // Last of all, since the library meshes some gouged bodies for minutes.
+  return whole && !isOpenAtCorner(context, original, whole.shape, sizeOf(feature)) ? whole : "unsound";
 }
 
 /** As the library does it at the first go. */
@@ -179,16 +183,16 @@ export function blendOnce(
     return "failed";
   }
   const before = selected.original ?? selected.body.shape;
-  if (!isSound(context, result, before) || isOpenAtCorner(context, before, result.shape, sizeOf(feature))) {
-    return "unsound";
-  }
   const word = feature.kind === "fillet" ? "round" : "chamfer";
-  const blended = nameBlendedFaces(context, featureOrder, result, selected, feature.id, word);
+  const named = () => nameBlendedFaces(context, featureOrder, result, selected, feature.id, word);
+  const isRefined = feature.kind === "fillet" && (feature.continuity ?? feature.corner) !== undefined;
+  const mitred = feature.kind === "fillet" && !isRefined ? mitreSlivers(context, result, named, feature.id) : null;
+  if (!mitred && !isSound(context, result, before)) return "unsound";
+  const blended = mitred ?? named();
   if (context.isSolidValid(before) && !isPlausible(feature, context, selected, blended)) {
     result.history.free();
     return "unsound";
   }
-  const isRefined = feature.kind === "fillet" && (feature.continuity ?? feature.corner) !== undefined;
   const stopped = isRefined
     ? null
     : stopAtEnds(context, featureOrder, selected, blended, { id: feature.id, size: widestOf(feature) });
