@@ -8,6 +8,7 @@ import { headsOf, seatTraits } from "./relations/ends-on-discs.ts";
 import { evenWallTraits } from "./relations/even-walls.ts";
 import { evenTraits, formTraits, mirrorTraits, twinTraits } from "./relations/forms.ts";
 import { gapTraits } from "./relations/gaps.ts";
+import { sectionAxes } from "./relations/half-sections.ts";
 import { holesOf, rimTraits } from "./relations/holes.ts";
 import { leaningWalls } from "./relations/leaning-walls.ts";
 import { lineTraits, measuredTraits } from "./relations/lines.ts";
@@ -41,7 +42,7 @@ export function drawingTraits(drawing: Drawing, pull: Pull, pulledSides: PulledS
     ...measuredTraits(drawing),
     ...sketch.entities.flatMap((entity) => curveTraits(drawing, entity, heads, joints)),
     ...gapTraits(drawing, heads),
-    ...formTraits(sided, heads),
+    ...formTraits(sided, heads, pull.size > 0 ? new Map() : sectionAxes(drawing, layout)),
     ...evenTraits(drawing, layout),
     ...turnedPartTraits(drawing),
     ...evenWallTraits(drawing, layout),

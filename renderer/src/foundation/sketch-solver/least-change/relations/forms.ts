@@ -8,8 +8,13 @@ import { evenSides, mirroredSpots, sidesOf, spotTerms, WAYS, widthOf, type Layou
 import { joinTerms, lengthTraits, MOST_TERMS, placeTrait, type Term, type Trait } from "../trait.ts";
 
 import type { Heads } from "./ends-on-discs.ts";
+import type { SectionAxis } from "./half-sections.ts";
 
 const EXTENT = 3;
+/** Of half a section beside its axis. */
+const HALF_WIDTH = 1;
+const BORE = 2;
+const RADIUS = 1;
 const ALIGNMENT = 12;
 /** Between sides that lie in one line, and of the ends of arcs. */
 const FLUSH = 60;
@@ -27,8 +32,15 @@ const SAME = 0.02;
 const FLAT = 0.02;
 const LEAST_EXTENT = 0.05;
 
-/** The widths and heights of outlines, the axes that they stand on or about, and corners that are level with each other. */
-export function formTraits(drawing: Drawing, { headAt }: Heads): readonly Trait[] {
+/**
+ * The widths and heights of outlines, the axes that they stand on or about, and corners that are level with each other. Of
+ * half a section it counts how far it is from its axis, on both sides.
+ */
+export function formTraits(
+  drawing: Drawing,
+  { headAt }: Heads,
+  sectionAxes: ReadonlyMap<Shape, SectionAxis>,
+): readonly Trait[] {
   const { sketch, geometry, at, lines, size } = drawing;
   const squared = new Set(lines.flatMap(({ isStraight, shape }) => (isStraight ? [shape] : [])));
   const spans = sketch.entities.flatMap((entity) =>
@@ -44,11 +56,15 @@ export function formTraits(drawing: Drawing, { headAt }: Heads): readonly Trait[
   return [...corners].flatMap(([shape, own]) => {
     const isSquared = squared.has(shape);
     const isOutline = isSquared && own.length > 2 && !own.some(isOpen);
+    const sectionAxis = sectionAxes.get(shape);
     return AXES.flatMap((axis) => {
       const inOrder = own.toSorted((one, other) => at(one[axis]) - at(other[axis]));
       const firm = isOutline ? inOrder.filter((point) => !headAt(point)) : [];
       return [
-        ...extentTraits(firm.map((point) => point[axis])),
+        ...extentTraits(
+          firm.map((point) => point[axis]),
+          sectionAxis?.across === axis ? sectionAxis.place : undefined,
+        ),
         ...alignmentTraits(
           inOrder.map((point) => point[axis]),
           isSquared || own.length < 3,
@@ -57,14 +73,24 @@ export function formTraits(drawing: Drawing, { headAt }: Heads): readonly Trait[
     });
   });
 
-  function extentTraits(places: readonly Unknown[]): readonly Trait[] {
+  function extentTraits(places: readonly Unknown[], sectionAxis: Unknown | undefined): readonly Trait[] {
     const [low, high] = [places[0], places.at(-1)];
     if (low === undefined || high === undefined || at(high) - at(low) <= FLAT * size) return [];
-    const extent = at(high) - at(low);
-    return lengthTraits("extent", EXTENT, [low, high], extent, (valueOf, slopes) => {
-      slopes[0] = -1;
-      slopes[1] = 1;
-      return valueOf(high) - valueOf(low);
+    if (sectionAxis === undefined) return extentTrait(EXTENT, low, high);
+    const [inner, outer] = at(low) > at(sectionAxis) ? [low, high] : [high, low];
+    return [
+      ...extentTrait(HALF_WIDTH, inner, outer),
+      ...extentTrait(BORE, sectionAxis, inner),
+      ...extentTrait(RADIUS, sectionAxis, outer),
+    ];
+  }
+
+  function extentTrait(weight: number, from: Unknown, to: Unknown): readonly Trait[] {
+    const sign = Math.sign(at(to) - at(from));
+    return lengthTraits("extent", weight, [from, to], Math.abs(at(to) - at(from)), (valueOf, slopes) => {
+      slopes[0] = -sign;
+      slopes[1] = sign;
+      return sign * (valueOf(to) - valueOf(from));
     });
   }
 

@@ -1,0 +1,47 @@
+import { expect, test } from "vitest";
+
+import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { resizedPlaces } from "#test/support/sketch/resized-places.ts";
+import { line } from "#test/support/sketch/written-sketch.ts";
+
+/** From the bore outwards, with every side level or upright. */
+const bush: readonly Vec2[] = [
+  [5, 0],
+  [15, 0],
+  [15, 4],
+  [9, 4],
+  [9, 30],
+  [5, 30],
+];
+const spacer: readonly Vec2[] = [
+  [8, 0],
+  [20, 0],
+  [20, 5],
+  [8, 5],
+];
+
+test.each([
+  ["flange", bush, 22, [5, 22, 22, 9, 9, 5]],
+  ["smaller flange", bush, 11, [5, 11, 11, 9, 9, 5]],
+  ["spacer", spacer, 30, [8, 30, 30, 8]],
+  ["smaller spacer", spacer, 11, [8, 11, 11, 8]],
+])("a half section beside its axis keeps its bore: %s", async (_, corners, radius, expected) => {
+  const names = corners.map((_corner, i) => `p${i}`);
+  const side = (i: number) => line(names[i] ?? "", names[(i + 1) % names.length] ?? "");
+  const places = await resizedPlaces(
+    {
+      points: { low: [0, -10], high: [0, 40], ...Object.fromEntries(corners.map((corner, i) => [`p${i}`, corner])) },
+      curves: {
+        axis: { ...line("low", "high"), construction: true },
+        ...Object.fromEntries(names.map((_name, i) => [`l${i}`, side(i)])),
+      },
+      constraints: [
+        "vertical axis",
+        "vertical low origin",
+        ...names.map((_name, i) => `${i % 2 === 0 ? "horizontal" : "vertical"} l${i}`),
+      ],
+    },
+    `distance axis l1 = ${radius}`,
+  );
+  expect(names.map((name) => places[name]?.[0])).toEqual(expected);
+});
