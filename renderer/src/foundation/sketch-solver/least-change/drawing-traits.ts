@@ -10,6 +10,7 @@ import { evenTraits, formTraits, mirrorTraits, twinTraits } from "./relations/fo
 import { gapTraits } from "./relations/gaps.ts";
 import { sectionAxes } from "./relations/half-sections.ts";
 import { holesOf, rimTraits } from "./relations/holes.ts";
+import { interruptedSideTraits } from "./relations/interrupted-sides.ts";
 import { leaningWalls } from "./relations/leaning-walls.ts";
 import { lineTraits, measuredTraits } from "./relations/lines.ts";
 import { placeTraits } from "./relations/places.ts";
@@ -50,6 +51,7 @@ export function drawingTraits(drawing: Drawing, pull: Pull, pulledSides: PulledS
     ...roundWallTraits(drawing, layout),
     ...mirrorTraits(drawing, layout, pull.size > 0),
     ...twinTraits(sided),
+    ...interruptedSideTraits(sided),
     ...stepTraits(drawing),
     ...smoothJointTraits(drawing, joints),
     ...seatTraits(drawing, heads),

@@ -1,12 +1,13 @@
 import { dist2 } from "#foundation/basics/math/vec2.ts";
-import { addToList, groupBy } from "#foundation/basics/values/lists-by-key.ts";
+import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import { entityEndpoints, entityPointIds } from "#foundation/model/sketch/entities.ts";
 
 import type { SolverPoint, Unknown } from "../../problem/unknowns.ts";
-import { AXES, type Drawing, type DrawnLine, type Shape } from "../drawing.ts";
+import { AXES, type Drawing, type Shape } from "../drawing.ts";
 import { evenSides, mirroredSpots, sidesOf, spotTerms, WAYS, widthOf, type Layout } from "../layout.ts";
 import { joinTerms, lengthTraits, MOST_TERMS, placeTrait, type Term, type Trait } from "../trait.ts";
 
+import { alikeTrait, areAlike } from "./alike.ts";
 import type { Heads } from "./ends-on-discs.ts";
 import type { SectionAxis } from "./half-sections.ts";
 
@@ -21,9 +22,6 @@ const FLUSH = 60;
 const ON_AXIS = 3;
 const MIDDLE = 4;
 const TWINS = 5;
-/** Of the pieces of a side, and the share by which their lengths may differ when drawn by hand. */
-const PIECES = 2;
-const NEAR = 0.06;
 const MIRRORED = 4;
 
 /** Millimetres. */
@@ -142,50 +140,15 @@ export function openEnds({ sketch, geometry, placeOf }: Drawing): (point: Solver
   return (point) => ends.get(placeOf(point)) === 1;
 }
 
-/**
- * Slanting lines of a shape that are parallel and of one length, or mirror images of each other; and of a side that
- * others interrupt the two ends, and each other piece with the next, so that notches and teeth stay even.
- */
+/** Slanting lines of a shape that are parallel and of one length, or mirror images of each other. */
 export function twinTraits({ at, lines }: Drawing): readonly Trait[] {
-  const drawn = lines.filter(({ isHelper }) => !isHelper);
-  const extent = ({ a, b }: DrawnLine, axis: "x" | "y"): number => at(b[axis]) - at(a[axis]);
-  const lengthOf = (line: DrawnLine): number => Math.hypot(extent(line, "x"), extent(line, "y"));
-  const areAlike = (line: DrawnLine, other: DrawnLine, near: number): boolean =>
-    AXES.every((axis) => Math.abs(Math.abs(extent(line, axis)) - Math.abs(extent(other, axis))) < near);
-
-  const slanting = drawn.filter(({ isStraight }) => !isStraight);
-  const twins = slanting.flatMap((line, i) => {
-    const twin = slanting.slice(0, i).findLast((other) => other.shape === line.shape && areAlike(line, other, SAME));
-    return twin ? AXES.flatMap((axis) => keepAlike(line, twin, axis, TWINS)) : [];
+  const slanting = lines.filter(({ isHelper, isStraight }) => !isHelper && !isStraight);
+  return slanting.flatMap((line, i) => {
+    const twin = slanting
+      .slice(0, i)
+      .findLast((other) => other.shape === line.shape && AXES.every((axis) => areAlike(line, other, axis, SAME, at)));
+    return twin ? AXES.map((axis) => alikeTrait(TWINS, line, twin, axis, at)) : [];
   });
-  const pieces = AXES.flatMap((axis) => {
-    const across = axis === "x" ? "y" : "x";
-    const level = drawn.filter((line) => line.isStraight && Math.abs(extent(line, axis)) > SAME);
-    const sides = groupBy(level, ({ shape }) => shape);
-    return [...sides.values()].flatMap((side) =>
-      [...groupBy(side, ({ a }) => at(a[across]).toFixed(1)).values()].flatMap((flush) => {
-        const inOrder = flush.toSorted((one, other) => at(one.a[axis]) - at(other.a[axis]));
-        const inner = inOrder.slice(1, -1);
-        const pairs = [[inOrder[0], inOrder.at(-1)], ...inner.map((piece, i) => [inner[i - 1], piece])];
-        return pairs.flatMap(([one, other]) => {
-          const isPair = one && other && one !== other && areAlike(one, other, NEAR * lengthOf(one));
-          return isPair ? keepAlike(other, one, axis, PIECES) : [];
-        });
-      }),
-    );
-  });
-  return [...twins, ...pieces];
-
-  function keepAlike(line: DrawnLine, twin: DrawnLine, axis: "x" | "y", weight: number): readonly Trait[] {
-    const sign = Math.sign(extent(line, axis) * extent(twin, axis));
-    const terms = [
-      [line.b[axis], 1],
-      [line.a[axis], -1],
-      [twin.b[axis], -sign],
-      [twin.a[axis], sign],
-    ] as const;
-    return [placeTrait("twins", weight, terms, lengthOf(line), at)];
-  }
 }
 
 /** What is even about an axis stays so. */

@@ -228,6 +228,40 @@ test("notches stay as far apart as each other when their strip gets longer", asy
   expect(right - middle).toBeCloseTo(middle - left, 1);
 });
 
+/** On a floor from a to b, pieces so wide and high from the left to the right; each goes from l to r with its number. */
+const skyline = (pieces: readonly (readonly [width: number, height: number])[]): WrittenSketch => {
+  const width = pieces.reduce((sum, [own]) => sum + own, 0);
+  let right = width / 2;
+  const tops = pieces.toReversed().flatMap(([own, height], i): readonly (readonly [string, Vec2])[] => {
+    right -= own;
+    const number = pieces.length - 1 - i;
+    return [
+      [`r${number}`, [right + own, height]],
+      [`l${number}`, [right, height]],
+    ];
+  });
+  const drawn = outline({ a: [-width / 2, 0], b: [width / 2, 0], ...Object.fromEntries(tops) });
+  const constraints = Object.keys(drawn.curves).map((side, i) => `${i % 2 === 0 ? "horizontal" : "vertical"} ${side}`);
+  return { ...drawn, constraints };
+};
+
+const widthsOf = (places: Awaited<ReturnType<typeof resizedPlaces>>, pieces: readonly number[]): readonly number[] =>
+  pieces.map((i) => (places[`r${i}`]?.[0] ?? 0) - (places[`l${i}`]?.[0] ?? 0));
+
+test("fins that were drawn about as far apart stay so when their floor gets longer", async () => {
+  const gaps = [12.5, 10, 10, 12.5];
+  const fins = skyline([[4, 30], ...gaps.flatMap((gap) => [[gap, 5] as const, [4, 30] as const])]);
+  const widths = widthsOf(await resizedPlaces(fins, "distance ab = 110"), [1, 3, 5, 7]);
+  expect(widths.map((width, i) => width / (gaps[i] ?? 1))).toEqual(gaps.map(() => expect.closeTo(2, 1)));
+});
+
+test("all fingers get as thick as one, also where the gaps between them were as wide", async () => {
+  const fingers = [30, 5, 30, 5, 30].map((height) => [10, height] as const);
+  const mount = skyline([[20, 2], ...fingers, [20, 2]]);
+  const places = await resizedPlaces({ ...mount, dimensions: { length: "distance ab = 90" } }, "distance r5l5 = 7");
+  expect(widthsOf(places, [1, 3, 5])).toEqual([7, 7, 7].map((width) => expect.closeTo(width, 2)));
+});
+
 const openings = (boxes: Readonly<Record<string, readonly [Vec2, Vec2]>>): WrittenSketch => {
   const outlines = Object.entries(boxes).map(([name, [[left, low], [right, high]]]) =>
     outline({

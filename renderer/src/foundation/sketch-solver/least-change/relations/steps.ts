@@ -2,7 +2,9 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { SolverPoint } from "../../problem/unknowns.ts";
 import { AXES, type Drawing, type DrawnLine } from "../drawing.ts";
-import { placeTrait, type Trait } from "../trait.ts";
+import type { Trait } from "../trait.ts";
+
+import { alikeTrait } from "./alike.ts";
 
 const ALIKE = 2;
 /** Two may be as long as each other by chance. */
@@ -13,9 +15,10 @@ const SAME = 0.02;
 interface Step {
   readonly tread: DrawnLine;
   readonly next: DrawnLine;
+  readonly goesUp: boolean;
 }
 
-/** Steps and teeth that follow each other in one outline, three or more of one size, go on having one. */
+/** Steps that follow each other up or down an outline, three or more of one size, go on having one. */
 export function stepTraits({ at, lines, placeOf }: Drawing): readonly Trait[] {
   const drawn = lines.filter(({ isHelper, isStraight }) => !isHelper && isStraight);
   const ends = groupBy(
@@ -28,6 +31,7 @@ export function stepTraits({ at, lines, placeOf }: Drawing): readonly Trait[] {
     placeOf(line.a) === placeOf(end) ? line.b : line.a;
 
   return AXES.flatMap((axis) => {
+    const across = axis === "x" ? "y" : "x";
     const reach = (line: DrawnLine, from: SolverPoint): number => at(otherEnd(line, from)[axis]) - at(from[axis]);
     const steps = drawn.flatMap((tread) =>
       [tread.a, tread.b].flatMap((end): readonly Step[] => {
@@ -36,21 +40,14 @@ export function stepTraits({ at, lines, placeOf }: Drawing): readonly Trait[] {
         const top = otherEnd(riser, end);
         const next = nextTo(riser, top);
         const isAlike = next !== undefined && Math.abs(reach(next, top) + reach(tread, end)) < SAME;
-        return isAlike && reach(next, top) > 0 ? [{ tread, next }] : [];
+        return isAlike && reach(next, top) > 0 ? [{ tread, next, goesUp: at(top[across]) > at(end[across]) }] : [];
       }),
     );
-    const isRow = ({ tread, next }: Step): boolean =>
-      steps.filter((each) => [each.tread, each.next].some((line) => line === tread || line === next)).length >
+    const isRow = ({ tread, next, goesUp }: Step): boolean =>
+      steps.filter(
+        (each) => each.goesUp === goesUp && [each.tread, each.next].some((line) => line === tread || line === next),
+      ).length >
       FEWEST - 2;
-    return steps.filter(isRow).map(({ tread, next }) => {
-      const sign = Math.sign((at(tread.b[axis]) - at(tread.a[axis])) * (at(next.b[axis]) - at(next.a[axis])));
-      const terms = [
-        [next.b[axis], 1],
-        [next.a[axis], -1],
-        [tread.b[axis], -sign],
-        [tread.a[axis], sign],
-      ] as const;
-      return placeTrait("twins", ALIKE, terms, Math.abs(at(tread.b[axis]) - at(tread.a[axis])), at);
-    });
+    return steps.filter(isRow).map(({ tread, next }) => alikeTrait(ALIKE, next, tread, axis, at));
   });
 }
