@@ -109,7 +109,7 @@ export function finishSketch(request: SolveRequest, settled: Settled, start: num
   if (drag) {
     const pointIds = drag.map(({ pointId }) => pointId);
     sketch = solvedSketch(request.sketch, problem.geometry, dragGeometry(dragged, drag), values);
-    sketch = withContents(settled.sketch, changingLeast(settled.sketch, sketch, pointIds, values), pointIds, values);
+    sketch = withContents(settled.sketch, changingLeast(settled.sketch, sketch, drag, values), pointIds, values);
     if (isCollapsed(sketch) || isDraggedAway(sketch, settled.sketch))
       return refusal(request, start, { ...COLLAPSED, dof });
   }

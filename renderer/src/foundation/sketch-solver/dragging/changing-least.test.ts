@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 
 import { roundTo } from "#foundation/basics/math/round-to.ts";
-import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { add2, dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { idAllocator } from "#foundation/model/sketch/ids.ts";
 import { addConstraints, addDimension, addRectangle } from "#foundation/model/sketch/shapes.ts";
 import { EMPTY_SKETCH, entityMap, ORIGIN_POINT_ID, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
@@ -272,4 +272,25 @@ test("a leaning lip that is dragged longer keeps its sides parallel", async () =
   const dragged = await sketchSolver.solve({ sketch: steppedOutline(corners, { jaw: "distance l6 = 5" }), drag });
   const tip = pointOf(entityMap(dragged.sketch), "p3")?.map((value) => roundTo(value, 6));
   expect(tip).toEqual([24, -35]);
+});
+
+test("a slanting side that is dragged stays parallel, and its ends slide along the sides beside it", async () => {
+  const corners: readonly Vec2[] = [
+    [0, 0],
+    [80, 0],
+    [80, 30],
+    [50, 60],
+    [0, 60],
+  ];
+  const roof = steppedOutline(corners, { wide: "distance l0 = 80", high: "distance l4 = 60" });
+  const drag = [2, 3].map((i) => ({ pointId: `p${i}`, target: add2(corners[i] ?? [0, 0], [10, 0]) }));
+  const dragged = await sketchSolver.solve({ sketch: roof, drag });
+  const places = corners.map((_, i) => pointOf(entityMap(dragged.sketch), `p${i}`)?.map((value) => roundTo(value, 6)));
+  expect(places).toEqual([
+    [0, 0],
+    [80, 0],
+    [80, 40],
+    [60, 60],
+    [0, 60],
+  ]);
 });
