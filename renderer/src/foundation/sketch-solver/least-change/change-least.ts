@@ -1,7 +1,7 @@
 import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
-import type { Equation } from "../problem/equations.ts";
+import type { Equation, ValueOf } from "../problem/equations.ts";
 import type { SolverProblem } from "../problem/solver-problem.ts";
 import type { Unknown } from "../problem/unknowns.ts";
 import { arrange } from "../solving/arrangement.ts";
@@ -37,7 +37,7 @@ export function changeLeast(problem: SolverProblem, sketch: Sketch, pull?: Pull)
   const equations = groups.flatMap(({ parts }) => parts);
   const dependence = dependenceFinder(equals, unknowns);
   const asked = equations.map(dependence.ofEquation);
-  const felt = toldOnce(traits, equals).map(dependence.ofTrait);
+  const felt = toldOnce(traits, equals, dependence.besideDrawing).map(dependence.ofTrait);
   for (const { parts, unknowns: moving } of connectParts<Dependent<Equation> | Dependent<Trait>>(
     [...asked, ...felt],
     equals,
@@ -54,6 +54,7 @@ export function changeLeast(problem: SolverProblem, sketch: Sketch, pull?: Pull)
 }
 
 const slopes = new Float64Array(MOST_TERMS);
+const SAME_CHANGE = 1e-6;
 
 /** A hole and a smaller ring go along with the size of their disc, though no equation is left to solve there. */
 const hasChanged = ({ about, kind, measure }: Trait, valueOf: (unknown: Unknown) => number): boolean => {
@@ -63,7 +64,7 @@ const hasChanged = ({ about, kind, measure }: Trait, valueOf: (unknown: Unknown)
 };
 
 /** Opposite sides of a rectangle are as long as each other in any case: what is said of one counts for both. */
-function toldOnce(traits: readonly Trait[], equals: EqualUnknowns): readonly Trait[] {
+function toldOnce(traits: readonly Trait[], equals: EqualUnknowns, besideDrawing: ValueOf): readonly Trait[] {
   const told = new Map<string, Trait[]>();
   let [former, places]: readonly [readonly Unknown[], string] = [[], ""];
   return traits.filter((trait) => {
@@ -71,7 +72,13 @@ function toldOnce(traits: readonly Trait[], equals: EqualUnknowns): readonly Tra
     if (kind === "turn" || about === "point") return true;
     // Both traits of a length name the same.
     if (unknowns !== former) [former, places] = [unknowns, unlikeUnknowns(unknowns, equals).join(" ")];
-    const isSame = (other: Trait): boolean => other.kind === kind && other.about === about && other.weight === weight;
+    // The same hole may be asked to stay clear of one slanting side in several directions.
+    const isSame = (other: Trait): boolean =>
+      other.kind === kind &&
+      other.about === about &&
+      other.weight === weight &&
+      Math.abs(Math.abs(other.measure(besideDrawing, slopes)) - Math.abs(trait.measure(besideDrawing, slopes))) <
+        SAME_CHANGE;
     if (told.get(places)?.some(isSame)) return false;
     addToList(told, places, trait);
     return true;

@@ -60,5 +60,5 @@ export function dependenceFinder(equals: EqualUnknowns, { values }: Unknowns) {
       return equation.errors(shifted).some((error, i) => !(Math.abs(error - (present[i] ?? 0)) < NO_SLOPE));
     });
   };
-  return { ofTrait, ofEquation };
+  return { ofTrait, ofEquation, besideDrawing: valueOf };
 }

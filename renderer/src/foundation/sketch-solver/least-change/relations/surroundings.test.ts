@@ -77,6 +77,69 @@ const gusset: WrittenSketch = {
   dimensions: { high: "distance ca = 60" },
 };
 
+/** With a hole in both ends and one at the elbow. */
+const bellCrank: WrittenSketch = {
+  points: {
+    a: [-10, -10],
+    b: [60, -10],
+    c: [60, 10],
+    d: [10, 10],
+    e: [10, 50],
+    f: [-10, 50],
+    p: [0, 0],
+    q: [50, 0],
+    r: [0, 40],
+  },
+  curves: {
+    ab: line("a", "b"),
+    bc: line("b", "c"),
+    cd: line("c", "d"),
+    de: line("d", "e"),
+    ef: line("e", "f"),
+    fa: line("f", "a"),
+    elbow: circle("p", 5),
+    right: circle("q", 3),
+    top: circle("r", 3),
+  },
+  constraints: [
+    "coincident p origin",
+    ...["ab", "cd", "ef"].map((side) => `horizontal ${side}`),
+    ...["bc", "de", "fa"].map((side) => `vertical ${side}`),
+  ],
+};
+
+/** A level arm and a rising one. */
+const cranked: WrittenSketch = {
+  points: {
+    a: [-50, -10],
+    b: [5, -10],
+    c: [45, 20],
+    m: [37.5, 30],
+    d: [30, 40],
+    e: [-10, 10],
+    f: [-50, 10],
+    n: [-50, 0],
+    p: [0, 0],
+  },
+  curves: {
+    ab: line("a", "b"),
+    bc: line("b", "c"),
+    cd: arc("m", "c", "d"),
+    de: line("d", "e"),
+    ef: line("e", "f"),
+    fa: arc("n", "f", "a"),
+    left: circle("n", 4),
+    elbow: circle("p", 4),
+    right: circle("m", 4),
+  },
+  constraints: [
+    "coincident p origin",
+    "horizontal ab",
+    "horizontal ef",
+    ...["ab fa", "ef fa", "bc cd", "de cd"].map((joint) => `tangent ${joint}`),
+  ],
+};
+
 /** A large hole between two upright slits. */
 const jig: WrittenSketch = {
   points: { m: [0, 0], p: [-55, -15], q: [-55, 15], r: [55, -15], s: [55, 15] },
@@ -462,10 +525,10 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     { a: [-40, -50], b: [40, -50], c: [40, 50], d: [-40, 50] },
   ],
   [
-    "two holes that go apart both stay in their plate",
+    "two holes that go apart both stay well within their plate",
     plate(80, 30, pair),
     "distance p q = 65",
-    { p: [-32.5, 0], q: [32.5, 0] },
+    { a: [-42, -15], b: [42, -15], c: [42, 15], d: [-42, 15], p: [-32.5, 0], q: [32.5, 0] },
   ],
   [
     "slits go along with the sides that they are at, past a round hole",
@@ -473,7 +536,7 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     "distance ab = 170",
     { a: [-85, -40], b: [85, -40], c: [85, 40], d: [-85, 40], p: [-70, -15], q: [-70, 15], r: [70, -15], s: [70, 15] },
   ],
-  ["a hole stays well under a slanting side", gusset, "distance ab = 30", { b: [30, 0], m: [12.5, 15] }],
+  ["a hole stays well under a slanting side", gusset, "distance ab = 30", { b: [30, 0], m: [10, 20] }],
   [
     "the window of a triangle stays as far from all of its sides",
     hanger,
@@ -553,8 +616,15 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     "holes go apart on their level where a slanting side is near",
     corner,
     "distance p q = 80",
-    { p: [-41.25, -25], q: [38.75, -25], r: [-41.25, 27] },
+    { p: [-45.768, -25], q: [34.232, -25], r: [-45.768, 27] },
   ],
+  [
+    "the end of an arm goes along with its hole",
+    bellCrank,
+    "distance p q = 75",
+    { b: [85, -10], c: [85, 10], q: [75, 0] },
+  ],
+  ["one arm of a lever gets longer alone", cranked, "distance n p = 80", { a: [-80, -10], f: [-80, 10], n: [-80, 0] }],
   [
     "a lid goes up with the walls below it",
     boxWithLid,

@@ -38,6 +38,8 @@ const CLOSE_BY = 0.02;
 
 const WALL = 3;
 const THIN = 0.25;
+/** What a size sends elsewhere takes the end of an arm along rather than coming close to it. */
+const SENT = 2;
 
 const MIDWAY = 4;
 const LEVEL = 60;
@@ -112,7 +114,7 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
       );
       return met.toSorted((one, other) => one.distance - other.distance);
     });
-    const ownFirmness = framing.includes(figure) ? OF_FRAME : 1;
+    const ownFirmness = framing.includes(figure) ? OF_FRAME : areAsked(shape, shape) ? SENT : 1;
     const [right, left, up, down] = sights.map(([nearest]) => nearest);
     // Another corner may come to lie under a wall that is further away, as beside the round end of a slot.
     const distances = sights.flatMap((met, side) =>
