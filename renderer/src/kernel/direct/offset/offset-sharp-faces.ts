@@ -11,6 +11,7 @@ import { baseKeyOf, type BodyEdit } from "../body-edit.ts";
 import { runsThroughOthers } from "../crossing-faces.ts";
 import { smoothNeighbours } from "../fillets/smooth-neighbours.ts";
 import { nameOfPieces } from "../name-of-pieces.ts";
+import { resizeRoundFeature } from "../round/resize-round-feature.ts";
 import { piecesOfRoundFace, roundWallAt } from "../round/round-wall.ts";
 import { nameSlab, offsetSlab } from "../slabs/offset-slab.ts";
 
@@ -110,6 +111,9 @@ async function followWithNeighbours(edit: BodyEdit, key: string, distance: numbe
     followed = await offsetBetweenNeighbours(trial, pieces, distance);
     return followed !== null;
   });
+  if (!followed && (await edit.attempt((trial) => resizeRoundFeature(trial, index, distance)))) {
+    return { isFaceLost: false };
+  }
   const inner = followed || pieces.length > 1 ? null : innerBordersOf(edit, index);
   if (!inner) return followed;
   await edit.attempt(async (trial) => {

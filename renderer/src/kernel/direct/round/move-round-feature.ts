@@ -81,8 +81,8 @@ async function fillHolesInEnds(edit: BodyEdit, index: number): Promise<readonly 
   return holes;
 }
 
-/** Between planes its own solid does that exactly, and without the complete library. */
-async function takeAway(edit: BodyEdit, feature: RoundFeature, faces: readonly number[]): Promise<boolean> {
+/** Closes a hole, or cuts a boss off. Between planes its own solid does that exactly, and without the complete library. */
+export async function takeAway(edit: BodyEdit, feature: RoundFeature, faces: readonly number[]): Promise<boolean> {
   const { openings, segments } = feature;
   const hasCircles = openings.every((opening) => !opening || opening.isCircle);
   const isExact = hasCircles && openings.every((opening) => !opening || opening.plane);
@@ -113,7 +113,8 @@ function undo(edit: BodyEdit, { axis, convex, segments }: RoundFeature): void {
   });
 }
 
-function makeAgain(edit: BodyEdit, feature: RoundFeature, axis: AxisLine): void {
+/** Cuts the hole, or joins the boss, where nothing is left of it. */
+export function makeAgain(edit: BodyEdit, feature: RoundFeature, axis: AxisLine): void {
   const loose = ([0, 1] as const).filter((side) => feature.openings[side] && !planeEnd(feature, axis, side));
   for (const part of REACHES) {
     const trial = edit.branch();
