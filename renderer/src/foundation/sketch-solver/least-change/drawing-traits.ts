@@ -5,6 +5,7 @@ import type { Pull, PulledSides } from "./pulled-sides.ts";
 import { arcJoints } from "./relations/arc-joints.ts";
 import { curveTraits } from "./relations/curves.ts";
 import { headsOf, seatTraits } from "./relations/ends-on-discs.ts";
+import { endsOnSidesTraits } from "./relations/ends-on-sides.ts";
 import { evenWallTraits } from "./relations/even-walls.ts";
 import { evenTraits, formTraits, mirrorTraits, twinTraits } from "./relations/forms.ts";
 import { gapTraits } from "./relations/gaps.ts";
@@ -55,6 +56,7 @@ export function drawingTraits(drawing: Drawing, pull: Pull, pulledSides: PulledS
     ...stepTraits(drawing),
     ...smoothJointTraits(drawing, joints),
     ...seatTraits(drawing, heads),
+    ...endsOnSidesTraits(drawing),
     ...placeTraits(drawing, heads, enclosed),
   ];
   const { shareOf, places } =
