@@ -108,6 +108,26 @@ const bellCrank: WrittenSketch = {
   ],
 };
 
+/** With a hole in both round ends and between them. */
+const strap: WrittenSketch = {
+  points: { a: [0, -6], b: [60, -6], c: [60, 6], d: [0, 6], l: [0, 0], p: [20, 0], q: [40, 0], r: [60, 0] },
+  curves: {
+    ab: line("a", "b"),
+    bc: arc("r", "b", "c"),
+    cd: line("c", "d"),
+    da: arc("l", "d", "a"),
+    first: circle("l", 2),
+    second: circle("p", 2),
+    third: circle("q", 2),
+    last: circle("r", 2),
+  },
+  constraints: [
+    "horizontal ab",
+    "horizontal cd",
+    ...["ab bc", "cd bc", "cd da", "ab da"].map((joint) => `tangent ${joint}`),
+  ],
+};
+
 /** A level arm and a rising one. */
 const cranked: WrittenSketch = {
   points: {
@@ -623,6 +643,12 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     bellCrank,
     "distance p q = 75",
     { b: [85, -10], c: [85, 10], q: [75, 0] },
+  ],
+  [
+    "an even row of holes that ends in the round end of a strip stays even",
+    strap,
+    "distance l r = 90",
+    { b: [90, -6], c: [90, 6], p: [30, 0], q: [60, 0], r: [90, 0] },
   ],
   ["one arm of a lever gets longer alone", cranked, "distance n p = 80", { a: [-80, -10], f: [-80, 10], n: [-80, 0] }],
   [

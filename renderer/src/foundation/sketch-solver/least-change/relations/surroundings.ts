@@ -1,4 +1,4 @@
-import { cross2, dot2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
+import { cross2, dot2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { ORIGIN_POINT_ID } from "#foundation/model/sketch/sketch.ts";
 
@@ -45,6 +45,8 @@ const MIDWAY = 4;
 const LEVEL = 60;
 /** In steps, and about the middle of a frame. */
 const EVEN = 20;
+/** A share of two steps: by hand they are hardly ever quite even. */
+const SAME_STEP = 0.03;
 const CENTRED = 4;
 /** The higher, the nearer to a side things must lie to go along with it. */
 const IN_FRAME = 4;
@@ -67,7 +69,7 @@ interface Surroundings {
  */
 export function surroundingTraits(drawing: Drawing, layout: Layout, placed: ReadonlySet<Shape>): Surroundings {
   const { sketch, geometry, at, points, moves, hanging, size } = drawing;
-  const { figures, frameOf, framing, areEntangled, straight, round } = layout;
+  const { figures, frameOf, framing, areEntangled, straight, round, isHole } = layout;
   if (straight.length + round.length > MOST_WALLS) return { traits: [], enclosed: new Set() };
   const known = new Set(figures.map(({ shape }) => shape));
   const isHanging = (shape: Shape): boolean => [...(hanging.get(shape) ?? [])].some((head) => known.has(head));
@@ -79,6 +81,7 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
       return frame ? [[figure, frame] as const] : [];
     }),
   );
+  const inRows = new Map([...frames, ...holesAtEnds()]);
   const atOrigin = sketch.constraints.flatMap(({ kind, refs }) =>
     kind === "coincident" && refs.includes(ORIGIN_POINT_ID) ? refs : [],
   );
@@ -92,7 +95,8 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
       ...[...frames].flatMap(keepInFrame),
       ...[...frames].flatMap(keepInside),
       ...WAYS.flatMap(([axis]) => rowsIn(frames, axis).flatMap((row) => keepRow(row, axis))),
-      ...likesIn(frames).flatMap((likes) => WAYS.flatMap(([axis]) => keepSteps(likes, axis))),
+      ...WAYS.flatMap(([axis]) => rowsIn(inRows, axis).flatMap((row) => keepSteps(row, axis === 0 ? 1 : 0))),
+      ...likesIn(inRows).flatMap((likes) => WAYS.flatMap(([axis]) => keepSteps(likes, axis))),
       ...[...groupBy(free, frameOf)].flatMap(([frame, inside]) =>
         frame ? neighbourTraits(drawing, inside, areParted) : [],
       ),
@@ -152,6 +156,23 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
       atLeast(SHORT, DEARER),
       ...(frame ? [atLeast(HALF, SPARSE)] : []),
     ];
+  }
+
+  /** Those in the round ends of arms: they belong to these, but also to the row that leads there. */
+  function holesAtEnds(): readonly (readonly [Figure, Figure])[] {
+    const byShape = new Map(framing.map((frame) => [frame.shape, frame]));
+    return round.flatMap((wall) => {
+      const { shape, center, radius, isCircle } = wall;
+      const frame = byShape.get(shape);
+      if (!frame || !isCircle || !isHole(wall)) return [];
+      const [x, y] = geometry.position(center);
+      const reach = at(radius);
+      const spots = SIDES.map((out): Spot => {
+        const place: Vec2 = [x + reach * out[0], y + reach * out[1]];
+        return { point: center, radius, isCircle, out, place };
+      });
+      return [[{ shape, spots, box: [x - reach, y - reach, x + reach, y + reach], curves: [] }, frame]];
+    });
   }
 
   function goesFar(shape: Shape): boolean {
@@ -230,14 +251,13 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
     const inOrder = row.toSorted((one, other) => middleOf(one, across) - middleOf(other, across));
     const frame = inOrder[0] && frames.get(inOrder[0]);
     const isEven = frame !== undefined && mirroredSpots(frame, across).length > 0;
-    const levels = inOrder.flatMap((figure, i) => {
+    return inOrder.flatMap((figure, i) => {
       const [former, mirrored = figure] = [inOrder[i - 1], inOrder.at(-1 - i)];
       return [
         former ? keepBalance([former, figure], [-1, 1], axis, LEVEL) : [],
         isEven && 2 * i < row.length ? keepBalance([figure, frame, mirrored], [1, -2, 1], across, CENTRED) : [],
       ].flat();
     });
-    return levels.concat(keepSteps(row, across));
   }
 
   /** What stands on even steps along an axis goes on doing so. */
@@ -245,7 +265,9 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
     const steps = levelsOf(spaced, axis).flatMap((level) => level.slice(0, 1));
     return steps.flatMap((figure, i) => {
       const [former, next] = [steps[i - 1], steps[i + 1]];
-      return former && next ? keepBalance([former, figure, next], [1, -2, 1], axis, EVEN) : [];
+      if (!former || !next) return [];
+      const near = SAME_STEP * (middleOf(next, axis) - middleOf(former, axis));
+      return keepBalance([former, figure, next], [1, -2, 1], axis, EVEN, near);
     });
   }
 
@@ -255,9 +277,10 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
     factors: readonly number[],
     axis: Axis,
     weight: number,
+    near = SAME_DISTANCE,
   ): readonly Trait[] {
     const sum = balanced.reduce((total, figure, i) => total + middleOf(figure, axis) * (factors[i] ?? 0), 0);
-    if (Math.abs(sum) > SAME_DISTANCE || balanced.some(({ shape }) => goesFar(shape))) return [];
+    if (Math.abs(sum) > near || balanced.some(({ shape }) => goesFar(shape))) return [];
     const along = axis === 0 ? ([1, 0] as const) : ([0, 1] as const);
     const terms = joinTerms(
       balanced.flatMap((figure, i) =>
