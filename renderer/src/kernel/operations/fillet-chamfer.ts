@@ -13,6 +13,7 @@ import { joinCorners } from "./join-corners.ts";
 import { historyOf } from "./maker-history.ts";
 import { narrowCorners } from "./narrow-corners.ts";
 import { closedRamp, sliceRadiusLaw, type RadiusLaw } from "./radius-law.ts";
+import { restoreSeams } from "./restore-seams.ts";
 
 export type EdgeBlendKind = "fillet" | "chamfer";
 
@@ -73,6 +74,7 @@ export function filletOrChamferWithHistory(
     if (!isNullCall(error) || edgesOf(oc, shape).some((edge) => !maker.IsDeleted(edge))) throw error;
   }
   const blended = maker.IsDone() ? require3dShape(oc, maker.Shape(), kind) : null;
+  if (blended) restoreSeams(oc, blended);
   if (!blended || isTorn(oc, blended, [shape], size / 10)) {
     throw new Error(`${kind === "fillet" ? "Fillet" : "Chamfer"} could not be built`);
   }

@@ -383,6 +383,19 @@ it("rounds the crotch of a tee, where the library first keeps the wrong piece of
   expect(model.context.volumeOf(model.body("b").shape) - before).toBeCloseTo(4.3, 1);
 });
 
+const wallAcrossHole: MakeSolid = (make) =>
+  make.fuse(make.cut(make.box([40, 40, 4], [-20, -20, 0]), make.cylinder(5, 4)), make.box([2, 40, 6], [-1, -20, 4]));
+
+it.each<[BlendFields["kind"], added: number]>([
+  // The section of the blend, as far as there is plate beside the wall.
+  ["fillet", 13.00991],
+  ["chamfer", 30.37464],
+])("blends the foot of a wall across a hole with a %s", async (kind, added) => {
+  const feet = ["left#2|top#1~1", "left#2|top#1~2", "right#1|top#3~1", "right#1|top#3~2"];
+  const { removed } = await blendBlock(wallAcrossHole, feet, { kind, radius: 1, distance: 1 });
+  expect(-removed).toBeCloseTo(added, 3);
+});
+
 const blade: MakeSolid = (make) =>
   make.prism(
     [
@@ -443,7 +456,7 @@ it("leaves the body sound for other steps when it fails", async () => {
     (await model.failure(stepOf("chamfer", "c", { edges: chosen, mode: "equal", distance: 0.7 }))).message;
   expect(await refused(edges)).toBeDefined();
   await expect(plate.with(wider(0.7))).resolves.toBeDefined();
-  expect(await refused(edges.slice(1))).toBeDefined();
+  expect(await refused(edges.slice(0, 1))).toBeDefined();
   await expect(plate.with(wider(0.8))).resolves.toBeDefined();
 });
 
