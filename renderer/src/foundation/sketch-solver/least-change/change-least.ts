@@ -1,12 +1,11 @@
-import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
-import type { Equation, ValueOf } from "../problem/equations.ts";
+import type { Equation } from "../problem/equations.ts";
 import type { SolverProblem } from "../problem/solver-problem.ts";
 import type { Unknown } from "../problem/unknowns.ts";
 import { arrange } from "../solving/arrangement.ts";
 import { connectParts } from "../solving/connected-parts.ts";
-import { SAME_VALUE, type EqualUnknowns } from "../solving/equal-unknowns.ts";
+import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 import { isMet, isSolved } from "../solving/is-met.ts";
 import { placeRest } from "../solving/solve-problem.ts";
 import { withoutTears } from "../solving/without-tears.ts";
@@ -15,6 +14,7 @@ import { drawingTraits } from "./drawing-traits.ts";
 import { drawingOf } from "./drawing.ts";
 import { dependenceFinder, type Dependent } from "./minimising/dependence.ts";
 import { LeastSum } from "./minimising/least-sum.ts";
+import { toldOnce } from "./minimising/told-once.ts";
 import { pulledSides, type Pull } from "./pulled-sides.ts";
 import { MOST_TERMS, type Trait } from "./trait.ts";
 
@@ -54,7 +54,6 @@ export function changeLeast(problem: SolverProblem, sketch: Sketch, pull?: Pull)
 }
 
 const slopes = new Float64Array(MOST_TERMS);
-const SAME_CHANGE = 1e-6;
 
 /** A hole and a smaller ring go along with the size of their disc, though no equation is left to solve there. */
 const hasChanged = ({ about, kind, measure }: Trait, valueOf: (unknown: Unknown) => number): boolean => {
@@ -62,33 +61,3 @@ const hasChanged = ({ about, kind, measure }: Trait, valueOf: (unknown: Unknown)
   const change = measure(valueOf, slopes);
   return (kind === "place" ? Math.abs(change) : change) > SAME_VALUE;
 };
-
-/** Opposite sides of a rectangle are as long as each other in any case: what is said of one counts for both. */
-function toldOnce(traits: readonly Trait[], equals: EqualUnknowns, besideDrawing: ValueOf): readonly Trait[] {
-  const told = new Map<string, Trait[]>();
-  let [former, places]: readonly [readonly Unknown[], string] = [[], ""];
-  return traits.filter((trait) => {
-    const { kind, about, weight, unknowns } = trait;
-    if (kind === "turn" || about === "point") return true;
-    // Both traits of a length name the same.
-    if (unknowns !== former) [former, places] = [unknowns, unlikeUnknowns(unknowns, equals).join(" ")];
-    // The same hole may be asked to stay clear of one slanting side in several directions.
-    const isSame = (other: Trait): boolean =>
-      other.kind === kind &&
-      other.about === about &&
-      other.weight === weight &&
-      Math.abs(Math.abs(other.measure(besideDrawing, slopes)) - Math.abs(trait.measure(besideDrawing, slopes))) <
-        SAME_CHANGE;
-    if (told.get(places)?.some(isSame)) return false;
-    addToList(told, places, trait);
-    return true;
-  });
-}
-
-/** Without those that are equal to each other. */
-function unlikeUnknowns(unknowns: readonly Unknown[], equals: EqualUnknowns): readonly string[] {
-  const names = unknowns.map((unknown) =>
-    equals.isFixed(unknown) ? `=${equals.valueOf(unknown).toFixed(5)}` : `${equals.representative(unknown)}`,
-  );
-  return names.filter((name) => names.indexOf(name) === names.lastIndexOf(name)).toSorted();
-}
