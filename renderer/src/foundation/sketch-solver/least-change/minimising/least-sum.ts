@@ -31,6 +31,11 @@ const MOST_CORRECTIONS = 10;
 const PINNED = 1e5;
 const LOOSE = 1e-3;
 
+/** Changes from this one on count, and so many of the smallest are tried to do without, for that many times the cost. */
+const CHANGED = 1e-4;
+const MOST_TRIES = 3;
+const LITTLE_MORE = 1.04;
+
 const PROBE = 1e-5;
 /** Pinning goes the rest of the way. */
 const ARRIVED = 1e-4;
@@ -135,6 +140,7 @@ export class LeastSum {
       way = next > Math.max(ARRIVED, way * SHORTER) ? next * this.#goOn(from) : next;
     }
     this.#pin();
+    this.#decide();
     return true;
   }
 
@@ -173,7 +179,38 @@ export class LeastSum {
     const most = this.#forces.cost(this.#equals.valueOf) + NEXT_TO_NOTHING;
     this.#inertia = Math.max(this.#inertia, FREE_INERTIA);
     for (const hardly of HARDLY) {
-      if (this.#arrive(pinned(hardly)) && this.#forces.cost(this.#equals.valueOf) < most) return;
+      if (
+        this.#arrive(holding((_, change) => Math.abs(change) < hardly)) &&
+        this.#forces.cost(this.#equals.valueOf) < most
+      )
+        return;
+      this.#take(place);
+    }
+  }
+
+  /**
+   * The further a line turns, the more each degree costs: so it may have turned a part of the way, and lengths have changed
+   * by the rest. Where it costs little more, one of them stays as it was.
+   */
+  #decide(): void {
+    const { valueOf } = this.#equals;
+    const changes = this.#forces.changes(valueOf);
+    const partly = [...changes].filter(
+      ([{ kind }, change]) => (kind === "turn" || kind === "length") && change > CHANGED,
+    );
+    if (!partly.some(([{ kind }]) => kind === "turn")) return;
+    const place = this.#place;
+    const most = this.#forces.cost(valueOf) * LITTLE_MORE;
+    const sizes = new Set(partly.map(([, change]) => roundTo(change, 3)));
+    for (const size of [...sizes].toSorted((one, other) => one - other).slice(0, MOST_TRIES)) {
+      const held = new Set(
+        [...changes].flatMap(([trait, change]) => (change < CHANGED || roundTo(change, 3) === size ? [trait] : [])),
+      );
+      const isWhole =
+        this.#arrive(holding((trait) => held.has(trait))) &&
+        this.#forces.cost(valueOf) < most &&
+        [...this.#forces.changes(valueOf)].every(([trait, change]) => change < CHANGED || !held.has(trait));
+      if (isWhole) return;
       this.#take(place);
     }
   }
@@ -258,11 +295,11 @@ function atItsCost(bend: number, firmness = 1): Resistance {
   };
 }
 
-/** What has hardly changed goes back, and the rest stays where it is. */
-const pinned = (hardly: number): Resistance => ({
-  stiffness({ kind }, change) {
-    if (Math.abs(change) < hardly) return PINNED;
-    return kind === "least length" ? 0 : LOOSE;
+/** What is held goes back to as it was drawn, and the rest stays where it is. */
+const holding = (isHeld: (trait: Trait, change: number) => boolean): Resistance => ({
+  stiffness(trait, change) {
+    if (isHeld(trait, change)) return PINNED;
+    return trait.kind === "least length" ? 0 : LOOSE;
   },
   pull: (_, change, stiffness) => (stiffness === PINNED ? PINNED * change : 0),
 });

@@ -64,6 +64,11 @@ export class TraitForces {
     }, 0);
   }
 
+  /** How much each has changed. */
+  changes(valueOf: ValueOf): ReadonlyMap<Trait, number> {
+    return new Map(this.#traits.map((trait) => [trait, Math.abs(trait.measure(valueOf, this.#own))]));
+  }
+
   addTo({ diagonal, entries, side }: Balance, valueOf: ValueOf, { stiffness, pull }: Resistance): void {
     const [terms, slopes, own] = [this.#terms, this.#slopes, this.#own];
     let [first, pair] = [0, 0];
