@@ -279,31 +279,57 @@ const openings = (boxes: Readonly<Record<string, readonly [Vec2, Vec2]>>): Writt
   };
 };
 
-test("cells of one width stay alike when their tray gets wider", async () => {
-  const tray = openings({
-    o: [
-      [0, 0],
-      [65, 60],
-    ],
-    p: [
-      [5, 5],
-      [20, 55],
-    ],
-    q: [
-      [25, 5],
-      [40, 55],
-    ],
-    r: [
-      [45, 5],
-      [60, 55],
-    ],
-  });
-  const places = await resizedPlaces(tray, "distance oaob = 90");
-  const [first = 0, ...others] = ["p", "q", "r"].map((cell) => {
-    const [from, to] = [`${cell}a`, `${cell}b`].map((corner) => (places[corner] ?? tray.points[corner])?.[0] ?? 0);
-    return Number(to) - Number(from);
-  });
-  for (const width of others) expect(width).toBeCloseTo(first, 1);
+const tray = openings({
+  o: [
+    [0, 0],
+    [65, 60],
+  ],
+  p: [
+    [5, 5],
+    [20, 55],
+  ],
+  q: [
+    [25, 5],
+    [40, 55],
+  ],
+  r: [
+    [45, 5],
+    [60, 55],
+  ],
+});
+const panel = openings({
+  o: [
+    [-70, -25],
+    [70, 25],
+  ],
+  p: [
+    [-62, -15],
+    [-32, 15],
+  ],
+  q: [
+    [-22, -15],
+    [8, 15],
+  ],
+  r: [
+    [18, -15],
+    [48, 15],
+  ],
+});
+const withLamp: WrittenSketch = {
+  ...panel,
+  points: { ...panel.points, m: [60, 0] },
+  curves: { ...panel.curves, lamp: circle("m", 4) },
+};
+
+test.each([
+  ["cells of a tray", tray, 90],
+  ["windows beside a lamp", withLamp, 190],
+] as const)("%s go on having one width when the whole gets wider", async (_, drawn, width) => {
+  const places = await resizedPlaces(drawn, `distance oaob = ${width}`);
+  const [first = 0, ...others] = ["p", "q", "r"].map(
+    (cell) => (places[`${cell}b`]?.[0] ?? 0) - (places[`${cell}a`]?.[0] ?? 0),
+  );
+  for (const each of others) expect(each).toBeCloseTo(first, 1);
 });
 
 test("a hole on the centre of a slot's end gets larger alone", async () => {
