@@ -1,8 +1,11 @@
 import { expect, it } from "vitest";
 
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { blendBlock } from "#test/support/kernel/blend-block.ts";
-import { blended, make } from "#test/support/kernel/edited-part.ts";
+import { blended, editedPart, make } from "#test/support/kernel/edited-part.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
+
+import { polygonFace, prismOf } from "./solids/prisms-and-turns.ts";
 
 /** 40 by 30 and 30 high, with a bevel of 0.5 round its top. */
 const block = () => blended("chamfer", make.box([40, 30, 30]), 0.5, [9, 0, 30], [40, 9, 30], [9, 30, 30], [0, 9, 30]);
@@ -33,4 +36,22 @@ it.each([
   const { volumeOf } = model.context;
   const notched = make.cut(body.shape, make.box([3, 3, 50], [-1, -1, -5]));
   expect(volumeOf(body.shape) - volumeOf(notched)).toBeCloseTo(inNotch, 6);
+});
+
+it("lets a disc be cut whose rounded rim, moved out by its radius, ends at the former corner of a slanted side", async () => {
+  const { volumeOf, oc } = emptyModel().context;
+  const slope = 7.0355 / 6;
+  const side = polygonFace(oc, [
+    [7.0355 - 2 * slope, -20, -2],
+    [7.0355 + 20 * slope, -20, 20],
+    [40, -20, 20],
+    [40, -20, -2],
+  ]);
+  const disc = make.cylinder(13, 20);
+  const drilled = make.cut(blended("fillet", disc, 1, [-13, 0, 0]), make.cylinder(2, 22, [8.84, 0, -1]));
+  const part = editedPart(make.cut(drilled, prismOf(oc, side, [0, 40, 0])));
+  await part.grow("offsetFace", { faces: [part.face(0, 0, 0)], distance: 1 });
+  const offNotch = (solid: TopoDS_Shape) =>
+    volumeOf(solid) - volumeOf(make.cut(solid, make.box([2, 4, 2], [-14, 0, 5])));
+  expect(offNotch(part.body.shape)).toBeCloseTo(offNotch(disc), 5);
 });

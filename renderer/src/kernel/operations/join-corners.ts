@@ -9,6 +9,8 @@ import { chainHistories } from "./chain-histories.ts";
 
 /** In millimetres. */
 const SAME_POINT = 1e-7;
+/** In millimetres: corners at this distance are one as well if one of them reaches the other. */
+const NEAR = 1e-6;
 /** Few corners of a part lie in one plane square to this direction of length 1. */
 const ASLANT: Vec3 = [0.48, 0.6, 0.64];
 
@@ -55,8 +57,13 @@ function doubledCorners(oc: Oc, shape: TopoDS_Shape): readonly Double[] {
   for (const [index, { corner, place, at }] of swept.entries()) {
     for (let next = index + 1; ; next++) {
       const other = swept[next];
-      if (!other || other.at - at > SAME_POINT) break;
-      if (vecDistance(place, other.place) < SAME_POINT) doubles.push([corner.Oriented("TopAbs_FORWARD"), other.corner]);
+      if (!other || other.at - at > NEAR) break;
+      const apart = vecDistance(place, other.place);
+      if (apart > NEAR) continue;
+      // The one that is kept reaches the edges of both.
+      const isWider = reachOf(oc, corner) >= reachOf(oc, other.corner);
+      const [kept, lost] = isWider ? [corner, other.corner] : [other.corner, corner];
+      if (apart < Math.max(SAME_POINT, reachOf(oc, kept))) doubles.push([kept.Oriented("TopAbs_FORWARD"), lost]);
     }
   }
   if (doubles.length === 0) return doubles;
@@ -64,6 +71,8 @@ function doubledCorners(oc: Oc, shape: TopoDS_Shape): readonly Double[] {
   const cornersOfFaces = facesOf(oc, shape).map((face) => numberedShapes(oc, [...explore(oc, face, "TopAbs_VERTEX")]));
   return doubles.filter((double) => cornersOfFaces.some((own) => double.every((corner) => own.indexOf(corner) >= 0)));
 }
+
+const reachOf = (oc: Oc, corner: TopoDS_Shape): number => oc.BRep_Tool.MaxTolerance(corner, "TopAbs_VERTEX");
 
 /** From whole shapes down to corners. */
 const KINDS = [
@@ -95,7 +104,7 @@ function joiner(oc: Oc, doubles: readonly Double[]): (part: TopoDS_Shape) => Top
     if (after.every((member, index) => member && before[index]?.IsSame(member))) return part;
     const [start, end] = after;
     const isEmpty = part.ShapeType() === "TopAbs_EDGE" && start && end?.IsSame(start);
-    if (isEmpty && edgeLength(oc, oc.TopoDS.Edge(part)) < SAME_POINT) return null;
+    if (isEmpty && edgeLength(oc, oc.TopoDS.Edge(part)) < NEAR) return null;
     const copy = part.EmptyCopied();
     for (const member of after) if (member) builder.Add(copy, member);
     copy.Closed(part.Closed());
