@@ -128,6 +128,21 @@ const strap: WrittenSketch = {
   ],
 };
 
+const pawl: WrittenSketch = {
+  points: { a: [0, -8], b: [45, -8], c: [60, -20], d: [64, -8], e: [48, 8], f: [0, 8], l: [0, 0], p: [35, 0] },
+  curves: {
+    ab: line("a", "b"),
+    bc: line("b", "c"),
+    cd: line("c", "d"),
+    de: line("d", "e"),
+    ef: line("e", "f"),
+    fa: arc("l", "f", "a"),
+    bore: circle("l", 4),
+    hole: circle("p", 2),
+  },
+  constraints: ["coincident l origin", "horizontal ab", "horizontal ef", "tangent ab fa", "tangent ef fa"],
+};
+
 /** A level arm and a rising one. */
 const cranked: WrittenSketch = {
   points: {
@@ -545,10 +560,10 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     { a: [-40, -50], b: [40, -50], c: [40, 50], d: [-40, 50] },
   ],
   [
-    "two holes that go apart both stay well within their plate",
+    "two holes that go apart take the ends of their strip along",
     plate(80, 30, pair),
     "distance p q = 65",
-    { a: [-42, -15], b: [42, -15], c: [42, 15], d: [-42, 15], p: [-32.5, 0], q: [32.5, 0] },
+    { a: [-47.5, -15], b: [47.5, -15], c: [47.5, 15], d: [-47.5, 15], p: [-32.5, 0], q: [32.5, 0] },
   ],
   [
     "slits go along with the sides that they are at, past a round hole",
@@ -636,7 +651,7 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     "holes go apart on their level where a slanting side is near",
     corner,
     "distance p q = 80",
-    { p: [-45.768, -25], q: [34.232, -25], r: [-45.768, 27] },
+    { p: [-49.142, -25], q: [30.858, -25], r: [-49.142, 27] },
   ],
   [
     "the end of an arm goes along with its hole",
@@ -675,4 +690,11 @@ test("an eye stays within a strip that gets as narrow as it is", async () => {
   expect(c?.[1]).toBe(5);
   expect(g?.[1]).toBeLessThan(4.5);
   expect(e?.[1]).toBeGreaterThan(-4.5);
+});
+
+test("the nose of a pawl goes along with a hole that would come near its slanting side", async () => {
+  const { e = [0, 0], p = [0, 0] } = await resizedPlaces(pawl, "distance l p = 50");
+  expect(p).toEqual([50, 0]);
+  // The side leans by 45°.
+  expect((e[0] + e[1] - p[0]) / Math.SQRT2).toBeGreaterThan(7);
 });

@@ -32,6 +32,8 @@ const BESIDE = 0.7;
 const DEARER = 20;
 const SPARSE = 1.5;
 const HALF = 0.5;
+/** What a size sends elsewhere keeps as much room as it had, up to so many times its width: arms go along with holes. */
+const ROOM = 1.5;
 
 /** A share of the size of the sketch: no side holds tighter what is nearer to it than that. */
 const CLOSE_BY = 0.02;
@@ -82,12 +84,17 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
       return frame ? [[figure, frame] as const] : [];
     }),
   );
+  const circles = new Set(round.flatMap(({ shape, isCircle }) => (isCircle ? [shape] : [])));
+  const rooms = new Map(
+    [...frames].flatMap(([figure, frame]) =>
+      areAsked(figure.shape, figure.shape) ? [[figure.shape, roomAbout(figure, frame)] as const] : [],
+    ),
+  );
   const inRows = new Map([...frames, ...holesAtEnds()]);
   const atOrigin = sketch.constraints.flatMap(({ kind, refs }) =>
     kind === "coincident" && refs.includes(ORIGIN_POINT_ID) ? refs : [],
   );
   const begun = new Map(points.toReversed().map(({ shape, point }) => [shape, point]));
-  const circles = new Set(round.flatMap(({ shape, isCircle }) => (isCircle ? [shape] : [])));
   const slanting = new Set(straight.flatMap((side) => (isStraight(side, at) ? [] : [side.shape])));
   return {
     traits: [
@@ -108,19 +115,10 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
   };
 
   function keepDistances(figure: Figure): readonly Trait[] {
-    const { shape, spots } = figure;
+    const { shape } = figure;
     if (goesFar(shape)) return [];
     const frame = frames.get(figure);
-    const hidden = new Set(figures.flatMap((other) => (areEntangled(figure, other) ? [other.shape] : [])));
-    const isHidden = (wall: Shape): boolean => wall === shape || hidden.has(wall) || (!frame && circles.has(wall));
-    const sights = SIDES.map((ahead): readonly Sight[] => {
-      const farthest = Math.max(...spots.map(({ place }) => dot2(place, ahead)));
-      const outermost = spots.filter(({ place }) => dot2(place, ahead) > farthest - SAME_DISTANCE);
-      const met = outermost.flatMap(
-        (spot) => nearestWall(layout, at, spot, ahead, isHidden, spot.isCircle === true || frame !== undefined) ?? [],
-      );
-      return met.toSorted((one, other) => one.distance - other.distance);
-    });
+    const sights = sightsFrom(figure, frame);
     const ownFirmness = framing.includes(figure) ? OF_FRAME : areAsked(shape, shape) ? SENT : 1;
     const [right, left, up, down] = sights.map(([nearest]) => nearest);
     // Another corner may come to lie under a wall that is further away, as beside the round end of a slot.
@@ -139,6 +137,34 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
       : distances;
   }
 
+  /** To each side from its outermost places there, the nearest wall first. */
+  function sightsFrom(figure: Figure, frame: Figure | undefined): readonly (readonly Sight[])[] {
+    const { shape, spots } = figure;
+    const hidden = new Set(figures.flatMap((other) => (areEntangled(figure, other) ? [other.shape] : [])));
+    const isHidden = (wall: Shape): boolean => wall === shape || hidden.has(wall) || (!frame && circles.has(wall));
+    return SIDES.map((ahead) => {
+      const farthest = Math.max(...spots.map(({ place }) => dot2(place, ahead)));
+      const outermost = spots.filter(({ place }) => dot2(place, ahead) > farthest - SAME_DISTANCE);
+      const met = outermost.flatMap(
+        (spot) => nearestWall(layout, at, spot, ahead, isHidden, spot.isCircle === true || frame !== undefined) ?? [],
+      );
+      return met.toSorted((one, other) => one.distance - other.distance);
+    });
+  }
+
+  /** On its narrowest side, but no more than so many times its own width. */
+  function roomAbout(figure: Figure, frame: Figure): number {
+    const toFrame = sightsFrom(figure, frame).flatMap((met) => met.filter(({ wall }) => wall === frame.shape));
+    return Math.min(ROOM * widthOf(figure, 0), ...toFrame.map(({ distance }) => distance));
+  }
+
+  /** Shares of a distance that are to be left in a frame, and their prices. */
+  function enoughRoom(shape: Shape, distance: number): readonly (readonly [share: number, price: number])[] {
+    const room = rooms.get(shape);
+    const share = room && Math.min(room / distance, 1);
+    return [[SHORT, DEARER], [HALF, SPARSE], ...(share === undefined ? [] : [[share, SPARSE / share] as const])];
+  }
+
   function keepDistance(shape: Shape, sight: Sight, frame: Figure | undefined, firmness: number): readonly Trait[] {
     const { wall, distance, terms, sizes } = sight;
     if (areParted(shape, wall)) return [];
@@ -151,13 +177,12 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
       at,
     );
 
-    const atLeast = (share: number, price: number): Trait =>
+    const atLeast = ([share, price]: readonly [share: number, price: number]): Trait =>
       leastTrait("gap", weight * price, share, distance, terms, sizes, at);
     const isKept = !placed.has(wall) && (!frame || wall === frame.shape);
     return [
       ...(isKept ? [frame ? gap : easing(gap)] : []),
-      atLeast(SHORT, DEARER),
-      ...(frame ? [atLeast(HALF, SPARSE)] : []),
+      ...(frame ? enoughRoom(shape, distance).map(atLeast) : [atLeast([SHORT, DEARER])]),
     ];
   }
 
@@ -215,7 +240,7 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
   }
 
   /** On this side of the slanting sides about it; straight ones are met straight on. */
-  function keepInside([{ spots }, frame]: readonly [Figure, Figure]): readonly Trait[] {
+  function keepInside([{ shape, spots }, frame]: readonly [Figure, Figure]): readonly Trait[] {
     return straight.flatMap((side) => {
       if (side.shape !== frame.shape || isStraight(side, at)) return [];
       const [from, to] = [geometry.position(side.a), geometry.position(side.b)];
@@ -233,7 +258,7 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
       const { unknowns, measure } = lineDistance([nearest.point], side, at);
       const drawn = depth(nearest);
       const rim = (valueOf: ValueOf): number => (nearest.radius === undefined ? 0 : valueOf(nearest.radius));
-      const atLeast = (share: number, price: number): Trait => ({
+      const atLeast = ([share, price]: readonly [share: number, price: number]): Trait => ({
         kind: "least length",
         about: "gap",
         weight: TO_FRAME * price,
@@ -244,7 +269,7 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
           return share - distance / drawn;
         },
       });
-      return [atLeast(SHORT, DEARER), atLeast(HALF, SPARSE)];
+      return enoughRoom(shape, drawn).map(atLeast);
     });
   }
 
