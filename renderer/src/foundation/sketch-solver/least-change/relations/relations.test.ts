@@ -584,3 +584,27 @@ test("a rim by offset gets as thick all round as at one place", async () => {
     [c[0] - 8, c[1] - 8],
   ]);
 });
+
+test("compartments of about one height share what their shelf gets higher, whatever their widths", async () => {
+  const shelf = openings({
+    o: [
+      [0, 0],
+      [100, 86],
+    ],
+    p: [
+      [5, 5],
+      [95, 40],
+    ],
+    q: [
+      [5, 45],
+      [50, 81],
+    ],
+    r: [
+      [55, 45],
+      [95, 81],
+    ],
+  });
+  const places = await resizedPlaces(shelf, "distance oboc = 126");
+  const heights = ["p", "q", "r"].map((row) => (places[`${row}c`]?.[1] ?? 0) - (places[`${row}b`]?.[1] ?? 0));
+  expect(heights.map(Math.round)).toEqual([55, 56, 56]);
+});

@@ -19,8 +19,9 @@ import {
   type Layout,
   type Spot,
 } from "../layout.ts";
-import { joinTerms, leastTrait, lineDistance, MOST_TERMS, placeTrait, SHORT, type Term, type Trait } from "../trait.ts";
+import { joinTerms, leastTrait, lineDistance, MOST_TERMS, placeTrait, SHORT, type Trait } from "../trait.ts";
 
+import { likeOpeningTraits } from "./like-openings.ts";
 import { nearestWall, type Sight } from "./nearest-wall.ts";
 import { neighbourTraits } from "./neighbours.ts";
 
@@ -47,7 +48,6 @@ const MIDWAY = 4;
 const LEVEL = 60;
 /** In steps, and about the middle of a frame. */
 const EVEN = 20;
-const ALIKE = 2;
 /** A share of two steps: by hand they are hardly ever quite even. */
 const SAME_STEP = 0.03;
 const CENTRED = 4;
@@ -95,7 +95,6 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
     kind === "coincident" && refs.includes(ORIGIN_POINT_ID) ? refs : [],
   );
   const begun = new Map(points.toReversed().map(({ shape, point }) => [shape, point]));
-  const slanting = new Set(straight.flatMap((side) => (isStraight(side, at) ? [] : [side.shape])));
   return {
     traits: [
       ...free.flatMap(keepDistances),
@@ -106,7 +105,7 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
       ...WAYS.flatMap(([axis]) => rowsIn(frames, axis).flatMap((row) => keepRow(row, axis))),
       ...WAYS.flatMap(([axis]) => rowsIn(inRows, axis).flatMap((row) => keepSteps(row, axis === 0 ? 1 : 0))),
       ...likesIn(inRows).flatMap((likes) => WAYS.flatMap(([axis]) => keepSteps(likes, axis))),
-      ...likesIn(frames).flatMap(keepAlike),
+      ...likeOpeningTraits(drawing, layout, frames),
       ...[...groupBy(free, frameOf)].flatMap(([frame, inside]) =>
         frame ? neighbourTraits(drawing, inside, areParted) : [],
       ),
@@ -296,20 +295,6 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
       if (!former || !next) return [];
       const near = SAME_STEP * (middleOf(next, axis) - middleOf(former, axis));
       return keepBalance([former, figure, next], [1, -2, 1], axis, EVEN, near);
-    });
-  }
-
-  /** Windows and slots of one size go on having one; round holes may differ, and slants are firmer than that. */
-  function keepAlike(likes: readonly Figure[]): readonly Trait[] {
-    return likes.slice(1).flatMap((figure, i) => {
-      const former = likes[i];
-      if (!former || circles.has(figure.shape) || slanting.has(figure.shape)) return [];
-      return WAYS.flatMap(([axis, along]) => {
-        const extent = (each: Figure, share: number): readonly Term[] =>
-          sidesOf(each, axis).flatMap((spot, side) => spotTerms(spot, along, side === 0 ? -share : share));
-        const terms = joinTerms([...extent(figure, 1), ...extent(former, -1)]);
-        return terms.length > MOST_TERMS ? [] : [placeTrait("twins", ALIKE, terms, widthOf(figure, axis), at)];
-      });
     });
   }
 
