@@ -105,13 +105,18 @@ export function drawingOf(
   const lines = entities.flatMap((entity): readonly DrawnLine[] => {
     const line = geometry.line(entity.id);
     if (entity.kind !== "line" || !line) return [];
-    const way = sub2(geometry.position(line.b), geometry.position(line.a));
-    const ends = [line.a, line.b, ...(cornersOf.get(entity.id) ?? [])].toSorted((one, other) =>
-      dot2(way, sub2(geometry.position(one), geometry.position(other))),
-    );
-    const whole = { a: ends[0] ?? line.a, b: ends.at(-1) ?? line.b };
+    const corners = cornersOf.get(entity.id);
+    const whole = corners ? upToCorners(line, corners) : line;
     return [{ ...drawnLine(entity, whole, shapeOf(entity.a), at), rest: line }];
   });
+
+  function upToCorners(line: SolverLine, corners: readonly SolverPoint[]): SolverLine {
+    const way = sub2(geometry.position(line.b), geometry.position(line.a));
+    const inOrder = [line.a, line.b, ...corners].toSorted((one, other) =>
+      dot2(way, sub2(geometry.position(one), geometry.position(other))),
+    );
+    return { a: inOrder[0] ?? line.a, b: inOrder.at(-1) ?? line.b };
+  }
 
   const everywhere = sketch.entities.flatMap(({ id }) => geometry.point(id) ?? []);
   const widths = sketch.entities.map((entity) => (entity.kind === "circle" ? 2 * entity.radius : 0));

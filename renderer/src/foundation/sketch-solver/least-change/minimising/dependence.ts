@@ -1,6 +1,6 @@
 import type { Equation } from "../../problem/equations.ts";
 import type { Unknown, Unknowns } from "../../problem/unknowns.ts";
-import type { EqualUnknowns } from "../../solving/equal-unknowns.ts";
+import { EqualUnknowns } from "../../solving/equal-unknowns.ts";
 import { MOST_TERMS, type Trait } from "../trait.ts";
 
 /** An equation or a trait, and what it depends on. */
@@ -21,14 +21,15 @@ const NO_SLOPE = 1e-9;
  * in any case has nothing to do with its height, and its direction with nothing at all. So most sketches fall apart into
  * widths and heights, and only those of one kind have to change.
  */
-export function dependenceFinder(equals: EqualUnknowns, { values }: Unknowns) {
+export function dependenceFinder(equals: EqualUnknowns, unknowns: Unknowns) {
   const slopes = new Float64Array(MOST_TERMS);
   // Off the drawing, where nothing is level by chance.
-  const places = values.map((_, unknown) => {
+  const places = new EqualUnknowns(unknowns);
+  for (const unknown of unknowns.values.keys()) {
     const own = equals.representative(unknown);
-    return equals.valueOf(own) + (equals.isFixed(own) ? 0 : SHIFT * Math.sin(own + 1));
-  });
-  const valueOf = (unknown: Unknown): number => places[unknown] ?? Number.NaN;
+    places.setValue(unknown, equals.valueOf(own) + (equals.isFixed(own) ? 0 : SHIFT * Math.sin(own + 1)));
+  }
+  const { valueOf } = places;
 
   function dependent<Part extends Equation | Trait>(
     part: Part,

@@ -39,11 +39,12 @@ interface Ray {
   readonly aheadY: number;
 }
 
+/** The side that is met, and where. */
 interface Sight {
-  readonly from: SolverPoint;
+  readonly side: Side;
   readonly distance: number;
-  /** The points between which it is measured, each with its share; between the ends of a side that is met aslant. */
-  readonly met: readonly (readonly [point: SolverPoint, share: number])[];
+  /** How far along the side it is met aslant; 0 or 1 where the distance is that of an end. */
+  readonly share: number;
   /** Times this, the way there is the distance. */
   readonly measure: Vec2;
 }
@@ -56,11 +57,8 @@ export function gapTraits({ at, lines }: Drawing, { headAt }: Heads): readonly T
   return [...outlines.values()].flatMap((sides) => {
     const straightOn = sides
       .flatMap(raysAlong)
-      .flatMap((ray) => lookAhead(ray, sides) ?? [])
-      .flatMap((sight) => sightTraits(headAt(sight.from) ? OPENING : GAP, sight));
-    const fromTips = tipsOf(sides)
-      .flatMap((ray) => lookAhead(ray, sides) ?? [])
-      .flatMap((sight) => sightTraits(GAP, sight));
+      .flatMap((ray) => traitsAhead(headAt(ray.from) ? OPENING : GAP, ray, sides));
+    const fromTips = tipsOf(sides).flatMap((ray) => traitsAhead(GAP, ray, sides));
     return straightOn.concat(fromTips.filter(({ kind }) => kind === "least length"));
   });
 
@@ -95,28 +93,32 @@ function tipsOf(sides: readonly Side[]): readonly Ray[] {
   });
 }
 
-function sightTraits(weight: number, { met, measure: [x, y], distance }: Sight): readonly Trait[] {
-  const terms = met.flatMap(([point, share]): readonly Term[] => [
-    [point.x, x * share],
-    [point.y, y * share],
-  ]);
+function traitsAhead(weight: number, ray: Ray, sides: readonly Side[]): readonly Trait[] {
+  const sight = lookAhead(ray, sides);
+  if (!sight) return [];
+  const {
+    side: { a, b },
+    distance,
+    share,
+    measure: [x, y],
+  } = sight;
+  const terms: Term[] = [];
+  const add = (point: SolverPoint, factor: number): void =>
+    void terms.push([point.x, x * factor], [point.y, y * factor]);
+  add(ray.from, -1);
+  if (share < 1) add(a, 1 - share);
+  if (share > 0) add(b, share);
   const unknowns = terms.map(([unknown]) => unknown);
   return lengthTraits("gap", weight, unknowns, distance, (valueOf, slopes) => sumOf(terms, valueOf, slopes));
 }
 
 function lookAhead({ from, x: fromX, y: fromY, aheadX, aheadY }: Ray, sides: readonly Side[]): Sight | undefined {
   let nearest: Sight | undefined;
-  const see = (distance: number, a: SolverPoint, b: SolverPoint, share: number, x: number, y: number): void => {
-    if (distance > CLOSE && distance < (nearest?.distance ?? Infinity) - CLOSE)
-      nearest = {
-        from,
-        distance,
-        met: [[from, -1], [a, 1 - share], ...(share > 0 ? [[b, share] as const] : [])],
-        measure: [x, y],
-      };
-  };
-  // It runs for each pair of lines, and so makes no records of its own.
-  for (const { a, b, x, y, wayX, wayY, length } of sides) {
+  const isNearest = (distance: number): boolean =>
+    distance > CLOSE && distance < (nearest?.distance ?? Infinity) - CLOSE;
+  // It runs for each pair of lines, and so makes no records but of what is nearer.
+  for (const side of sides) {
+    const { a, b, x, y, wayX, wayY, length } = side;
     const toX = x - fromX;
     const toY = y - fromY;
     const aside = aheadX * toY - aheadY * toX;
@@ -127,17 +129,15 @@ function lookAhead({ from, x: fromX, y: fromY, aheadX, aheadY }: Ray, sides: rea
     const startsAhead = Math.abs(aside) < IN_LINE;
     const endsAhead = Math.abs(aside + slant) < IN_LINE;
     if (!(isMet || startsAhead || endsAhead) || a === from || b === from) continue;
-    if (startsAhead) see(aheadX * toX + aheadY * toY, a, b, 0, aheadX, aheadY);
-    if (endsAhead) see(aheadX * (toX + wayX) + aheadY * (toY + wayY), b, a, 0, aheadX, aheadY);
-    if (isMet)
-      see(
-        (toX * wayY - toY * wayX) / slant,
-        a,
-        b,
-        Math.abs(slant) > length * (1 - 1e-5) ? 0 : along / length,
-        wayY / slant,
-        -wayX / slant,
-      );
+    const toStart = aheadX * toX + aheadY * toY;
+    if (startsAhead && isNearest(toStart)) nearest = { side, distance: toStart, share: 0, measure: [aheadX, aheadY] };
+    const toEnd = aheadX * (toX + wayX) + aheadY * (toY + wayY);
+    if (endsAhead && isNearest(toEnd)) nearest = { side, distance: toEnd, share: 1, measure: [aheadX, aheadY] };
+    const distance = (toX * wayY - toY * wayX) / slant;
+    if (isMet && isNearest(distance)) {
+      const share = Math.abs(slant) > length * (1 - 1e-5) ? 0 : along / length;
+      nearest = { side, distance, share, measure: [wayY / slant, -wayX / slant] };
+    }
   }
   return nearest;
 }

@@ -7,8 +7,6 @@ import type { Trait } from "../trait.ts";
 import { alikeTrait } from "./alike.ts";
 
 const ALIKE = 2;
-/** Two may be as long as each other by chance. */
-const FEWEST = 3;
 /** Millimetres. */
 const SAME = 0.02;
 
@@ -35,19 +33,20 @@ export function stepTraits({ at, lines, placeOf }: Drawing): readonly Trait[] {
     const reach = (line: DrawnLine, from: SolverPoint): number => at(otherEnd(line, from)[axis]) - at(from[axis]);
     const steps = drawn.flatMap((tread) =>
       [tread.a, tread.b].flatMap((end): readonly Step[] => {
-        const riser = nextTo(tread, end);
-        if (!riser || Math.abs(reach(riser, end)) > SAME || Math.abs(reach(tread, end)) < SAME) return [];
+        const riser = Math.abs(reach(tread, end)) < SAME ? undefined : nextTo(tread, end);
+        if (!riser || Math.abs(reach(riser, end)) > SAME) return [];
         const top = otherEnd(riser, end);
         const next = nextTo(riser, top);
         const isAlike = next !== undefined && Math.abs(reach(next, top) + reach(tread, end)) < SAME;
         return isAlike && reach(next, top) > 0 ? [{ tread, next, goesUp: at(top[across]) > at(end[across]) }] : [];
       }),
     );
-    const isRow = ({ tread, next, goesUp }: Step): boolean =>
-      steps.filter(
-        (each) => each.goesUp === goesUp && [each.tread, each.next].some((line) => line === tread || line === next),
-      ).length >
-      FEWEST - 2;
-    return steps.filter(isRow).map(({ tread, next }) => alikeTrait(ALIKE, next, tread, axis, at));
+    // Two may be as long as each other by chance.
+    const isInRow = (step: Step): boolean =>
+      steps.some((each) => each !== step && each.goesUp === step.goesUp && haveCommonLine(each, step));
+    return steps.filter(isInRow).map(({ tread, next }) => alikeTrait(ALIKE, next, tread, axis, at));
   });
 }
+
+const haveCommonLine = (one: Step, other: Step): boolean =>
+  one.tread === other.tread || one.tread === other.next || one.next === other.tread || one.next === other.next;
