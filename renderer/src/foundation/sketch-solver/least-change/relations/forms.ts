@@ -12,8 +12,10 @@ import type { Heads } from "./ends-on-discs.ts";
 import type { SectionAxis } from "./half-sections.ts";
 
 const EXTENT = 3;
-/** Of half a section beside its axis. */
+/** Of half a section: its collar counts once, where that of a whole one does on both sides. */
 const HALF_WIDTH = 1;
+/** Of what stands on the upright axis with one side, as half a section without a dashed line does. */
+const PERHAPS_HALF = 1.5;
 const BORE = 2;
 const RADIUS = 1;
 const ALIGNMENT = 12;
@@ -49,19 +51,20 @@ export function formTraits(
       AXES.flatMap((axis) => (Math.abs(at(b[axis]) - at(a[axis])) < SAME ? [a[axis], b[axis]] : [])),
     ),
   );
+  const isZero = (place: Unknown): boolean => Math.abs(at(place)) < SAME;
   const corners = cornersOf(drawing);
   const isOpen = openEnds(drawing);
   return [...corners].flatMap(([shape, own]) => {
     const isSquared = squared.has(shape);
     const isOutline = isSquared && own.length > 2 && !own.some(isOpen);
-    const sectionAxis = sectionAxes.get(shape);
     return AXES.flatMap((axis) => {
       const inOrder = own.toSorted((one, other) => at(one[axis]) - at(other[axis]));
       const firm = isOutline ? inOrder.filter((point) => !headAt(point)) : [];
       return [
         ...extentTraits(
+          axis,
           firm.map((point) => point[axis]),
-          sectionAxis?.across === axis ? sectionAxis.place : undefined,
+          sectionAxes.get(shape),
         ),
         ...alignmentTraits(
           inOrder.map((point) => point[axis]),
@@ -71,16 +74,22 @@ export function formTraits(
     });
   });
 
-  function extentTraits(places: readonly Unknown[], sectionAxis: Unknown | undefined): readonly Trait[] {
+  function extentTraits(
+    axis: "x" | "y",
+    places: readonly Unknown[],
+    sectionAxis: SectionAxis | undefined,
+  ): readonly Trait[] {
     const [low, high] = [places[0], places.at(-1)];
     if (low === undefined || high === undefined || at(high) - at(low) <= FLAT * size) return [];
-    if (sectionAxis === undefined) return extentTrait(EXTENT, low, high);
-    const [inner, outer] = at(low) > at(sectionAxis) ? [low, high] : [high, low];
-    return [
-      ...extentTrait(HALF_WIDTH, inner, outer),
-      ...extentTrait(BORE, sectionAxis, inner),
-      ...extentTrait(RADIUS, sectionAxis, outer),
-    ];
+    if (sectionAxis?.across !== axis) {
+      const isClosedOnAxis = [places.slice(0, 2), places.slice(-2)].some((ends) => ends.every(isZero));
+      return extentTrait(axis === "x" && isClosedOnAxis ? PERHAPS_HALF : EXTENT, low, high);
+    }
+    const { place } = sectionAxis;
+    const [inner, outer] = at(low) > at(place) - SAME ? [low, high] : [high, low];
+    const width = extentTrait(HALF_WIDTH, inner, outer);
+    if (Math.abs(at(inner) - at(place)) < SAME) return width;
+    return [...width, ...extentTrait(BORE, place, inner), ...extentTrait(RADIUS, place, outer)];
   }
 
   function extentTrait(weight: number, from: Unknown, to: Unknown): readonly Trait[] {
@@ -99,7 +108,7 @@ export function formTraits(
     const traits: Trait[] = [];
     places.forEach((place, i) => {
       const former = places[i - 1];
-      if (staysOnAxis && Math.abs(at(place)) < SAME) traits.push(keep("alignment", ON_AXIS, [[place, 1]]));
+      if (staysOnAxis && isZero(place)) traits.push(keep("alignment", ON_AXIS, [[place, 1]]));
       if (former === undefined || at(place) - at(former) >= SAME) return;
       const isFlush = flush.has(former) && flush.has(place);
       traits.push(

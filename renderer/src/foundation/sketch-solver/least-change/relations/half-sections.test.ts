@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { resizedPlaces } from "#test/support/sketch/resized-places.ts";
-import { line } from "#test/support/sketch/written-sketch.ts";
+import { line, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 /** From the bore outwards, with every side level or upright. */
 const bush: readonly Vec2[] = [
@@ -44,4 +44,35 @@ test.each([
     `distance axis l1 = ${radius}`,
   );
   expect(names.map((name) => places[name]?.[0])).toEqual(expected);
+});
+
+/** From the axis along the bottom, with a collar of 6 around the top. */
+const stopper: WrittenSketch = {
+  points: { a: [0, 0], b: [12, 0], c: [12, 20], d: [18, 20], e: [18, 26], f: [0, 26], low: [0, -10], high: [0, 40] },
+  curves: {
+    ab: line("a", "b"),
+    bc: line("b", "c"),
+    cd: line("c", "d"),
+    de: line("d", "e"),
+    ef: line("e", "f"),
+    fa: line("f", "a"),
+  },
+  constraints: [
+    "coincident a origin",
+    ...["ab", "cd", "ef"].map((side) => `horizontal ${side}`),
+    ...["bc", "de", "fa"].map((side) => `vertical ${side}`),
+  ],
+};
+const axis = { ...line("low", "high"), construction: true };
+
+test.each([
+  ["closed along the upright axis", stopper],
+  ["on a dashed line", { ...stopper, curves: { ...stopper.curves, axis } }],
+])("the collar of a stopper goes along with its side: %s", async (_, drawn) => {
+  const { c, d, e } = await resizedPlaces(drawn, "distance ab = 16");
+  expect([c, d, e]).toEqual([
+    [16, 20],
+    [22, 20],
+    [22, 26],
+  ]);
 });

@@ -18,7 +18,7 @@ export interface SectionAxis {
   readonly to: number;
 }
 
-/** By shape, the dashed line beside which it lies, as half the section of a turned part does. */
+/** By shape, the dashed line on or beside which it lies, as half the section of a turned part does. */
 export function sectionAxes({ at, lines }: Drawing, { figures, frameOf }: Layout): ReadonlyMap<Shape, SectionAxis> {
   const drawn = new Set(figures.map(({ shape }) => shape));
   const axes = [...groupBy(lines, ({ shape }) => shape)].flatMap(([shape, [line, ...others]]) =>
@@ -27,7 +27,7 @@ export function sectionAxes({ at, lines }: Drawing, { figures, frameOf }: Layout
   if (axes.length === 0) return new Map();
   return new Map(
     figures.flatMap((figure) => {
-      const beside = frameOf(figure) ? [] : axes.filter((axis) => boreOf(figure, axis) > ON_AXIS);
+      const beside = frameOf(figure) ? [] : axes.filter((axis) => boreOf(figure, axis) > -ON_AXIS);
       const [nearest] = beside.toSorted((one, other) => boreOf(figure, one) - boreOf(figure, other));
       return nearest ? [[figure.shape, nearest] as const] : [];
     }),
@@ -41,10 +41,10 @@ export function sectionAxes({ at, lines }: Drawing, { figures, frameOf }: Layout
     });
   }
 
-  /** Its radius; nothing where the figure doesn't lie beside the axis. */
+  /** Its radius, and less than nothing where the figure doesn't lie on one side of the axis. */
   function boreOf({ box: [left, low, right, high] }: Figure, { across, place, from, to }: SectionAxis): number {
     const [near, far, start, end] = across === "x" ? [left, right, low, high] : [low, high, left, right];
     const isBeside = Math.min(end, to) - Math.max(start, from) > ALONG * (end - start);
-    return isBeside ? Math.max(near - at(place), at(place) - far) : 0;
+    return isBeside ? Math.max(near - at(place), at(place) - far) : -Infinity;
   }
 }
