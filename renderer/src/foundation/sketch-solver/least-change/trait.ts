@@ -31,8 +31,8 @@ export interface Trait {
 type Measure = (valueOf: ValueOf, slopes: Float64Array) => number;
 type About = Trait["about"];
 
-/** The most unknowns that a trait has. */
-export const MOST_TERMS = 8;
+/** The most unknowns that a trait has: as many as a hole midway between two slanting sides. */
+export const MOST_TERMS = 10;
 
 /** Below this share of its length a line is hard to recognise... */
 export const SHORT = 0.15;

@@ -143,6 +143,13 @@ const pawl: WrittenSketch = {
   constraints: ["coincident l origin", "horizontal ab", "horizontal ef", "tangent ab fa", "tangent ef fa"],
 };
 
+/** Slanting, with a hole midway between its sides. */
+const slantingArm: WrittenSketch = {
+  points: { a: [0, 0], b: [60, 45], c: [51, 57], d: [-9, 12], p: [43.5, 42] },
+  curves: { ab: line("a", "b"), bc: line("b", "c"), cd: line("c", "d"), da: line("d", "a"), hole: circle("p", 3) },
+  constraints: ["coincident a origin", "parallel ab cd", "perpendicular ab bc", "perpendicular ab da"],
+};
+
 /** A level arm and a rising one. */
 const cranked: WrittenSketch = {
   points: {
@@ -697,4 +704,10 @@ test("the nose of a pawl goes along with a hole that would come near its slantin
   expect(p).toEqual([50, 0]);
   // The side leans by 45°.
   expect((e[0] + e[1] - p[0]) / Math.SQRT2).toBeGreaterThan(7);
+});
+
+test("a hole stays midway between the sides of a slanting arm that gets wider", async () => {
+  const { p = [0, 0] } = await resizedPlaces(slantingArm, "distance bc = 25");
+  const fromSide = (4 * p[1] - 3 * p[0]) / 5;
+  expect(fromSide).toBeCloseTo(12.5);
 });
