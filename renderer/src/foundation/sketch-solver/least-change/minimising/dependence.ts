@@ -40,17 +40,19 @@ export function dependenceFinder(equals: EqualUnknowns, unknowns: Unknowns) {
     return { part, terms, unknowns: terms.filter((own) => own !== undefined) };
   }
 
+  /** By the slopes that were measured last. */
+  const hasSlope = (own: Unknown, all: readonly Unknown[]): boolean => {
+    let slope = 0;
+    for (let i = 0; i < all.length; i++) if (all[i] === own) slope += slopes[i] ?? 0;
+    return Math.abs(slope) > NO_SLOPE;
+  };
   let former: Dependent<Trait> | undefined;
   const ofTrait = (trait: Trait): Dependent<Trait> => {
     // Both traits of a length depend on the same.
     if (former?.part.unknowns === trait.unknowns)
       return { part: trait, terms: former.terms, unknowns: former.unknowns };
     trait.measure(valueOf, slopes);
-    former = dependent(trait, (own, all) => {
-      let slope = 0;
-      for (let i = 0; i < all.length; i++) if (all[i] === own) slope += slopes[i] ?? 0;
-      return Math.abs(slope) > NO_SLOPE;
-    });
+    former = dependent(trait, hasSlope);
     return former;
   };
   const ofEquation = (equation: Equation): Dependent<Equation> => {

@@ -177,7 +177,9 @@ export const evenTraits = ({ at }: Drawing, { figures }: Layout): readonly Trait
 export function mirrorTraits(drawing: Drawing, { figures }: Layout, isPulled: boolean): readonly Trait[] {
   const { at, placeOf } = drawing;
   const shortest = isPulled ? undefined : shortestSides(drawing);
-  return figures.flatMap((figure) =>
+  // A circle is even in any case.
+  const others = figures.filter(({ spots }) => spots.some(({ point }) => point !== spots[0]?.point));
+  return others.flatMap((figure) =>
     WAYS.flatMap(([axis, along]) => {
       const pairs = mirroredSpots(figure, axis);
       const outer = sidesOf(figure, axis).flatMap((spot) => spotTerms(spot, along, -1));

@@ -1,5 +1,6 @@
 import { cross2, dot2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 import { ORIGIN_POINT_ID } from "#foundation/model/sketch/sketch.ts";
 
 import type { ValueOf } from "../../problem/equations.ts";
@@ -85,11 +86,7 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
     }),
   );
   const circles = new Set(round.flatMap(({ shape, isCircle }) => (isCircle ? [shape] : [])));
-  const rooms = new Map(
-    [...frames].flatMap(([figure, frame]) =>
-      areAsked(figure.shape, figure.shape) ? [[figure.shape, roomAbout(figure, frame)] as const] : [],
-    ),
-  );
+  const roomIn = rememberLast(roomAbout);
   const inRows = new Map([...frames, ...holesAtEnds()]);
   const atOrigin = sketch.constraints.flatMap(({ kind, refs }) =>
     kind === "coincident" && refs.includes(ORIGIN_POINT_ID) ? refs : [],
@@ -127,7 +124,7 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
         const traits =
           i > 0 && sight.distance < (met[0]?.distance ?? 0) + SAME_DISTANCE
             ? []
-            : keepDistance(shape, sight, frame, (isThin ? WALL : 1) * ownFirmness);
+            : keepDistance(figure, sight, frame, (isThin ? WALL : 1) * ownFirmness);
         return i > 0 ? traits.filter(({ kind }) => kind === "least length") : traits;
       }),
     );
@@ -158,15 +155,19 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
   }
 
   /** Shares of a distance that are to be left in a frame, and their prices. */
-  function enoughRoom(shape: Shape, distance: number): readonly (readonly [share: number, price: number])[] {
-    const room = rooms.get(shape);
+  function enoughRoom(
+    figure: Figure,
+    frame: Figure,
+    distance: number,
+  ): readonly (readonly [share: number, price: number])[] {
+    const room = areAsked(figure.shape, figure.shape) ? roomIn(figure, frame) : undefined;
     const share = room && Math.min(room / distance, 1);
     return [[SHORT, DEARER], [HALF, SPARSE], ...(share === undefined ? [] : [[share, SPARSE / share] as const])];
   }
 
-  function keepDistance(shape: Shape, sight: Sight, frame: Figure | undefined, firmness: number): readonly Trait[] {
+  function keepDistance(figure: Figure, sight: Sight, frame: Figure | undefined, firmness: number): readonly Trait[] {
     const { wall, distance, terms, sizes } = sight;
-    if (areParted(shape, wall)) return [];
+    if (areParted(figure.shape, wall)) return [];
     const weight = !frame ? BESIDE : wall === frame.shape ? TO_FRAME : TO_NEIGHBOUR;
     const gap = placeTrait(
       "gap",
@@ -181,7 +182,7 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
     const isKept = !placed.has(wall) && (!frame || wall === frame.shape);
     return [
       ...(isKept ? [frame ? gap : easing(gap)] : []),
-      ...(frame ? enoughRoom(shape, distance).map(atLeast) : [atLeast([SHORT, DEARER])]),
+      ...(frame ? enoughRoom(figure, frame, distance).map(atLeast) : [atLeast([SHORT, DEARER])]),
     ];
   }
 
@@ -239,7 +240,7 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
   }
 
   /** On this side of the slanting sides about it; straight ones are met straight on. */
-  function keepInside([{ shape, spots }, frame]: readonly [Figure, Figure]): readonly Trait[] {
+  function keepInside([figure, frame]: readonly [Figure, Figure]): readonly Trait[] {
     return straight.flatMap((side) => {
       if (side.shape !== frame.shape || isStraight(side, at)) return [];
       const [from, to] = [geometry.position(side.a), geometry.position(side.b)];
@@ -252,7 +253,7 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
         spot.radius === undefined
           ? inner * beside(spot)
           : inner * cross2(across, sub2(geometry.position(spot.point), from)) - at(spot.radius);
-      const [nearest] = spots.toSorted((one, other) => depth(one) - depth(other));
+      const [nearest] = figure.spots.toSorted((one, other) => depth(one) - depth(other));
       if (!nearest || depth(nearest) < SAME_DISTANCE) return [];
       const { unknowns, measure } = lineDistance([nearest.point], side, at);
       const drawn = depth(nearest);
@@ -268,7 +269,7 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
           return share - distance / drawn;
         },
       });
-      return enoughRoom(shape, drawn).map(atLeast);
+      return enoughRoom(figure, frame, drawn).map(atLeast);
     });
   }
 
