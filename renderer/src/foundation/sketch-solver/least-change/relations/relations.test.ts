@@ -608,3 +608,21 @@ test("compartments of about one height share what their shelf gets higher, whate
   const heights = ["p", "q", "r"].map((row) => (places[`${row}c`]?.[1] ?? 0) - (places[`${row}b`]?.[1] ?? 0));
   expect(heights.map(Math.round)).toEqual([55, 56, 56]);
 });
+
+test("a bar gets longer where it lies, below the corners of a tapered frame with a window", async () => {
+  const parts = [
+    outline({ a: [-50, 40], b: [50, 40], c: [30, -20], d: [-30, -20] }),
+    outline({ e: [-41, 34], f: [41, 34], g: [25, -14], h: [-25, -14] }),
+    outline({ i: [-30, -20], j: [-30, -30], k: [30, -30], l: [30, -20] }),
+  ];
+  const legs: WrittenSketch = {
+    points: Object.assign({}, ...parts.map(({ points }) => points)),
+    curves: Object.assign({}, ...parts.map(({ curves }) => curves)),
+    constraints: ["horizontal ab", "horizontal cd", "vertical ij", "horizontal jk", "vertical kl", "horizontal li"],
+  };
+  const { i, l } = await resizedPlaces(legs, "distance jk = 80");
+  expect([i, l]).toEqual([
+    [-40, -20],
+    [40, -20],
+  ]);
+});

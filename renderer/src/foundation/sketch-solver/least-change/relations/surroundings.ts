@@ -136,7 +136,14 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
   /** To each side from its outermost places there, the nearest wall first. */
   function sightsFrom(figure: Figure, frame: Figure | undefined): readonly (readonly Sight[])[] {
     const { shape, spots } = figure;
-    const hidden = new Set(figures.flatMap((other) => (areEntangled(figure, other) ? [other.shape] : [])));
+    const tangled = new Set(figures.filter((other) => areEntangled(figure, other)));
+    // With what lies in them.
+    const hidden = new Set(
+      figures.flatMap((other) => {
+        const around = frameOf(other);
+        return tangled.has(other) || (around && tangled.has(around)) ? [other.shape] : [];
+      }),
+    );
     const isHidden = (wall: Shape): boolean => wall === shape || hidden.has(wall) || (!frame && circles.has(wall));
     return SIDES.map((ahead) => {
       const farthest = Math.max(...spots.map(({ place }) => dot2(place, ahead)));
