@@ -4,9 +4,15 @@ import { isStraight, type Drawing } from "../drawing.ts";
 import { sidesOf, spotTerms, WAYS, widthOf, type Axis, type Figure, type Layout } from "../layout.ts";
 import { joinTerms, MOST_TERMS, placeTrait, type Trait } from "../trait.ts";
 
-const ALIKE = 2;
+const ALIKE = 4;
 /** The share by which their widths may differ: panes that were drawn by hand hardly ever have one size. */
 const NEARLY = 0.06;
+
+/** Tells windows and slots from round holes and from what slants. */
+export function openingsOf({ at }: Drawing, { straight }: Layout): (figure: Figure) => boolean {
+  const slanting = new Set(straight.flatMap((side) => (isStraight(side, at) ? [] : [side.shape])));
+  return ({ shape, spots }) => !slanting.has(shape) && !spots.some(({ isCircle }) => isCircle);
+}
 
 /**
  * Windows, slots and compartments of about one width or height go on having one, so that each takes its share of a larger
@@ -14,14 +20,11 @@ const NEARLY = 0.06;
  */
 export function likeOpeningTraits(
   { at }: Drawing,
-  { straight }: Layout,
   frames: ReadonlyMap<Figure, Figure>,
+  isOpening: (figure: Figure) => boolean,
 ): readonly Trait[] {
-  const slanting = new Set(straight.flatMap((side) => (isStraight(side, at) ? [] : [side.shape])));
   return [...groupBy(frames.keys(), (figure) => frames.get(figure)).values()].flatMap((figures) => {
-    const openings = figures.filter(
-      ({ shape, spots }) => !slanting.has(shape) && !spots.some(({ isCircle }) => isCircle),
-    );
+    const openings = figures.filter(isOpening);
     return WAYS.flatMap(([axis]) => {
       const bySize = openings.toSorted((one, other) => widthOf(one, axis) - widthOf(other, axis));
       return bySize.slice(1).flatMap((figure, i) => keepAlike(bySize[i], figure, axis));

@@ -1,9 +1,12 @@
 import type { Drawing, Shape } from "../drawing.ts";
-import { alongTerms, sidesOf, WAYS, type Axis, type Figure, type Spot } from "../layout.ts";
+import { alongTerms, sidesOf, WAYS, widthOf, type Axis, type Figure, type Spot } from "../layout.ts";
 import { joinTerms, MOST_TERMS, placeTrait, type Trait } from "../trait.ts";
 
-/** What the distance costs. */
+// What the distance costs, and that of openings with a bar between them.
 const APART = 1;
+const BAR = 3;
+/** The share of their width up to which it is one. */
+const THIN = 0.6;
 /** Times the way to the nearest, others count as near, too. */
 const NEARLY = 1.2;
 
@@ -19,6 +22,7 @@ export function neighbourTraits(
   { at, size }: Drawing,
   inside: readonly Figure[],
   areParted: (one: Shape, other: Shape) => boolean,
+  isOpening: (figure: Figure) => boolean,
 ): readonly Trait[] {
   const pairs = inside.flatMap((one, i) =>
     inside.slice(0, i).map((other) => ({ one, other, apart: distanceBetween(one, other) })),
@@ -33,10 +37,19 @@ export function neighbourTraits(
       const terms = joinTerms(
         wayBetween(one, other, axis).flatMap(([spot, share]) => alongTerms(spot.point, along, share)),
       );
-      const isKnown = terms.length > 0 && terms.length <= MOST_TERMS;
-      return isKnown ? [placeTrait("gap", APART, terms, Math.max(apart, size * CLOSE_BY), at)] : [];
+      if (terms.length === 0 || terms.length > MOST_TERMS) return [];
+      const weight = isOpening(one) && isOpening(other) && isBar(one, other, axis) ? BAR : APART;
+      return [placeTrait("gap", weight, terms, Math.max(apart, size * CLOSE_BY), at)];
     });
   });
+}
+
+/** Between openings that are as long as each other. */
+function isBar(one: Figure, other: Figure, axis: Axis): boolean {
+  const [across, end] = axis === 0 ? ([1, 2] as const) : ([0, 3] as const);
+  const apart = Math.max(one.box[axis] - other.box[end], other.box[axis] - one.box[end]);
+  const isAlong = Math.abs(widthOf(one, across) - widthOf(other, across)) < SAME_PLACE;
+  return isAlong && apart > 0 && apart < THIN * Math.min(widthOf(one, axis), widthOf(other, axis));
 }
 
 function distanceBetween({ box: one }: Figure, { box: other }: Figure): number {

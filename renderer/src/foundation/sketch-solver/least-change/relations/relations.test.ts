@@ -332,6 +332,29 @@ test.each([
   for (const each of others) expect(each).toBeCloseTo(first, 1);
 });
 
+test("the bars of a window stay as thick when it gets wider, also where they are thicker than its frame", async () => {
+  const casement = openings({
+    o: [
+      [0, 0],
+      [90, 30],
+    ],
+    p: [
+      [5, 5],
+      [25, 25],
+    ],
+    q: [
+      [35, 5],
+      [55, 25],
+    ],
+    r: [
+      [65, 5],
+      [85, 25],
+    ],
+  });
+  const places = await resizedPlaces(casement, "distance oaob = 120");
+  expect((places["qa"]?.[0] ?? 0) - (places["pb"]?.[0] ?? 0)).toBeCloseTo(10, 1);
+});
+
 test("a hole on the centre of a slot's end gets larger alone", async () => {
   const stand: WrittenSketch = {
     points: {

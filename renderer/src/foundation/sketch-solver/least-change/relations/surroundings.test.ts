@@ -621,10 +621,10 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     { a: [6, 0], b: [-6, 0], c: [-6, 65], h: [6, 65] },
   ],
   [
-    "a compartment of a tray gets lower alone",
+    "the bar above a compartment that gets lower stays as thick",
     plate(100, 90, tray),
     "distance qr = 32",
-    { r: [45, -8], s: [-45, -8], t: [-45, 0], u: [45, 0] },
+    { r: [45, -8], s: [-45, -8], t: [-45, -3], u: [45, -3] },
   ],
   [
     "a keyhole stays whole in a plate that gets higher",

@@ -22,7 +22,7 @@ import {
 } from "../layout.ts";
 import { joinTerms, leastTrait, lineDistance, MOST_TERMS, placeTrait, SHORT, type Trait } from "../trait.ts";
 
-import { likeOpeningTraits } from "./like-openings.ts";
+import { likeOpeningTraits, openingsOf } from "./like-openings.ts";
 import { nearestWall, type Sight } from "./nearest-wall.ts";
 import { neighbourTraits } from "./neighbours.ts";
 
@@ -85,6 +85,7 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
       return frame ? [[figure, frame] as const] : [];
     }),
   );
+  const isOpening = openingsOf(drawing, layout);
   const circles = new Set(round.flatMap(({ shape, isCircle }) => (isCircle ? [shape] : [])));
   const roomIn = rememberLast(roomAbout);
   const inRows = new Map([...frames, ...holesAtEnds()]);
@@ -102,9 +103,9 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
       ...WAYS.flatMap(([axis]) => rowsIn(frames, axis).flatMap((row) => keepRow(row, axis))),
       ...WAYS.flatMap(([axis]) => rowsIn(inRows, axis).flatMap((row) => keepSteps(row, axis === 0 ? 1 : 0))),
       ...likesIn(inRows).flatMap((likes) => WAYS.flatMap(([axis]) => keepSteps(likes, axis))),
-      ...likeOpeningTraits(drawing, layout, frames),
+      ...likeOpeningTraits(drawing, frames, isOpening),
       ...[...groupBy(free, frameOf)].flatMap(([frame, inside]) =>
-        frame ? neighbourTraits(drawing, inside, areParted) : [],
+        frame ? neighbourTraits(drawing, inside, areParted, isOpening) : [],
       ),
     ],
     enclosed: new Set([...frames.keys()].map(({ shape }) => shape)),
