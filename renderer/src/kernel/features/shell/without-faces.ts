@@ -8,6 +8,8 @@ import type { Hollowing } from "./read-shell.ts";
 
 /** So many places to close take long enough to try one of them first. */
 const MANY_GAPS = 8;
+/** The work is limited, but a slower machine may take longer for it. */
+const ALL_TIME = 1;
 
 /** The answers so far, as the library may search for half a minute, and another way to build the walls asks the same. */
 const known = new WeakMap<Hollowing, Map<string, Promise<Hollowing | null>>>();
@@ -45,10 +47,10 @@ async function findWithoutFaces(
   // The library closes them one by one, and goes through all even if the first stays open, as on the teeth of a gear.
   if (gaps.length >= MANY_GAPS) {
     const first = faces.filter((_, index) => gaps[0]?.includes(index));
-    if (!(await defeatureWithHistory(context, solid.shape, first, part))) return null;
+    if (!(await defeatureWithHistory(context, solid.shape, first, part, ALL_TIME))) return null;
   }
   const cut = faces.filter((_, index) => removed.has(index));
-  const bare = await defeatureWithHistory(context, solid.shape, cut, part);
+  const bare = await defeatureWithHistory(context, solid.shape, cut, part, ALL_TIME);
   return bare && requestFor(context, state, request, removed, bare, featureId);
 }
 

@@ -7,8 +7,8 @@ import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts"
 import { unlessLibraryFails } from "#kernel/model/unless-it-fails.ts";
 import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
-import type { FaceRecord } from "#kernel/topology/face-record.ts";
 import { endsOfEdges } from "#kernel/topology/raw-edges.ts";
+import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 import { namedBoolean } from "../../combine/named-boolean.ts";
 import { failForRoom } from "../hollow-solid.ts";
@@ -32,6 +32,9 @@ const MOST_FREE_FORM_WALLS = 12;
 /** Such walls hardly ever touch along a mere line. Cutting more of them again would take as long and fail as well. */
 const MOST_CUT_AGAIN = 3;
 
+const countFreeForm = ({ solid, openFaces }: Hollowing): number =>
+  solid.faces.filter(({ surface }, face) => surface === "other" && !openFaces.has(face)).length;
+
 /**
  * Builds the wall of each face on its own and takes what is left of the solid out of it. Slower than the library, which
  * moves all faces at once, but it doesn't mind walls that run into each other. Null where one of them can't be built.
@@ -39,8 +42,7 @@ const MOST_CUT_AGAIN = 3;
  */
 export function shellByFace(job: ShellJob, followsBends = false): BodyRecord | null {
   const { context, request, options } = job;
-  const isFreeForm = ({ surface }: FaceRecord, face: number) => surface === "other" && !request.openFaces.has(face);
-  const { length: freeForm } = request.solid.faces.filter(isFreeForm);
+  const freeForm = countFreeForm(request);
   if (freeForm > MOST_FREE_FORM_WALLS) return null;
   for (const overlap of freeForm > MOST_CUT_AGAIN ? [0] : [0, OVERLAP]) {
     context.clock.requireTime();
@@ -119,17 +121,21 @@ function wallsOf(
   return walls;
 }
 
+/** Whether parts of the solid touch each other along an edge. */
+const meetsInLine = ({ edgeFaces }: TopologyIndex): boolean => edgeFaces.some(({ length }) => length > 3);
+
 function withoutRoom(
   { context, state, body, request, options }: ShellJob,
   walls: readonly NamedShape[],
   /** The library may spoil a round wall when it merges its pieces. */
   merges: boolean,
 ): BodyRecord {
-  const { oc, clock } = context;
+  const { oc, clock, topologyOf } = context;
   const combined = namedBoolean(context, state.featureOrder, options.featureId);
   const cut = (target: NamedShape, tool: NamedShape, simplify: boolean): NamedShape =>
     combined("cut", target, tool, { simplify, mayChangeSources: true });
   const solid = { ...request.solid, shape: copyOf(oc, request.solid.shape) };
+  const isFreeForm = countFreeForm(request) > MOST_CUT_AGAIN;
   // All at once take several times as long, and now and then a wall gets lost.
   let room = solid;
   for (const wall of walls) {
@@ -137,6 +143,8 @@ function withoutRoom(
     room = cut(room, wall, merges && room.faces.length > 2 * solid.faces.length);
     if (room.faces.length > MOST_PIECES * solid.faces.length) throw new Error("The walls cut each other to pieces");
     if (room.faces.length === 0) return failForRoom(options.thickness);
+    // Between free-form walls no further cut mends that, and a single one may take a minute.
+    if (isFreeForm && meetsInLine(topologyOf(room.shape))) throw new Error("The walls tear the room");
   }
   return { ...body, ...cut(solid, room, merges) };
 }

@@ -6,6 +6,7 @@ import type { TopoDS_Face } from "#kernel/library/oc.ts";
 import { explore } from "#kernel/library/shapes.ts";
 import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
+import { adjacentFaceIndices } from "#kernel/topology/adjacent-faces.ts";
 
 import { requireHollow } from "../hollow-solid.ts";
 import type { ShellJob } from "../shell-job.ts";
@@ -13,7 +14,8 @@ import { wallKey } from "../wall-key.ts";
 
 /**
  * The library can't leave a face out at whose corner three others meet, as beside two chamfers of one width. The room
- * of a closed shell can still be carried on to flat openings. Elsewhere it would fail once more, after as many seconds.
+ * of a closed shell can still be carried on to flat openings, but not along free-form walls. Elsewhere it would fail once
+ * more, after as many seconds.
  */
 export const mayOpenLater = ({
   context,
@@ -22,8 +24,11 @@ export const mayOpenLater = ({
 }: Pick<ShellJob, "context" | "request" | "options">): boolean =>
   !outward &&
   thicknesses.size === 0 &&
-  [...openFaces].every((face) => solid.faces[face]?.normal) &&
+  [...openFaces].every((face) => solid.faces[face]?.normal && !isBesideFreeForm(context, solid, face)) &&
   [...openFaces].some((face) => meetsThreeAtCorner(context, solid, face));
+
+const isBesideFreeForm = ({ topologyOf }: KernelContext, { shape, faces }: NamedShape, face: number): boolean =>
+  adjacentFaceIndices(topologyOf(shape), face).some((other) => faces[other]?.surface === "other");
 
 function meetsThreeAtCorner({ oc, topologyOf }: KernelContext, { shape }: NamedShape, index: number): boolean {
   const { faces } = topologyOf(shape);

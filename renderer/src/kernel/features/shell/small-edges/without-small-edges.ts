@@ -15,10 +15,12 @@ import { mayBeMadeAnew, withoutNarrowRoundings } from "./without-narrow-rounding
 /** In radians. Faces on both sides of a strip that turn further away from each other never meet behind it. */
 const HALF_TURN = Math.PI - 0.01;
 
-/** Mostly what can be taken off at all takes a twentieth, so more is spent only where there is no other way. */
-const PART_OF_WORK = 0.2;
 /** Of hundreds of parts none took half as much; with more, the library would search for as long again and find nothing. */
 const MOST_WORK = 0.6;
+/** The same where the edges can be filled or made anew instead. */
+const MOST_BESIDE_ANOTHER = 0.3;
+/** Mostly what can be taken off at all takes a twentieth, so more is spent only where the walls need it. */
+const PART_OF_WORK = 0.2;
 
 interface BareRequest {
   readonly request: Hollowing;
@@ -77,8 +79,8 @@ export async function withoutSmallEdges(job: ShellJob): Promise<BareRequest | nu
   // The room of a loft with a rounded foot can be found without.
   const isLastWay = !options.keepsPosts && !footedDuctOf(context, request);
   if (isLastWay && !hasOtherWay) return search(MOST_WORK);
-  const found = (await search(PART_OF_WORK)) ?? (await remade(false)) ?? (hasOtherWay ? await filled() : null);
-  return found ?? (isLastWay ? search(MOST_WORK) : null);
+  const part = isLastWay ? MOST_BESIDE_ANOTHER : PART_OF_WORK;
+  return (await search(part)) ?? (await remade(false)) ?? (hasOtherWay ? filled() : null);
 }
 
 /** Whether the face runs smoothly into another one, and a wall that thick ends in a sharp edge behind it. */
