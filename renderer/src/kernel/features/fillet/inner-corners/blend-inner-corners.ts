@@ -1,15 +1,13 @@
-import { vecDistance, type Vec3 } from "#foundation/basics/math/vec3.ts";
-import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
-import { endsOfEdges } from "#kernel/topology/raw-edges.ts";
 
 import { isPlainFillet } from "../blend-options.ts";
 import { blendOnce, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 
-/** In millimetres. */
-const SAME_POINT = 1e-5;
+import { innerCorners } from "./inner-corners.ts";
+
 /** Any will do, as long as no face of usual parts is square to them. */
 const AXES: readonly Vec3[] = [
   [1, 1, 1],
@@ -28,7 +26,8 @@ export function blendInnerCorners(
   context: KernelContext,
   selected: SelectedEdges,
 ): NamedShape | null {
-  if ((feature.kind === "fillet" && !isPlainFillet(feature)) || !hasInnerCorner(context, selected)) return null;
+  if ((feature.kind === "fillet" && !isPlainFillet(feature)) || innerCorners(context, selected).length === 0)
+    return null;
   for (const axis of [null, ...AXES]) {
     const on = axis ? afterFullTurn(context, selected, axis) : selected;
     // Without a turn the first order has failed already.
@@ -41,20 +40,6 @@ export function blendInnerCorners(
 }
 
 const reversed = (on: SelectedEdges): SelectedEdges => ({ ...on, edges: on.edges.toReversed() });
-
-function hasInnerCorner(context: KernelContext, { body, topology, edges }: SelectedEdges): boolean {
-  const { oc } = context;
-  const endsOf = (edge: number) => endsOfEdges(oc, topology, [edge]);
-  const endsAt = (point: Vec3) => (edge: number) => endsOf(edge).some((end) => vecDistance(end, point) < SAME_POINT);
-  const corners = edges
-    .filter((edge) => topology.edgeGeoms[edge]?.curve === "circle")
-    .flatMap((arc) => endsOf(arc).filter((end) => edges.some((other) => other !== arc && endsAt(end)(other))));
-  return corners.some((corner) =>
-    topology.edges.some(
-      (_, edge) => !edges.includes(edge) && endsAt(corner)(edge) && convexityOfEdge(context, body, edge) === "concave",
-    ),
-  );
-}
 
 /** The same edges on a copy that differs by no more than the rounding of its numbers. */
 function afterFullTurn({ oc, topologyOf }: KernelContext, selected: SelectedEdges, axis: Vec3): SelectedEdges {

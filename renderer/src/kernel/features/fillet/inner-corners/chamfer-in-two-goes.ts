@@ -1,15 +1,11 @@
-import { vecDistance } from "#foundation/basics/math/vec3.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
-import { endsOfEdges } from "#kernel/topology/raw-edges.ts";
 
-import type { BlendFeature } from "../plain-blend.ts";
+import { blendOnce, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 
 import { blendInOrder } from "./blend-in-order.ts";
-
-/** In millimetres. */
-const SAME_POINT = 1e-6;
+import { innerCorners, isEndOf } from "./inner-corners.ts";
 
 /**
  * Bevels a straight edge before the others, where it meets an arc: the library can't always go round the inner corner
@@ -24,12 +20,12 @@ export function chamferInTwoGoes(
 ): NamedShape | null {
   if (feature.kind === "fillet") return null;
   const { topology, edges } = selected;
-  const endsOf = (edge: number) => endsOfEdges(context.oc, topology, [edge]);
-  const arcEnds = edges.filter((edge) => topology.edgeGeoms[edge]?.curve === "circle").flatMap(endsOf);
-  const meetsArc = (edge: number): boolean =>
-    endsOf(edge).some((end) => arcEnds.some((other) => vecDistance(end, other) < SAME_POINT));
-  for (const first of edges.filter((edge) => topology.edgeGeoms[edge]?.direction && meetsArc(edge))) {
-    const blended = blendInOrder(feature, featureOrder, context, selected, [first]);
+  const corners = innerCorners(context, selected);
+  const isBesideCorner = (edge: number) => corners.some((corner) => isEndOf(context, topology, edge, corner));
+  // There may be dozens of such edges, so each is tried only as the library does it at the first go.
+  const blendOthers = (others: SelectedEdges) => blendOnce(feature, featureOrder, context, others);
+  for (const first of edges.filter((edge) => topology.edgeGeoms[edge]?.direction && isBesideCorner(edge))) {
+    const blended = blendInOrder(feature, featureOrder, context, selected, [first], blendOthers);
     if (blended) return blended;
   }
   return null;
