@@ -33,7 +33,7 @@ const LOOSE = 1e-3;
 
 /** Changes from this one on count, and so many of the smallest are tried to do without, for that many times the cost. */
 const CHANGED = 1e-4;
-const MOST_TRIES = 3;
+const MOST_TRIES = 2;
 const LITTLE_MORE = 1.04;
 
 const PROBE = 1e-5;
@@ -201,14 +201,19 @@ export class LeastSum {
     if (!partly.some(([{ kind }]) => kind === "turn")) return;
     const place = this.#place;
     const most = this.#forces.cost(valueOf) * LITTLE_MORE;
+    const isCheap = (): boolean => this.#forces.cost(valueOf) < most;
     const sizes = new Set(partly.map(([, change]) => roundTo(change, 3)));
     for (const size of [...sizes].toSorted((one, other) => one - other).slice(0, MOST_TRIES)) {
       const held = new Set(
         [...changes].flatMap(([trait, change]) => (change < CHANGED || roundTo(change, 3) === size ? [trait] : [])),
       );
+      const whole = holding((trait) => held.has(trait));
+      // What costs too much does so from the first step on.
       const isWhole =
-        this.#arrive(holding((trait) => held.has(trait))) &&
-        this.#forces.cost(valueOf) < most &&
+        this.#step(0, whole) !== undefined &&
+        isCheap() &&
+        this.#arrive(whole) &&
+        isCheap() &&
         [...this.#forces.changes(valueOf)].every(([trait, change]) => change < CHANGED || !held.has(trait));
       if (isWhole) return;
       this.#take(place);
