@@ -17,6 +17,7 @@ import { lineTraits, measuredTraits } from "./relations/lines.ts";
 import { placeTraits } from "./relations/places.ts";
 import { roundWallTraits } from "./relations/round-walls.ts";
 import { smoothJointTraits } from "./relations/smooth-joints.ts";
+import { squareCornerTraits } from "./relations/square-corners.ts";
 import { stepTraits } from "./relations/steps.ts";
 import { surroundingTraits } from "./relations/surroundings.ts";
 import { turnedPartTraits } from "./relations/turned-parts.ts";
@@ -55,6 +56,7 @@ export function drawingTraits(drawing: Drawing, pull: Pull, pulledSides: PulledS
     ...interruptedSideTraits(sided),
     ...stepTraits(drawing),
     ...smoothJointTraits(drawing, joints),
+    ...(pull.size > 0 ? [] : squareCornerTraits(drawing)),
     ...seatTraits(drawing, heads),
     ...endsOnSidesTraits(drawing),
     ...placeTraits(drawing, heads, enclosed),
