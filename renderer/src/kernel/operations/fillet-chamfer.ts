@@ -13,6 +13,7 @@ import { joinCorners } from "./join-corners.ts";
 import { historyOf } from "./maker-history.ts";
 import { narrowCorners } from "./narrow-corners.ts";
 import { closedRamp, sliceRadiusLaw, type RadiusLaw } from "./radius-law.ts";
+import { restoreLengths } from "./restore-lengths.ts";
 import { restoreSeams } from "./restore-seams.ts";
 
 export type EdgeBlendKind = "fillet" | "chamfer";
@@ -78,7 +79,8 @@ export function filletOrChamferWithHistory(
   if (!blended || isTorn(oc, blended, [shape], size / 10)) {
     throw new Error(`${kind === "fillet" ? "Fillet" : "Chamfer"} could not be built`);
   }
-  return narrowCorners(oc, joinCorners(oc, { shape: blended, history: historyOf(maker) }));
+  const result = restoreLengths(oc, { shape: blended, history: historyOf(maker) });
+  return narrowCorners(oc, joinCorners(oc, result));
 }
 
 function makeFillet(
