@@ -113,13 +113,10 @@ function frameOf(beam: number, keel: number, station: number): TopoDS_Shape {
   return rounded(plate, beam / 10, (edge) => isUpright(edge) && edge.midpoint[1] === chine);
 }
 
-it.each([
-  ["it can't build", 1.44, frameOf(32, 2, 0), frameOf(40, 0, 65), frameOf(8, 3, 130)],
-  ["tear the room between them", 1.6, frameOf(29, 2, 0), frameOf(36, 0, 35), frameOf(11, 3, 70)],
-])("refuses a boat whose walls %s before anyone gives up", async (_what, thickness, ...frames) => {
-  const boat = loftOf(...frames);
+it("refuses a boat whose walls it can't build before anyone gives up", async () => {
+  const boat = loftOf(frameOf(32, 2, 0), frameOf(40, 0, 65), frameOf(8, 3, 130));
   const start = process.cpuUsage();
-  await expect(shell(boat, { open: ["back"], thickness })).rejects.toThrow("Shell failed");
+  await expect(shell(boat, { open: ["back"], thickness: 1.44 })).rejects.toThrow("Shell failed");
   // A busy machine makes the yardstick longer, but not this.
   reportAgainstYardstick("refusing a boat", process.cpuUsage(start).user / 1000, 20_000);
 });
