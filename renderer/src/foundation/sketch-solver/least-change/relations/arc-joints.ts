@@ -29,8 +29,16 @@ const SAME_PLACE = 1e-4;
 const STRAIGHT = 0.08;
 const ALMOST_STRAIGHT = 1e-2;
 
+const WITHOUT_ARCS: ArcJoints = {
+  isHeld: () => false,
+  isSmooth: () => false,
+  chords: new Map(),
+  isBelt: () => false,
+};
+
 export function arcJoints(drawing: Drawing, { rimAt }: Heads): ArcJoints {
   const { sketch, geometry, at, lines, shapeOf, placeOf } = drawing;
+  if (!sketch.entities.some(({ kind }) => kind === "arc")) return WITHOUT_ARCS;
   const smooth = new Set(
     sketch.constraints.flatMap(({ kind, refs }) => {
       const [first, second] = refs.map((id) => geometry.entities.get(id));
