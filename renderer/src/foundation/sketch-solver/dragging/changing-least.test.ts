@@ -294,3 +294,20 @@ test("a slanting side that is dragged stays parallel, and its ends slide along t
     [0, 60],
   ]);
 });
+
+test("a slanting shoulder keeps its slant when the side above it is dragged out at its other end", async () => {
+  const corners: readonly Vec2[] = [
+    [-35, 30],
+    [35, 30],
+    [35, -5],
+    [20, -16],
+    [20, -41],
+    [-20, -41],
+    [-20, -16],
+    [-35, -5],
+  ];
+  const hook = steppedOutline(corners, { foot: "distance l4 = 40", neck: "distance l5 = 25" });
+  const dragged = await sketchSolver.solve({ sketch: hook, drag: [{ pointId: "p1", target: [43, 30] }] });
+  const [x, y] = pointOf(entityMap(dragged.sketch), "p2") ?? [0, 0];
+  expect((y + 16) / (x - 20)).toBeCloseTo(11 / 15);
+});

@@ -35,6 +35,8 @@ const LOOSE = 1e-3;
 const CHANGED = 1e-4;
 const MOST_TRIES = 2;
 const LITTLE_MORE = 1.04;
+/** What is done without may cost others at most that many times as much. */
+const WORTH = 3;
 
 const PROBE = 1e-5;
 /** Pinning goes the rest of the way. */
@@ -200,13 +202,17 @@ export class LeastSum {
     );
     if (!partly.some(([{ kind }]) => kind === "turn")) return;
     const place = this.#place;
-    const most = this.#forces.cost(valueOf) * LITTLE_MORE;
-    const isCheap = (): boolean => this.#forces.cost(valueOf) < most;
+    const least = this.#forces.cost(valueOf);
     const sizes = new Set(partly.map(([, change]) => roundTo(change, 3)));
     for (const size of [...sizes].toSorted((one, other) => one - other).slice(0, MOST_TRIES)) {
       const held = new Set(
         [...changes].flatMap(([trait, change]) => (change < CHANGED || roundTo(change, 3) === size ? [trait] : [])),
       );
+      const own = partly.reduce(
+        (sum, [{ weight }, change]) => sum + (roundTo(change, 3) === size ? weight * change : 0),
+        0,
+      );
+      const isCheap = (): boolean => this.#forces.cost(valueOf) < Math.min(least * LITTLE_MORE, least + own * WORTH);
       const whole = holding((trait) => held.has(trait));
       // What costs too much does so from the first step on.
       const isWhole =
