@@ -649,3 +649,22 @@ test("a bar gets longer where it lies, below the corners of a tapered frame with
     [40, -20],
   ]);
 });
+
+test("two treads of one size stay alike between risers of one height", async () => {
+  const rack = outline({
+    a: [-50, -40],
+    b: [50, -40],
+    c: [50, -15],
+    d: [20, -15],
+    e: [20, 10],
+    f: [-10, 10],
+    g: [-10, 35],
+    h: [-50, 35],
+  });
+  const constraints = [
+    ...["ab", "cd", "ef", "gh"].map((side) => `horizontal ${side}`),
+    ...["bc", "de", "fg", "ha"].map((side) => `vertical ${side}`),
+  ];
+  const { c, d, e, f } = await resizedPlaces({ ...rack, constraints }, "distance ab = 150");
+  expect((c?.[0] ?? 0) - (d?.[0] ?? 0)).toBeCloseTo((e?.[0] ?? 0) - (f?.[0] ?? 0), 3);
+});

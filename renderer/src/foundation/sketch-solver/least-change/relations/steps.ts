@@ -12,7 +12,9 @@ const SAME = 0.02;
 
 interface Step {
   readonly tread: DrawnLine;
+  readonly riser: DrawnLine;
   readonly next: DrawnLine;
+  readonly axis: (typeof AXES)[number];
   readonly goesUp: boolean;
 }
 
@@ -28,24 +30,30 @@ export function stepTraits({ at, lines, placeOf }: Drawing): readonly Trait[] {
   const otherEnd = (line: DrawnLine, end: SolverPoint): SolverPoint =>
     placeOf(line.a) === placeOf(end) ? line.b : line.a;
 
-  return AXES.flatMap((axis) => {
+  const all = AXES.flatMap((axis) => {
     const across = axis === "x" ? "y" : "x";
     const reach = (line: DrawnLine, from: SolverPoint): number => at(otherEnd(line, from)[axis]) - at(from[axis]);
-    const steps = drawn.flatMap((tread) =>
+    return drawn.flatMap((tread) =>
       [tread.a, tread.b].flatMap((end): readonly Step[] => {
         const riser = Math.abs(reach(tread, end)) < SAME ? undefined : nextTo(tread, end);
         if (!riser || Math.abs(reach(riser, end)) > SAME) return [];
         const top = otherEnd(riser, end);
         const next = nextTo(riser, top);
         const isAlike = next !== undefined && Math.abs(reach(next, top) + reach(tread, end)) < SAME;
-        return isAlike && reach(next, top) > 0 ? [{ tread, next, goesUp: at(top[across]) > at(end[across]) }] : [];
+        return isAlike && reach(next, top) > 0
+          ? [{ tread, riser, next, axis, goesUp: at(top[across]) > at(end[across]) }]
+          : [];
       }),
     );
-    // Two may be as long as each other by chance.
-    const isInRow = (step: Step): boolean =>
-      steps.some((each) => each !== step && each.goesUp === step.goesUp && haveCommonLine(each, step));
-    return steps.filter(isInRow).map(({ tread, next }) => alikeTrait(ALIKE, next, tread, axis, at));
   });
+  // Two may be as long as each other by chance, unless they are as high as each other, too.
+  const isInRow = (step: Step): boolean =>
+    all.some((each) =>
+      each.axis === step.axis
+        ? each !== step && each.goesUp === step.goesUp && haveCommonLine(each, step)
+        : each.tread === step.riser || each.next === step.riser,
+    );
+  return all.filter(isInRow).map(({ tread, next, axis }) => alikeTrait(ALIKE, next, tread, axis, at));
 }
 
 const haveCommonLine = (one: Step, other: Step): boolean =>
