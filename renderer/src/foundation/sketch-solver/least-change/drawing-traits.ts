@@ -6,7 +6,7 @@ import { arcJoints } from "./relations/arc-joints.ts";
 import { curveTraits } from "./relations/curves.ts";
 import { headsOf, seatTraits } from "./relations/ends-on-discs.ts";
 import { endsOnSidesTraits } from "./relations/ends-on-sides.ts";
-import { evenWallTraits } from "./relations/even-walls.ts";
+import { evenWallTraits, rimsOf } from "./relations/even-walls.ts";
 import { evenTraits, formTraits, mirrorTraits, twinTraits } from "./relations/forms.ts";
 import { gapTraits } from "./relations/gaps.ts";
 import { sectionAxes } from "./relations/half-sections.ts";
@@ -35,7 +35,8 @@ export function drawingTraits(drawing: Drawing, pull: Pull, pulledSides: PulledS
   const layout = layoutOf(drawing);
   const holes = holesOf(drawing);
   const inDiscs = new Set(holes.map(({ shape }) => shape));
-  const around = pull.size > 0 ? undefined : surroundingTraits(drawing, layout, inDiscs);
+  const rims = rimsOf(drawing, layout);
+  const around = pull.size > 0 ? undefined : surroundingTraits(drawing, layout, inDiscs, rims);
   const enclosed = new Set([...inDiscs, ...(around?.enclosed ?? [])]);
   const sided = { ...drawing, lines: [...drawing.lines, ...joints.chords.values()] };
   const walls = leaningWalls(drawing, layout, joints);
@@ -48,7 +49,7 @@ export function drawingTraits(drawing: Drawing, pull: Pull, pulledSides: PulledS
     ...formTraits(sided, heads, pull.size > 0 ? new Map() : sectionAxes(drawing, layout)),
     ...evenTraits(drawing, layout),
     ...turnedPartTraits(drawing),
-    ...evenWallTraits(drawing, layout),
+    ...evenWallTraits(drawing, rims),
     ...walls.flatMap(({ traits }) => traits),
     ...roundWallTraits(drawing, layout),
     ...mirrorTraits(drawing, layout, pull.size > 0),

@@ -32,10 +32,10 @@ export interface Rim {
 }
 
 /** They keep that distance, and where one wall gets another thickness, so do all. */
-export const evenWallTraits = (drawing: Drawing, layout: Layout): readonly Trait[] =>
-  rimsOf(drawing, layout).flatMap(({ inner, outer, walls }) => {
+export const evenWallTraits = ({ resized: distances }: Drawing, rims: readonly Rim[]): readonly Trait[] =>
+  rims.flatMap(({ inner, outer, walls }) => {
     const thickness = walls[0]?.thickness ?? 0;
-    const resized = drawing.resized.find(
+    const resized = distances.find(
       ({ shapes, drawn }) => shapes.has(inner) && shapes.has(outer) && Math.abs(drawn - thickness) < SAME_DISTANCE,
     );
     const times = resized ? resized.asked / resized.drawn : 1;

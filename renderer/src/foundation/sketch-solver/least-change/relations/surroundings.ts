@@ -22,6 +22,7 @@ import {
 } from "../layout.ts";
 import { joinTerms, leastTrait, lineDistance, MOST_TERMS, placeTrait, SHORT, type Trait } from "../trait.ts";
 
+import type { Rim } from "./even-walls.ts";
 import { likeOpeningTraits, openingsOf } from "./like-openings.ts";
 import { nearestWall, type Sight } from "./nearest-wall.ts";
 import { neighbourTraits } from "./neighbours.ts";
@@ -71,7 +72,12 @@ interface Surroundings {
  * the side that it was drawn at, or away from all of them where it was; and level with its neighbours. Those in `placed`
  * have their place already.
  */
-export function surroundingTraits(drawing: Drawing, layout: Layout, placed: ReadonlySet<Shape>): Surroundings {
+export function surroundingTraits(
+  drawing: Drawing,
+  layout: Layout,
+  placed: ReadonlySet<Shape>,
+  rims: readonly Rim[],
+): Surroundings {
   const { sketch, geometry, at, points, moves, hanging, size } = drawing;
   const { figures, frameOf, framing, areEntangled, straight, round, isHole } = layout;
   if (straight.length + round.length > MOST_WALLS) return { traits: [], enclosed: new Set() };
@@ -86,6 +92,9 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
     }),
   );
   const isOpening = openingsOf(drawing, layout);
+  // Holes in a band go along with its outline, rather than with the middle of the opening that this leaves.
+  const openings = new Set(rims.map(({ inner }) => inner));
+  const neighbours = free.filter(({ shape }) => !openings.has(shape));
   const circles = new Set(round.flatMap(({ shape, isCircle }) => (isCircle ? [shape] : [])));
   const roomIn = rememberLast(roomAbout);
   const inRows = new Map([...frames, ...holesAtEnds()]);
@@ -104,7 +113,7 @@ export function surroundingTraits(drawing: Drawing, layout: Layout, placed: Read
       ...WAYS.flatMap(([axis]) => rowsIn(inRows, axis).flatMap((row) => keepSteps(row, axis === 0 ? 1 : 0))),
       ...likesIn(inRows).flatMap((likes) => WAYS.flatMap(([axis]) => keepSteps(likes, axis))),
       ...likeOpeningTraits(drawing, frames, isOpening),
-      ...[...groupBy(free, frameOf)].flatMap(([frame, inside]) =>
+      ...[...groupBy(neighbours, frameOf)].flatMap(([frame, inside]) =>
         frame ? neighbourTraits(drawing, inside, areParted, isOpening) : [],
       ),
     ],
