@@ -39,7 +39,7 @@ export function drawingTraits(drawing: Drawing, pull: Pull, pulledSides: PulledS
   const around = pull.size > 0 ? undefined : surroundingTraits(drawing, layout, inDiscs, rims);
   const enclosed = new Set([...inDiscs, ...(around?.enclosed ?? [])]);
   const sided = { ...drawing, lines: [...drawing.lines, ...joints.chords.values()] };
-  const walls = leaningWalls(drawing, layout, joints);
+  const walls = leaningWalls(drawing, layout, joints, rims);
   const wallSides = new Set(walls.flatMap(({ sides }) => sides.map(({ id }) => id)));
   const own = [
     ...lineTraits(sided, heads, joints, wallSides),

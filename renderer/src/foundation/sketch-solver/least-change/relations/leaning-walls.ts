@@ -5,6 +5,7 @@ import type { Layout } from "../layout.ts";
 import { lengthTraits, lineDistance, tiltTrait, type Trait } from "../trait.ts";
 
 import type { ArcJoints } from "./arc-joints.ts";
+import type { Rim } from "./even-walls.ts";
 
 const THICKNESS = 1.5;
 /** Of its two sides, by one radian. */
@@ -33,8 +34,11 @@ export function leaningWalls(
   { geometry, at, lines }: Drawing,
   { figures, frameOf }: Layout,
   { isBelt }: ArcJoints,
+  rims: readonly Rim[],
 ): readonly LeaningWall[] {
   const frames = new Map(figures.map((figure) => [figure.shape, frameOf(figure)?.shape]));
+  // What lies at one distance all round keeps that already, and would make it easier to turn both.
+  for (const { inner } of rims) frames.delete(inner);
   const areBeside = (one: Shape, other: Shape): boolean =>
     one === other || frames.get(one) === other || frames.get(other) === one;
   const slanting = lines

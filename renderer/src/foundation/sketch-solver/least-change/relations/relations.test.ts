@@ -626,6 +626,21 @@ test("the bevel of a gasket keeps its slant, with a hole at each of its ends", a
   ]);
 });
 
+test("the leaning top of a frame by offset goes down as it is when one side gets lower", async () => {
+  const [frame, window] = [
+    outline({ a: [0, 0], b: [90, 0], c: [90, 30], d: [0, 50] }),
+    outline({ e: [5, 5], f: [85, 5], g: [85, 25.989], h: [5, 43.767] }),
+  ];
+  const drawn: WrittenSketch = {
+    points: { ...frame.points, ...window.points },
+    curves: { ...frame.curves, ...window.curves },
+    constraints: ["coincident a origin", "horizontal ab", "vertical bc", "vertical da"],
+    dimensions: { wide: "distance ab = 90" },
+  };
+  const { c } = await resizedPlaces(drawn, "distance da = 38");
+  expect(c).toEqual([90, 18]);
+});
+
 test("compartments of about one height share what their shelf gets higher, whatever their widths", async () => {
   const shelf = openings({
     o: [

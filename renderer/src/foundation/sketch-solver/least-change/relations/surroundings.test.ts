@@ -285,6 +285,7 @@ const hanger: WrittenSketch = {
     fd: line("f", "d"),
   },
   constraints: ["horizontal ab"],
+  dimensions: { high: "distance c ab = 30" },
 };
 
 /** A row of holes that fills its plate. */
