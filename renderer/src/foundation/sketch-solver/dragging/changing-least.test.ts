@@ -6,7 +6,7 @@ import { idAllocator } from "#foundation/model/sketch/ids.ts";
 import { addConstraints, addDimension, addRectangle } from "#foundation/model/sketch/shapes.ts";
 import { EMPTY_SKETCH, entityMap, ORIGIN_POINT_ID, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
-import { line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
+import { arc, line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
 const plate = addRectangle(EMPTY_SKETCH, [0, 0], [100, 60]);
 const pocket = addRectangle(plate.sketch, [50, 10], [90, 40]);
@@ -310,4 +310,22 @@ test("a slanting shoulder keeps its slant when the side above it is dragged out 
   const dragged = await sketchSolver.solve({ sketch: hook, drag: [{ pointId: "p1", target: [43, 30] }] });
   const [x, y] = pointOf(entityMap(dragged.sketch), "p2") ?? [0, 0];
   expect((y + 16) / (x - 20)).toBeCloseTo(11 / 15);
+});
+
+test.each([
+  ["a handle", 10, 0],
+  ["a slender arm that ends in an eye", 6, 8],
+])("%s gets longer with its round end, which keeps its size", async (_what, width, reach) => {
+  const arm = writtenSketch({
+    points: { p0: [0, -width], p1: [60, -width], p2: [60, width], p3: [0, width], p4: [60 + reach, 0] },
+    curves: { l0: line("p0", "p1"), a0: arc("p4", "p1", "p2"), l1: line("p2", "p3"), l2: line("p3", "p0") },
+    constraints: ["vertical l2", "fixed p0"],
+  });
+  const drag = [{ pointId: "p4", target: [85 + reach, 0] }] as const;
+  const after = entityMap((await sketchSolver.solve({ sketch: arm, drag })).sketch);
+  const ends = ["p1", "p2"].map((id) => pointOf(after, id)?.map((value) => roundTo(value, 3)));
+  expect(ends).toEqual([
+    [85, -width],
+    [85, width],
+  ]);
 });

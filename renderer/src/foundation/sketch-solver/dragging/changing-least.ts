@@ -47,14 +47,15 @@ export function changingLeast(
   const isWorse =
     isCollapsed(followed) ||
     countReversed(before, followed) > countReversed(before, dragged) ||
-    farthestWay(before, followed) > MOST_DETOUR * farthestWay(before, dragged);
+    farthestWay(before, followed, pointIds) > MOST_DETOUR * farthestWay(before, dragged, pointIds);
   return isWorse ? dragged : followed;
 }
 
-/** How far the point went that went farthest. */
-function farthestWay(before: Sketch, after: Sketch): number {
+/** How far the point went that went farthest; the centres of flat arcs go far for little, unless they are pulled. */
+function farthestWay(before: Sketch, after: Sketch, pulled: readonly string[]): number {
   const places = entityMap(after);
   const centres = new Set(before.entities.flatMap((entity) => (entity.kind === "arc" ? [entity.center] : [])));
+  for (const id of pulled) centres.delete(id);
   return before.entities.reduce((farthest, entity) => {
     const place = entity.kind === "point" && !centres.has(entity.id) && pointOf(places, entity.id);
     return place ? Math.max(farthest, dist2(place, [entity.x, entity.y])) : farthest;

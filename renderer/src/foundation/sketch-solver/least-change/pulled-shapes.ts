@@ -58,7 +58,9 @@ export function pulledShapes(
 
   const shareOf = ({ about, kind, unknowns }: Trait): number => {
     const isAt = (places: ReadonlySet<Unknown>): boolean => unknowns.some((unknown) => places.has(unknown));
-    const isStretch = kind !== "turn" && (about === "extent" || (about === "line" && isAt(level)));
+    // Round ends that are pulled by their centres keep their size.
+    if (about === "radius" && unknowns.slice(0, 2).some((unknown) => ends.has(unknown))) return 1;
+    const isStretch = kind !== "turn" && (about === "extent" || (["line", "radius"].includes(about) && isAt(level)));
     if (isStretch && unknowns.every((unknown) => ofPulled.has(unknown))) return kind === "length" ? STRETCHING : 0;
     const isPlace = about === "point" || (about === "alignment" && unknowns.length === 1);
     if (isPlace && unknowns.some((unknown) => carriers.has(unknown))) return 0;

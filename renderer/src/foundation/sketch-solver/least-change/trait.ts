@@ -9,6 +9,7 @@ export interface Trait {
   readonly kind: "turn" | "length" | "least length" | "place";
   readonly about:
     | "line"
+    | "radius"
     | "opening"
     | "depth"
     | "gap"
@@ -81,7 +82,13 @@ export function lengthTraits(
 const unknownsOf = ({ a, b }: SolverLine): readonly Unknown[] => [a.x, a.y, b.x, b.y];
 
 /** The length of a line. */
-export function stretchTraits(weight: number, line: SolverLine, at: ValueOf, least?: number): readonly Trait[] {
+export function stretchTraits(
+  about: About,
+  weight: number,
+  line: SolverLine,
+  at: ValueOf,
+  least?: number,
+): readonly Trait[] {
   const measure: Measure = (valueOf, slopes) => {
     const x = valueOf(line.b.x) - valueOf(line.a.x);
     const y = valueOf(line.b.y) - valueOf(line.a.y);
@@ -93,7 +100,7 @@ export function stretchTraits(weight: number, line: SolverLine, at: ValueOf, lea
     return length;
   };
   const drawn = Math.hypot(at(line.b.x) - at(line.a.x), at(line.b.y) - at(line.a.y));
-  return drawn < SHORTEST ? [] : lengthTraits("line", weight, unknownsOf(line), drawn, measure, least);
+  return drawn < SHORTEST ? [] : lengthTraits(about, weight, unknownsOf(line), drawn, measure, least);
 }
 
 /** How far one point is from another along a direction. */

@@ -20,10 +20,14 @@ export function curveTraits(
   { rimAt }: Heads,
   { isHeld, isSmooth, chords }: ArcJoints,
 ): readonly Trait[] {
+  const about = entity.kind === "spline" ? "line" : "radius";
   const spoke = (turn: number, length: number, from: string, to: string | null | undefined): readonly Trait[] => {
     const line = geometry.lineBetween(from, to ?? undefined);
     if (!line) return [];
-    return [...(turn > 0 ? turnTraits(turn, line, at) : []), ...(length > 0 ? stretchTraits(length, line, at) : [])];
+    return [
+      ...(turn > 0 ? turnTraits(turn, line, at) : []),
+      ...(length > 0 ? stretchTraits(about, length, line, at) : []),
+    ];
   };
   switch (entity.kind) {
     case "circle": {

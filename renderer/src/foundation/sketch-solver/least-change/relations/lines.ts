@@ -42,10 +42,10 @@ export function lineTraits(
     const length = LENGTH * share * (isHandle ? (reach.length > 0 ? HANDLE : LIP) : 1);
     const isRounded = line.rest.a !== line.a || line.rest.b !== line.b;
     // Room for the roundings, which must be left also where the line is pulled.
-    const rest = (isRounded ? stretchTraits(LENGTH * share, line.rest, at) : []).flatMap((trait): readonly Trait[] =>
-      trait.kind === "least length" ? [Object.assign({}, trait, { about: "gap" })] : [],
+    const rest = (isRounded ? stretchTraits("line", LENGTH * share, line.rest, at) : []).flatMap(
+      (trait): readonly Trait[] => (trait.kind === "least length" ? [Object.assign({}, trait, { about: "gap" })] : []),
     );
-    return turnTraits(turn, line.rest, at).concat(stretchTraits(length, line, at, LENGTH * share), rest, reach);
+    return turnTraits(turn, line.rest, at).concat(stretchTraits("line", length, line, at, LENGTH * share), rest, reach);
   });
 }
 
