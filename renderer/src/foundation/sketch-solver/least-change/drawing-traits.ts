@@ -45,7 +45,7 @@ export function drawingTraits(drawing: Drawing, pull: Pull, pulledSides: PulledS
     ...lineTraits(sided, heads, joints, wallSides),
     ...measuredTraits(drawing),
     ...sketch.entities.flatMap((entity) => curveTraits(drawing, entity, heads, joints)),
-    ...gapTraits(drawing, heads),
+    ...gapTraits(drawing, heads, joints),
     ...formTraits(sided, heads, pull.size > 0 ? new Map() : sectionAxes(drawing, layout)),
     ...evenTraits(drawing, layout),
     ...turnedPartTraits(drawing),

@@ -39,6 +39,8 @@ export const MOST_TERMS = 10;
 export const SHORT = 0.15;
 /** ...and shrinks only for that many times the price. */
 const DEARER = 10;
+/** From half of its length on, each further bit costs as much again, so that others shrink, too. */
+const HALF = 0.5;
 /** From that many times its thickness on, a wall becomes a block. */
 const THICK = 2;
 /** Millimetres. */
@@ -65,8 +67,9 @@ export function lengthTraits(
   const change: Measure = (valueOf, slopes) => {
     const length = Math.max(measure(valueOf, slopes), SHORTEST);
     const size = Math.min(Math.max(length, drawn), most);
-    scale(slopes, 1 / size);
-    return Math.log(size / drawn) + length / size - 1;
+    const beyondHalf = Math.max(HALF - length / drawn, 0);
+    scale(slopes, (beyondHalf > 0 ? 2 : 1) / size);
+    return Math.log(size / drawn) + length / size - 1 - beyondHalf;
   };
   const shortage: Measure = (valueOf, slopes) => {
     const length = Math.max(measure(valueOf, slopes), SHORTEST);

@@ -77,7 +77,7 @@ export function arcJoints(drawing: Drawing, { rimAt }: Heads): ArcJoints {
 
   const used = [
     ...sketch.entities.flatMap(entityPointIds),
-    ...[...sketch.constraints, ...sketch.dimensions].flatMap(({ refs }) => refs),
+    ...[...sketch.constraints, ...sketch.dimensions].flatMap(({ kind, refs }) => (kind === "symmetric" ? [] : refs)),
   ].flatMap((id) => geometry.point(id) ?? []);
   const uses = groupBy(used, placeOf);
   const isOpen = openEnds(drawing);

@@ -16,7 +16,7 @@ const EXTENT = 3;
 const HALF_WIDTH = 1;
 /** Of what stands on the upright axis with one side, as half a section without a dashed line does. */
 const PERHAPS_HALF = 1.5;
-const BORE = 2;
+const BORE = 3;
 const RADIUS = 1;
 const ALIGNMENT = 12;
 /** Between sides that lie in one line, and of the ends of arcs. */

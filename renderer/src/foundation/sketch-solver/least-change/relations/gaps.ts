@@ -6,6 +6,7 @@ import type { Drawing, DrawnLine, Shape } from "../drawing.ts";
 import { SIDES } from "../layout.ts";
 import { lengthTraits, sumOf, type Term, type Trait } from "../trait.ts";
 
+import type { ArcJoints } from "./arc-joints.ts";
 import type { Heads } from "./ends-on-discs.ts";
 
 const GAP = 1;
@@ -47,19 +48,33 @@ interface Sight {
   readonly share: number;
   /** Times this, the way there is the distance. */
   readonly measure: Vec2;
+  /** The end of the side, if that lies straight ahead. */
+  readonly corner?: SolverPoint;
 }
 
-/** Thicknesses and openings of a shape: how far it is from the end of a line, straight on, to the next one. */
-export function gapTraits({ at, lines }: Drawing, { headAt }: Heads): readonly Trait[] {
+/**
+ * Thicknesses and openings of a shape: how far it is from the end of a line, straight on, to the next one, and between
+ * corners that point at each other, as in the waist of a bow tie.
+ */
+export function gapTraits({ at, lines }: Drawing, { headAt }: Heads, { chords }: ArcJoints): readonly Trait[] {
   const drawn = lines.filter(({ isHelper }) => !isHelper);
   if (drawn.length > MOST_LINES) return [];
   const outlines = groupBy(drawn.map(sideOf), ({ shape }) => shape);
-  return [...outlines.values()].flatMap((sides) => {
+  const arcs = groupBy([...chords.values()].map(sideOf), ({ shape }) => shape);
+  return [...outlines].flatMap(([shape, sides]) => {
     const straightOn = sides
       .flatMap(raysAlong)
       .flatMap((ray) => traitsAhead(headAt(ray.from) ? OPENING : GAP, ray, sides));
-    const fromTips = tipsOf(sides).flatMap((ray) => traitsAhead(GAP, ray, sides));
-    return straightOn.concat(fromTips.filter(({ kind }) => kind === "least length"));
+    const all = sides.concat(arcs.get(shape) ?? []);
+    const tips = tipsOf(all);
+    const fromTips = tips.flatMap((ray) => {
+      const met = lookAhead(ray, all)?.corner;
+      const isNeck = tips.some(
+        ({ from, aheadX, aheadY }) => from === met && aheadX === -ray.aheadX && aheadY === -ray.aheadY,
+      );
+      return traitsAhead(GAP, ray, all).filter(({ kind }) => isNeck || kind === "least length");
+    });
+    return straightOn.concat(fromTips);
   });
 
   function sideOf({ shape, a, b }: DrawnLine): Side {
@@ -78,7 +93,7 @@ function raysAlong({ a, b, x, y, wayX, wayY, length }: Side): readonly Ray[] {
   ];
 }
 
-/** From corners that point at another side, as in the waist of a bow tie: they mustn't get there. */
+/** From corners that point at another side: they mustn't get there. */
 function tipsOf(sides: readonly Side[]): readonly Ray[] {
   const ends = sides.flatMap(({ a, b, x, y, wayX, wayY }) => [
     { from: a, x, y, wayX, wayY },
@@ -130,9 +145,11 @@ function lookAhead({ from, x: fromX, y: fromY, aheadX, aheadY }: Ray, sides: rea
     const endsAhead = Math.abs(aside + slant) < IN_LINE;
     if (!(isMet || startsAhead || endsAhead) || a === from || b === from) continue;
     const toStart = aheadX * toX + aheadY * toY;
-    if (startsAhead && isNearest(toStart)) nearest = { side, distance: toStart, share: 0, measure: [aheadX, aheadY] };
+    if (startsAhead && isNearest(toStart))
+      nearest = { side, distance: toStart, share: 0, measure: [aheadX, aheadY], corner: a };
     const toEnd = aheadX * (toX + wayX) + aheadY * (toY + wayY);
-    if (endsAhead && isNearest(toEnd)) nearest = { side, distance: toEnd, share: 1, measure: [aheadX, aheadY] };
+    if (endsAhead && isNearest(toEnd))
+      nearest = { side, distance: toEnd, share: 1, measure: [aheadX, aheadY], corner: b };
     const distance = (toX * wayY - toY * wayX) / slant;
     if (isMet && isNearest(distance)) {
       const share = Math.abs(slant) > length * (1 - 1e-5) ? 0 : along / length;

@@ -1,0 +1,60 @@
+import { expect, test } from "vitest";
+
+import { resizedPlaces } from "#test/support/sketch/resized-places.ts";
+import { line, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
+
+/** Along the axis, a grip that gets narrower up to its neck, and a bowl of two arcs. */
+const spoon: WrittenSketch = {
+  points: {
+    a: [-10, 0],
+    b: [10, 0],
+    c: [5, 55],
+    d: [20, 95],
+    e: [-20, 95],
+    f: [-5, 55],
+    right: [-37.727, 93.835],
+    left: [37.727, 93.835],
+    low: [0, -20],
+    high: [0, 120],
+  },
+  curves: {
+    axis: { ...line("low", "high"), construction: true },
+    end: line("a", "b"),
+    grip: line("b", "c"),
+    bowl: { kind: "arc", center: "right", start: "c", end: "d" },
+    top: line("d", "e"),
+    otherBowl: { kind: "arc", center: "left", start: "e", end: "f" },
+    otherGrip: line("f", "a"),
+  },
+  constraints: [
+    "vertical axis",
+    "horizontal end",
+    "horizontal top",
+    "symmetric a b axis",
+    "symmetric c f axis",
+    "symmetric d e axis",
+    "symmetric left right axis",
+  ],
+  dimensions: { length: "distance end top = 95" },
+};
+
+test("a spoon's neck is left when its grip gets narrower or longer", async () => {
+  const narrower = await resizedPlaces(spoon, "distance end = 12");
+  const longer = await resizedPlaces({ ...spoon, dimensions: { end: "distance end = 20" } }, "distance end top = 130");
+  expect([narrower["c"]?.[0], longer["c"]?.[0]]).toEqual([5, 5]);
+});
+
+test("the waist of a winder keeps half of its height when that gets lower", async () => {
+  const corners = { a: [-40, 0], b: [40, 0], c: [40, 10], d: [20, 30], e: [20, 50], f: [40, 70], g: [40, 80] } as const;
+  const places = await resizedPlaces(
+    {
+      points: { ...corners, h: [-40, 80], i: [-40, 70], j: [-20, 50], k: [-20, 30], l: [-40, 10] },
+      curves: Object.fromEntries(
+        [..."abcdefghijkl"].map((from, i, all) => [`${from}0`, line(from, all[(i + 1) % all.length] ?? "")]),
+      ),
+      constraints: ["horizontal a0", "horizontal g0", ...[..."bdfhjl"].map((side) => `vertical ${side}0`)],
+    },
+    "distance a0 g0 = 56",
+  );
+  expect((places["e"]?.[1] ?? 0) - (places["d"]?.[1] ?? 0)).toBeGreaterThanOrEqual(10);
+});
