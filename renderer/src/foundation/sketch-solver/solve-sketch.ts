@@ -3,10 +3,8 @@ import type { Sketch, SketchDimension } from "#foundation/model/sketch/sketch.ts
 
 import { determinedItems } from "./determined-items.ts";
 import { evaluateDimensionValues, refreshDrivenDimensions } from "./dimension-values.ts";
-import { changingLeast } from "./dragging/changing-least.ts";
-import { dragGeometry } from "./dragging/drag-geometry.ts";
+import { followDrag } from "./dragging/follow-drag.ts";
 import { holdingParallels } from "./dragging/holding-parallels.ts";
-import { withContents } from "./dragging/with-contents.ts";
 import { carrySplines } from "./least-change/carry-splines.ts";
 import { changeLeast } from "./least-change/change-least.ts";
 import { uncrossed } from "./least-change/uncrossed.ts";
@@ -104,12 +102,10 @@ export function refusal({ sketch }: SolveRequest, start: number, reason: Refusal
 export function finishSketch(request: SolveRequest, settled: Settled, start: number): SolveResult {
   if (settled.status !== "settled") return refusal(request, start, settled);
   const { drag, analyze } = request;
-  const { problem, dragged, values, dof } = settled;
+  const { problem, dof } = settled;
   let { sketch } = settled;
   if (drag) {
-    const pointIds = drag.map(({ pointId }) => pointId);
-    sketch = solvedSketch(request.sketch, problem.geometry, dragGeometry(dragged, drag), values);
-    sketch = withContents(settled.sketch, changingLeast(settled.sketch, sketch, drag, values), pointIds, values);
+    sketch = followDrag(drag, settled);
     if (isCollapsed(sketch) || isDraggedAway(sketch, settled.sketch))
       return refusal(request, start, { ...COLLAPSED, dof });
   }

@@ -6,6 +6,7 @@ import { idAllocator } from "#foundation/model/sketch/ids.ts";
 import { addConstraints, addDimension, addRectangle } from "#foundation/model/sketch/shapes.ts";
 import { EMPTY_SKETCH, entityMap, ORIGIN_POINT_ID, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
+import { steppedOutline } from "#test/support/sketch/stepped-outline.ts";
 import { arc, line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
 const plate = addRectangle(EMPTY_SKETCH, [0, 0], [100, 60]);
@@ -65,20 +66,6 @@ test("a shape that could only follow whole by a long detour stretches", async ()
   );
   expect(Math.max(...ways)).toBeLessThan(6);
 });
-
-/** A closed outline whose sides stay level or upright where they are. */
-function steppedOutline(corners: readonly Vec2[], dimensions: Readonly<Record<string, string>>): Sketch {
-  const next = (i: number): Vec2 => corners[(i + 1) % corners.length] ?? [0, 0];
-  return writtenSketch({
-    points: Object.fromEntries(corners.map((corner, i) => [`p${i}`, corner])),
-    curves: Object.fromEntries(corners.map((_, i) => [`l${i}`, line(`p${i}`, `p${(i + 1) % corners.length}`)])),
-    constraints: [
-      ...corners.flatMap(([, y], i) => (y === next(i)[1] ? `horizontal l${i}` : [])),
-      ...corners.flatMap(([x], i) => (x === next(i)[0] ? `vertical l${i}` : [])),
-    ],
-    dimensions,
-  });
-}
 
 test.each<[string, readonly Vec2[], string, Vec2, Readonly<Record<string, string>>]>([
   [

@@ -10,6 +10,7 @@ import { countReversed, isCollapsed } from "../spoiled-curves.ts";
 
 import { followHeld, type PulledSide } from "./follow-held.ts";
 import { holdingParallels } from "./holding-parallels.ts";
+import { holding, type Held } from "./left-behind.ts";
 import { tiedPart } from "./tied-part.ts";
 
 /** With more that hangs together it takes too long for a step of a drag: the pulled shape stays as the drag left it... */
@@ -17,7 +18,7 @@ const MOST_IN_MOTION = 80;
 /** ...or all of it. */
 const MOST_ENTITIES = 200;
 /** How many times as far anything may go for that: held at a corner, a shape could swing far away. */
-const MOST_DETOUR = 2;
+export const MOST_DETOUR = 2;
 
 /**
  * A dragged sketch in which as little else has changed as can be. The nearest way to where the points are dragged may bend
@@ -28,11 +29,12 @@ export function changingLeast(
   dragged: Sketch,
   drag: readonly DragTarget[],
   values: ReadonlyMap<string, number>,
+  held: readonly Held[] = [],
 ): Sketch {
   const pointIds = drag.map(({ pointId }) => pointId);
   const part = tiedPart(before, pointIds);
   if (part.entities.length > MOST_ENTITIES) return dragged;
-  const problemOf = () => holdingParallels(buildSolverPrimitives(part, values), part);
+  const problemOf = () => holding(holdingParallels(buildSolverPrimitives(part, values), part), held);
   const shapes = drawnShapes(part);
   const isLarge = part.entities.length > MOST_IN_MOTION;
   const pulled = new Set(isLarge ? pointIds.flatMap((id) => [...shapes.of(id)]) : pointIds);
@@ -52,7 +54,7 @@ export function changingLeast(
 }
 
 /** How far the point went that went farthest; the centres of flat arcs go far for little, unless they are pulled. */
-function farthestWay(before: Sketch, after: Sketch, pulled: readonly string[]): number {
+export function farthestWay(before: Sketch, after: Sketch, pulled: readonly string[]): number {
   const places = entityMap(after);
   const centres = new Set(before.entities.flatMap((entity) => (entity.kind === "arc" ? [entity.center] : [])));
   for (const id of pulled) centres.delete(id);

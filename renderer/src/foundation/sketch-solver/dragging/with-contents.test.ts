@@ -15,7 +15,7 @@ async function afterDrag(sketch: Sketch, pointId: string, by: Vec2, ids: readonl
 /** A plate with a hole in the middle of its height, one that is held in its place, and one outside. */
 const plate = (dimensions: Readonly<Record<string, string>>) =>
   writtenSketch({
-    points: { a: [0, 0], b: [60, 0], c: [60, 40], d: [0, 40], free: [20, 20], held: [40, 20], outside: [90, 20] },
+    points: { a: [0, 0], b: [60, 0], c: [60, 40], d: [0, 40], free: [20, 20], held: [40, 25], outside: [90, 20] },
     curves: {
       ab: line("a", "b"),
       bc: line("b", "c"),
@@ -37,7 +37,7 @@ test.each<[string, Readonly<Record<string, string>>, Vec2]>([
   expect(await afterDrag(plate(dimensions), "c", [10, 5], ["c", "free", "held", "outside"])).toEqual([
     [70, 45],
     place,
-    [40, 20],
+    [40, 25],
     [90, 20],
   ]);
 });
@@ -45,14 +45,14 @@ test.each<[string, Readonly<Record<string, string>>, Vec2]>([
 test("screw holes go along with a ring that only follows, but not those on a circle about the origin", async () => {
   const sketch = writtenSketch({
     points: {
-      a: [-50, -30],
-      b: [50, -30],
-      c: [50, 30],
-      d: [-50, 30],
+      a: [-40, -30],
+      b: [60, -30],
+      c: [60, 30],
+      d: [-40, 30],
       middle: [0, 0],
       onCircle: [0, 20],
-      ring: [100, 0],
-      inRing: [110, 0],
+      ring: [110, 0],
+      inRing: [120, 0],
     },
     curves: {
       ab: line("a", "b"),
@@ -77,17 +77,17 @@ test("screw holes go along with a ring that only follows, but not those on a cir
   expect(await afterDrag(sketch, "d", [-8, 0], ["middle", "onCircle", "ring", "inRing"])).toEqual([
     [0, 0],
     [0, 20],
-    [92, 0],
     [102, 0],
+    [112, 0],
   ]);
 });
 
 test("a hole at a distance from a side stays on its side of that", async () => {
   const sketch = writtenSketch({
-    points: { a: [0, 0], b: [60, 0], c: [60, 30], d: [0, 30], pin: [10, 15], hole: [40, 10] },
+    points: { a: [0, 0], b: [60, 0], c: [60, 30], d: [0, 30], pin: [10, 12], hole: [40, 10] },
     curves: { ab: line("a", "b"), bc: line("b", "c"), cd: line("c", "d"), da: line("d", "a"), rim: circle("hole", 4) },
     constraints: ["horizontal ab", "vertical bc", "horizontal cd", "vertical da", "fixed pin"],
-    dimensions: { high: "distance bc = 30", up: "distance hole ab = 10", apart: "distance pin hole = 30.41381" },
+    dimensions: { high: "distance bc = 30", up: "distance hole ab = 10", apart: "distance pin hole = 30.06659" },
   });
   const [hole] = await afterDrag(sketch, "c", [0, 12], ["hole"]);
   expect(hole?.[1]).toBeCloseTo(22, 3);
@@ -130,7 +130,7 @@ test("the rim goes along that runs round a dragged outline at an even distance",
 
 test("holes stay with the one on the origin when their plate is moved about it", async () => {
   const sketch = writtenSketch({
-    points: { a: [-65, -20], b: [65, -20], c: [65, 20], d: [-65, 20], left: [-30, 0], middle: [0, 0], right: [30, 0] },
+    points: { a: [-60, -20], b: [70, -20], c: [70, 20], d: [-60, 20], left: [-30, 0], middle: [0, 0], right: [30, 0] },
     curves: {
       ab: line("a", "b"),
       bc: line("b", "c"),
@@ -144,7 +144,7 @@ test("holes stay with the one on the origin when their plate is moved about it",
     dimensions: { wide: "distance ab = 130", high: "distance bc = 40" },
   });
   expect(await afterDrag(sketch, "b", [10, 0], ["a", "left", "right"])).toEqual([
-    [-55, -20],
+    [-50, -20],
     [-30, 0],
     [30, 0],
   ]);

@@ -1,8 +1,7 @@
 import { add2, dist2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
-import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
-import { entityMap, pointOf, type EntityMap, type Sketch, type SketchEntity } from "#foundation/model/sketch/sketch.ts";
+import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { drawingOf } from "../least-change/drawing.ts";
 import { layoutOf } from "../least-change/layout.ts";
@@ -13,6 +12,7 @@ import { buildSolverPrimitives, type SolverProblem } from "../problem/solver-pro
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 import { isMet } from "../solving/is-met.ts";
 
+import { figuresOf, isWithin } from "./figures.ts";
 import { followHeld } from "./follow-held.ts";
 import { tiedPart } from "./tied-part.ts";
 
@@ -33,10 +33,7 @@ export function withContents(
   const shapes = drawnShapes(before);
   const shapeOf = (id: string): ReadonlySet<string> => shapes.of(entityPointIds(entities.get(id))[0] ?? id);
   const wayOf = (id: string): Vec2 => sub2(pointOf(after, id) ?? [0, 0], pointOf(entities, id) ?? [0, 0]);
-  const figures = [...groupBy(before.entities, ({ id }) => shapeOf(id))].map(([shape, drawn]) => ({
-    shape,
-    box: boxAround(drawn, entities),
-  }));
+  const figures = figuresOf(before, shapes);
   const moved = figures.filter((figure) => [...figure.shape].some((id) => dist2(wayOf(id), [0, 0]) > SAME_VALUE));
   const staying = new Set([...pointIds, ...heldPoints(before, entities)].map(shapeOf));
   const rims = rimsAround();
@@ -98,31 +95,3 @@ function middleOf(ways: readonly number[]): number {
   const half = (ways.length - 1) / 2;
   return Math.max(sorted[Math.floor(half)] ?? 0, Math.min(sorted[Math.ceil(half)] ?? 0, 0));
 }
-
-type Box = readonly [left: number, low: number, right: number, high: number];
-
-function boxAround(drawn: readonly SketchEntity[], entities: EntityMap): Box {
-  const box: [number, number, number, number] = [Infinity, Infinity, -Infinity, -Infinity];
-  for (const entity of drawn) {
-    const radius = radiusOf(entity, entities);
-    for (const id of entity.kind === "point" ? [entity.id] : entityPointIds(entity)) {
-      const reach = "center" in entity && entity.center === id ? radius : 0;
-      const [x, y] = pointOf(entities, id) ?? [0, 0];
-      box[0] = Math.min(box[0], x - reach);
-      box[1] = Math.min(box[1], y - reach);
-      box[2] = Math.max(box[2], x + reach);
-      box[3] = Math.max(box[3], y + reach);
-    }
-  }
-  return box;
-}
-
-function radiusOf(entity: SketchEntity, entities: EntityMap): number {
-  if (entity.kind === "circle") return entity.radius;
-  if (entity.kind !== "arc") return 0;
-  const [center, start] = [pointOf(entities, entity.center), pointOf(entities, entity.start)];
-  return center && start ? dist2(center, start) : 0;
-}
-
-const isWithin = (outer: Box, inner: Box): boolean =>
-  outer[0] <= inner[0] && outer[1] <= inner[1] && outer[2] >= inner[2] && outer[3] >= inner[3];

@@ -1,4 +1,5 @@
 import type { Unknown } from "../problem/unknowns.ts";
+import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 
 import { AXES, type Drawing } from "./drawing.ts";
 import type { Pull, PulledSides } from "./pulled-sides.ts";
@@ -31,7 +32,7 @@ interface PulledShapes {
 
 /** Shapes stretch where they are pulled, rather than move, but for those whose width or height can't change. */
 export function pulledShapes(
-  { at, size, points, shapeOf }: Drawing,
+  { sketch, geometry, at, size, points, shapeOf }: Drawing,
   pull: Pull,
   { ends, level, going }: PulledSides,
 ): PulledShapes {
@@ -47,8 +48,17 @@ export function pulledShapes(
   const ofPulled = new Set(extents.flat());
   /** By coordinate, the lowest one of a shape that goes whole. */
   const carriers = new Map<Unknown, Unknown>();
+  // Those of curved sides may lie anywhere.
+  const centres = new Set(
+    sketch.entities.flatMap((entity) => {
+      const centre = entity.kind === "arc" ? geometry.point(entity.center) : undefined;
+      return centre ? [centre.x, centre.y] : [];
+    }),
+  );
   for (const extent of extents) {
-    const [low = 0, high = 0] = [extent[0], extent.at(-1)];
+    const corners = extent.filter((each) => !centres.has(each));
+    const isFlat = at(corners.at(-1) ?? 0) - at(corners[0] ?? 0) < SAME_VALUE;
+    const [low = 0, high = 0] = isFlat ? [extent[0], extent.at(-1)] : [corners[0], corners.at(-1)];
     if (going.has(low) && going.has(high)) for (const each of extent) carriers.set(each, low);
   }
 

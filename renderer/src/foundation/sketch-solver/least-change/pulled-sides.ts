@@ -1,11 +1,15 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 
+import type { Equation } from "../problem/equations.ts";
 import type { SolverProblem } from "../problem/solver-problem.ts";
-import type { Unknown } from "../problem/unknowns.ts";
+import type { SolverPoint, Unknown } from "../problem/unknowns.ts";
+import { EqualUnknowns } from "../solving/equal-unknowns.ts";
 import { isSolved } from "../solving/is-met.ts";
 
 /** The share of the way: a point that is pulled upwards is not pulled to the side. */
 const MOVING = 0.1;
+/** Millimetres: by so little, one end of a line moves across without changing its length. */
+const STEP = 1e-3;
 
 /** By the ids of points that are pulled, how far they go. */
 export type Pull = ReadonlyMap<string, Vec2>;
@@ -31,27 +35,50 @@ export function pulledSides({ geometry, definitions, items }: SolverProblem, pul
   const farthest = Math.max(0, ...ways.values());
   const ends = new Set([...ways].flatMap(([place, way]) => (way < farthest * MOVING ? [] : [place])));
   if (ends.size === 0) return { ends, level: ends, going: ends };
-  const aside = (unknown: Unknown): number => unknowns.valueOf(unknown) + (unknowns.isCoordinate(unknown) ? 1 : 0);
-  const equations = [...definitions, ...items.flatMap(({ asks }) => asks.equations ?? [])];
-  const distances = equations.flatMap((equation) => (isSolved(equation, aside) ? [equation.unknowns] : []));
-  const equal = items.flatMap(({ asks }) => asks.equal ?? []);
-  const level = goingAlong(ends, equal);
-  return { ends, level, going: goingAlong(goingAlong(new Set(ways.keys()), equal), [...equal, ...distances]) };
 
-  /** With all that these ties can only take along. */
-  function goingAlong(first: ReadonlySet<Unknown>, ties: readonly (readonly Unknown[])[]): ReadonlySet<Unknown> {
-    const going = new Set(first);
-    const settled = new Set<Unknown>();
-    const isFree = (each: Unknown): boolean => !going.has(each) && !settled.has(each) && !unknowns.isFixed(each);
-    for (let count = -1; count !== going.size + settled.size;) {
-      count = going.size + settled.size;
-      for (const tied of ties) {
-        const [next, ...others] = tied.filter(isFree);
-        if (next === undefined || others.length > 0) continue;
-        const places = tied.filter((each) => each !== next && unknowns.isCoordinate(each));
-        (places.length > 0 && places.every((each) => going.has(each)) ? going : settled).add(next);
-      }
+  const equals = new EqualUnknowns(unknowns);
+  const held = new Set<Unknown>();
+  for (const [a, b] of items.flatMap(({ asks }) => asks.equal ?? [])) {
+    if (unknowns.isFixed(a)) held.add(b);
+    else if (unknowns.isFixed(b)) held.add(a);
+    else equals.join(a, b, "");
+  }
+  const standingFor = (all: Iterable<Unknown>): Set<Unknown> =>
+    new Set([...all].map((each) => equals.representative(each)));
+  // The ends of a slanting side may slide along it.
+  const isSliding = ({ x, y }: SolverPoint): boolean => ends.has(x) && ends.has(y) && !held.has(x);
+  const sliding = new Set(
+    [...pull.keys()]
+      .flatMap((id) => geometry.point(id) ?? [])
+      .filter(isSliding)
+      .flatMap(({ x, y }) => [x, y]),
+  );
+  const going = standingFor([...ends].filter((each) => !sliding.has(each)));
+  const settled = standingFor(held);
+  for (const each of going) settled.delete(each);
+  const isFree = (each: Unknown): boolean => !going.has(each) && !settled.has(each) && !unknowns.isFixed(each);
+  const distances = [...definitions, ...items.flatMap(({ asks }) => asks.equations ?? [])].flatMap(distanceOf);
+  for (let count = -1; count !== going.size + settled.size;) {
+    count = going.size + settled.size;
+    for (const tied of distances) {
+      const [next, ...others] = tied.filter(isFree);
+      if (next === undefined || others.length > 0) continue;
+      const places = tied.filter((each) => each !== next && unknowns.isCoordinate(each));
+      (places.length > 0 && places.every((each) => going.has(each)) ? going : settled).add(next);
     }
-    return going;
+  }
+  return { ends, level: allOf(standingFor(ends)), going: allOf(going) };
+
+  function allOf(standing: ReadonlySet<Unknown>): ReadonlySet<Unknown> {
+    return new Set([...unknowns.values.keys()].filter((each) => standing.has(equals.representative(each))));
+  }
+
+  /** What an equation holds together that is still met when all of it moves. */
+  function distanceOf(equation: Equation): readonly (readonly Unknown[])[] {
+    const isMetWith = (isMoved: (unknown: Unknown) => boolean): boolean =>
+      isSolved(equation, (unknown) => unknowns.valueOf(unknown) + (isMoved(unknown) ? STEP : 0));
+    if (!isMetWith((unknown) => unknowns.isCoordinate(unknown))) return [];
+    const tied = [...new Set(equation.unknowns.map((each) => equals.representative(each)))];
+    return [tied.filter((each) => !isMetWith((unknown) => equals.representative(unknown) === each))];
   }
 }
