@@ -11,7 +11,7 @@ const THICKNESS = 40;
 /** Of an outline. */
 const FEWEST_SIDES = 3;
 /** The share of the inner outline's width and height above which a wall is a plate with an opening. */
-const THICK = 1 / 3;
+const THICK = 0.6;
 /** Millimetres. */
 const SAME_DISTANCE = 0.02;
 /** The sine of the angle between lines that count as parallel. */
