@@ -138,7 +138,9 @@ export function layoutOf(drawing: Drawing): Layout {
   const bySize = figures.toSorted((one, other) => sizeOf(one) - sizeOf(other));
   const frames = new Map(
     bySize.flatMap((figure, i) => {
-      const frame = [...bySize.slice(i + 1), ...levers].find((other) => holds(other, figure));
+      const frame = [...bySize.slice(i + 1), ...levers].find(
+        (other) => holds(other, figure) && surrounds(other, figure),
+      );
       return frame ? [[figure, frame] as const] : [];
     }),
   );
@@ -223,6 +225,21 @@ const holds = ({ box: outer }: Figure, { box: inner }: Figure): boolean =>
   outer[1] < inner[1] + SAME_PLACE &&
   outer[2] > inner[2] - SAME_PLACE &&
   outer[3] > inner[3] - SAME_PLACE;
+
+/**
+ * Whether the first corner of another has its curves on at least three sides. What lies beside a slant or a bow is in the
+ * box, too.
+ */
+function surrounds({ box, curves }: Figure, { spots: [corner] }: Figure): boolean {
+  if (!corner) return false;
+  const [x, y] = corner.place;
+  const reach = Math.max(box[2] - box[0], box[3] - box[1]) + 1;
+  const open = SIDES.filter(([alongX, alongY]) => {
+    const sight: LineCurve = { kind: "line", a: corner.place, b: [x + reach * alongX, y + reach * alongY] };
+    return !curves.some((curve) => intersectCurves(curve, sight, SAME_PLACE).length > 0);
+  });
+  return open.length < 2;
+}
 
 /** Whether two figures reach into each other's box, and neither holds the other. */
 const areBeside = (one: Figure, other: Figure): boolean =>

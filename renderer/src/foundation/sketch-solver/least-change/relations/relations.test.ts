@@ -608,21 +608,25 @@ test("a rim by offset gets as thick all round as at one place", async () => {
   ]);
 });
 
-test("the bevel of a gasket keeps its slant, with a hole at each of its ends", async () => {
+test("the bevel of a gasket keeps its slant, with holes along it", async () => {
   const parts = [
     outline({ a: [0, 0], b: [80, 0], c: [80, 50], d: [20, 50], e: [0, 30] }),
     outline({ f: [6, 6], g: [74, 6], h: [74, 44], i: [22.485, 44], j: [6, 27.515] }),
   ];
   const gasket: WrittenSketch = {
-    points: Object.assign({ p: [20, 47], q: [3, 29] }, ...parts.map(({ points }) => points)),
-    curves: Object.assign({ one: circle("p", 1.5), other: circle("q", 1.5) }, ...parts.map(({ curves }) => curves)),
+    points: Object.assign({ p: [20, 47], q: [12, 38], r: [3, 29] }, ...parts.map(({ points }) => points)),
+    curves: Object.assign(
+      { one: circle("p", 1.5), two: circle("q", 1.5), three: circle("r", 1.5) },
+      ...parts.map(({ curves }) => curves),
+    ),
     constraints: ["coincident a origin", "horizontal ab", "vertical bc", "horizontal cd", "vertical ea"],
     dimensions: { wide: "distance ab = 80" },
   };
-  const { d, e } = await resizedPlaces(gasket, "distance bc = 85");
-  expect([d, e]).toEqual([
+  const { d, e, q } = await resizedPlaces(gasket, "distance bc = 85");
+  expect([d, e, q]).toEqual([
     [20, 85],
     [0, 65],
+    [12, 73],
   ]);
 });
 
