@@ -22,6 +22,20 @@ it("joins the faces of blocks with a notch that ends where the parameter of its 
   expect([facesOf(oc, shape).length, isValidShape(oc, shape)]).toEqual([8, true]);
 });
 
+it("takes as much off a tube with a ball wherever the parameter of a pocket's wall begins", () => {
+  const tube = make.cut(make.cylinder(15, 20), make.cylinder(5, 20));
+  const [first, second] = [
+    [1, 0, 0, 0, 0, 1],
+    [0, 1, 0, 0, -1, 0],
+  ].map((turn) => {
+    const tool = make.placed(make.cylinder(1.95, 2), [...turn, 0, 0, 0, 0, 1, 0, 2.5, 2.5, 19.2, 1]);
+    const body = make.cut(tube, tool);
+    return quickVolumeOf(oc, body) - quickVolumeOf(oc, make.cut(body, make.ball(5.25, [0, 0, 20])));
+  });
+  expect(first).toBeGreaterThan(8);
+  expect(first).toBeCloseTo(second ?? 0, 3);
+});
+
 it("combines a ring with a rod across its seam, one time after the other", () => {
   const ring = new oc.BRepPrimAPI_MakeTorus(10.5, 5).Shape();
   const rod = make.cylinder(2.5, 23, [4.5, 4, -7], [1, -3, 5]);

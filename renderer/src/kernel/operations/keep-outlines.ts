@@ -39,7 +39,7 @@ export function keepingOutlines(oc: Oc, maker: { Shape(): TopoDS_Shape }, join: 
     const known = before.get(border.place);
     // A face may go more than once round its cylinder: then only where a hole was tells in which turn it lies.
     const placeOf = ({ place }: Outline): Outline =>
-      known?.holes.find((hole) => hole.place === place) ?? known?.border ?? border;
+      known?.holes.find((hole) => hole.place === place) ?? known?.border ?? inFirstTurn(round);
     const moved = [border, ...holes].filter((outline) => turnTowards(oc, round, outline, placeOf(outline)));
     if (moved.length > 0) oc.BRepTools.UpdateFaceUVPoints(face);
   }
@@ -58,6 +58,16 @@ const roundFaces = (oc: Oc, shape: TopoDS_Shape): readonly RoundFace[] =>
       .toSorted((a, b) => b.u.size * b.v.size - a.u.size * a.v.size);
     return border ? { face, periods, border, holes } : [];
   });
+
+/** Where the border of a face that was joined anew belongs: in a later turn of its surface, cuts overlook some of it. */
+const inFirstTurn = ({ border, periods }: RoundFace): Outline => ({
+  ...border,
+  u: { ...border.u, middle: withinPeriod(border.u.middle, periods.u) },
+  v: { ...border.v, middle: withinPeriod(border.v.middle, periods.v) },
+});
+
+const withinPeriod = (value: number, period: number): number =>
+  period === 0 ? value : value - period * Math.floor(value / period);
 
 /** To micrometres, but from a quarter on: at a half, where typed sizes often lie, noise would decide. */
 const rounded = (value: number): number => Math.round(1000 * value + 0.25);
