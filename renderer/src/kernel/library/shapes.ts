@@ -3,7 +3,7 @@ import type { NCollection_List_TopoDS_Shape, TopAbs_ShapeEnum, TopoDS_Solid } fr
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 
 import { DistinctShapes } from "./distinct-shapes.ts";
-import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape } from "./oc.ts";
+import type { Oc, TopoDS_Edge, TopoDS_Face, TopoDS_Shape, TopoDS_Vertex } from "./oc.ts";
 
 /** Visits the sub-shapes of one kind, those inside several others once for each; none inside the kind to avoid. */
 export function* explore(
@@ -71,6 +71,15 @@ export function require3dShape(oc: Oc, shape: TopoDS_Shape, label: string): Topo
 function onlySolid(oc: Oc, compound: TopoDS_Shape): TopoDS_Shape | null {
   const [solid, second] = solidsOf(oc, compound);
   return solid && !second && !contains(oc, compound, "TopAbs_FACE", "TopAbs_SOLID") ? solid : null;
+}
+
+/** The vertices of an edge, first the one at which its curve starts. */
+export function edgeVertices(oc: Oc, edge: TopoDS_Edge): readonly [TopoDS_Vertex, TopoDS_Vertex] {
+  const vertices = [...explore(oc, edge.Oriented("TopAbs_FORWARD"), "TopAbs_VERTEX")];
+  const start = vertices.find((vertex) => vertex.Orientation() === "TopAbs_FORWARD");
+  const end = vertices.find((vertex) => vertex.Orientation() === "TopAbs_REVERSED");
+  if (!start || !end) throw new Error("edge without vertices");
+  return [oc.TopoDS.Vertex(start), oc.TopoDS.Vertex(end)];
 }
 
 export const straightEdge = (oc: Oc, start: Vec3, end: Vec3): TopoDS_Edge =>

@@ -11,6 +11,7 @@ import { chainsOf, type TangentChains } from "#kernel/topology/tangent-chains.ts
 
 import { joinCorners } from "./join-corners.ts";
 import { historyOf } from "./maker-history.ts";
+import { mitreBends } from "./mitre-bends.ts";
 import { narrowCorners } from "./narrow-corners.ts";
 import { closedRamp, sliceRadiusLaw, type RadiusLaw } from "./radius-law.ts";
 import { restoreLengths } from "./restore-lengths.ts";
@@ -64,7 +65,8 @@ export function filletOrChamferWithHistory(
 ): OperationResult {
   const maker =
     kind === "fillet" ? makeFillet(oc, shape, edges, size, options) : makeChamfer(oc, shape, edges, size, options);
-  options.hearChains?.(chainsOf(maker));
+  const chains = chainsOf(maker);
+  options.hearChains?.(chains);
   const progress = new oc.Message_ProgressRange();
   try {
     if (options.mayCrash) undoCrash(oc, () => maker.Build(progress));
@@ -74,12 +76,13 @@ export function filletOrChamferWithHistory(
     // nothing but lists of its own; once it cuts the body's edges, the same error comes from memory gone astray.
     if (!isNullCall(error) || edgesOf(oc, shape).some((edge) => !maker.IsDeleted(edge))) throw error;
   }
-  const blended = maker.IsDone() ? require3dShape(oc, maker.Shape(), kind) : null;
-  if (blended) restoreSeams(oc, blended);
-  if (!blended || isTorn(oc, blended, [shape], size / 10)) {
+  const built = maker.IsDone() ? require3dShape(oc, maker.Shape(), kind) : null;
+  if (built) restoreSeams(oc, built);
+  const mitred = built && mitreBends(oc, { shape: built, history: historyOf(maker) }, chains);
+  if (!mitred || isTorn(oc, mitred.shape, [shape], size / 10)) {
     throw new Error(`${kind === "fillet" ? "Fillet" : "Chamfer"} could not be built`);
   }
-  const result = restoreLengths(oc, { shape: blended, history: historyOf(maker) });
+  const result = restoreLengths(oc, mitred);
   return narrowCorners(oc, joinCorners(oc, result));
 }
 

@@ -1,6 +1,7 @@
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { roundPoint } from "#foundation/basics/math/round3.ts";
 import {
+  closestLineParameter,
   vecAdd,
   vecAt,
   vecCross,
@@ -17,7 +18,6 @@ import { findBody, findEdge, findFace } from "#foundation/model/evaluation/find-
 import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import type { SelectionItemOf } from "#foundation/model/selection/selection-item.ts";
 import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
-import { closestLineParameter } from "#foundation/viewing/camera/screen-rays.ts";
 
 /** A point that a click on a body means, and what is there. */
 export interface PointOnBody {

@@ -64,6 +64,16 @@ export const vecMean = (points: readonly Vec3[]): Vec3 => vecScale(points.reduce
 export const footOnLine = (point: Vec3, origin: Vec3, direction: Vec3): Vec3 =>
   vecAdd(origin, vecScale(direction, vecDot(vecSub(point, origin), direction)));
 
+/** How many times `d1` the point of the first line that is nearest to the second lies from `p1`; 0 for parallel lines. */
+export function closestLineParameter(p1: Vec3, d1: Vec3, p2: Vec3, d2: Vec3): number {
+  const between = vecSub(p1, p2);
+  const a = vecDot(d1, d1);
+  const b = vecDot(d1, d2);
+  const c = vecDot(d2, d2);
+  const determinant = a * c - b * b;
+  return Math.abs(determinant) < 1e-9 ? 0 : (b * vecDot(d2, between) - c * vecDot(d1, between)) / determinant;
+}
+
 /** The point nearest to `point` in the plane through `origin` with the unit normal. */
 export const footOnPlane = (point: Vec3, origin: Vec3, normal: Vec3): Vec3 =>
   vecSub(point, vecScale(normal, vecDot(vecSub(point, origin), normal)));

@@ -2,13 +2,13 @@ import fc from "fast-check";
 import { expect, it } from "vitest";
 
 import { invertMatrix4, mat4Multiply } from "#foundation/basics/math/matrix4.ts";
-import { vecAdd, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { closestLineParameter, vecAdd, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { near } from "#test/support/values/near.ts";
 
 import { viewHeightAt, viewProjection, worldPerPixel } from "./camera-matrices.ts";
 import { cameraBasis, cameraEye, DEFAULT_CAMERA, shadingEyePoint, type CameraPose } from "./camera-pose.ts";
 import { effectiveFov, fovTransition } from "./field-of-view.ts";
-import { closestLineParameter, intersectRayPlane, projectToScreen, screenRay } from "./screen-rays.ts";
+import { intersectRayPlane, projectToScreen, screenRay } from "./screen-rays.ts";
 
 const WIDTH = 800;
 const HEIGHT = 600;

@@ -6,8 +6,7 @@ import { requireEnd } from "../require-minimum.ts";
 
 import { blendAroundHoles } from "./around-holes/blend-around-holes.ts";
 import { isPlainFillet, SMALLEST_BLEND } from "./blend-options.ts";
-import { failAtFacets, failIfFlippedFits, failUnsound, failWithEdges, refuseOnScan } from "./explain-failure.ts";
-import { blendFacetedLoops } from "./facets/blend-faceted-loops.ts";
+import { failAtBends, failIfFlippedFits, failUnsound, failWithEdges, refuseOnScan } from "./explain-failure.ts";
 import { blendApart } from "./inner-corners/blend-apart.ts";
 import { blendInnerCorners } from "./inner-corners/blend-inner-corners.ts";
 import { blendOuterEdgesFirst } from "./inner-corners/blend-outer-edges-first.ts";
@@ -45,11 +44,9 @@ export async function evaluateFilletChamfer(
 
   const spare = sparingBody(context, selected);
   const first = spare();
-  const plain =
-    blendFacetedLoops(feature, state.featureOrder, context, first) ??
-    plainBlend(feature, state.featureOrder, context, first);
+  const plain = plainBlend(feature, state.featureOrder, context, first);
   if (typeof plain === "string") refuseOnScan(feature, context, selected);
-  if (plain === "gaping") failAtFacets(feature, context, selected);
+  if (plain === "gaping") failAtBends(feature, context, selected);
   const blended =
     typeof plain === "string"
       ? ((await blendOtherwise(feature, state, context, selected, spare)) ??

@@ -70,19 +70,16 @@ export function refuseOnScan(
   );
 }
 
-/** Ends the step that would leave gaps where it runs on round a finely faceted corner. Whole outlines are mitred there. */
-export function failAtFacets(
+/** Ends the step that would leave a gap at a slight bend, since the two sides of it don't lean alike. */
+export function failAtBends(
   { kind }: FilletFeature | ChamferFeature,
   context: KernelContext,
   { body, edges }: SelectedEdges,
 ): never {
   const { label, verb } = WORDS[kind];
-  const size = kind === "fillet" ? "radius" : "distance";
-  const advice = `${verb} all edges around the face together, if need be with a smaller ${size}`;
-  return context.fail(
-    `${label} failed: it would run on round a faceted corner beside the highlighted edges; ${advice}`,
-    edgeRefs(context, body, edges),
-  );
+  const reason = "the highlighted edges bend by less than 6° between faces that lean differently";
+  const advice = `bend them by more or not at all, or ${verb} them before the slanted face is made`;
+  return context.fail(`${label} failed: ${reason}; ${advice}`, edgeRefs(context, body, edges));
 }
 
 /** Ends the step whose sizes fit only if each is measured on the other face: nobody sees which one is the first. */

@@ -16,13 +16,13 @@ import { chamferOptions, filletOptions } from "./blend-options.ts";
 import { isMadeBy } from "./blended-face.ts";
 import { bulgesAtCorner } from "./checks/bulges-at-corner.ts";
 import { crossesItself } from "./checks/crosses-itself.ts";
+import { gapesAtBends } from "./checks/gapes-at-bends.ts";
 import { keepsDistantEdges } from "./checks/keeps-distant-edges.ts";
 import { mayCrashAtSeam } from "./checks/may-crash-at-seam.ts";
 import { isOpenAtCorner } from "./checks/open-at-corner.ts";
 import { overrunsAtCorner } from "./checks/overruns-at-corner.ts";
 import { hasPlausibleVolume } from "./checks/plausible-volume.ts";
 import { straysFromCorner } from "./checks/strays-from-corner.ts";
-import { gapesAtFacets } from "./facets/gapes-at-facets.ts";
 import { nameBlendedFaces } from "./name-blended-faces.ts";
 import { sidesOfEdge, type FilletedBody } from "./overflow/edge-sides.ts";
 import { noteChains } from "./quick-chains.ts";
@@ -200,7 +200,7 @@ export function blendOnce(
   result.history.free();
   // Cutting off what goes too far may cost the whole body, and the library doesn't notice.
   if (stopped && !isPlausible(feature, context, selected, stopped)) return "unsound";
-  return gapesAtFacets(context, selected, finished.shape, sizeOf(feature))
+  return gapesAtBends(context, selected, finished.shape, sizeOf(feature))
     ? "gaping"
     : withoutEmptyFaces(context, finished);
 }

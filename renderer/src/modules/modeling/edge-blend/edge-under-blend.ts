@@ -1,4 +1,5 @@
 import {
+  closestLineParameter,
   distanceToSegment,
   vecAt,
   vecCross,
@@ -14,7 +15,7 @@ import { findBody, findEdge, findFace } from "#foundation/model/evaluation/find-
 import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import { edgeSide } from "#foundation/model/references/topology-keys.ts";
 import type { SelectionItemOf } from "#foundation/model/selection/selection-item.ts";
-import { closestLineParameter, type Ray } from "#foundation/viewing/camera/screen-rays.ts";
+import type { Ray } from "#foundation/viewing/camera/screen-rays.ts";
 import { PREVIEW_FACE_PREFIX } from "#view/handles/feature-tool.ts";
 
 import type { BlendTool } from "./state.ts";

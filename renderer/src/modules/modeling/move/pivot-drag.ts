@@ -1,9 +1,9 @@
-import { vecMean, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { closestLineParameter, vecMean, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { EvaluationResult } from "#foundation/model/evaluation/evaluation-result.ts";
 import { findBody } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import { axisVector } from "#foundation/model/references/axis-refs.ts";
-import { closestLineParameter, intersectRayPlane, type Ray } from "#foundation/viewing/camera/screen-rays.ts";
+import { intersectRayPlane, type Ray } from "#foundation/viewing/camera/screen-rays.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { pointOnBody } from "#store/tools/point-on-body.ts";
 import type { DragPointer, DragSession } from "#view/handles/drag-session.ts";

@@ -7,10 +7,10 @@ import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import { polygonFace, prismOf, turnOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 
 import { namedBoolean } from "../../combine/named-boolean.ts";
-import { bevelSection, mitredRing } from "../facets/mitred-ring.ts";
 import { isPlausible, plainBlend, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 
+import { bevelRing } from "./bevel-ring.ts";
 import { roundedOutlines, type RoundCorner } from "./rounded-outlines.ts";
 
 /** What the volume may be off by, as a share of what the chamfer changes. */
@@ -49,7 +49,7 @@ export function chamferPastCorners(
         const known = listed.indexOf(edge);
         return `${id}:chamfer:${known < 0 ? listed.findIndex((other) => around.includes(other)) : known}`;
       };
-      const ring = mitredRing(oc, loop, bevelSection(loop.angle, distance, distance));
+      const ring = bevelRing(oc, loop, distance);
       if (!ring) return null;
       removed += ring.volume;
       const partOf = (corner: RoundCorner, make: typeof aroundCone): NamedShape =>

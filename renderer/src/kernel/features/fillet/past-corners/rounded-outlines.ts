@@ -5,8 +5,9 @@ import { curveEnds } from "#kernel/library/geometry/edge-geometry.ts";
 import { borderDirection } from "#kernel/measures/edge-convexity.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
-import { closedLoops, describeLoop, type FacetedLoop } from "../facets/faceted-loops.ts";
 import type { SelectedEdges } from "../select-edges.ts";
+
+import { closedLoops, mitredLoop, type MitredLoop } from "./mitred-loop.ts";
 
 const SQUARE = 1e-6;
 
@@ -33,7 +34,7 @@ export interface RoundCorner {
 /** The outline of a flat face between upright walls, some of whose corners are rounded. */
 export interface RoundedOutline {
   /** As if its corners were sharp. */
-  readonly loop: FacetedLoop;
+  readonly loop: MitredLoop;
   readonly corners: readonly RoundCorner[];
   readonly edges: readonly number[];
 }
@@ -49,7 +50,7 @@ export function roundedOutlines(context: KernelContext, selected: SelectedEdges)
     return closedLoops(pieces).flatMap((loop) => {
       const first = loop.findIndex(({ circle }, index) => !circle && !loop.at(index - 1)?.circle);
       const outline = first < 0 ? loop : [...loop.slice(first), ...loop.slice(0, first)];
-      return isChosen(outline, new Set(edges)) ? (outlineOf(cap, up, outline) ?? []) : [];
+      return isChosen(outline, new Set(edges)) ? (outlineOf(up, outline) ?? []) : [];
     });
   });
 }
@@ -88,7 +89,7 @@ function isChosen(outline: readonly Piece[], chosen: ReadonlySet<number>): boole
   return chains.every((chain) => chain.some(({ edge }) => chosen.has(edge)));
 }
 
-function outlineOf(cap: number, up: Vec3, outline: readonly Piece[]): RoundedOutline | null {
+function outlineOf(up: Vec3, outline: readonly Piece[]): RoundedOutline | null {
   const corners: RoundCorner[] = [];
   const starts = new Map<Piece, Vec3>();
   for (const [index, piece] of outline.entries()) {
@@ -110,9 +111,8 @@ function outlineOf(cap: number, up: Vec3, outline: readonly Piece[]): RoundedOut
   const sides = lines.map((line, index) => {
     const next = lines[(index + 1) % lines.length] ?? line;
     const [start, end] = [starts.get(line) ?? line.start, starts.get(next) ?? next.start];
-    const { edge, along } = line;
-    return { edge, along, start, end, angle: Math.PI / 2, isConcave: false };
+    return { edge: line.edge, start, end };
   });
-  const loop = sides.every(({ start, end }) => vecDistance(start, end) > SQUARE) && describeLoop(cap, up, sides);
-  return loop && corners.length > 0 ? { loop, corners, edges: outline.map(({ edge }) => edge) } : null;
+  if (corners.length === 0 || sides.some(({ start, end }) => vecDistance(start, end) <= SQUARE)) return null;
+  return { loop: mitredLoop(up, sides), corners, edges: outline.map(({ edge }) => edge) };
 }

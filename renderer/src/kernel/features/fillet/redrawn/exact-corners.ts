@@ -3,10 +3,10 @@ import { circleThroughPoints, type CircleThroughPoints } from "#foundation/geome
 import { areParallel, distanceFrom } from "#kernel/direct/axis-line.ts";
 import { pointOnEdgeAt, sampleEdges } from "#kernel/library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Edge } from "#kernel/library/oc.ts";
+import { edgeVertices } from "#kernel/library/shapes.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { rawEdges } from "#kernel/topology/raw-edges.ts";
 
-import { edgeVertices } from "../refine/edge-between.ts";
 import { faceWithEdges } from "../refine/replace-edges.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 

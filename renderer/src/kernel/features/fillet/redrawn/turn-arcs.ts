@@ -2,10 +2,10 @@ import { vecCross, vecDistance, vecDot, vecNegate, vecSub } from "#foundation/ba
 import { circleOfEdge } from "#kernel/library/geometry/circle-of-edge.ts";
 import { curveEnds, toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Face } from "#kernel/library/oc.ts";
+import { edgeVertices } from "#kernel/library/shapes.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
-import { edgeVertices } from "../refine/edge-between.ts";
 import { faceWithEdges } from "../refine/replace-edges.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 

@@ -1,17 +1,7 @@
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
 import type { Oc, TopoDS_Edge, TopoDS_Vertex } from "#kernel/library/oc.ts";
-import { explore } from "#kernel/library/shapes.ts";
 import { interpolatedCurve } from "#kernel/operations/solids/interpolated-curve.ts";
-
-/** The vertices of an edge, first the one at which its curve starts. */
-export function edgeVertices(oc: Oc, edge: TopoDS_Edge): readonly [TopoDS_Vertex, TopoDS_Vertex] {
-  const vertices = [...explore(oc, edge.Oriented("TopAbs_FORWARD"), "TopAbs_VERTEX")];
-  const start = vertices.find((vertex) => vertex.Orientation() === "TopAbs_FORWARD");
-  const end = vertices.find((vertex) => vertex.Orientation() === "TopAbs_REVERSED");
-  if (!start || !end) throw new Error("edge without vertices");
-  return [oc.TopoDS.Vertex(start), oc.TopoDS.Vertex(end)];
-}
 
 /** A smooth edge from vertex to vertex through evenly spaced points; null when the library can't draw it. */
 export function edgeBetween(

@@ -5,6 +5,7 @@ import { meetingPoint } from "#foundation/geometry/meeting-point.ts";
 import { pointOnEdgeAt, toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
 import { nearestParameters } from "#kernel/library/geometry/face-normals.ts";
 import type { Oc, TopoDS_Edge } from "#kernel/library/oc.ts";
+import { edgeVertices } from "#kernel/library/shapes.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import { unlessItFails } from "#kernel/model/unless-it-fails.ts";
 import { narrowCorners } from "#kernel/operations/narrow-corners.ts";
@@ -13,7 +14,7 @@ import type { OperationResult } from "#kernel/topology/operation-history.ts";
 
 import { isMadeBy } from "../blended-face.ts";
 
-import { edgeBetween, edgeVertices } from "./edge-between.ts";
+import { edgeBetween } from "./edge-between.ts";
 import { joinFaces } from "./join-faces.ts";
 import { faceWithEdges } from "./replace-edges.ts";
 

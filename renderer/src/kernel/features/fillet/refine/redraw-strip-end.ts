@@ -1,10 +1,10 @@
 import type { TopoDS_Edge } from "#kernel/library/oc.ts";
+import { edgeVertices } from "#kernel/library/shapes.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
 import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
 import { drawStripEnd } from "./draw-strip-end.ts";
-import { edgeVertices } from "./edge-between.ts";
 import { edgeTrack } from "./edge-track.ts";
 import { type RoundedStrip } from "./rounded-strips.ts";
 import type { StripSurface } from "./strip-surface.ts";

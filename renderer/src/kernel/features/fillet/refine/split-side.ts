@@ -1,11 +1,12 @@
 import { toVec3 } from "#kernel/library/geometry/edge-geometry.ts";
 import { vertexAt } from "#kernel/library/geometry/shape-distance.ts";
 import type { TopoDS_Edge, TopoDS_Vertex } from "#kernel/library/oc.ts";
+import { edgeVertices } from "#kernel/library/shapes.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { faceBeyond } from "#kernel/topology/adjacent-faces.ts";
 import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
-import { edgeBetween, edgeVertices } from "./edge-between.ts";
+import { edgeBetween } from "./edge-between.ts";
 import { edgeTrack, type EdgeTrack } from "./edge-track.ts";
 import { type RoundedStrip } from "./rounded-strips.ts";
 import type { CornerBorder } from "./strip-changes.ts";

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 
-import { blendBlock, type BlendFields, type MakeSolid } from "#test/support/kernel/blend-block.ts";
+import { blendBlock, roundedOff, type BlendFields, type MakeSolid } from "#test/support/kernel/blend-block.ts";
 
 type Corner = readonly [x: number, y: number];
 
@@ -93,4 +93,33 @@ it.each<[string, MakeSolid, BlendFields, removed: number, blended: number]>([
   const result = await blendBlock(make, [], fields);
   expect(result.keys.filter((key) => /^f:(?:round|chamfer):\d+$/u.test(key))).toHaveLength(blended);
   expect(result.removed).toBeCloseTo(removed, 4);
+});
+
+/** Each side of the front is so long, and leans out or in by so many degrees. */
+const peg =
+  (degrees: number): MakeSolid =>
+  (make) => {
+    const [far, out] = [30 * Math.cos((degrees * Math.PI) / 180), 30 * Math.sin((degrees * Math.PI) / 180)];
+    return make.prism(
+      [
+        [0, 0],
+        [30, 0],
+        [30 + far, out],
+        [30 + far, 20],
+        [0, 20],
+      ],
+      12,
+    );
+  };
+
+it.each<[degrees: number, BlendFields, section: number]>([
+  [5, { kind: "fillet", radius: 1 }, roundedOff(1)],
+  [5.7, { kind: "fillet", radius: 3 }, roundedOff(3)],
+  [-3, { kind: "fillet", radius: 2 }, roundedOff(2)],
+  [4, { kind: "chamfer", distance: 1 }, 0.5],
+  [-5, { kind: "chamfer", distance: 2 }, 2],
+])("goes round a bend of %d° where other edges stay sharp: %o", async (degrees, fields, section) => {
+  const { removed, keys } = await blendBlock(peg(degrees), ["front#1|top"], fields);
+  expect(keys).toHaveLength(9);
+  expect(removed / section).toBeCloseTo(60, 2);
 });
