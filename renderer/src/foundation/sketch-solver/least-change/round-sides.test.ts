@@ -233,3 +233,13 @@ test("the groove of a curved track bends as its rims do", async () => {
   const { n = [0, 0], o = [0, 0], c = [0, 0], e = [0, 0] } = await resizedPlaces(track, "radius outer = 180");
   expect(dist2(n, c) - dist2(o, e)).toBeCloseTo(15, 0);
 });
+
+test("a bow with a thin wall stays a bow when it gets flatter", async () => {
+  const bows: WrittenSketch = {
+    points: { a: [0, 50], b: [60, 50], m: [30, 37.5], c: [6.762, 54], d: [53.238, 54], n: [30, 37.5] },
+    curves: { outer: arc("m", "b", "a"), ba: line("b", "a"), dc: line("d", "c"), inner: arc("n", "d", "c") },
+    constraints: ["horizontal ba"],
+  };
+  const { b = [0, 0], m = [0, 0] } = await resizedPlaces(bows, "radius outer = 40");
+  expect([b[0], m[1]]).toEqual([expect.closeTo(70, -1), expect.closeTo(30, -1)]);
+});

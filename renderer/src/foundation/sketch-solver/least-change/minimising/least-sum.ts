@@ -12,6 +12,9 @@ import { TraitForces, type Resistance } from "./trait-forces.ts";
 
 /** In so many steps the equations come to hold. Far from there, shapes are held firmer than they cost. */
 const APPROACH = 4;
+/** No drawing changes that much: a long step has led to the other side of an arc. Short ones don't. */
+const ABSURD = 200;
+const SHORT_STEPS = 24;
 const FIRMER = 5;
 
 /** Changes far below this count by their squares, those far above by their size. The bend starts wide and gets sharper. */
@@ -114,21 +117,25 @@ export class LeastSum {
   /** False where no way is found; the unknowns may then stand anywhere. */
   minimise(): boolean {
     const drawn = this.#place;
-    return [INERTIA, FIRM_INERTIA].some((inertia) => {
+    const arrives = (inertia: number, approach: number): boolean => {
       this.#take(drawn);
       this.#inertia = inertia;
-      if (!this.#goDown()) return false;
+      if (!this.#goDown(approach)) return false;
       this.#tidy(drawn);
       this.#measure();
       return this.#errors.every((error) => Math.abs(error) < SOLVED);
-    });
+    };
+    const isSensible = (): boolean => this.#forces.cost(this.#equals.valueOf) < ABSURD;
+    return (
+      (arrives(INERTIA, APPROACH) && (isSensible() || arrives(INERTIA, SHORT_STEPS))) || arrives(FIRM_INERTIA, APPROACH)
+    );
   }
 
-  #goDown(): boolean {
+  #goDown(approach: number): boolean {
     const isFree = this.#unknowns.length > this.#conditionCount;
     const firm = atItsCost(WIDEST_BEND, FIRMER);
-    for (let step = 1; step <= 2 * APPROACH; step++) {
-      const way = this.#step(1 - Math.ceil(step / 2) / APPROACH, firm);
+    for (let step = 1; step <= 2 * approach; step++) {
+      const way = this.#step(1 - Math.ceil(step / 2) / approach, firm);
       if (way === undefined) return false;
       // The equations alone say where everything goes.
       if (!isFree && way < ROUNDING) return this.#arrive(firm);

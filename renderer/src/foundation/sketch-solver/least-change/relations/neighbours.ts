@@ -52,11 +52,18 @@ function isBar(one: Figure, other: Figure, axis: Axis): boolean {
   return isAlong && apart > 0 && apart < THIN * Math.min(widthOf(one, axis), widthOf(other, axis));
 }
 
-function distanceBetween({ box: one }: Figure, { box: other }: Figure): number {
-  const beside = Math.max(one[0] - other[2], other[0] - one[2], 0);
-  const above = Math.max(one[1] - other[3], other[1] - one[3], 0);
-  return Math.hypot(beside, above);
+/** Circles leave the corners of their boxes free. */
+function distanceBetween(one: Figure, other: Figure): number {
+  const reach = roundingOf(one) + roundingOf(other);
+  const apart = ([axis]: (typeof WAYS)[number]): number => {
+    const end = axis === 0 ? 2 : 3;
+    return Math.max(one.box[axis] - other.box[end], other.box[axis] - one.box[end], -reach) + reach;
+  };
+  return Math.max(Math.hypot(...WAYS.map(apart)) - reach, 0);
 }
+
+const roundingOf = (figure: Figure): number =>
+  figure.spots.some(({ isCircle }) => isCircle) ? widthOf(figure, 0) / 2 : 0;
 
 /** Along an axis, between sides that face each other or are flush, or else between the middles. */
 function wayBetween(one: Figure, other: Figure, axis: Axis): Way {

@@ -54,6 +54,19 @@ const slot: WrittenSketch = {
   dimensions: { wide: "radius tp = 3" },
 };
 
+/** The opening of a fan, and its screws. */
+const fan: WrittenSketch = {
+  points: { m: [0, 0], p: [-50, -50], q: [50, -50], r: [50, 50], s: [-50, 50] },
+  curves: {
+    opening: circle("m", 55),
+    one: circle("p", 5),
+    two: circle("q", 5),
+    three: circle("r", 5),
+    four: circle("s", 5),
+  },
+  constraints: ["coincident m origin"],
+};
+
 const studs: WrittenSketch = {
   points: { p: [-30, 0], q: [-10, 0], r: [10, 0], s: [30, 0] },
   curves: { one: circle("p", 5), two: circle("q", 5), three: circle("r", 5), four: circle("s", 5) },
@@ -672,6 +685,12 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     strap,
     "distance l r = 90",
     { b: [90, -6], c: [90, 6], p: [30, 0], q: [60, 0], r: [90, 0] },
+  ],
+  [
+    "screws about an opening keep their square",
+    plate(150, 120, fan),
+    "distance p q = 120",
+    { p: [-60, -50], q: [60, -50], r: [60, 50], s: [-60, 50] },
   ],
   ["one arm of a lever gets longer alone", cranked, "distance n p = 80", { a: [-80, -10], f: [-80, 10], n: [-80, 0] }],
   [
