@@ -8,8 +8,8 @@ import { lineDistance, placeTrait, type Trait } from "../trait.ts";
 
 const THICKNESS = 40;
 
-/** Of an outline. */
-const FEWEST_SIDES = 3;
+/** One side alone runs along many others by chance. */
+const FEWEST_SIDES = 2;
 /** The share of the inner outline's width and height above which a wall is a plate with an opening. */
 const THICK = 0.6;
 /** Millimetres. */
@@ -24,7 +24,7 @@ interface Wall {
   readonly traits: (times: number) => readonly Trait[];
 }
 
-/** Between an outline and another that lies in it at the same distance all round, as offsets do. */
+/** Between an outline and another at the same distance all along, as offsets are: in it, or beside one that is open. */
 export interface Rim {
   readonly inner: Shape;
   readonly outer: Shape;
@@ -46,25 +46,27 @@ export function rimsOf({ geometry, at }: Drawing, layout: Layout): readonly Rim[
   const { figures, frameOf } = layout;
   const straight = groupBy(layout.straight, ({ shape }) => shape);
   const round = groupBy(layout.round, ({ shape }) => shape);
-  return figures.flatMap((figure) => {
+  return figures.flatMap((figure, i) => {
     const frame = frameOf(figure);
-    if (!frame) return [];
     const most = Math.min(widthOf(figure, 0), widthOf(figure, 1)) * THICK;
-    const walls = wallsBetween(figure.shape, frame.shape).filter(({ thickness }) => thickness < most);
-    return walls.length > 0 ? [{ inner: figure.shape, outer: frame.shape, walls }] : [];
+    for (const other of frame ? [frame] : figures.slice(0, i)) {
+      const walls = wallsBetween(figure.shape, other.shape, most);
+      if (walls.length > 0) return [{ inner: figure.shape, outer: other.shape, walls }];
+    }
+    return [];
   });
 
   /** None where they aren't equally thick. */
-  function wallsBetween(inner: Shape, outer: Shape): readonly Wall[] {
-    const lines = (straight.get(inner) ?? []).map((line) =>
-      (straight.get(outer) ?? []).flatMap((other) => wallAlong(line, other)),
-    );
-    const arcs = (round.get(inner) ?? []).map((arc) =>
-      (round.get(outer) ?? []).flatMap((other) => wallAround(arc, other)),
-    );
-    const sides = [...lines, ...arcs];
-    if (sides.length < FEWEST_SIDES) return [];
-    for (const { thickness } of lines[0] ?? []) {
+  function wallsBetween(inner: Shape, outer: Shape, most: number): readonly Wall[] {
+    const [lines, arcs] = [straight.get(inner) ?? [], round.get(inner) ?? []];
+    const [first] = lines;
+    if (!first || lines.length + arcs.length < FEWEST_SIDES) return [];
+    const wallsAlong = (line: SolverLine): readonly Wall[] =>
+      (straight.get(outer) ?? []).flatMap((other) => wallAlong(line, other));
+    const wallsAround = (arc: SolverCircle): readonly Wall[] =>
+      (round.get(outer) ?? []).flatMap((other) => wallAround(arc, other));
+    for (const { thickness } of wallsAlong(first).filter((wall) => wall.thickness < most)) {
+      const sides = [...lines.map(wallsAlong), ...arcs.map(wallsAround)];
       const even = sides.map((walls) => walls.find((wall) => Math.abs(wall.thickness - thickness) < SAME_DISTANCE));
       if (even.every((wall) => wall !== undefined)) return even;
     }

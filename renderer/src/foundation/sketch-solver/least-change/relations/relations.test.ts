@@ -608,6 +608,20 @@ test("a rim by offset gets as thick all round as at one place", async () => {
   ]);
 });
 
+test("an open hook by offset stays as thick all along when its bend gets wider", async () => {
+  const hook: WrittenSketch = {
+    points: { m: [0, 0], a: [-20, 0], b: [20, 0], c: [20, 50], n: [0, 0], d: [-16, 0], e: [16, 0], f: [16, 50] },
+    curves: { bend: arc("m", "a", "b"), shank: line("b", "c"), inner: arc("n", "d", "e"), along: line("e", "f") },
+    constraints: ["vertical shank", "tangent shank bend"],
+  };
+  const { m, n, a = [0, 0], b = [0, 0], d, e } = await resizedPlaces(hook, "radius bend = 30");
+  expect(n).toEqual(m);
+  expect([d, e]).toEqual([
+    [a[0] + 4, a[1]],
+    [b[0] - 4, b[1]],
+  ]);
+});
+
 test("the bevel of a gasket keeps its slant, with holes along it", async () => {
   const parts = [
     outline({ a: [0, 0], b: [80, 0], c: [80, 50], d: [20, 50], e: [0, 30] }),
