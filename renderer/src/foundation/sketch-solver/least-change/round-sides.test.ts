@@ -105,6 +105,14 @@ const grip: WrittenSketch = {
   dimensions: { height: "distance bd = 26" },
 };
 
+/** From its tip a jaw slants down to a belly of radius 31, behind which its handle begins. */
+const jaw: WrittenSketch = {
+  points: { a: [0, 0], b: [0, -18], c: [60, -18], d: [100, -10], e: [140, 0], m: [75.422, 8.892] },
+  curves: { ab: line("a", "b"), bc: line("b", "c"), belly: arc("m", "c", "d"), de: line("d", "e"), ea: line("e", "a") },
+  constraints: ["coincident a origin", "vertical ab", "horizontal bc", "horizontal ea"],
+  dimensions: { handle: "distance bc = 60" },
+};
+
 /** Its outer radius is 50, the inner one 30. */
 const openRing: WrittenSketch = {
   points: { m: [0, 0], n: [0, 1], a: [14, -48], b: [-14, -48], c: [14, -25.533], d: [-14, -25.533] },
@@ -137,6 +145,7 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     "distance ef = 80",
     { a: [50, -40], b: [-50, -40], m: [0, -40], c: [-100, -40], d: [-100, 40], e: [100, 40], f: [100, -40] },
   ],
+  ["a belly stays as round when the jaw before it gets longer", jaw, "distance ea = 170", { e: [170, 0] }],
   ["an open ring gets larger about its middle", openRing, "radius outer = 60", { a: [14, -58.344], b: [-14, -58.344] }],
 ])("%s", async (_what, drawn, size, moved) => {
   expect(await resizedPlaces(drawn, size)).toEqual({ ...drawn.points, ...moved });

@@ -10,7 +10,7 @@ import { bendTraits, isHalf, isMoreThanHalf, openingTraits } from "./opening.ts"
 const TURN = 4;
 const SPOKE_TURN = 2;
 const RADIUS = 5;
-const OPENING = 0.6;
+const OPENING = 1.2;
 const SPLINE = 0.5;
 
 /** Sizes and bends. */
