@@ -29,12 +29,12 @@ export async function defeatureWithHistory(
   clock.requireTime();
   try {
     const removed = await removeFaces(context, shape, faces, partOfTime * clock.timeLeftMs, part);
-    return removed && context.isSolidValid(removed.shape) ? withOwnImages(context, shape, removed) : null;
+    if (removed) return context.isSolidValid(removed.shape) ? withOwnImages(context, shape, removed) : null;
   } catch (error) {
     if (context.isFailure(error)) throw error;
-    clock.requireTime();
-    return null;
   }
+  clock.requireTime();
+  return null;
 }
 
 /**

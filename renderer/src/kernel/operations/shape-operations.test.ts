@@ -36,10 +36,10 @@ it("answers null for a face whose neighbours never meet", async () => {
   expect(await removeFaces(context, shape, facesOf(oc, shape).slice(0, 1))).toBeNull();
 });
 
-it("gives a search up after so many calls, and then goes on with another library", async () => {
+it("gives a search up after so many calls, and then goes on with the same library", async () => {
   const shape = drilledBox();
   const search = (part: number) => removeFaces(context, shape, facesOf(oc, shape).slice(6), 60_000, part);
-  await expect(search(1e-4)).rejects.toThrow("the library made as many calls as it may");
+  expect([await search(1e-4), await search(1e-3)]).toEqual([null, null]);
   expect(context.volumeOf((await search(1))?.shape ?? shape)).toBeCloseTo(6000, 6);
 });
 

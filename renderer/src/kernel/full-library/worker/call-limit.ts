@@ -1,8 +1,13 @@
+import { CrashUndone, undoCrash } from "#kernel/library/repairs/undo-crash.ts";
+
+import type { FullOc } from "./full-oc.ts";
+
 const calls = { left: Infinity };
 
 function count(): void {
   calls.left -= 1;
-  if (calls.left < 0) throw new Error("the library made as many calls as it may");
+  // As if it had crashed, so that its memory can be put back.
+  if (calls.left < 0) throw new WebAssembly.RuntimeError("the library made as many calls as it may");
 }
 
 /**
@@ -36,7 +41,7 @@ interface CountedWork<Result> {
   readonly calls: number;
 }
 
-/** Like `withinCalls`, for work that may go on elsewhere without the result. */
+/** Like `isDoneWithinCalls`, for work that may go on elsewhere without the result. */
 export function countedWithinCalls<Result>(limit: number, work: () => Result): CountedWork<Result> {
   calls.left = limit;
   try {
@@ -52,12 +57,18 @@ export function countedWithinCalls<Result>(limit: number, work: () => Result): C
 
 /**
  * Ends work that may never come to an end by itself. Unlike a limit of time, one of calls gives the same answer on every
- * machine. The library can't be used any more after that.
+ * machine. False when the work ended so, or crashed; the library is as before then, and the work must not make objects.
  */
-export function withinCalls<Result>(limit: number, work: () => Result): Result {
+export function isDoneWithinCalls(oc: FullOc, limit: number, work: () => void): boolean {
+  const stack = oc.stackSave();
   calls.left = limit;
   try {
-    return work();
+    undoCrash(oc, work);
+    return true;
+  } catch (error) {
+    if (!(error instanceof CrashUndone)) throw error;
+    oc.stackRestore(stack);
+    return false;
   } finally {
     calls.left = Infinity;
   }

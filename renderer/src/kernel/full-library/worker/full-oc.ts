@@ -118,6 +118,9 @@ interface Properties extends LibraryObject {
 
 export interface FullOc {
   readonly HEAP8: Int8Array;
+  readonly wasmMemory: WebAssembly.Memory;
+  readonly stackSave: () => number;
+  readonly stackRestore: (top: number) => void;
   readonly FS: MemoryFiles;
   readonly OCJS: { getStandard_FailureData(exception: number): { GetMessageString(): string } };
   readonly Message_ProgressRange_1: Makes<Progress>;

@@ -13,13 +13,14 @@ const REGISTERS_MEMBER = /^__embind_register_(?:class_|enum_value)/u;
 
 /** Starts the complete library. Its script must be a file of its own: bundling would rename its functions. */
 export async function loadFullLibrary(scriptAddress: string, instantiate: Instantiate): Promise<FullOc> {
-  const script: { default: (options: object) => Promise<FullOc> } = await import(/* @vite-ignore */ scriptAddress);
-  const library = await new Promise<FullOc>((resolve, reject) => {
+  type Library = Omit<FullOc, "wasmMemory">;
+  const script: { default: (options: object) => Promise<Library> } = await import(/* @vite-ignore */ scriptAddress);
+  let memory: WebAssembly.Memory | undefined;
+  const library = await new Promise<Library>((resolve, reject) => {
     const options = {
       print() {},
       printErr() {},
       instantiateWasm(imports: WebAssembly.Imports, receive: (instance: WebAssembly.Instance) => void) {
-        let memory: WebAssembly.Memory | undefined;
         countCalls(imports);
         registerOnlyWanted(imports, (address) => (memory ? textAt(memory, address) : ""));
         instantiate(imports)
@@ -33,7 +34,8 @@ export async function loadFullLibrary(scriptAddress: string, instantiate: Instan
     };
     script.default(options).then(resolve, reject);
   });
-  return trackLibraryObjects(library);
+  if (!memory) throw new Error("the library has no memory");
+  return Object.assign(trackLibraryObjects(library), { wasmMemory: memory });
 }
 
 function registerOnlyWanted(imports: WebAssembly.Imports, nameAt: (address: number) => string): void {

@@ -1,4 +1,4 @@
-import { withinCalls } from "./call-limit.ts";
+import { isDoneWithinCalls } from "./call-limit.ts";
 import { resultWithImages, type ShapeWithImages } from "./face-images.ts";
 import type { FullOc } from "./full-oc.ts";
 import { facesOf, unpack, type ShapeBytes } from "./shapes.ts";
@@ -24,7 +24,9 @@ export function removeFaces(
   removal.SetShape(shape);
   for (const face of unwanted) removal.AddFaceToRemove(face);
   removal.SetToFillHistory(true);
-  withinCalls(part * MOST_CALLS, () => removal.Build(new oc.Message_ProgressRange_1()));
+  const progress = new oc.Message_ProgressRange_1();
+  // To start the library again takes as long as most searches.
+  if (!isDoneWithinCalls(oc, part * MOST_CALLS, () => removal.Build(progress))) return null;
   const isDone = removal.IsDone() && !removal.HasErrors() && unwanted.every((face) => removal.IsDeleted(face));
   return isDone ? resultWithImages(oc, removal, [shape]) : null;
 }

@@ -1,6 +1,11 @@
-import type { Oc } from "../oc.ts";
-
 import { keptEntries } from "./mend-lists.ts";
+
+/** An ordinary failure: the library can be used as before. */
+export class CrashUndone extends Error {}
+
+interface LibraryMemory {
+  readonly wasmMemory: WebAssembly.Memory;
+}
 
 /** Used again where calls follow each other: new memory takes several times as long to fill. */
 let lastCopy: WeakRef<Int32Array> | undefined;
@@ -10,7 +15,7 @@ let lastCopy: WeakRef<Int32Array> | undefined;
  * never been called; so the call must not hand out new objects. To copy the memory takes some hundredths of a second,
  * too long for every call.
  */
-export function undoCrash<Result>({ wasmMemory }: Pick<Oc, "wasmMemory">, call: () => Result): Result {
+export function undoCrash<Result>({ wasmMemory }: LibraryMemory, call: () => Result): Result {
   const memory = new Int32Array(wasmMemory.buffer);
   let used = memory.length;
   while (used > 0 && memory[used - 1] === 0) used -= 1;
@@ -30,6 +35,6 @@ export function undoCrash<Result>({ wasmMemory }: Pick<Oc, "wasmMemory">, call: 
     // The library takes for granted that memory which it has not used yet is empty.
     crashed.fill(0, used);
     if (kept && keptBefore !== undefined) kept.value = keptBefore;
-    throw new Error("The CAD library can't do this", { cause: error });
+    throw new CrashUndone("The CAD library can't do this", { cause: error });
   }
 }
