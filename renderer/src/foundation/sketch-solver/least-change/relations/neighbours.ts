@@ -5,8 +5,9 @@ import { joinTerms, MOST_TERMS, placeTrait, type Trait } from "../trait.ts";
 // What the distance costs, and that of openings with a bar between them.
 const APART = 1;
 const BAR = 3;
-/** The share of their width up to which it is one. */
+// Up to so many times their width it is one; holes of one pattern keep their distance from further away.
 const THIN = 0.6;
+const IN_A_ROW = 2.5;
 /** Times the way to the nearest, others count as near, too. */
 const NEARLY = 1.2;
 
@@ -33,23 +34,25 @@ export function neighbourTraits(
   return pairs.flatMap(({ one, other, apart }) => {
     const isNear = [one, other].some((figure) => apart < (nearest.get(figure) ?? 0) * NEARLY + SAME_PLACE);
     if (!isNear || areParted(one.shape, other.shape)) return [];
+    const both = [one, other];
+    const farthest = both.every(isCircle) ? IN_A_ROW : both.every(isOpening) ? THIN : 0;
     return WAYS.flatMap(([axis, along]) => {
       const terms = joinTerms(
         wayBetween(one, other, axis).flatMap(([spot, share]) => alongTerms(spot.point, along, share)),
       );
       if (terms.length === 0 || terms.length > MOST_TERMS) return [];
-      const weight = isOpening(one) && isOpening(other) && isBar(one, other, axis) ? BAR : APART;
+      const weight = isBar(one, other, axis, farthest) ? BAR : APART;
       return [placeTrait("gap", weight, terms, Math.max(apart, size * CLOSE_BY), at)];
     });
   });
 }
 
-/** Between openings that are as long as each other. */
-function isBar(one: Figure, other: Figure, axis: Axis): boolean {
+/** Between two that are as long as each other. */
+function isBar(one: Figure, other: Figure, axis: Axis, most: number): boolean {
   const [across, end] = axis === 0 ? ([1, 2] as const) : ([0, 3] as const);
   const apart = Math.max(one.box[axis] - other.box[end], other.box[axis] - one.box[end]);
   const isAlong = Math.abs(widthOf(one, across) - widthOf(other, across)) < SAME_PLACE;
-  return isAlong && apart > 0 && apart < THIN * Math.min(widthOf(one, axis), widthOf(other, axis));
+  return isAlong && apart > 0 && apart < most * Math.min(widthOf(one, axis), widthOf(other, axis));
 }
 
 /** Circles leave the corners of their boxes free. */
@@ -62,8 +65,9 @@ function distanceBetween(one: Figure, other: Figure): number {
   return Math.max(Math.hypot(...WAYS.map(apart)) - reach, 0);
 }
 
-const roundingOf = (figure: Figure): number =>
-  figure.spots.some(({ isCircle }) => isCircle) ? widthOf(figure, 0) / 2 : 0;
+const isCircle = ({ spots }: Figure): boolean => spots.some((spot) => spot.isCircle);
+
+const roundingOf = (figure: Figure): number => (isCircle(figure) ? widthOf(figure, 0) / 2 : 0);
 
 /** Along an axis, between sides that face each other or are flush, or else between the middles. */
 function wayBetween(one: Figure, other: Figure, axis: Axis): Way {

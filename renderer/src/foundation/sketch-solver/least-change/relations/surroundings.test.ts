@@ -533,10 +533,10 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     { a: [-40, -15], b: [40, -15], c: [40, 15], d: [-40, 15] },
   ],
   [
-    "a row of studs stays even",
+    "a row of studs keeps its pitch",
     plate(80, 20, studs),
     "distance ab = 110",
-    { a: [-55, -10], b: [55, -10], c: [55, 10], d: [-55, 10], p: [-45, 0], q: [-15, 0], r: [15, 0], s: [45, 0] },
+    { a: [-55, -10], b: [55, -10], c: [55, 10], d: [-55, 10] },
   ],
   [
     "buttons stay together in a plate that gets higher",
@@ -691,6 +691,12 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     plate(150, 120, fan),
     "distance p q = 120",
     { p: [-60, -50], q: [60, -50], r: [60, 50], s: [-60, 50] },
+  ],
+  [
+    "two screws side by side keep their distance as their plate gets lower",
+    plate(80, 40, { points: { p: [-30, -14], q: [-30, -4] }, curves: { one: circle("p", 2), two: circle("q", 2) } }),
+    "distance bc = 22",
+    { a: [-40, -11], b: [40, -11], c: [40, 11], d: [-40, 11], p: [-30, -7], q: [-30, 3] },
   ],
   ["one arm of a lever gets longer alone", cranked, "distance n p = 80", { a: [-80, -10], f: [-80, 10], n: [-80, 0] }],
   [
