@@ -1,4 +1,4 @@
-import { vecDistance, vecMidpoint, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { distanceToSegment, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { Oc, TopoDS_Face } from "#kernel/library/oc.ts";
 import { triplesOf } from "#kernel/protocol/write-triples.ts";
 
@@ -43,7 +43,8 @@ export function refineMesh(oc: Oc, face: TopoDS_Face, mesh: Triangles, { linear 
     const [u, v] = [(a.u + b.u) / 2, (a.v + b.v) / 2];
     const { point, normal } = at(u, v);
     const node = { number: corners.length + middles.size, u, v, point, place: point, normal };
-    const middle = { node, off: vecDistance(point, vecMidpoint(a.place, b.place)) };
+    // The middle of the parameters may lie further along than that of the chord, which harms nothing.
+    const middle = { node, off: distanceToSegment(point, a.place, b.place) };
     middles.set(name, middle);
     return middle;
   };

@@ -14,3 +14,13 @@ it("leaves out what two faces span back to back at their common border, not what
   expect([...indices]).toEqual([0, 2, 3, 4, 6, 7]);
   expect([...triangleFaces]).toEqual([0, 1]);
 });
+
+it("leaves the third of three triangles between the same corners, without which the mesh would be open", () => {
+  const { indices } = withoutFins({
+    positions: Float32Array.of(0, 0, 0, 2, 1, 0, 4, 0, 0),
+    normals: new Float32Array(9),
+    indices: Uint32Array.of(0, 2, 1, 0, 1, 2, 1, 2, 0),
+    triangleFaces: Uint32Array.of(0, 1, 1),
+  });
+  expect([...indices]).toEqual([1, 2, 0]);
+});

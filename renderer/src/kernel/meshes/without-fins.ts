@@ -38,7 +38,8 @@ export function withoutFins(mesh: BodyMesh): BodyMesh {
         table[slot] = corner + 1;
         break;
       }
-      if (!areBackToBack(other, corner)) continue;
+      // Where a face is folded there may be a third one, which closes the mesh.
+      if (fins.has(other / 3) || !areBackToBack(other, corner)) continue;
       fins.add(other / 3).add(corner / 3);
       break;
     }
