@@ -9,7 +9,7 @@ import { endsOnSidesTraits } from "./relations/ends-on-sides.ts";
 import { evenWallTraits, rimsOf } from "./relations/even-walls.ts";
 import { evenTraits, formTraits, mirrorTraits, twinTraits } from "./relations/forms.ts";
 import { gapTraits } from "./relations/gaps.ts";
-import { sectionAxes } from "./relations/half-sections.ts";
+import { radiusTraits, sectionAxes } from "./relations/half-sections.ts";
 import { holesOf, rimTraits } from "./relations/holes.ts";
 import { interruptedSideTraits } from "./relations/interrupted-sides.ts";
 import { leaningWalls } from "./relations/leaning-walls.ts";
@@ -20,7 +20,6 @@ import { smoothJointTraits } from "./relations/smooth-joints.ts";
 import { squareCornerTraits } from "./relations/square-corners.ts";
 import { stepTraits } from "./relations/steps.ts";
 import { surroundingTraits } from "./relations/surroundings.ts";
-import { turnedPartTraits } from "./relations/turned-parts.ts";
 import type { Trait } from "./trait.ts";
 
 /**
@@ -33,6 +32,7 @@ export function drawingTraits(drawing: Drawing, pull: Pull, pulledSides: PulledS
   const heads = headsOf(drawing);
   const joints = arcJoints(drawing, heads);
   const layout = layoutOf(drawing);
+  const axes = sectionAxes(drawing, layout, pull.size > 0);
   const holes = holesOf(drawing);
   const inDiscs = new Set(holes.map(({ shape }) => shape));
   const rims = rimsOf(drawing, layout);
@@ -46,9 +46,9 @@ export function drawingTraits(drawing: Drawing, pull: Pull, pulledSides: PulledS
     ...measuredTraits(drawing),
     ...sketch.entities.flatMap((entity) => curveTraits(drawing, entity, heads, joints)),
     ...gapTraits(drawing, heads, joints),
-    ...formTraits(sided, heads, pull.size > 0 ? new Map() : sectionAxes(drawing, layout)),
+    ...formTraits(sided, heads, axes),
     ...evenTraits(drawing, layout),
-    ...turnedPartTraits(drawing),
+    ...radiusTraits(drawing, axes),
     ...evenWallTraits(drawing, rims),
     ...walls.flatMap(({ traits }) => traits),
     ...roundWallTraits(drawing, layout),

@@ -155,7 +155,7 @@ export function lineDistance(
     return acrossX * toX + acrossY * toY;
   };
   const drawn = beside(at, new Float64Array(MOST_TERMS), 1);
-  const side = Math.sign(drawn);
+  const side = drawn < 0 ? -1 : 1;
   return {
     unknowns: [...points.flatMap(({ x, y }) => [x, y]), a.x, a.y, b.x, b.y],
     drawn: Math.abs(drawn),

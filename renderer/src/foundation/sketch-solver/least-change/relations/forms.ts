@@ -3,21 +3,18 @@ import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import { entityEndpoints, entityPointIds } from "#foundation/model/sketch/entities.ts";
 
 import type { SolverPoint, Unknown } from "../../problem/unknowns.ts";
-import { AXES, type Drawing, type Shape } from "../drawing.ts";
+import { AXES, type Drawing, type DrawnLine, type Shape } from "../drawing.ts";
 import { evenSides, mirroredSpots, sidesOf, spotTerms, WAYS, widthOf, type Layout } from "../layout.ts";
 import { joinTerms, lengthTraits, MOST_TERMS, placeTrait, type Term, type Trait } from "../trait.ts";
 
 import { alikeTrait, areAlike } from "./alike.ts";
 import type { Heads } from "./ends-on-discs.ts";
-import type { SectionAxis } from "./half-sections.ts";
 
 const EXTENT = 3;
 /** Of half a section: its collar counts once, where that of a whole one does on both sides. */
 const HALF_WIDTH = 1;
 /** Of what stands on the upright axis with one side, as half a section without a dashed line does. */
 const PERHAPS_HALF = 1.5;
-const BORE = 3;
-const RADIUS = 1;
 const ALIGNMENT = 12;
 /** Between sides that lie in one line, and of the ends of arcs. */
 const FLUSH = 60;
@@ -32,14 +29,11 @@ const SAME = 0.02;
 const FLAT = 0.02;
 const LEAST_EXTENT = 0.05;
 
-/**
- * The widths and heights of outlines, the axes that they stand on or about, and corners that are level with each other. Of
- * half a section it counts how far it is from its axis, on both sides.
- */
+/** The widths and heights of outlines, the axes that they stand on or about, and corners that are level with each other. */
 export function formTraits(
   drawing: Drawing,
   { headAt }: Heads,
-  sectionAxes: ReadonlyMap<Shape, SectionAxis>,
+  sectionAxes: ReadonlyMap<Shape, DrawnLine>,
 ): readonly Trait[] {
   const { sketch, geometry, at, lines, size } = drawing;
   const squared = new Set(lines.flatMap(({ isStraight, shape }) => (isStraight ? [shape] : [])));
@@ -77,27 +71,17 @@ export function formTraits(
   function extentTraits(
     axis: "x" | "y",
     places: readonly Unknown[],
-    sectionAxis: SectionAxis | undefined,
+    sectionAxis: DrawnLine | undefined,
   ): readonly Trait[] {
     const [low, high] = [places[0], places.at(-1)];
     if (low === undefined || high === undefined || at(high) - at(low) <= FLAT * size) return [];
-    if (sectionAxis?.across !== axis) {
-      const isClosedOnAxis = [places.slice(0, 2), places.slice(-2)].some((ends) => ends.every(isZero));
-      return extentTrait(axis === "x" && isClosedOnAxis ? PERHAPS_HALF : EXTENT, low, high);
-    }
-    const { place } = sectionAxis;
-    const [inner, outer] = at(low) > at(place) - SAME ? [low, high] : [high, low];
-    const width = extentTrait(HALF_WIDTH, inner, outer);
-    if (Math.abs(at(inner) - at(place)) < SAME) return width;
-    return [...width, ...extentTrait(BORE, place, inner), ...extentTrait(RADIUS, place, outer)];
-  }
-
-  function extentTrait(weight: number, from: Unknown, to: Unknown): readonly Trait[] {
-    const sign = Math.sign(at(to) - at(from));
-    return lengthTraits("extent", weight, [from, to], Math.abs(at(to) - at(from)), (valueOf, slopes) => {
-      slopes[0] = -sign;
-      slopes[1] = sign;
-      return sign * (valueOf(to) - valueOf(from));
+    const isHalf = sectionAxis && Math.abs(at(sectionAxis.b[axis]) - at(sectionAxis.a[axis])) < SAME;
+    const isPerhapsHalf = axis === "x" && [places.slice(0, 2), places.slice(-2)].some((ends) => ends.every(isZero));
+    const weight = isHalf ? HALF_WIDTH : isPerhapsHalf ? PERHAPS_HALF : EXTENT;
+    return lengthTraits("extent", weight, [low, high], at(high) - at(low), (valueOf, slopes) => {
+      slopes[0] = -1;
+      slopes[1] = 1;
+      return valueOf(high) - valueOf(low);
     });
   }
 
