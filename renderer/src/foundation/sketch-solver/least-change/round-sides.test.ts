@@ -146,7 +146,22 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     { a: [50, -40], b: [-50, -40], m: [0, -40], c: [-100, -40], d: [-100, 40], e: [100, 40], f: [100, -40] },
   ],
   ["a belly stays as round when the jaw before it gets longer", jaw, "distance ea = 170", { e: [170, 0] }],
-  ["an open ring gets larger about its middle", openRing, "radius outer = 60", { a: [14, -58.344], b: [-14, -58.344] }],
+  [
+    "an open ring gets larger about its middle, as thick as it was",
+    openRing,
+    "radius outer = 60",
+    { a: [14, -58.344], b: [-14, -58.344], c: [14, -36.47], d: [-14, -36.47] },
+  ],
+  [
+    "the strap of a clamp whose curves have one centre stays as thick round a larger bore",
+    {
+      ...openRing,
+      points: { m: [0, 0], a: [14, -48], b: [-14, -48], c: [14, -26.533], d: [-14, -26.533] },
+      curves: { ...openRing.curves, inner: arc("m", "c", "d") },
+    },
+    "radius inner = 40",
+    { a: [14, -58.344], b: [-14, -58.344], c: [14, -37.47], d: [-14, -37.47] },
+  ],
 ])("%s", async (_what, drawn, size, moved) => {
   expect(await resizedPlaces(drawn, size)).toEqual({ ...drawn.points, ...moved });
 });

@@ -5,12 +5,12 @@ import type { ValueOf } from "../../problem/equations.ts";
 import type { Unknown } from "../../problem/unknowns.ts";
 import type { Drawing, Shape } from "../drawing.ts";
 import type { Layout, Spot } from "../layout.ts";
-import { leastTrait, placeTrait, SHORT, type Trait } from "../trait.ts";
+import { leastTrait, placeTrait, SHORT, type Term, type Trait } from "../trait.ts";
 
 import { nearestWall } from "./nearest-wall.ts";
 
 const CENTRES = 4;
-const THICKNESS = 1.25;
+const THICKNESS = 6;
 const ROOM = 7;
 const RING = 10;
 /** The share of its width that a ring keeps while others can give way. */
@@ -41,12 +41,13 @@ function ringTraits({ at, placeOf }: Drawing, { round }: Layout): readonly Trait
 
 function wallTraits(inner: Unknown, outer: Unknown, at: ValueOf): readonly Trait[] {
   const width = at(outer) - at(inner);
-  const terms = [
-    [outer, 1],
-    [inner, -1],
-  ] as const;
-  return width > SAME_PLACE ? [leastTrait("gap", RING, LEFT, width, terms, [], at)] : [];
+  return width > SAME_PLACE ? [leastTrait("gap", RING, LEFT, width, stepBetween(inner, outer), [], at)] : [];
 }
+
+const stepBetween = (from: Unknown, to: Unknown): readonly Term[] => [
+  [from, -1],
+  [to, 1],
+];
 
 function centreTraits({ sketch, geometry, at, shapeOf }: Drawing, { round }: Layout): readonly Trait[] {
   // What ends on the sides of an outline, as a groove does, runs along its curved ones.
@@ -60,29 +61,22 @@ function centreTraits({ sketch, geometry, at, shapeOf }: Drawing, { round }: Lay
   const arcs = round.filter(({ isCircle }) => !isCircle);
   return arcs.flatMap((one, i) =>
     arcs.slice(0, i).flatMap((other) => {
-      if (outlineOf(one.shape) !== outlineOf(other.shape) || one.center === other.center) return [];
+      if (outlineOf(one.shape) !== outlineOf(other.shape)) return [];
+      const [inner, outer] = at(one.radius) < at(other.radius) ? [one, other] : [other, one];
       const apart = dist2(geometry.position(one.center), geometry.position(other.center));
-      const [small = 0, large = 0] = [at(one.radius), at(other.radius)].toSorted((a, b) => a - b);
-      if (apart > Math.min(Math.max(large - small + SAME_PLACE, small * ALIKE), small * NEARLY_CONCENTRIC)) return [];
-      const keep = (weight: number, [from, to]: readonly [Unknown, Unknown], size: number): Trait =>
-        placeTrait(
-          "gap",
-          weight,
-          [
-            [from, -1],
-            [to, 1],
-          ],
-          size,
-          at,
-        );
-      const thickness = large - small;
-      const [inner, outer] =
-        at(one.radius) < at(other.radius) ? [one.radius, other.radius] : [other.radius, one.radius];
-      return [
-        keep(CENTRES, [one.center.x, other.center.x], small),
-        keep(CENTRES, [one.center.y, other.center.y], small),
-        keep(THICKNESS, [one.radius, other.radius], thickness > SAME_PLACE ? thickness : small),
-      ].concat(wallTraits(inner, outer, at));
+      const radius = at(inner.radius);
+      const thickness = at(outer.radius) - radius;
+      if (apart > Math.min(Math.max(thickness + SAME_PLACE, radius * ALIKE), radius * NEARLY_CONCENTRIC)) return [];
+      const kept = [
+        [CENTRES, inner.center.x, outer.center.x, radius],
+        [CENTRES, inner.center.y, outer.center.y, radius],
+        [THICKNESS, inner.radius, outer.radius, thickness > SAME_PLACE ? thickness : radius],
+      ] as const;
+      return kept
+        .flatMap(([weight, from, to, size]) =>
+          from === to ? [] : placeTrait("gap", weight, stepBetween(from, to), size, at),
+        )
+        .concat(wallTraits(inner.radius, outer.radius, at));
     }),
   );
 }
