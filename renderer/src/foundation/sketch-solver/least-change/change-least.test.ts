@@ -11,6 +11,7 @@ import { roundSketchCorner, type CornerMode } from "#foundation/sketch-edit/corn
 import { addPolygonShape } from "#foundation/sketch-edit/shapes/polygon.ts";
 import { addSlotShape } from "#foundation/sketch-edit/shapes/slot.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
+import { steppedOutline } from "#test/support/sketch/stepped-outline.ts";
 import { arc, circle, line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
 /** Where a rectangle begins, and its sizes, which are negative when it is inside out. */
@@ -173,19 +174,6 @@ test("a long row of holes is spaced anew from the first, which stays", async () 
 
 const placesOf = (corners: readonly Vec2[]) => Object.fromEntries(corners.map((corner, i) => [`p${i}`, corner]));
 
-/** Level and upright lines l0, l1... from corner to corner, without sizes. */
-const outline = (
-  corners: readonly Vec2[],
-  dimensions: Readonly<Record<string, string>>,
-  constraints: readonly string[] = [],
-): Sketch =>
-  writtenSketch({
-    points: placesOf(corners),
-    curves: Object.fromEntries(corners.map((_, i) => [`l${i}`, line(`p${i}`, `p${(i + 1) % corners.length}`)])),
-    constraints: [...constraints, ...corners.map((_, i) => `${i % 2 ? "vertical" : "horizontal"} l${i}`)],
-    dimensions,
-  });
-
 const bracket: readonly Vec2[] = [
   [15, 25],
   [95, 25],
@@ -200,7 +188,7 @@ test.each([
   ["inner side", "distance l2 = 60", { p1: [85, 25], p2: [85, 35] }],
   ["thickness", "distance l4 = 14", { p3: [29, 35], p4: [29, 85] }],
 ])("an L without sizes grows to the right when its %s is typed", async (_what, typed, moved) => {
-  const sketch = outline(bracket, { typed });
+  const sketch = steppedOutline(bracket, { typed });
   const { sketch: solved } = await sketchSolver.solve({ sketch });
   const places = bracket.map((_, i) => pointOf(entityMap(solved), `p${i}`)?.map((value) => roundTo(value, 6)));
   expect(places).toEqual(Object.values({ ...placesOf(bracket), ...moved }));
@@ -223,7 +211,11 @@ test("a clamp's arms and hook stay as thick as they are when its gap gets small"
     [17, -20],
     [-40, -20],
   ];
-  const sketch = outline(clamp, { gap: "distance l3 = 18", width: "distance l0 = 62", hook: "distance l6 = 50" });
+  const sketch = steppedOutline(clamp, {
+    gap: "distance l3 = 18",
+    width: "distance l0 = 62",
+    hook: "distance l6 = 50",
+  });
   const { sketch: solved } = await sketchSolver.solve({ sketch });
   const heights = solved.entities.flatMap((each) => (each.kind === "point" ? [each.y] : []));
   const thickness = (one: number, other: number) => roundTo((heights[one] ?? 0) - (heights[other] ?? 0), 6);
@@ -250,7 +242,7 @@ test("a rectangle that nothing keeps upright, as offset ones are, stays one when
 });
 
 test("an L that gets a place along with a thickness moves there", async () => {
-  const sketch = outline(bracket, { x: "horizontalDistance origin p0 = 90", thickness: "distance l1 = 8" });
+  const sketch = steppedOutline(bracket, { x: "horizontalDistance origin p0 = 90", thickness: "distance l1 = 8" });
   expect(
     await solvedBoxes(sketch, [
       ["p0", "p2"],
@@ -489,20 +481,9 @@ test.each<[string, readonly Vec2[], side: number, length: number, Readonly<Recor
   ],
   ["one of two heads goes along with a longer shaft", doubleArrow, 2, 55, shifted(doubleArrow, 3, 7, [0, 20])],
 ])("%s", async (_what, corners, side, length, moved) => {
-  const numbers = corners.map((_, i) => i);
-  const next = (i: number): number => (i + 1) % corners.length;
-  const isLevel = (i: number, axis: 0 | 1): boolean => corners[i]?.[axis] === corners[next(i)]?.[axis];
-  const sketch = writtenSketch({
-    points: Object.fromEntries(corners.map((corner, i) => [`p${i}`, corner])),
-    curves: Object.fromEntries(numbers.map((i) => [`l${i}`, line(`p${i}`, `p${next(i)}`)])),
-    constraints: numbers.flatMap((i) => [
-      ...(isLevel(i, 0) ? [`vertical l${i}`] : []),
-      ...(isLevel(i, 1) ? [`horizontal l${i}`] : []),
-    ]),
-    dimensions: { d: `distance l${side} = ${length}` },
-  });
+  const sketch = steppedOutline(corners, { d: `distance l${side} = ${length}` });
   const { sketch: solved } = await sketchSolver.solve({ sketch });
-  const after = numbers.map((i) => pointOf(entityMap(solved), `p${i}`)?.map((value) => roundTo(value, 6)));
+  const after = corners.map((_, i) => pointOf(entityMap(solved), `p${i}`)?.map((value) => roundTo(value, 6)));
   expect(after).toEqual(corners.map((corner, i) => moved[i] ?? corner));
 });
 
@@ -647,7 +628,8 @@ test.each([
     [-20, 30],
     [0, 30],
   ];
-  const sketch = outline(corners, { stem: `distance l1 = ${stem}` }, ["coincident p0 origin"]);
+  const outline = steppedOutline(corners, { stem: `distance l1 = ${stem}` });
+  const sketch = addConstraints(outline, [{ kind: "coincident", refs: ["p0", "origin"] }]);
   expect(
     await solvedBoxes(sketch, [
       ["p0", "p2"],
@@ -732,12 +714,7 @@ test.each([
   ["wider about an axis", -35, 80, -50],
 ])("a plate keeps its bevelled corners when it gets %s", async (_how, left, foot, leftAfter) => {
   const drawn = bevelled(left, left + 70);
-  const sketch = writtenSketch({
-    points: Object.fromEntries(drawn.map((corner, i) => [`p${i}`, corner])),
-    curves: Object.fromEntries(drawn.map((_, i) => [`l${i}`, line(`p${i}`, `p${(i + 1) % drawn.length}`)])),
-    constraints: ["horizontal l0", "vertical l2", "horizontal l4", "vertical l6"],
-    dimensions: { d: `distance l0 = ${foot}` },
-  });
+  const sketch = steppedOutline(drawn, { d: `distance l0 = ${foot}` });
   const { sketch: solved } = await sketchSolver.solve({ sketch });
   const places = drawn.map((_, i) => pointOf(entityMap(solved), `p${i}`)?.map((value) => roundTo(value, 6)));
   expect(places).toEqual(bevelled(leftAfter, leftAfter + foot + 20));

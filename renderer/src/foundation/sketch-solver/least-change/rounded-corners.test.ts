@@ -3,15 +3,12 @@ import { expect, test } from "vitest";
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
 import { roundSketchCorner } from "#foundation/sketch-edit/corner/round-corner.ts";
+import { outline } from "#test/support/sketch/outline.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
-import { line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
+import { writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
 test("another radius at one corner of a triangle leaves its sides and the other corners where they are", async () => {
-  const triangle = writtenSketch({
-    points: { a: [-25, 20], b: [25, 20], c: [0, -30] },
-    curves: { ab: line("a", "b"), bc: line("b", "c"), ca: line("c", "a") },
-    constraints: ["horizontal ab"],
-  });
+  const triangle = writtenSketch(outline({ a: [-25, 20], b: [25, 20], c: [0, -30] }));
   const rounded = ["a", "b", "c"].reduce((sketch, corner) => {
     const edit = roundSketchCorner(sketch, corner, 5, "fillet");
     return "sketch" in edit ? edit.sketch : sketch;
@@ -31,7 +28,7 @@ test("another radius at one corner of a triangle leaves its sides and the other 
 });
 
 test("the walls of a channel stay as thick above its rounded corners when it gets narrower inside", async () => {
-  const places = {
+  const corners = outline({
     a: [-30, -20],
     b: [30, -20],
     c: [30, 30],
@@ -40,16 +37,8 @@ test("the walls of a channel stay as thick above its rounded corners when it get
     f: [-25, -15],
     g: [-25, 30],
     h: [-30, 30],
-  } as const;
-  const ids = Object.keys(places);
-  const sides = ids.map((id, i) => [`l${i}`, line(id, ids[(i + 1) % ids.length] ?? id)] as const);
-  const constraints = sides.map(([side], i) => `${i % 2 === 0 ? "horizontal" : "vertical"} ${side}`);
-  const channel = writtenSketch({
-    points: places,
-    curves: Object.fromEntries(sides),
-    constraints,
-    dimensions: { width: "distance l4 = 50" },
   });
+  const channel = writtenSketch({ ...corners, dimensions: { width: "distance ef = 50" } });
   const rounded = ["a", "b"].reduce((sketch, corner) => {
     const edit = roundSketchCorner(sketch, corner, 8, "fillet");
     return "sketch" in edit ? edit.sketch : sketch;

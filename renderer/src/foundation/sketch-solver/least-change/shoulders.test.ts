@@ -1,35 +1,18 @@
 import { expect, test } from "vitest";
 
+import { outline, together } from "#test/support/sketch/outline.ts";
 import { resizedPlaces } from "#test/support/sketch/resized-places.ts";
 import { arc, circle, line, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 /** With a bore in the foot. */
-const slotNut: WrittenSketch = {
-  points: {
-    a: [-20, 0],
-    b: [20, 0],
-    c: [20, 10],
-    d: [10, 20],
-    e: [10, 30],
-    f: [-10, 30],
-    g: [-10, 20],
-    h: [-20, 10],
-    bore: [0, 15],
+const slotNut = together(
+  outline({ a: [-20, 0], b: [20, 0], c: [20, 10], d: [10, 20], e: [10, 30], f: [-10, 30], g: [-10, 20], h: [-20, 10] }),
+  {
+    points: { bore: [0, 15] },
+    curves: { hole: circle("bore", 4) },
+    dimensions: { neck: "distance de fg = 20", foot: "distance bc = 10" },
   },
-  curves: {
-    ab: line("a", "b"),
-    bc: line("b", "c"),
-    cd: line("c", "d"),
-    de: line("d", "e"),
-    ef: line("e", "f"),
-    fg: line("f", "g"),
-    gh: line("g", "h"),
-    ha: line("h", "a"),
-    hole: circle("bore", 4),
-  },
-  constraints: ["horizontal ab", "vertical bc", "vertical de", "horizontal ef", "vertical fg", "vertical ha"],
-  dimensions: { neck: "distance de fg = 20", foot: "distance bc = 10" },
-};
+);
 
 test("the shoulders of a wider slot nut keep their slant altogether", async () => {
   const { c, d } = await resizedPlaces(slotNut, "distance ab = 52");

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 
+import { outline } from "#test/support/sketch/outline.ts";
 import { resizedPlaces } from "#test/support/sketch/resized-places.ts";
 import { line, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
@@ -45,16 +46,20 @@ test("a spoon's neck is left when its grip gets narrower or longer", async () =>
 });
 
 test("the waist of a winder keeps half of its height when that gets lower", async () => {
-  const corners = { a: [-40, 0], b: [40, 0], c: [40, 10], d: [20, 30], e: [20, 50], f: [40, 70], g: [40, 80] } as const;
-  const places = await resizedPlaces(
-    {
-      points: { ...corners, h: [-40, 80], i: [-40, 70], j: [-20, 50], k: [-20, 30], l: [-40, 10] },
-      curves: Object.fromEntries(
-        [..."abcdefghijkl"].map((from, i, all) => [`${from}0`, line(from, all[(i + 1) % all.length] ?? "")]),
-      ),
-      constraints: ["horizontal a0", "horizontal g0", ...[..."bdfhjl"].map((side) => `vertical ${side}0`)],
-    },
-    "distance a0 g0 = 56",
-  );
+  const winder = outline({
+    a: [-40, 0],
+    b: [40, 0],
+    c: [40, 10],
+    d: [20, 30],
+    e: [20, 50],
+    f: [40, 70],
+    g: [40, 80],
+    h: [-40, 80],
+    i: [-40, 70],
+    j: [-20, 50],
+    k: [-20, 30],
+    l: [-40, 10],
+  });
+  const places = await resizedPlaces(winder, "distance ab gh = 56");
   expect((places["e"]?.[1] ?? 0) - (places["d"]?.[1] ?? 0)).toBeGreaterThanOrEqual(10);
 });

@@ -3,31 +3,26 @@ import { expect, test } from "vitest";
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
+import { rectangle, together } from "#test/support/sketch/outline.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { circle, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
-const plate: WrittenSketch = {
-  points: { a: [0, 0], b: [90, 0], c: [90, 60], d: [0, 60], left: [10, 10], right: [80, 50] },
-  curves: {
-    ab: line("a", "b"),
-    bc: line("b", "c"),
-    cd: line("c", "d"),
-    da: line("d", "a"),
-    one: circle("left", 3),
-    other: circle("right", 3),
-  },
-  constraints: ["coincident a origin", "horizontal ab", "vertical bc", "horizontal cd", "vertical da"],
-};
+const holes = { one: circle("left", 3), other: circle("right", 3) };
 
-const evenPlate: WrittenSketch = {
-  ...plate,
-  points: { a: [-30, -20], b: [30, -20], c: [30, 20], d: [-30, 20], left: [-20, 0], right: [20, 0] },
-  constraints: ["horizontal ab", "vertical bc", "horizontal cd", "vertical da"],
-};
+const plate = together(rectangle("abcd", [0, 0], [90, 60]), {
+  points: { left: [10, 10], right: [80, 50] },
+  curves: holes,
+  constraints: ["coincident a origin"],
+});
+
+const evenPlate = together(rectangle("abcd", [-30, -20], [30, 20]), {
+  points: { left: [-20, 0], right: [20, 0] },
+  curves: holes,
+});
 
 const flange: WrittenSketch = {
   points: { m: [0, 0], left: [-30, 0], right: [0, 30] },
-  curves: { rim: circle("m", 40), one: circle("left", 3), other: circle("right", 3) },
+  curves: { rim: circle("m", 40), ...holes },
   constraints: ["coincident m origin"],
 };
 

@@ -2,9 +2,10 @@ import { expect, test } from "vitest";
 
 import { cross2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
+import { outline, together } from "#test/support/sketch/outline.ts";
 import { resizedPlaces } from "#test/support/sketch/resized-places.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
-import { line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
+import { steppedOutline } from "#test/support/sketch/stepped-outline.ts";
 
 const shaker: readonly Vec2[] = [
   [0, -40],
@@ -23,12 +24,7 @@ const thickness = (corner: Vec2, from: Vec2, to: Vec2): number =>
   cross2(normalize2(sub2(to, from)), sub2(corner, from));
 
 test("half a salt shaker keeps its height and the thickness of its wall with a wider top", async () => {
-  const sketch = writtenSketch({
-    points: Object.fromEntries(shaker.map((place, i) => [`p${i}`, place])),
-    curves: Object.fromEntries(shaker.map((_place, i) => [`l${i}`, line(`p${i}`, `p${(i + 1) % shaker.length}`)])),
-    constraints: [...["l0", "l3", "l5", "l8"].map((id) => `horizontal ${id}`), "vertical l4", "vertical l9"],
-    dimensions: { d: "distance l3 = 20" },
-  });
+  const sketch = steppedOutline(shaker, { d: "distance l3 = 20" });
   const { sketch: solved, message } = await sketchSolver.solve({ sketch });
   expect(message).toBeNull();
   const placeOf = (i: number): Vec2 => pointOf(entityMap(solved), `p${i}`) ?? [Number.NaN, Number.NaN];
@@ -48,22 +44,12 @@ test("half a salt shaker keeps its height and the thickness of its wall with a w
 });
 
 test("the window of a bracket stays parallel to the brace beside it", async () => {
-  const points: Readonly<Record<string, Vec2>> = {
-    a: [-40, -60],
-    b: [-30, -60],
-    c: [50, 20],
-    d: [50, 30],
-    e: [-40, 30],
-    f: [-30, -40],
-    g: [25, 15],
-    h: [-30, 15],
-  };
-  const curves = Object.fromEntries(
-    ["ab", "bc", "cd", "de", "ea", "fg", "gh", "hf"].map((id) => [id, line(id.slice(0, 1), id.slice(1))]),
+  const bracket = together(
+    outline({ a: [-40, -60], b: [-30, -60], c: [50, 20], d: [50, 30], e: [-40, 30] }),
+    outline({ f: [-30, -40], g: [25, 15], h: [-30, 15] }),
+    { dimensions: { height: "distance ea = 90", tip: "distance cd = 10" } },
   );
-  const constraints = ["horizontal ab", "vertical cd", "horizontal de", "vertical ea", "horizontal gh", "vertical hf"];
-  const dimensions = { height: "distance ea = 90", tip: "distance cd = 10" };
-  const places = await resizedPlaces({ points, curves, constraints, dimensions }, "distance de = 140");
+  const places = await resizedPlaces(bracket, "distance de = 140");
   const { b = [0, 0], c = [0, 0], f = [0, 0], g = [0, 0] } = places;
   expect(thickness(f, b, c)).toBeCloseTo(thickness(g, b, c), 1);
 });
@@ -72,29 +58,11 @@ const slope = (from: readonly number[] = [], to: readonly number[] = []): number
   ((to[1] ?? 0) - (from[1] ?? 0)) / ((to[0] ?? 0) - (from[0] ?? 0));
 
 test("the slant of a window turns with the one of its bracket", async () => {
-  const bracket = {
-    points: { a: [0, 0], b: [80, 0], c: [80, 10], d: [10, 80], e: [0, 80], p: [15, 15], q: [50, 15], r: [15, 50] },
-    curves: {
-      ab: line("a", "b"),
-      bc: line("b", "c"),
-      cd: line("c", "d"),
-      de: line("d", "e"),
-      ea: line("e", "a"),
-      pq: line("p", "q"),
-      qr: line("q", "r"),
-      rp: line("r", "p"),
-    },
-    constraints: [
-      "coincident a origin",
-      "horizontal ab",
-      "vertical bc",
-      "horizontal de",
-      "vertical ea",
-      "horizontal pq",
-      "vertical rp",
-    ],
-    dimensions: { high: "distance ea = 80", end: "distance bc = 10" },
-  } as const;
+  const bracket = together(
+    outline({ a: [0, 0], b: [80, 0], c: [80, 10], d: [10, 80], e: [0, 80] }),
+    outline({ p: [15, 15], q: [50, 15], r: [15, 50] }),
+    { constraints: ["coincident a origin"], dimensions: { high: "distance ea = 80", end: "distance bc = 10" } },
+  );
   const { c, d, q, r } = await resizedPlaces(bracket, "distance ab = 130");
   expect(slope(q, r)).toBeCloseTo(slope(c, d), 2);
 });

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 
 import { cross2, dist2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { offsetOutline, outline, rectangle, together } from "#test/support/sketch/outline.ts";
 import { resizedPlaces } from "#test/support/sketch/resized-places.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { arc, circle, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
@@ -9,18 +10,6 @@ import { arc, circle, line, writtenSketch, type WrittenSketch } from "#test/supp
 
 /** How far to the left of a way a place is. */
 const beside = (place: Vec2, from: Vec2, to: Vec2): number => cross2(normalize2(sub2(to, from)), sub2(place, from));
-
-/** The outline goes round through all of its corners. */
-const outline = (corners: Readonly<Record<string, Vec2>>): Required<Pick<WrittenSketch, "points" | "curves">> => {
-  const names = Object.keys(corners);
-  const sides = names.map((name, i) => [`${name}${names[(i + 1) % names.length]}`, i] as const);
-  return {
-    points: corners,
-    curves: Object.fromEntries(
-      sides.map(([side, i]) => [side, line(names[i] ?? "", names[(i + 1) % names.length] ?? "")]),
-    ),
-  };
-};
 
 test("both legs of a channel stay as thick as they are when its floor gets wider", async () => {
   const channel = outline({
@@ -34,11 +23,7 @@ test("both legs of a channel stay as thick as they are when its floor gets wider
     h: [-29, 20],
   });
   const places = await resizedPlaces(
-    {
-      ...channel,
-      constraints: ["horizontal bc", "horizontal de", "horizontal fg", "horizontal ha"],
-      dimensions: { floor: "distance fg bc = 4", mouth: "distance a d = 68" },
-    },
+    { ...channel, dimensions: { floor: "distance fg bc = 4", mouth: "distance a d = 68" } },
     "distance bc = 70",
   );
   const { a = [0, 0], b = [0, 0], c = [0, 0], d = [0, 0], f = [0, 0], g = [0, 0] } = places;
@@ -58,11 +43,7 @@ test("both feet of a bracket get as wide as one of them", async () => {
     g: [40, 30],
     h: [-40, 30],
   });
-  const constraints = Object.keys(bracket.curves).map(
-    (side, i) => `${i % 2 === 0 ? "horizontal" : "vertical"} ${side}`,
-  );
-  const drawn = { ...bracket, constraints, dimensions: { wide: "distance gh = 80" } };
-  const { b, d } = await resizedPlaces(drawn, "distance ab = 14");
+  const { b, d } = await resizedPlaces({ ...bracket, dimensions: { wide: "distance gh = 80" } }, "distance ab = 14");
   expect([b, d]).toEqual([
     [-26, 0],
     [26, 20],
@@ -96,22 +77,9 @@ const squareWindow = (name: string, x: number): WrittenSketch => ({
 });
 
 test("windows drawn on a helper circle stay in a strip that gets shorter", async () => {
-  const strip = outline({ a: [-70, -15], b: [70, -15], c: [70, 15], d: [-70, 15] });
+  const strip = rectangle("abcd", [-70, -15], [70, 15]);
   const windows = [squareWindow("p", -30), squareWindow("q", 0), squareWindow("r", 30)];
-  const places = await resizedPlaces(
-    {
-      points: Object.assign({}, strip.points, ...windows.map(({ points }) => points)),
-      curves: Object.assign({}, strip.curves, ...windows.map(({ curves }) => curves)),
-      constraints: [
-        "horizontal ab",
-        "vertical bc",
-        "horizontal cd",
-        "vertical da",
-        ...windows.flatMap(({ constraints = [] }) => constraints),
-      ],
-    },
-    "distance ab = 76",
-  );
+  const places = await resizedPlaces(together(strip, ...windows), "distance ab = 76");
   const [left = 0, right = 0] = [places.a?.[0], places.b?.[0]];
   expect(places.p3?.[0]).toBeGreaterThan(left + 1);
   expect(places.r1?.[0]).toBeLessThan(right - 1);
@@ -127,12 +95,11 @@ test("holes stay inside bevels that get longer", async () => {
     left = [0, 0],
     right = [0, 0],
   } = await resizedPlaces(
-    {
-      points: { ...foot.points, left: [-37, -25], right: [37, -25] },
-      curves: { ...foot.curves, one: circle("left", 2.5), other: circle("right", 2.5) },
-      constraints: ["horizontal ab", "horizontal de"],
+    together(foot, {
+      points: { left: [-37, -25], right: [37, -25] },
+      curves: { one: circle("left", 2.5), other: circle("right", 2.5) },
       dimensions: { top: "distance de = 20", one: "diameter one = 5", other: "diameter other = 5" },
-    },
+    }),
     "distance ab = 60",
   );
   for (const depth of [beside(left, f, a), beside(right, b, c)]) expect(depth).toBeGreaterThan(2.5);
@@ -194,12 +161,8 @@ test("the other rim of a lid gets as thin as the first one", async () => {
     k: [-55, 20],
     l: [-55, 0],
   });
-  const constraints = [
-    ...["bc", "de", "fg", "hi", "jk", "la"].map((side) => `horizontal ${side}`),
-    ...["ab", "gh", "ij", "kl"].map((side) => `vertical ${side}`),
-  ];
   const dimensions = { inside: "distance jk = 110", height: "distance gh = 25", knob: "distance de = 30" };
-  const { a, l, h, i } = await resizedPlaces({ ...lid, constraints, dimensions }, "distance hi = 3");
+  const { a, l, h, i } = await resizedPlaces({ ...lid, dimensions }, "distance hi = 3");
   expect([a, l, i, h].map((corner) => corner?.[0])).toEqual([-58, -55, 55, 58].map((x) => expect.closeTo(x, 1)));
 });
 
@@ -219,11 +182,8 @@ test("notches stay as far apart as each other when their strip gets longer", asy
     ),
     d: [-75, 20],
   });
-  const constraints = Object.keys(strip.curves).map((side, i) => `${i % 2 === 0 ? "horizontal" : "vertical"} ${side}`);
-  const places = await resizedPlaces(
-    { ...strip, constraints: [...constraints, "coincident t1 origin"], dimensions: { depth: "distance bc = 40" } },
-    "distance ab = 210",
-  );
+  const held = { constraints: ["coincident t1 origin"], dimensions: { depth: "distance bc = 40" } };
+  const places = await resizedPlaces(together(strip, held), "distance ab = 210");
   const [right = 0, middle = 0, left = 0] = ["t0", "t1", "t2"].map((corner) => places[corner]?.[0]);
   expect(right - middle).toBeCloseTo(middle - left, 1);
 });
@@ -240,9 +200,7 @@ const skyline = (pieces: readonly (readonly [width: number, height: number])[]):
       [`l${number}`, [right, height]],
     ];
   });
-  const drawn = outline({ a: [-width / 2, 0], b: [width / 2, 0], ...Object.fromEntries(tops) });
-  const constraints = Object.keys(drawn.curves).map((side, i) => `${i % 2 === 0 ? "horizontal" : "vertical"} ${side}`);
-  return { ...drawn, constraints };
+  return outline({ a: [-width / 2, 0], b: [width / 2, 0], ...Object.fromEntries(tops) });
 };
 
 const widthsOf = (places: Awaited<ReturnType<typeof resizedPlaces>>, pieces: readonly number[]): readonly number[] =>
@@ -262,97 +220,41 @@ test("all fingers get as thick as one, also where the gaps between them were as 
   expect(widthsOf(places, [1, 3, 5])).toEqual([7, 7, 7].map((width) => expect.closeTo(width, 2)));
 });
 
-const openings = (boxes: Readonly<Record<string, readonly [Vec2, Vec2]>>): WrittenSketch => {
-  const outlines = Object.entries(boxes).map(([name, [[left, low], [right, high]]]) =>
-    outline({
-      [`${name}a`]: [left, low],
-      [`${name}b`]: [right, low],
-      [`${name}c`]: [right, high],
-      [`${name}d`]: [left, high],
-    }),
-  );
-  const curves = Object.assign({}, ...outlines.map((each) => each.curves));
-  return {
-    points: Object.assign({}, ...outlines.map(({ points }) => points)),
-    curves,
-    constraints: Object.keys(curves).map((side, i) => `${i % 2 === 0 ? "horizontal" : "vertical"} ${side}`),
-  };
-};
+/** What each opening spans, from its left to its right side. */
+const spans = ["ef", "ij", "mn"] as const;
 
-const tray = openings({
-  o: [
-    [0, 0],
-    [65, 60],
-  ],
-  p: [
-    [5, 5],
-    [20, 55],
-  ],
-  q: [
-    [25, 5],
-    [40, 55],
-  ],
-  r: [
-    [45, 5],
-    [60, 55],
-  ],
-});
-const panel = openings({
-  o: [
-    [-70, -25],
-    [70, 25],
-  ],
-  p: [
-    [-62, -15],
-    [-32, 15],
-  ],
-  q: [
-    [-22, -15],
-    [8, 15],
-  ],
-  r: [
-    [18, -15],
-    [48, 15],
-  ],
-});
-const withLamp: WrittenSketch = {
-  ...panel,
-  points: { ...panel.points, m: [60, 0] },
-  curves: { ...panel.curves, lamp: circle("m", 4) },
-};
+const tray = together(
+  rectangle("abcd", [0, 0], [65, 60]),
+  rectangle("efgh", [5, 5], [20, 55]),
+  rectangle("ijkl", [25, 5], [40, 55]),
+  rectangle("mnop", [45, 5], [60, 55]),
+);
+const panel = together(
+  rectangle("abcd", [-70, -25], [70, 25]),
+  rectangle("efgh", [-62, -15], [-32, 15]),
+  rectangle("ijkl", [-22, -15], [8, 15]),
+  rectangle("mnop", [18, -15], [48, 15]),
+);
+const withLamp = together(panel, { points: { s: [60, 0] }, curves: { lamp: circle("s", 4) } });
 
 test.each([
   ["cells of a tray", tray, 90],
   ["windows beside a lamp", withLamp, 190],
 ] as const)("%s go on having one width when the whole gets wider", async (_, drawn, width) => {
-  const places = await resizedPlaces(drawn, `distance oaob = ${width}`);
-  const [first = 0, ...others] = ["p", "q", "r"].map(
-    (cell) => (places[`${cell}b`]?.[0] ?? 0) - (places[`${cell}a`]?.[0] ?? 0),
-  );
+  const places = await resizedPlaces(drawn, `distance ab = ${width}`);
+  const [first = 0, ...others] = spans.map(([from = "", to = ""]) => (places[to]?.[0] ?? 0) - (places[from]?.[0] ?? 0));
   for (const each of others) expect(each).toBeCloseTo(first, 1);
 });
 
 test("the bars of a window stay as thick when it gets wider, also where they are thicker than its frame", async () => {
-  const casement = openings({
-    o: [
-      [0, 0],
-      [90, 30],
-    ],
-    p: [
-      [5, 5],
-      [25, 25],
-    ],
-    q: [
-      [35, 5],
-      [55, 25],
-    ],
-    r: [
-      [65, 5],
-      [85, 25],
-    ],
-  });
-  const places = await resizedPlaces(casement, "distance oaob = 120");
-  expect((places["qa"]?.[0] ?? 0) - (places["pb"]?.[0] ?? 0)).toBeCloseTo(10, 1);
+  const casement = together(
+    rectangle("abcd", [0, 0], [90, 30]),
+    rectangle("efgh", [5, 5], [25, 25]),
+    rectangle("ijkl", [35, 5], [55, 25]),
+    rectangle("mnop", [65, 5], [85, 25]),
+  );
+  const places = await resizedPlaces(casement, "distance ab = 120");
+  expect((places["i"]?.[0] ?? 0) - (places["f"]?.[0] ?? 0)).toBeCloseTo(10, 1);
 });
 
 test("a hole on the centre of a slot's end gets larger alone", async () => {
@@ -400,65 +302,32 @@ test("the opening of a ring gets smaller with its rim, before this comes to lie 
 });
 
 test("a window by offset stays upright beside holes of a given distance", async () => {
-  const frame = openings({
-    o: [
-      [-75, -25],
-      [75, 25],
-    ],
-  });
-  const pane = outline({ p: [-67, 17], q: [-67, -17], r: [67, -17], s: [67, 17] });
-  const { p, q } = await resizedPlaces(
+  const frame = together(
+    rectangle("abcd", [-75, -25], [75, 25]),
+    offsetOutline({ p: [-67, 17], q: [-67, -17], r: [67, -17], s: [67, 17] }),
     {
-      points: { ...frame.points, ...pane.points, m: [-71, 0], n: [71, 0] },
-      curves: { ...frame.curves, ...pane.curves, one: circle("m", 1.5), other: circle("n", 1.5) },
-      constraints: frame.constraints ?? [],
-      dimensions: { apart: "distance m n = 142", high: "distance oboc = 50" },
+      points: { m: [-71, 0], n: [71, 0] },
+      curves: { one: circle("m", 1.5), other: circle("n", 1.5) },
+      dimensions: { apart: "distance m n = 142", high: "distance bc = 50" },
     },
-    "distance oaob = 200",
   );
+  const { p, q } = await resizedPlaces(frame, "distance ab = 200");
   expect(p?.[0]).toBe(q?.[0]);
 });
 
 test("the treads of a stair get longer together", async () => {
-  const stair = {
-    points: {
-      a: [0, 0],
-      b: [100, 0],
-      c: [100, 10],
-      d: [80, 10],
-      e: [80, 20],
-      f: [60, 20],
-      g: [60, 30],
-      h: [40, 30],
-      i: [40, 40],
-      j: [0, 40],
-    },
-    curves: {
-      ab: line("a", "b"),
-      bc: line("b", "c"),
-      cd: line("c", "d"),
-      de: line("d", "e"),
-      ef: line("e", "f"),
-      fg: line("f", "g"),
-      gh: line("g", "h"),
-      hi: line("h", "i"),
-      ij: line("i", "j"),
-      ja: line("j", "a"),
-    },
-    constraints: [
-      "horizontal ab",
-      "vertical bc",
-      "horizontal cd",
-      "vertical de",
-      "horizontal ef",
-      "vertical fg",
-      "horizontal gh",
-      "vertical hi",
-      "horizontal ij",
-      "vertical ja",
-    ],
-    dimensions: {},
-  } as const;
+  const stair = outline({
+    a: [0, 0],
+    b: [100, 0],
+    c: [100, 10],
+    d: [80, 10],
+    e: [80, 20],
+    f: [60, 20],
+    g: [60, 30],
+    h: [40, 30],
+    i: [40, 40],
+    j: [0, 40],
+  });
   const places = await resizedPlaces(stair, "distance ab = 140");
   const along = (one: string, other: string): number => (places[one]?.[0] ?? 0) - (places[other]?.[0] ?? 0);
   expect(along("e", "f")).toBeCloseTo(along("c", "d"), 2);
@@ -585,23 +454,11 @@ test("the rounding of a rim by offset stays smooth when the corner beside it get
 });
 
 test("a rim by offset gets as thick all round as at one place", async () => {
-  const [plate, window] = [
-    outline({ a: [0, 0], b: [80, 0], c: [80, 50], d: [0, 50] }),
-    outline({ e: [5, 5], f: [75, 5], g: [75, 45], h: [5, 45] }),
-  ];
-  const {
-    a = [0, 0],
-    e,
-    c = [0, 0],
-    g,
-  } = await resizedPlaces(
-    {
-      points: { ...plate.points, ...window.points },
-      curves: { ...plate.curves, ...window.curves },
-      constraints: ["horizontal ab", "vertical bc", "horizontal cd", "vertical da"],
-    },
-    "distance ab ef = 8",
+  const rim = together(
+    rectangle("abcd", [0, 0], [80, 50]),
+    offsetOutline({ e: [5, 5], f: [75, 5], g: [75, 45], h: [5, 45] }),
   );
+  const { a = [0, 0], e, c = [0, 0], g } = await resizedPlaces(rim, "distance ab ef = 8");
   expect([e, g]).toEqual([
     [a[0] + 8, a[1] + 8],
     [c[0] - 8, c[1] - 8],
@@ -623,19 +480,16 @@ test("an open hook by offset stays as thick all along when its bend gets wider",
 });
 
 test("the bevel of a gasket keeps its slant, with holes along it", async () => {
-  const parts = [
+  const gasket = together(
     outline({ a: [0, 0], b: [80, 0], c: [80, 50], d: [20, 50], e: [0, 30] }),
-    outline({ f: [6, 6], g: [74, 6], h: [74, 44], i: [22.485, 44], j: [6, 27.515] }),
-  ];
-  const gasket: WrittenSketch = {
-    points: Object.assign({ p: [20, 47], q: [12, 38], r: [3, 29] }, ...parts.map(({ points }) => points)),
-    curves: Object.assign(
-      { one: circle("p", 1.5), two: circle("q", 1.5), three: circle("r", 1.5) },
-      ...parts.map(({ curves }) => curves),
-    ),
-    constraints: ["coincident a origin", "horizontal ab", "vertical bc", "horizontal cd", "vertical ea"],
-    dimensions: { wide: "distance ab = 80" },
-  };
+    offsetOutline({ f: [6, 6], g: [74, 6], h: [74, 44], i: [22.485, 44], j: [6, 27.515] }),
+    {
+      points: { p: [20, 47], q: [12, 38], r: [3, 29] },
+      curves: { one: circle("p", 1.5), two: circle("q", 1.5), three: circle("r", 1.5) },
+      constraints: ["coincident a origin"],
+      dimensions: { wide: "distance ab = 80" },
+    },
+  );
   const { d, e, q } = await resizedPlaces(gasket, "distance bc = 85");
   expect([d, e, q]).toEqual([
     [20, 85],
@@ -645,55 +499,33 @@ test("the bevel of a gasket keeps its slant, with holes along it", async () => {
 });
 
 test("the leaning top of a frame by offset goes down as it is when one side gets lower", async () => {
-  const [frame, window] = [
+  const drawn = together(
     outline({ a: [0, 0], b: [90, 0], c: [90, 30], d: [0, 50] }),
-    outline({ e: [5, 5], f: [85, 5], g: [85, 25.989], h: [5, 43.767] }),
-  ];
-  const drawn: WrittenSketch = {
-    points: { ...frame.points, ...window.points },
-    curves: { ...frame.curves, ...window.curves },
-    constraints: ["coincident a origin", "horizontal ab", "vertical bc", "vertical da"],
-    dimensions: { wide: "distance ab = 90" },
-  };
+    offsetOutline({ e: [5, 5], f: [85, 5], g: [85, 25.989], h: [5, 43.767] }),
+    { constraints: ["coincident a origin"], dimensions: { wide: "distance ab = 90" } },
+  );
   const { c } = await resizedPlaces(drawn, "distance da = 38");
   expect(c).toEqual([90, 18]);
 });
 
 test("compartments of about one height share what their shelf gets higher, whatever their widths", async () => {
-  const shelf = openings({
-    o: [
-      [0, 0],
-      [100, 86],
-    ],
-    p: [
-      [5, 5],
-      [95, 40],
-    ],
-    q: [
-      [5, 45],
-      [50, 81],
-    ],
-    r: [
-      [55, 45],
-      [95, 81],
-    ],
-  });
-  const places = await resizedPlaces(shelf, "distance oboc = 126");
-  const heights = ["p", "q", "r"].map((row) => (places[`${row}c`]?.[1] ?? 0) - (places[`${row}b`]?.[1] ?? 0));
+  const shelf = together(
+    rectangle("abcd", [0, 0], [100, 86]),
+    rectangle("efgh", [5, 5], [95, 40]),
+    rectangle("ijkl", [5, 45], [50, 81]),
+    rectangle("mnop", [55, 45], [95, 81]),
+  );
+  const places = await resizedPlaces(shelf, "distance bc = 126");
+  const heights = ["fg", "jk", "no"].map(([low = "", high = ""]) => (places[high]?.[1] ?? 0) - (places[low]?.[1] ?? 0));
   expect(heights.map(Math.round)).toEqual([55, 56, 56]);
 });
 
 test("a bar gets longer where it lies, below the corners of a tapered frame with a window", async () => {
-  const parts = [
+  const legs = together(
     outline({ a: [-50, 40], b: [50, 40], c: [30, -20], d: [-30, -20] }),
-    outline({ e: [-41, 34], f: [41, 34], g: [25, -14], h: [-25, -14] }),
+    offsetOutline({ e: [-41, 34], f: [41, 34], g: [25, -14], h: [-25, -14] }),
     outline({ i: [-30, -20], j: [-30, -30], k: [30, -30], l: [30, -20] }),
-  ];
-  const legs: WrittenSketch = {
-    points: Object.assign({}, ...parts.map(({ points }) => points)),
-    curves: Object.assign({}, ...parts.map(({ curves }) => curves)),
-    constraints: ["horizontal ab", "horizontal cd", "vertical ij", "horizontal jk", "vertical kl", "horizontal li"],
-  };
+  );
   const { i, l } = await resizedPlaces(legs, "distance jk = 80");
   expect([i, l]).toEqual([
     [-40, -20],
@@ -712,10 +544,6 @@ test("two treads of one size stay alike between risers of one height", async () 
     g: [-10, 35],
     h: [-50, 35],
   });
-  const constraints = [
-    ...["ab", "cd", "ef", "gh"].map((side) => `horizontal ${side}`),
-    ...["bc", "de", "fg", "ha"].map((side) => `vertical ${side}`),
-  ];
-  const { c, d, e, f } = await resizedPlaces({ ...rack, constraints }, "distance ab = 150");
+  const { c, d, e, f } = await resizedPlaces(rack, "distance ab = 150");
   expect((c?.[0] ?? 0) - (d?.[0] ?? 0)).toBeCloseTo((e?.[0] ?? 0) - (f?.[0] ?? 0), 3);
 });

@@ -1,21 +1,17 @@
 import { expect, test } from "vitest";
 
+import { outline } from "#test/support/sketch/outline.ts";
 import { resizedPlaces } from "#test/support/sketch/resized-places.ts";
-import { line, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 /** A level arm and one that rises by 45°, with a square end that nothing else keeps square. */
-const lever: WrittenSketch = {
-  points: { a: [-50, 0], b: [0, 0], c: [40, 40], d: [30, 50], e: [-5.858, 14.142], f: [-50, 14.142] },
-  curves: {
-    ab: line("a", "b"),
-    bc: line("b", "c"),
-    cd: line("c", "d"),
-    de: line("d", "e"),
-    ef: line("e", "f"),
-    fa: line("f", "a"),
-  },
-  constraints: ["horizontal ab", "horizontal ef", "vertical fa"],
-};
+const lever = outline({
+  a: [-50, 0],
+  b: [0, 0],
+  c: [40, 40],
+  d: [30, 50],
+  e: [-5.858, 14.142],
+  f: [-50, 14.142],
+});
 
 test("the end of a lever's arm stays square when the arm turns", async () => {
   const { b = [0, 0], c = [0, 0], d = [0, 0] } = await resizedPlaces(lever, "angle ab bc = 70");

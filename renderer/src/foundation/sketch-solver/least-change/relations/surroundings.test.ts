@@ -1,22 +1,13 @@
 import { expect, test } from "vitest";
 
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { offsetOutline, outline, rectangle, together } from "#test/support/sketch/outline.ts";
 import { resizedPlaces } from "#test/support/sketch/resized-places.ts";
 import { arc, circle, line, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 /** A rectangle about the origin, and what lies in it. */
-const plate = (width: number, height: number, inner: WrittenSketch): WrittenSketch => ({
-  points: {
-    a: [-width / 2, -height / 2],
-    b: [width / 2, -height / 2],
-    c: [width / 2, height / 2],
-    d: [-width / 2, height / 2],
-    ...inner.points,
-  },
-  curves: { ab: line("a", "b"), bc: line("b", "c"), cd: line("c", "d"), da: line("d", "a"), ...inner.curves },
-  constraints: ["horizontal ab", "vertical bc", "horizontal cd", "vertical da", ...(inner.constraints ?? [])],
-  dimensions: inner.dimensions ?? {},
-});
+const plate = (width: number, height: number, inner: WrittenSketch) =>
+  together(rectangle("abcd", [-width / 2, -height / 2], [width / 2, height / 2]), inner);
 
 /** A door with a round top, and the same smaller in it. */
 const door: WrittenSketch = {
@@ -83,43 +74,22 @@ const pair: WrittenSketch = {
   curves: { one: circle("p", 4), two: circle("q", 4) },
 };
 
-const gusset: WrittenSketch = {
-  points: { a: [0, 0], b: [60, 0], c: [0, 60], m: [20, 20] },
-  curves: { ab: line("a", "b"), bc: line("b", "c"), ca: line("c", "a"), hole: circle("m", 5) },
-  constraints: ["coincident a origin", "horizontal ab", "vertical ca"],
+const gusset = together(outline({ a: [0, 0], b: [60, 0], c: [0, 60] }), {
+  points: { m: [20, 20] },
+  curves: { hole: circle("m", 5) },
+  constraints: ["coincident a origin"],
   dimensions: { high: "distance ca = 60" },
-};
+});
 
 /** With a hole in both ends and one at the elbow. */
-const bellCrank: WrittenSketch = {
-  points: {
-    a: [-10, -10],
-    b: [60, -10],
-    c: [60, 10],
-    d: [10, 10],
-    e: [10, 50],
-    f: [-10, 50],
-    p: [0, 0],
-    q: [50, 0],
-    r: [0, 40],
+const bellCrank = together(
+  outline({ a: [-10, -10], b: [60, -10], c: [60, 10], d: [10, 10], e: [10, 50], f: [-10, 50] }),
+  {
+    points: { p: [0, 0], q: [50, 0], r: [0, 40] },
+    curves: { elbow: circle("p", 5), right: circle("q", 3), top: circle("r", 3) },
+    constraints: ["coincident p origin"],
   },
-  curves: {
-    ab: line("a", "b"),
-    bc: line("b", "c"),
-    cd: line("c", "d"),
-    de: line("d", "e"),
-    ef: line("e", "f"),
-    fa: line("f", "a"),
-    elbow: circle("p", 5),
-    right: circle("q", 3),
-    top: circle("r", 3),
-  },
-  constraints: [
-    "coincident p origin",
-    ...["ab", "cd", "ef"].map((side) => `horizontal ${side}`),
-    ...["bc", "de", "fa"].map((side) => `vertical ${side}`),
-  ],
-};
+);
 
 /** With a hole in both round ends and between them. */
 const strap: WrittenSketch = {
@@ -209,46 +179,15 @@ const buttons: WrittenSketch = {
 };
 
 /** Between two screw holes at a given distance. */
-const opening: WrittenSketch = {
-  points: { p: [-45, 0], q: [45, 0], e: [-25, -15], f: [25, -15], g: [25, 15], h: [-25, 15] },
-  curves: {
-    one: circle("p", 3),
-    two: circle("q", 3),
-    ef: line("e", "f"),
-    fg: line("f", "g"),
-    gh: line("g", "h"),
-    he: line("h", "e"),
-  },
-  constraints: ["horizontal ef", "vertical fg", "horizontal gh", "vertical he"],
+const opening = together(rectangle("efgh", [-25, -15], [25, 15]), {
+  points: { p: [-45, 0], q: [45, 0] },
+  curves: { one: circle("p", 3), two: circle("q", 3) },
   dimensions: { apart: "distance p q = 90" },
-};
+});
 
 /** Two in a tray, whose walls they leave thin. */
-const pockets = (half: number): WrittenSketch => ({
-  points: {
-    p: [-65, -half],
-    q: [-15, -half],
-    r: [-15, half],
-    s: [-65, half],
-    t: [15, -half],
-    u: [65, -half],
-    v: [65, half],
-    w: [15, half],
-  },
-  curves: {
-    pq: line("p", "q"),
-    qr: line("q", "r"),
-    rs: line("r", "s"),
-    sp: line("s", "p"),
-    tu: line("t", "u"),
-    uv: line("u", "v"),
-    vw: line("v", "w"),
-    wt: line("w", "t"),
-  },
-  constraints: ["pq", "rs", "tu", "vw"]
-    .map((side) => `horizontal ${side}`)
-    .concat("vertical qr", "vertical sp", "vertical uv", "vertical wt"),
-});
+const pockets = (half: number) =>
+  together(rectangle("pqrs", [-65, -half], [-15, half]), rectangle("tuvw", [15, -half], [65, half]));
 
 const drills: WrittenSketch = {
   points: { p: [-44, 0], q: [-22, 0], r: [0, 0], s: [22, 0] },
@@ -287,19 +226,11 @@ const strip: WrittenSketch = {
 };
 
 /** A triangle, and one by offset in it. */
-const hanger: WrittenSketch = {
-  points: { a: [-40, 0], b: [40, 0], c: [0, 30], d: [-25, 5], e: [25, 5], f: [0, 23.75] },
-  curves: {
-    ab: line("a", "b"),
-    bc: line("b", "c"),
-    ca: line("c", "a"),
-    de: line("d", "e"),
-    ef: line("e", "f"),
-    fd: line("f", "d"),
-  },
-  constraints: ["horizontal ab"],
-  dimensions: { high: "distance c ab = 30" },
-};
+const hanger = together(
+  outline({ a: [-40, 0], b: [40, 0], c: [0, 30] }),
+  offsetOutline({ d: [-25, 5], e: [25, 5], f: [0, 23.75] }),
+  { dimensions: { high: "distance c ab = 30" } },
+);
 
 /** A row of holes that fills its plate. */
 const sorter: WrittenSketch = {
@@ -342,89 +273,38 @@ const ring: WrittenSketch = {
 };
 
 /** Each begins to the left of where the one before it ends. */
-const slits: WrittenSketch = {
-  points: Object.fromEntries(
-    [-30, -10, 10].flatMap((x): (readonly [string, Vec2])[] => [
-      [`a${x}`, [x, -20]],
-      [`b${x}`, [x + 8, -20]],
-      [`c${x}`, [x + 22, 20]],
-      [`d${x}`, [x + 14, 20]],
-    ]),
+const slits = together(
+  ...[-30, -10, 10].map((x) =>
+    outline({ [`a${x}`]: [x, -20], [`b${x}`]: [x + 8, -20], [`c${x}`]: [x + 22, 20], [`d${x}`]: [x + 14, 20] }),
   ),
-  curves: Object.fromEntries(
-    [-30, -10, 10].flatMap((x) =>
-      ["ab", "bc", "cd", "da"].map(([from, to]) => [`${from}${to}${x}`, line(`${from}${x}`, `${to}${x}`)] as const),
-    ),
-  ),
-  constraints: [-30, -10, 10].flatMap((x) => [`horizontal ab${x}`, `horizontal cd${x}`]),
-};
+);
 
 /** Two compartments above each other, with walls of 5 mm. */
-const tray: WrittenSketch = {
-  points: {
-    p: [-45, -40],
-    q: [45, -40],
-    r: [45, -5],
-    s: [-45, -5],
-    t: [-45, 0],
-    u: [45, 0],
-    v: [45, 40],
-    w: [-45, 40],
-  },
-  curves: {
-    pq: line("p", "q"),
-    qr: line("q", "r"),
-    rs: line("r", "s"),
-    sp: line("s", "p"),
-    tu: line("t", "u"),
-    uv: line("u", "v"),
-    vw: line("v", "w"),
-    wt: line("w", "t"),
-  },
-  constraints: ["pq", "rs", "tu", "vw"]
-    .map((side) => `horizontal ${side}`)
-    .concat(["qr", "sp", "uv", "wt"].map((side) => `vertical ${side}`)),
+const tray = together(rectangle("pqrs", [-45, -40], [45, -5]), rectangle("tuvw", [-45, 0], [45, 40]), {
   dimensions: { wide: "distance ab = 100", high: "distance bc = 90" },
-};
+});
 
 /** A slit that begins in a hole. */
-const keyhole: WrittenSketch = {
-  points: { m: [-20, 10], p: [-22, -10], q: [-18, -10], r: [-18, 6], s: [-22, 6] },
-  curves: { hole: circle("m", 5), pq: line("p", "q"), qr: line("q", "r"), rs: line("r", "s"), sp: line("s", "p") },
-  constraints: ["horizontal pq", "vertical qr", "horizontal rs", "vertical sp"],
-};
+const keyhole = together(rectangle("pqrs", [-22, -10], [-18, 6]), {
+  points: { m: [-20, 10] },
+  curves: { hole: circle("m", 5) },
+});
 
 /** Holes along both arms of an angle, one of which stands where these meet. */
-const brace: WrittenSketch = {
-  points: {
-    a: [-65, -65],
-    b: [65, -65],
-    c: [65, -45],
-    d: [-45, -45],
-    e: [-45, 65],
-    f: [-65, 65],
-    p: [-55, -55],
-    q: [0, -55],
-    r: [55, -55],
-    s: [-55, 0],
-    t: [-55, 55],
+const brace = together(
+  outline({ a: [-65, -65], b: [65, -65], c: [65, -45], d: [-45, -45], e: [-45, 65], f: [-65, 65] }),
+  {
+    points: { p: [-55, -55], q: [0, -55], r: [55, -55], s: [-55, 0], t: [-55, 55] },
+    curves: {
+      one: circle("p", 2.5),
+      two: circle("q", 2.5),
+      three: circle("r", 2.5),
+      four: circle("s", 2.5),
+      five: circle("t", 2.5),
+    },
+    dimensions: { long: "distance ab = 130", high: "distance fa = 130", wide: "distance ef = 20" },
   },
-  curves: {
-    ab: line("a", "b"),
-    bc: line("b", "c"),
-    cd: line("c", "d"),
-    de: line("d", "e"),
-    ef: line("e", "f"),
-    fa: line("f", "a"),
-    one: circle("p", 2.5),
-    two: circle("q", 2.5),
-    three: circle("r", 2.5),
-    four: circle("s", 2.5),
-    five: circle("t", 2.5),
-  },
-  constraints: ["horizontal ab", "vertical bc", "horizontal cd", "vertical de", "horizontal ef", "vertical fa"],
-  dimensions: { long: "distance ab = 130", high: "distance fa = 130", wide: "distance ef = 20" },
-};
+);
 
 const steps: WrittenSketch = {
   points: { p: [-30, -20], q: [-12, -4], r: [6, 12] },
@@ -464,30 +344,11 @@ const holder: WrittenSketch = {
 };
 
 /** A plate with a slanting side, and holes along the other two. */
-const corner: WrittenSketch = {
-  points: {
-    a: [-60, -60],
-    b: [60, -60],
-    c: [60, -40],
-    d: [-40, 60],
-    e: [-60, 60],
-    p: [-25, -25],
-    q: [27, -25],
-    r: [-25, 27],
-  },
-  curves: {
-    ab: line("a", "b"),
-    bc: line("b", "c"),
-    cd: line("c", "d"),
-    de: line("d", "e"),
-    ea: line("e", "a"),
-    one: circle("p", 2.5),
-    two: circle("q", 2.5),
-    three: circle("r", 2.5),
-  },
-  constraints: ["horizontal ab", "vertical bc", "horizontal de", "vertical ea"],
+const corner = together(outline({ a: [-60, -60], b: [60, -60], c: [60, -40], d: [-40, 60], e: [-60, 60] }), {
+  points: { p: [-25, -25], q: [27, -25], r: [-25, 27] },
+  curves: { one: circle("p", 2.5), two: circle("q", 2.5), three: circle("r", 2.5) },
   dimensions: { high: "distance p r = 52" },
-};
+});
 
 const duct: Readonly<Record<string, Vec2>> = {
   a: [-46, -21],
@@ -509,15 +370,7 @@ const lid: Readonly<Record<string, Vec2>> = {
   o: [-50, 10],
   p: [-55, 10],
 };
-const outlines = [duct, lid].flatMap((corners) => {
-  const names = Object.keys(corners);
-  return names.map((name, i) => [name, names[(i + 1) % names.length] ?? ""] as const);
-});
-const boxWithLid: WrittenSketch = {
-  points: { ...duct, ...lid },
-  curves: Object.fromEntries(outlines.map(([from, to]) => [from + to, line(from, to)])),
-  constraints: outlines.map(([from, to], i) => `${i % 2 === 0 ? "horizontal" : "vertical"} ${from}${to}`),
-};
+const boxWithLid = together(outline(duct), outline(lid));
 
 test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
   [
