@@ -113,6 +113,14 @@ const jaw: WrittenSketch = {
   dimensions: { handle: "distance bc = 60" },
 };
 
+/** Half a section: the cap is a quarter of a circle, and overhangs its stem a little. */
+const mushroom: WrittenSketch = {
+  points: { a: [0, 0], b: [20, 0], c: [20, 25], d: [25, 25], e: [0, 50], m: [0, 25] },
+  curves: { ab: line("a", "b"), bc: line("b", "c"), cd: line("c", "d"), cap: arc("m", "d", "e"), ea: line("e", "a") },
+  constraints: ["coincident a origin", "horizontal ab", "vertical bc", "horizontal cd", "vertical ea"],
+  dimensions: { stem: "distance ab = 20", height: "distance bc = 25" },
+};
+
 /** Its outer radius is 50, the inner one 30. */
 const openRing: WrittenSketch = {
   points: { m: [0, 0], n: [0, 1], a: [14, -48], b: [-14, -48], c: [14, -25.533], d: [-14, -25.533] },
@@ -145,6 +153,7 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     "distance ef = 80",
     { a: [50, -40], b: [-50, -40], m: [0, -40], c: [-100, -40], d: [-100, 40], e: [100, 40], f: [100, -40] },
   ],
+  ["a cap stays a quarter of a circle", mushroom, "radius cap = 32", { d: [32, 25], e: [0, 57] }],
   ["a belly stays as round when the jaw before it gets longer", jaw, "distance ea = 170", { e: [170, 0] }],
   [
     "an open ring gets larger about its middle, as thick as it was",

@@ -1,6 +1,6 @@
 import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
-import type { Drawing } from "../drawing.ts";
+import { isStraight, type Drawing } from "../drawing.ts";
 import { lengthTraits, stretchTraits, turnTraits, type Trait } from "../trait.ts";
 
 import type { ArcJoints } from "./arc-joints.ts";
@@ -9,8 +9,12 @@ import { bendTraits, isHalf, isMoreThanHalf, openingTraits } from "./opening.ts"
 
 const TURN = 4;
 const SPOKE_TURN = 2;
+/** Where an arc begins level or upright, as a dome does on its axis. */
+const LEVEL_SPOKE_TURN = 12;
 const RADIUS = 5;
 const OPENING = 1.2;
+/** Of half circles, and of arcs that run on smoothly. */
+const FIRM_OPENING = 3;
 const SPLINE = 0.5;
 
 /** Sizes and bends. */
@@ -42,7 +46,7 @@ export function curveTraits(
       const { center, start, end } = entity;
       if (chords.has(entity.id) && !isMoreThanHalf(geometry, entity)) {
         const isFirm = isHalf(geometry, entity) || [start, end].some(isSmooth);
-        const bend = isFirm ? openingTraits(OPENING, geometry, entity) : bendTraits(OPENING, geometry, entity, at);
+        const bend = isFirm ? openingTraits(FIRM_OPENING, geometry, entity) : bendTraits(OPENING, geometry, entity, at);
         // Its ends stay where they are on their discs.
         const seats = [start, end].flatMap((id) => {
           const point = geometry.point(id);
@@ -53,10 +57,16 @@ export function curveTraits(
       }
       // Half a ring goes on being one where lines meet it aslant.
       const isHalfRing = isHalf(geometry, entity) && !isMoreThanHalf(geometry, entity) && ![start, end].some(isSmooth);
+      const turnOf = (id: string): number => {
+        const line = geometry.lineBetween(center, id);
+        if (!line || isHeld(center, id)) return 0;
+        // Higher feet may cut some of half a ring off.
+        return isStraight(line, at) && !isHalfRing ? LEVEL_SPOKE_TURN : SPOKE_TURN;
+      };
       return [
         ...(isHalfRing ? openingTraits(OPENING, geometry, entity) : []),
-        ...spoke(isHeld(center, start) ? 0 : SPOKE_TURN, RADIUS, center, start),
-        ...spoke(isHeld(center, end) ? 0 : SPOKE_TURN, 0, center, end),
+        ...spoke(turnOf(start), RADIUS, center, start),
+        ...spoke(turnOf(end), 0, center, end),
       ];
     }
     case "ellipse":
