@@ -2,6 +2,7 @@ import init from "replicad-opencascadejs";
 
 import type { Oc } from "./oc.ts";
 import { readCoordinates } from "./quick-coordinates.ts";
+import { countWork } from "./repairs/count-work.ts";
 import { libraryInternals } from "./repairs/library-internals.ts";
 import {
   emptyBeforeDeletion,
@@ -43,6 +44,7 @@ export async function openLibrary(
   if (internals) {
     mendDestructors(internals, classes);
     mendLists(internals);
+    countWork(internals);
     mendReserves(internals);
   }
   emptyBeforeDeletion(library);

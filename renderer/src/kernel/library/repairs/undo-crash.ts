@@ -1,3 +1,4 @@
+import { withinWork } from "./count-work.ts";
 import { keptEntries } from "./mend-lists.ts";
 
 /** An ordinary failure: the library can be used as before. */
@@ -15,7 +16,12 @@ let lastCopy: WeakRef<Int32Array> | undefined;
  * never been called; so the call must not hand out new objects. To copy the memory takes some hundredths of a second,
  * too long for every call.
  */
-export function undoCrash<Result>({ wasmMemory }: LibraryMemory, call: () => Result): Result {
+export function undoCrash<Result>(
+  { wasmMemory }: LibraryMemory,
+  call: () => Result,
+  /** Ends a call that may go on for minutes; see `withinWork`. */
+  mostWork = Infinity,
+): Result {
   const memory = new Int32Array(wasmMemory.buffer);
   let used = memory.length;
   while (used > 0 && memory[used - 1] === 0) used -= 1;
@@ -26,7 +32,7 @@ export function undoCrash<Result>({ wasmMemory }: LibraryMemory, call: () => Res
   const kept = keptEntries.get(wasmMemory);
   const keptBefore = kept?.value;
   try {
-    return call();
+    return mostWork < Infinity ? withinWork(wasmMemory, mostWork, call) : call();
   } catch (error) {
     if (!(error instanceof WebAssembly.RuntimeError)) throw error;
     // It may have grown meanwhile.
