@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 
 import { offsetOutline, outline, together } from "#test/support/sketch/outline.ts";
 import { resizedPlaces } from "#test/support/sketch/resized-places.ts";
-import { line, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
+import { arc, line, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 const axis: WrittenSketch = {
   points: { low: [0, -10], high: [0, 110] },
@@ -72,4 +72,71 @@ const bottle = together(
 test.each([45, 24])("a bottle's neck stays about its axis when the body's radius is %s", async (radius) => {
   const { c, d, f } = await resizedPlaces(bottle, `distance axis bc = ${radius}`);
   expect([c, d, f].map((place) => place?.[0])).toEqual([radius, 12, 7]);
+});
+
+/** Two flanges, beside an axis that was drawn when they were nearer to each other. */
+const spool = outline({
+  a: [13, 0],
+  b: [50, 0],
+  c: [50, 6],
+  d: [30, 6],
+  e: [30, 74],
+  f: [60, 74],
+  g: [60, 80],
+  h: [13, 80],
+});
+const shortAxis = { ...axis, points: { low: [0, -10], high: [0, 50] } } as const;
+
+test("a spool that has outgrown its axis keeps its flanges when its bore gets another radius", async () => {
+  const { b, d, f } = await resizedPlaces(
+    together(spool, shortAxis, { dimensions: { web: "distance axis de = 30" } }),
+    "distance axis ha = 5",
+  );
+  expect([b, d, f].map((place) => place?.[0])).toEqual([50, 30, 60]);
+});
+
+/** The round shoulder inside has another centre than the one outside. */
+const flask: WrittenSketch = {
+  points: {
+    a: [0, 0],
+    b: [45, 0],
+    c: [45, 120],
+    d: [20, 145],
+    e: [20, 170],
+    f: [15, 170],
+    g: [15, 140],
+    h: [40, 115],
+    i: [40, 5],
+    j: [0, 5],
+    m: [20, 120],
+    n: [15, 115],
+  },
+  curves: {
+    ab: line("a", "b"),
+    bc: line("b", "c"),
+    cd: arc("m", "c", "d"),
+    de: line("d", "e"),
+    ef: line("e", "f"),
+    fg: line("f", "g"),
+    gh: arc("n", "h", "g"),
+    hi: line("h", "i"),
+    ij: line("i", "j"),
+    ja: line("j", "a"),
+  },
+  constraints: [
+    "coincident a origin",
+    "tangent bc cd",
+    "tangent hi gh",
+    ...["bc", "de", "fg", "hi", "ja"].map((side) => `vertical ${side}`),
+    ...["ab", "ef", "ij"].map((side) => `horizontal ${side}`),
+  ],
+};
+
+test("both round shoulders of a flask come down with its side", async () => {
+  const { e, g, h } = await resizedPlaces(together(flask, axis), "distance bc = 50");
+  expect([e, g, h]).toEqual([
+    [20, 100],
+    [15, 70],
+    [40, 45],
+  ]);
 });

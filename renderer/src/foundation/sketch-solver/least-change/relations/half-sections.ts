@@ -12,8 +12,8 @@ const RADIUS = 1;
 
 /** Millimetres. */
 const ON_AXIS = 0.02;
-/** The share of a section that must lie beside its axis. */
-const ALONG = 0.9;
+/** The share of a section that must lie beside its axis: parts outgrow the line that was drawn for them. */
+const ALONG = 0.5;
 
 /**
  * By shape, the dashed line on or beside which it lies, as half the section of a turned part does. One with a bore may

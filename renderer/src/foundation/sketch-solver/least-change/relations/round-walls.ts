@@ -21,7 +21,7 @@ const SAME_PLACE = 0.02;
 // Of the smaller radius: arcs whose centres are further apart have nothing to do with each other...
 const NEARLY_CONCENTRIC = 0.5;
 /** ...but for those that lie in each other, or nearly so as the two sides of a bow that were drawn alike. */
-const ALIKE = 0.15;
+const ALIKE = 0.3;
 
 /** Of an outline: what runs round an arc of it goes along with that, and what is cut out round leaves the sides whole. */
 export const roundWallTraits = (drawing: Drawing, layout: Layout): readonly Trait[] => [
