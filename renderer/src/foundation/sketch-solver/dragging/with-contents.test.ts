@@ -3,6 +3,7 @@ import { expect, test } from "vitest";
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { add2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { offsetOutline, outline, together } from "#test/support/sketch/outline.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { circle, line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
@@ -148,4 +149,37 @@ test("holes stay with the one on the origin when their plate is moved about it",
     [-30, 0],
     [30, 0],
   ]);
+});
+
+test("a wall by offset goes along with a roof that is interrupted by its chimney", async () => {
+  const house = outline({
+    a: [0, 0],
+    b: [60, 0],
+    c: [60, 20],
+    d: [45, 35],
+    e: [45, 50],
+    f: [38, 50],
+    g: [38, 42],
+    h: [30, 50],
+    i: [0, 20],
+  });
+  const [aslant, around] = [2 * Math.SQRT2, 2 * Math.tan(Math.PI / 8)];
+  const wall = offsetOutline({
+    j: [-2, -2],
+    k: [62, -2],
+    l: [62, 20 + around],
+    m: [47, 33 + aslant],
+    n: [47, 52],
+    o: [36, 52],
+    p: [36, 44 + aslant],
+    q: [30, 50 + aslant],
+    r: [-2, 20 + around],
+  });
+  const sketch = writtenSketch(together(house, wall, { constraints: ["perpendicular gh hi"] }));
+  const [g = [], h = [], p = [], q = []] = await afterDrag(sketch, "h", [0, 8], ["g", "h", "p", "q"]);
+  const [x = 0, y = 0] = h.map((value, axis) => value - (g[axis] ?? 0));
+  const thickness = [p, q].map(
+    ([atX = 0, atY = 0]) => (y * (atX - (g[0] ?? 0)) - x * (atY - (g[1] ?? 0))) / Math.hypot(x, y),
+  );
+  expect(thickness).toEqual([expect.closeTo(2, 3), expect.closeTo(2, 3)]);
 });

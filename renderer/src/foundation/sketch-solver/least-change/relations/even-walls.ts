@@ -1,4 +1,4 @@
-import { cross2, dist2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
+import { cross2, dist2, dot2, length2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { SolverCircle, SolverLine, SolverPoint, Unknown } from "../../problem/unknowns.ts";
@@ -75,9 +75,13 @@ export function rimsOf({ geometry, at }: Drawing, layout: Layout): readonly Rim[
 
   function wallAlong(inner: SolverLine, outer: SolverLine): readonly Wall[] {
     const from = geometry.position(outer.a);
-    const way = normalize2(sub2(geometry.position(outer.b), from));
+    const side = sub2(geometry.position(outer.b), from);
+    const way = normalize2(side);
     const [toStart, toEnd] = [sub2(geometry.position(inner.a), from), sub2(geometry.position(inner.b), from)];
     const thickness = Math.abs(cross2(way, toStart));
+    // A roof may go on in the same line behind its chimney.
+    const along = [dot2(way, toStart), dot2(way, toEnd)];
+    if (Math.max(...along) < SAME_DISTANCE || Math.min(...along) > length2(side) - SAME_DISTANCE) return [];
     if (thickness < SAME_DISTANCE || Math.abs(cross2(way, normalize2(sub2(toEnd, toStart)))) > PARALLEL) return [];
     return [{ thickness, traits: (times) => [inner.a, inner.b].map((end) => distanceTrait(end, outer, times)) }];
   }
