@@ -121,6 +121,13 @@ const mushroom: WrittenSketch = {
   dimensions: { stem: "distance ab = 20", height: "distance bc = 25" },
 };
 
+/** Its round side is nearly a quarter of a circle, as three clicks draw it. */
+const shelf: WrittenSketch = {
+  points: { a: [0, 0], b: [110, 0], c: [0, 110], m: [7, 7] },
+  curves: { ab: line("a", "b"), round: arc("m", "b", "c"), ca: line("c", "a") },
+  constraints: ["coincident a origin", "horizontal ab", "vertical ca"],
+};
+
 /** Its outer radius is 50, the inner one 30. */
 const openRing: WrittenSketch = {
   points: { m: [0, 0], n: [0, 1], a: [14, -48], b: [-14, -48], c: [14, -25.533], d: [-14, -25.533] },
@@ -154,6 +161,12 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     { a: [50, -40], b: [-50, -40], m: [0, -40], c: [-100, -40], d: [-100, 40], e: [100, 40], f: [100, -40] },
   ],
   ["a cap stays a quarter of a circle", mushroom, "radius cap = 32", { d: [32, 25], e: [0, 57] }],
+  [
+    "a quarter round shelf gets as deep as wide",
+    shelf,
+    "distance ab = 150",
+    { b: [150, 0], c: [0, 150], m: [9.545, 9.545] },
+  ],
   ["a belly stays as round when the jaw before it gets longer", jaw, "distance ea = 170", { e: [170, 0] }],
   [
     "an open ring gets larger about its middle, as thick as it was",

@@ -12,6 +12,8 @@ import { openEnds } from "./forms.ts";
 export interface ArcJoints {
   /** Whether something else says in which direction an arc's end lies, or a line meets it there at any odd angle. */
   readonly isHeld: (center: string, end: string) => boolean;
+  /** Whether the radius there is level or upright. */
+  readonly isLevel: (center: string, end: string) => boolean;
   /** Whether an arc is to run on smoothly there. */
   readonly isSmooth: (end: string) => boolean;
   /**
@@ -31,6 +33,7 @@ const ALMOST_STRAIGHT = 1e-2;
 
 const WITHOUT_ARCS: ArcJoints = {
   isHeld: () => false,
+  isLevel: () => false,
   isSmooth: () => false,
   chords: new Map(),
   isBelt: () => false,
@@ -59,6 +62,10 @@ export function arcJoints(drawing: Drawing, { rimAt }: Heads): ArcJoints {
     const isOdd = (line: SolverLine): boolean =>
       Math.min(Math.abs(dot2(wayOf(line), way)), Math.abs(cross2(wayOf(line), way))) > STRAIGHT;
     return lines.some((line) => [line.a, line.b].some((point) => placeOf(point) === placeOf(spoke.b)) && isOdd(line));
+  };
+  const isLevel = (center: string, end: string): boolean => {
+    const spoke = geometry.lineBetween(center, end);
+    return spoke !== undefined && wayOf(spoke).some((part) => Math.abs(part) < STRAIGHT);
   };
   const isBetweenDiscs = ({ a, b }: SolverLine): boolean => {
     const [from, to] = [rimAt(a), rimAt(b)];
@@ -100,5 +107,5 @@ export function arcJoints(drawing: Drawing, { rimAt }: Heads): ArcJoints {
     const point = geometry.point(end);
     return point !== undefined && smooth.has(placeOf(point));
   };
-  return { isHeld, isSmooth, chords, isBelt };
+  return { isHeld, isLevel, isSmooth, chords, isBelt };
 }

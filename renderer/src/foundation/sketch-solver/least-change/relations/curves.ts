@@ -1,6 +1,6 @@
 import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
-import { isStraight, type Drawing } from "../drawing.ts";
+import type { Drawing } from "../drawing.ts";
 import { lengthTraits, stretchTraits, turnTraits, type Trait } from "../trait.ts";
 
 import type { ArcJoints } from "./arc-joints.ts";
@@ -22,7 +22,7 @@ export function curveTraits(
   { geometry, at }: Drawing,
   entity: SketchEntity,
   { rimAt }: Heads,
-  { isHeld, isSmooth, chords }: ArcJoints,
+  { isHeld, isLevel, isSmooth, chords }: ArcJoints,
 ): readonly Trait[] {
   const about = entity.kind === "spline" ? "line" : "radius";
   const spoke = (turn: number, length: number, from: string, to: string | null | undefined): readonly Trait[] => {
@@ -58,10 +58,9 @@ export function curveTraits(
       // Half a ring goes on being one where lines meet it aslant.
       const isHalfRing = isHalf(geometry, entity) && !isMoreThanHalf(geometry, entity) && ![start, end].some(isSmooth);
       const turnOf = (id: string): number => {
-        const line = geometry.lineBetween(center, id);
-        if (!line || isHeld(center, id)) return 0;
+        if (isHeld(center, id)) return 0;
         // Higher feet may cut some of half a ring off.
-        return isStraight(line, at) && !isHalfRing ? LEVEL_SPOKE_TURN : SPOKE_TURN;
+        return isLevel(center, id) && !isHalfRing ? LEVEL_SPOKE_TURN : SPOKE_TURN;
       };
       return [
         ...(isHalfRing ? openingTraits(OPENING, geometry, entity) : []),
