@@ -6,7 +6,7 @@ import { arcJoints } from "./relations/arc-joints.ts";
 import { curveTraits } from "./relations/curves.ts";
 import { headsOf, seatTraits } from "./relations/ends-on-discs.ts";
 import { endsOnSidesTraits } from "./relations/ends-on-sides.ts";
-import { evenWallTraits, rimsOf } from "./relations/even-walls.ts";
+import { evenWallTraits, rimsOf, stripsOf } from "./relations/even-walls.ts";
 import { evenTraits, formTraits, mirrorTraits, twinTraits } from "./relations/forms.ts";
 import { gapTraits } from "./relations/gaps.ts";
 import { radiusTraits, sectionAxes } from "./relations/half-sections.ts";
@@ -49,7 +49,7 @@ export function drawingTraits(drawing: Drawing, pull: Pull, pulledSides: PulledS
     ...formTraits(sided, heads, axes),
     ...evenTraits(drawing, layout),
     ...radiusTraits(drawing, axes),
-    ...evenWallTraits(drawing, rims),
+    ...evenWallTraits(drawing, [...rims, ...stripsOf(drawing, layout)]),
     ...walls.flatMap(({ traits }) => traits),
     ...roundWallTraits(drawing, layout),
     ...mirrorTraits(drawing, layout, pull.size > 0),

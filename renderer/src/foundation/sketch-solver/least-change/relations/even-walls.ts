@@ -1,30 +1,26 @@
-import { cross2, dist2, dot2, length2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
-import type { SolverCircle, SolverLine, SolverPoint, Unknown } from "../../problem/unknowns.ts";
-import { AXES, type Drawing, type Shape } from "../drawing.ts";
-import { widthOf, type Layout } from "../layout.ts";
-import { lineDistance, placeTrait, type Trait } from "../trait.ts";
+import type { Drawing, Shape } from "../drawing.ts";
+import { widthOf, type Figure, type Layout } from "../layout.ts";
+import type { Trait } from "../trait.ts";
 
-const THICKNESS = 40;
+import { SAME_DISTANCE, wallAlong, wallAround, type Wall } from "./wall-between.ts";
 
 /** One side alone runs along many others by chance. */
 const FEWEST_SIDES = 2;
-/** The share of the inner outline's width and height above which a wall is a plate with an opening. */
+// Shares of the width and height of an outline: above this one, a wall round it is a plate with an opening...
 const THICK = 0.6;
-/** Millimetres. */
-const SAME_DISTANCE = 0.02;
-/** The sine of the angle between lines that count as parallel. */
-const PARALLEL = 0.002;
+/** ...and up to this one, what has it everywhere is a strip. */
+const THIN = 0.2;
+/** Of a strip. */
+const ENDS = 2;
+/** An angle may well have legs of two thicknesses. */
+const FEWEST_LEGS = 3;
 
-/** Between two sides that run along each other. */
-interface Wall {
-  readonly thickness: number;
-  /** So many times as thick as it was drawn. */
-  readonly traits: (times: number) => readonly Trait[];
-}
-
-/** Between an outline and another at the same distance all along, as offsets are: in it, or beside one that is open. */
+/**
+ * Between an outline and another at the same distance all along, as offsets are: in it, or beside one that is open. In a
+ * strip, both are the same.
+ */
 export interface Rim {
   readonly inner: Shape;
   readonly outer: Shape;
@@ -42,79 +38,65 @@ export const evenWallTraits = ({ resized: distances }: Drawing, rims: readonly R
     return walls.flatMap(({ traits }) => traits(times));
   });
 
-export function rimsOf({ geometry, at }: Drawing, layout: Layout): readonly Rim[] {
+export function rimsOf(drawing: Drawing, layout: Layout): readonly Rim[] {
   const { figures, frameOf } = layout;
-  const straight = groupBy(layout.straight, ({ shape }) => shape);
-  const round = groupBy(layout.round, ({ shape }) => shape);
+  const wallsFrom = wallsIn(drawing, layout);
   return figures.flatMap((figure, i) => {
     const frame = frameOf(figure);
-    const most = Math.min(widthOf(figure, 0), widthOf(figure, 1)) * THICK;
     for (const other of frame ? [frame] : figures.slice(0, i)) {
-      const walls = wallsBetween(figure.shape, other.shape, most);
+      const sides = wallsFrom(figure.shape, other.shape);
+      const walls = sides.length < FEWEST_SIDES ? [] : evenWalls(sides, THICK * narrowest(figure), 0);
       if (walls.length > 0) return [{ inner: figure.shape, outer: other.shape, walls }];
     }
     return [];
   });
+}
 
-  /** None where they aren't equally thick. */
-  function wallsBetween(inner: Shape, outer: Shape, most: number): readonly Wall[] {
-    const [lines, arcs] = [straight.get(inner) ?? [], round.get(inner) ?? []];
-    const [first] = lines;
-    if (!first || lines.length + arcs.length < FEWEST_SIDES) return [];
-    const wallsAlong = (line: SolverLine): readonly Wall[] =>
-      (straight.get(outer) ?? []).flatMap((other) => wallAlong(line, other));
-    const wallsAround = (arc: SolverCircle): readonly Wall[] =>
-      (round.get(outer) ?? []).flatMap((other) => wallAround(arc, other));
-    for (const { thickness } of wallsAlong(first).filter((wall) => wall.thickness < most)) {
-      const sides = [...lines.map(wallsAlong), ...arcs.map(wallsAround)];
-      const even = sides.map((walls) => walls.find((wall) => Math.abs(wall.thickness - thickness) < SAME_DISTANCE));
-      if (even.every((wall) => wall !== undefined)) return even;
+/** Outlines that are as thick from end to end, such as bent sheet from the side. */
+export function stripsOf(drawing: Drawing, layout: Layout): readonly Rim[] {
+  const wallsFrom = wallsIn(drawing, layout);
+  return layout.figures.flatMap((figure) => {
+    const { shape } = figure;
+    const sides = wallsFrom(shape, shape);
+    if (sides.length < 2 * FEWEST_LEGS + ENDS) return [];
+    const walls = evenWalls(sides, THIN * narrowest(figure), ENDS);
+    return walls.length > 0 ? [{ inner: shape, outer: shape, walls }] : [];
+  });
+}
+
+const narrowest = (figure: Figure): number => Math.min(widthOf(figure, 0), widthOf(figure, 1));
+
+/** Looked for only when it is asked for. */
+type WallsOfSide = () => readonly Wall[];
+
+/** From each side of a shape to those of another. */
+function wallsIn(drawing: Drawing, { straight, round }: Layout): (from: Shape, to: Shape) => readonly WallsOfSide[] {
+  const lines = groupBy(straight, ({ shape }) => shape);
+  const arcs = groupBy(
+    round.filter(({ isCircle }) => !isCircle),
+    ({ shape }) => shape,
+  );
+  return (from, to) => [
+    ...(lines.get(from) ?? []).map(
+      (line) => () => (lines.get(to) ?? []).flatMap((other) => wallAlong(drawing, line, other)),
+    ),
+    ...(arcs.get(from) ?? []).map(
+      (arc) => () => (arcs.get(to) ?? []).flatMap((other) => wallAround(drawing, arc, other)),
+    ),
+  ];
+}
+
+/** One from each side but the ends; none where they aren't equally thick. */
+function evenWalls(sides: readonly WallsOfSide[], thickest: number, ends: number): readonly Wall[] {
+  const first = sides.slice(0, ends + 1).flatMap((wallsOf) => wallsOf());
+  for (const { thickness } of first.filter((wall) => wall.thickness < thickest)) {
+    const even: Wall[] = [];
+    for (const [i, wallsOf] of sides.entries()) {
+      if (even.length < i - ends) break;
+      const wall = wallsOf().find((each) => Math.abs(each.thickness - thickness) < SAME_DISTANCE);
+      if (wall) even.push(wall);
     }
-    return [];
+    if (even.length >= sides.length - ends) return even;
   }
-
-  function wallAlong(inner: SolverLine, outer: SolverLine): readonly Wall[] {
-    const from = geometry.position(outer.a);
-    const side = sub2(geometry.position(outer.b), from);
-    const way = normalize2(side);
-    const [toStart, toEnd] = [sub2(geometry.position(inner.a), from), sub2(geometry.position(inner.b), from)];
-    const thickness = Math.abs(cross2(way, toStart));
-    // A roof may go on in the same line behind its chimney.
-    const along = [dot2(way, toStart), dot2(way, toEnd)];
-    if (Math.max(...along) < SAME_DISTANCE || Math.min(...along) > length2(side) - SAME_DISTANCE) return [];
-    if (thickness < SAME_DISTANCE || Math.abs(cross2(way, normalize2(sub2(toEnd, toStart)))) > PARALLEL) return [];
-    return [{ thickness, traits: (times) => [inner.a, inner.b].map((end) => distanceTrait(end, outer, times)) }];
-  }
-
-  function wallAround(inner: SolverCircle, outer: SolverCircle): readonly Wall[] {
-    const thickness = Math.abs(at(outer.radius) - at(inner.radius));
-    const isAround = dist2(geometry.position(inner.center), geometry.position(outer.center)) < SAME_DISTANCE;
-    if (!isAround || thickness < SAME_DISTANCE) return [];
-    const pairs = [
-      ...AXES.map((axis) => [inner.center[axis], outer.center[axis]] as const),
-      [inner.radius, outer.radius] as const,
-    ];
-    const traits = (times: number): readonly Trait[] => {
-      const rim = at(inner.radius) + times * (at(outer.radius) - at(inner.radius));
-      const asked = (unknown: Unknown): number => (unknown === outer.radius ? rim : at(unknown));
-      return pairs.map(([one, other]) => {
-        const terms = [
-          [one, -1],
-          [other, 1],
-        ] as const;
-        return placeTrait("gap", THICKNESS, terms, thickness, asked);
-      });
-    };
-    return [{ thickness, traits }];
-  }
-
-  function distanceTrait(point: SolverPoint, line: SolverLine, times: number): Trait {
-    const { unknowns, drawn, measure } = lineDistance([point], line, at);
-    const change: Trait["measure"] = (valueOf, slopes) => {
-      const distance = measure(valueOf, slopes);
-      for (let i = 0; i < unknowns.length; i++) slopes[i] = (slopes[i] ?? 0) / drawn;
-      return distance / drawn - times;
-    };
-    return { kind: "place", about: "gap", weight: THICKNESS, unknowns, measure: change };
-  }
+  return [];
 }

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 
 import { cross2, dist2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
 import { offsetOutline, outline, rectangle, together } from "#test/support/sketch/outline.ts";
 import { resizedPlaces } from "#test/support/sketch/resized-places.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
@@ -476,6 +477,31 @@ test("an open hook by offset stays as thick all along when its bend gets wider",
   expect([d, e]).toEqual([
     [a[0] + 4, a[1]],
     [b[0] - 4, b[1]],
+  ]);
+});
+
+/** Bent from sheet of 3 mm. */
+const channel: WrittenSketch = {
+  ...outline({ a: [0, 0], b: [30, 0], c: [30, 3], d: [3, 3], e: [3, 57], f: [30, 57], g: [30, 60], h: [0, 60] }),
+  constraints: ["horizontal ab", "vertical bc", "horizontal cd", "vertical de", "horizontal ef", "vertical ha"],
+  dimensions: { high: "distance ha = 60" },
+};
+
+test("the back of a channel stays as thick when it is dragged", async () => {
+  const drag = [
+    { pointId: "a", target: [-5, 0] },
+    { pointId: "h", target: [-5, 60] },
+  ] as const;
+  const { sketch } = await sketchSolver.solve({ sketch: writtenSketch(channel), drag });
+  const places = ["a", "b", "d", "e"].map((id) => pointOf(entityMap(sketch), id)?.[0]);
+  expect(places).toEqual([-5, 30, -2, -2].map((place) => expect.closeTo(place, 6)));
+});
+
+test("a channel has one thickness from end to end when that changes at one place", async () => {
+  const { d, e } = await resizedPlaces(channel, "distance bc = 5");
+  expect([d, e]).toEqual([
+    [5, 5],
+    [5, 55],
   ]);
 });
 
