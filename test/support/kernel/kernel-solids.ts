@@ -2,6 +2,7 @@ import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { compoundOf } from "#kernel/library/shapes.ts";
 import { booleanWithHistory } from "#kernel/operations/boolean.ts";
+import { prismOf } from "#kernel/operations/solids/prisms-and-turns.ts";
 
 /** Short ways to solids for tests; sizes and places in millimetres. */
 export const solidMaker = (oc: Oc) => ({
@@ -15,6 +16,14 @@ export const solidMaker = (oc: Oc) => ({
       radius,
       height,
     ).Shape(),
+
+  /** An upright prism on an ellipse, with the centre of its foot in the origin; half its width and half its depth. */
+  ellipse(x: number, y: number, height: number): TopoDS_Shape {
+    const axes = new oc.gp_Ax2(new oc.gp_Pnt(0, 0, 0), new oc.gp_Dir(0, 0, 1));
+    const outline = new oc.BRepBuilderAPI_MakeEdge(new oc.gp_Elips(axes, x, y)).Edge();
+    const foot = new oc.BRepBuilderAPI_MakeFace(new oc.BRepBuilderAPI_MakeWire(outline).Wire(), true).Face();
+    return prismOf(oc, foot, [0, 0, height]);
+  },
 
   ball: (radius: number, centre: Vec3 = [0, 0, 0]): TopoDS_Shape =>
     new oc.BRepPrimAPI_MakeSphere(new oc.gp_Pnt(...centre), radius).Shape(),

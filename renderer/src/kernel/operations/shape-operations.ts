@@ -1,3 +1,5 @@
+import type { GeomAbs_SurfaceType } from "replicad-opencascadejs";
+
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { MODELLING_LIMIT_MS } from "#kernel/full-library/client.ts";
 import { shapeFromBytes, shapeToBytes } from "#kernel/full-library/shape-bytes.ts";
@@ -5,7 +7,7 @@ import type { ShapeWithImages } from "#kernel/full-library/worker/face-images.ts
 import { DistinctShapes, numberedShapes } from "#kernel/library/distinct-shapes.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { facesOf, require3dShape } from "#kernel/library/shapes.ts";
-import type { KernelContext } from "#kernel/model/kernel-context.ts";
+import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 import type { OperationHistory, OperationResult } from "#kernel/topology/operation-history.ts";
 
 // The operations of the complete library on the kernel's own shapes. What comes back is all new objects, and unchecked.
@@ -71,6 +73,21 @@ export async function withPlainSweeps(
 ): Promise<TopoDS_Shape | null> {
   const plain = await fullLibrary.run("plainSweeps", [shapeToBytes(oc, shape)]);
   return plain && shapeFromBytes(oc, plain);
+}
+
+const SWEPT: ReadonlySet<GeomAbs_SurfaceType> = new Set(["GeomAbs_SurfaceOfExtrusion", "GeomAbs_SurfaceOfRevolution"]);
+
+/**
+ * The solid with splines in place of all surfaces that a curve was extruded or revolved to: the library extends only
+ * splines. Null without such surfaces.
+ */
+export async function withSplinedSweeps(
+  { oc, fullLibrary, describeShape, withKeys }: Libraries & Pick<KernelContext, "describeShape" | "withKeys">,
+  { shape, faces }: NamedShape,
+): Promise<NamedShape | null> {
+  if (!facesOf(oc, shape).some((face) => SWEPT.has(new oc.BRepAdaptor_Surface(face, false).GetType()))) return null;
+  const splined = shapeFromBytes(oc, await fullLibrary.run("splinedSweeps", [shapeToBytes(oc, shape)]));
+  return { shape: splined, faces: withKeys(describeShape(splined), faces) };
 }
 
 /** Every face that is still there counts as modified. The history knows nothing of edges and vertices. */

@@ -92,6 +92,17 @@ describe.each([
 it.each<Case>([
   ["a hole through a slope", () => drilled(ramp()), HALVES, 12.5 * 9 * PI, 6],
   ["a boss", withBoss, BOSS, -96 * PI, 6],
+  [
+    "a groove across an oval",
+    () => make.cut(make.ellipse(30, 20, 10), make.box([10, 60, 3], [-5, -30, 0])),
+    [
+      [-5, 0, 1],
+      [0, 0, 3],
+      [5, 0, 1],
+    ],
+    20 * Math.sqrt(35) * 5 + 3600 * Math.asin(1 / 6),
+    3,
+  ],
   ["a boss on the closed surface of a solid", () => surfaceOf(withBoss()), BOSS, -96 * PI, 6],
 ])("deletes %s", async (_case, solid, points, growth, faces) => {
   expect(await remove(solid(), points)).toEqual({ growth: expect.closeTo(growth, 3), faces });

@@ -3,6 +3,7 @@ import { endsAttempts } from "#kernel/library/describe-error.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
+import { withSplinedSweeps } from "#kernel/operations/shape-operations.ts";
 
 import { editBody, type BodyEdit } from "../body-edit.ts";
 import { defeature } from "../defeature.ts";
@@ -27,12 +28,24 @@ export async function evaluateDeleteFace(
     // The other half of a hole would only grow round, and the hole stay.
     const listed = [...new Set([...named, ...named.flatMap((index) => piecesOfRoundFace(edit, index))])];
     const keys = listed.map((index) => edit.keyAt(index));
-    if (!(await defeature(edit, listed, 0.8))) patchOver(edit, listed);
+    const isRemoved =
+      (await defeature(edit, listed, 0.8)) ||
+      (await edit.attempt((trial) => patchOver(trial, listed))) ||
+      (await edit.attempt((trial) => defeatureAlongSplines(trial, listed)));
+    // Fails again, and says why.
+    if (!isRemoved) patchOver(edit, listed);
     if (keys.some((key) => edit.has(key))) edit.fail("Delete Face failed: the face could not be healed away");
   });
 }
 
-function patchOver(edit: BodyEdit, listed: readonly number[]): void {
+async function defeatureAlongSplines(edit: BodyEdit, listed: readonly number[]): Promise<boolean> {
+  const splined = await withSplinedSweeps(edit.context, edit.body);
+  if (!splined) return false;
+  edit.take(splined);
+  return defeature(edit, listed);
+}
+
+function patchOver(edit: BodyEdit, listed: readonly number[]): true {
   const { context, featureId } = edit;
   const patches = listed.flatMap((index, position) => {
     const earlier = new Set(listed.slice(0, position));
@@ -49,4 +62,5 @@ function patchOver(edit: BodyEdit, listed: readonly number[]): void {
     context.clock.requireTime();
     edit.fail(`Delete Face failed: ${context.describeError(error)}`);
   }
+  return true;
 }

@@ -28,6 +28,7 @@ import { shellScan } from "./scan/shell-scan.ts";
 import { shellAround } from "./shell-around.ts";
 import type { ShellJob } from "./shell-job.ts";
 import { shellToothed } from "./shell-toothed.ts";
+import { alongSplines } from "./small-edges/along-splines.ts";
 import { pointedBevels } from "./small-edges/pointed-bevels.ts";
 import { shellWithoutSmallEdges } from "./small-edges/shell-without-small-edges.ts";
 import { isBetweenOpenings } from "./small-edges/without-small-edges.ts";
@@ -79,12 +80,14 @@ async function shellOrExplain(job: ShellJob, clearance: number): Promise<BodyRec
       (await shellFootedDuct(job, false)) ??
       (await shellWithoutPointedBevels(job)) ??
       (early === undefined ? await faceByFace() : null);
-    const behindReliefs = () => unlessStepFails(() => shellBehindReliefs(job, (bare) => shellByLibrary(bare, 0)));
+    const lastWays = async () =>
+      (await unlessStepFails(() => shellBehindReliefs(job, (bare) => shellByLibrary(bare, 0)))) ??
+      (await shellAlongSplines(job));
     let shell: BodyRecord | null;
     try {
-      shell = (await withReliefs()) ?? (await behindReliefs());
+      shell = (await withReliefs()) ?? (await lastWays());
     } catch (second) {
-      shell = second instanceof FeatureError ? await behindReliefs() : null;
+      shell = second instanceof FeatureError ? await lastWays() : null;
       if (!shell) throw second;
     }
     if (shell) return shell;
@@ -105,6 +108,14 @@ async function shellWithoutPointedBevels(job: ShellJob): Promise<BodyRecord | nu
     if (shell) requireSoundWalls(context, request, shell, options);
     return shell;
   });
+}
+
+async function shellAlongSplines(job: ShellJob): Promise<BodyRecord | null> {
+  const along = await alongSplines(job);
+  if (!along) return null;
+  return (
+    (await unlessStepFails(() => shellByLibrary(along, 0))) ?? (await unlessStepFails(() => shellFaceByFace(along, 0)))
+  );
 }
 
 async function shellFaceByFace(job: ShellJob, clearance: number): Promise<BodyRecord | null> {

@@ -11,6 +11,8 @@ export interface WallOptions {
   readonly keepsPosts?: boolean;
   /** Whether the bevels behind which the walls meet in a point come off before. */
   readonly dropsBevels?: boolean;
+  /** The same request with splines for sides that the library can't extend: small edges come off these. */
+  readonly splined?: Hollowing;
 }
 
 /** What each way of building walls starts from. */

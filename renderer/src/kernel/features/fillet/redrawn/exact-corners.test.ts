@@ -23,10 +23,7 @@ function knob() {
 
 /** Its two corners are rounded by 2. */
 function halfEllipse(length: number, width: number) {
-  const axes = new oc.gp_Ax2(new oc.gp_Pnt(0, 0, 0), new oc.gp_Dir(0, 0, 1));
-  const outline = new oc.BRepBuilderAPI_MakeEdge(new oc.gp_Elips(axes, length, width)).Edge();
-  const whole = new oc.BRepBuilderAPI_MakeFace(new oc.BRepBuilderAPI_MakeWire(outline).Wire(), true).Face();
-  const half = make.cut(prismOf(oc, whole, [0, 0, 14]), make.box([60, 20, 14], [-30, -20, 0]));
+  const half = make.cut(make.ellipse(length, width, 14), make.box([60, 20, 14], [-30, -20, 0]));
   return blended("fillet", half, 2, [length, 0, 7], [-length, 0, 7]);
 }
 

@@ -177,6 +177,13 @@ describe("a shell", () => {
     expect(volumeOf(body.shape)).toBeCloseTo(volumeOf(solid) - 18 * (38 * 28 - 1), 4);
   });
 
+  it("hollows an oval lid that is barely rounded at its foot", async () => {
+    const sharp = make.ellipse(30, 20, 8);
+    const lid = rounded(sharp, 1, isAtBottom);
+    const room = volumeOf(sharp) - volumeOf((await shell(sharp)).shape);
+    expect(volumeOf(lid) - volumeOf((await shell(lid)).shape)).toBeCloseTo(room, 2);
+  });
+
   it.each([
     [3, 2.4],
     [3, 3],

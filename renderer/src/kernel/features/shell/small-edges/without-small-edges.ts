@@ -32,6 +32,16 @@ interface BareRequest {
   readonly isRemade: boolean;
 }
 
+/** Positions of faces. */
+interface SmallEdges {
+  readonly removed: ReadonlySet<number>;
+  /** Those of the removed where chamfers meet. */
+  readonly corners: readonly number[];
+  readonly bevels: readonly number[];
+  /** Roundings that stay. */
+  readonly posts: readonly number[];
+}
+
 /**
  * The request for the solid without the chamfers or roundings that its walls swallow: the room behind them has sharp
  * edges, but the library can't find that by itself. Nor can it move the small triangles where three chamfers meet. Null
@@ -40,7 +50,39 @@ interface BareRequest {
 export async function withoutSmallEdges(job: ShellJob): Promise<BareRequest | null> {
   const { context, state, request, options } = job;
   const { featureId, thickness } = options;
+  const { removed, corners, bevels, posts } = smallEdgesOf(job);
+  if (removed.size === 0) return null;
+  const remade = async (needsCorners: boolean): Promise<BareRequest | null> => {
+    if (corners.length + bevels.length > 0) return null;
+    // Posts can't stay where the wider roundings that they end at come off.
+    const narrowOnes = new Set([...removed, ...posts]);
+    const whole = await withoutNarrowRoundings(job, narrowOnes, needsCorners);
+    return whole && { request: whole, corners: posts, bevels, isRemade: true };
+  };
+  const early = await remade(true);
+  if (early) return early;
+  const search = async (part: number): Promise<BareRequest | null> => {
+    const bare = await withoutFaces(context, state, options.splined ?? request, removed, featureId, part);
+    return bare && { request: bare, corners, bevels, isRemade: false };
+  };
+  const filled = async (): Promise<BareRequest | null> => {
+    const whole = await withFilledEdges(context, state, request, removed, featureId);
+    return whole && { request: whole, corners, bevels, isRemade: true };
+  };
+  const hasOtherWay =
+    corners.length + bevels.length === 0 &&
+    (mayBeMadeAnew(context, request, removed, thickness) || feetBeside(context, request.solid, removed).size > 0);
+  // The room of a loft with a rounded foot can be found without.
+  const isLastWay = !options.keepsPosts && !footedDuctOf(context, request);
+  if (isLastWay && !hasOtherWay) return search(MOST_WORK);
+  const part = isLastWay ? MOST_BESIDE_ANOTHER : PART_OF_WORK;
+  return (await search(part)) ?? (await remade(false)) ?? (hasOtherWay ? filled() : null);
+}
+
+/** The chamfers and roundings that the walls swallow. */
+export function smallEdgesOf({ context, request, options }: ShellJob): SmallEdges {
   const { solid, openFaces, thicknesses } = request;
+  const { thickness } = options;
   const walled = [...solid.faces.keys()].filter((index) => !openFaces.has(index) && !thicknesses.has(index));
   const allRoundings = walled.filter((index) => isSwallowedRounding(context, solid, index, thickness));
   const posts = options.keepsPosts ? allRoundings.filter((index) => isBetweenOpenings(context, request, index)) : [];
@@ -54,33 +96,7 @@ export async function withoutSmallEdges(job: ShellJob): Promise<BareRequest | nu
   const kept = wallsThatStandOut(context, { solid, openFaces }, narrow, thickness);
   const swallowed = new Set([...roundings, ...narrow.filter((index) => !kept.has(index))]);
   const corners = walled.filter((index) => !swallowed.has(index) && isChamferCorner(context, solid, index));
-  const removed = new Set([...swallowed, ...corners]);
-  if (removed.size === 0) return null;
-  const remade = async (needsCorners: boolean): Promise<BareRequest | null> => {
-    if (corners.length + bevels.length > 0) return null;
-    // Posts can't stay where the wider roundings that they end at come off.
-    const narrowOnes = new Set([...removed, ...posts]);
-    const whole = await withoutNarrowRoundings(job, narrowOnes, needsCorners);
-    return whole && { request: whole, corners: posts, bevels, isRemade: true };
-  };
-  const early = await remade(true);
-  if (early) return early;
-  const search = async (part: number): Promise<BareRequest | null> => {
-    const bare = await withoutFaces(context, state, request, removed, featureId, part);
-    return bare && { request: bare, corners, bevels, isRemade: false };
-  };
-  const filled = async (): Promise<BareRequest | null> => {
-    const whole = await withFilledEdges(context, state, request, removed, featureId);
-    return whole && { request: whole, corners, bevels, isRemade: true };
-  };
-  const hasOtherWay =
-    corners.length + bevels.length === 0 &&
-    (mayBeMadeAnew(context, request, removed, thickness) || feetBeside(context, solid, removed).size > 0);
-  // The room of a loft with a rounded foot can be found without.
-  const isLastWay = !options.keepsPosts && !footedDuctOf(context, request);
-  if (isLastWay && !hasOtherWay) return search(MOST_WORK);
-  const part = isLastWay ? MOST_BESIDE_ANOTHER : PART_OF_WORK;
-  return (await search(part)) ?? (await remade(false)) ?? (hasOtherWay ? filled() : null);
+  return { removed: new Set([...swallowed, ...corners]), corners, bevels, posts };
 }
 
 /** Whether the face runs smoothly into another one, and a wall that thick ends in a sharp edge behind it. */
