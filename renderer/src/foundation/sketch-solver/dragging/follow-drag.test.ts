@@ -3,9 +3,10 @@ import { expect, test } from "vitest";
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { add2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { together } from "#test/support/sketch/outline.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { steppedOutline } from "#test/support/sketch/stepped-outline.ts";
-import { circle, line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
+import { arc, circle, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 /** With a bore on the origin; these pairs of corners mirror each other about a level axis through it. */
 function bored(corners: readonly Vec2[], dimensions: Readonly<Record<string, string>>, pairs: readonly string[] = []) {
@@ -116,4 +117,23 @@ test.each<[string, Sketch, string, Vec2, readonly (readonly [string, Vec2])[]]>(
   const target = add2(pointOf(entityMap(sketch), pointId) ?? [0, 0], by);
   const after = entityMap((await sketchSolver.solve({ sketch, drag: [{ pointId, target }] })).sketch);
   for (const [id, place] of places) expect(pointOf(after, id)?.map((value) => roundTo(value, 4))).toEqual(place);
+});
+
+/** One line of a bin's wall. */
+const bin = (width: number, floor: number, [a = "", b = "", c = "", d = "", m = ""]: string): WrittenSketch => ({
+  points: { [a]: [-width, floor], [b]: [width, floor], [c]: [width, 50], [d]: [-width, 50], [m]: [0, 50] },
+  curves: { [a + b]: line(a, b), [b + c]: line(b, c), [c + d]: arc(m, c, d), [d + a]: line(d, a) },
+});
+
+test("the round top of a bin is pulled up with its wall, and the bottom stays", async () => {
+  const constraints = ["horizontal ab", "vertical bc", "vertical da", "tangent bc cd", "tangent da cd"];
+  const drawn = together(bin(110, 0, "abcdm"), bin(105, 5, "efghn"), { constraints });
+  const sketch = writtenSketch({ ...drawn, dimensions: { wide: "distance ab = 220" } });
+  const drag = ["m", "c", "d"].map((pointId) => {
+    const [x, y] = pointOf(entityMap(sketch), pointId) ?? [0, 0];
+    return { pointId, target: [x, y + 15] } as const;
+  });
+  const after = entityMap((await sketchSolver.solve({ sketch, drag })).sketch);
+  const heights = ["a", "e", "c", "g"].map((id) => roundTo(pointOf(after, id)?.[1] ?? 0, 3));
+  expect(heights).toEqual([0, 5, 65, 65]);
 });

@@ -13,14 +13,14 @@ export interface Held {
 }
 
 interface LeftBehind {
-  /** Where the outlines ended that slid past it. */
+  /** Where the outlines ended that slid past it, but for the dragged ends. */
   readonly ends: readonly Held[];
   /** It holds them: it is a piece of them, or sits in their middle. */
   readonly isHolding: boolean;
 }
 
 /** Millimetres. */
-const IN_MIDDLE = 1e-3;
+const LEVEL = 1e-3;
 
 /** What stays where it is while the outline of dragged points goes along with these from end to end. */
 export function leftBehind(before: Sketch, after: Sketch, pointIds: readonly string[]): LeftBehind {
@@ -46,10 +46,13 @@ export function leftBehind(before: Sketch, after: Sketch, pointIds: readonly str
       const contents = figures.filter((each) => !pulled.has(each.shape) && isWithin(box, each.box));
       const left = contents.filter((each) => [...each.shape].some(stays));
       if (!isTorn && left.length === 0) return [];
-      const isHolding = isTorn || left.some((each) => Math.abs(aside(box, each.box, axis)) < IN_MIDDLE);
+      const isHolding = isTorn || left.some((each) => Math.abs(aside(box, each.box, axis)) < LEVEL);
       const corners = [...shape].filter((id) => !centres.has(id));
       const along = corners.toSorted((a, b) => placeOf(a, axis) - placeOf(b, axis));
-      return [{ isHolding, ends: [along[0] ?? "", along.at(-1) ?? ""].map((pointId) => ({ pointId, axis })) }];
+      const isPulled = (end: string): boolean =>
+        pointIds.some((id) => Math.abs(placeOf(id, axis) - placeOf(end, axis)) < LEVEL);
+      const ends = [along[0] ?? "", along.at(-1) ?? ""].filter((end) => !isPulled(end));
+      return [{ isHolding, ends: ends.map((pointId) => ({ pointId, axis })) }];
     });
   });
   return { ends: slid.flatMap(({ ends }) => ends), isHolding: slid.some(({ isHolding }) => isHolding) };
