@@ -128,6 +128,19 @@ const shelf: WrittenSketch = {
   constraints: ["coincident a origin", "horizontal ab", "vertical ca"],
 };
 
+/** A cradle of nearly half a turn between two slanting legs, above a hole. */
+const cradle: WrittenSketch = {
+  points: { a: [0, 0], b: [160, 0], c: [120, 90], d: [40, 90], m: [80, 95], p: [80, 27.5] },
+  curves: {
+    ab: line("a", "b"),
+    bc: line("b", "c"),
+    bow: arc("m", "d", "c"),
+    da: line("d", "a"),
+    hole: circle("p", 20),
+  },
+  constraints: ["coincident a origin", "horizontal ab"],
+};
+
 /** Its outer radius is 50, the inner one 30. */
 const openRing: WrittenSketch = {
   points: { m: [0, 0], n: [0, 1], a: [14, -48], b: [-14, -48], c: [14, -25.533], d: [-14, -25.533] },
@@ -166,6 +179,12 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     shelf,
     "distance ab = 150",
     { b: [150, 0], c: [0, 150], m: [9.545, 9.545] },
+  ],
+  [
+    "a cradle stays between its legs when these close up",
+    cradle,
+    "distance ab = 100",
+    { b: [100, 0], c: [68.022, 71.951], d: [31.978, 71.951], m: [50, 72.727], p: [50, 27.5] },
   ],
   ["a belly stays as round when the jaw before it gets longer", jaw, "distance ea = 170", { e: [170, 0] }],
   [

@@ -10,6 +10,8 @@ export const MORE_THAN_HALF = Math.PI + 1e-6;
 const HALF = 0.95 * Math.PI;
 /** Square millimetres. */
 const LEAST = 1e-12;
+/** By one radian beyond half a turn. */
+const BULB = 10;
 /** What it costs to get smaller rather than larger. */
 const SHRINKING = 0.6;
 
@@ -32,8 +34,21 @@ export function openingOf(geometry: SolverGeometry, { center, start, end }: ArcE
 
 /** How much an arc is bent, whatever its size. */
 export function openingTraits(weight: number, geometry: SolverGeometry, arc: ArcEntity): readonly Trait[] {
+  const opening = openingMeasure(geometry, arc);
+  return opening ? lengthTraits("opening", weight, opening.unknowns, openingOf(geometry, arc), opening.measure) : [];
+}
+
+/** A bow mustn't become a bulb, which runs through the sides that it ends on. */
+function bulbTraits(geometry: SolverGeometry, arc: ArcEntity): readonly Trait[] {
+  const opening = openingMeasure(geometry, arc);
+  if (!opening) return [];
+  const measure: Trait["measure"] = (valueOf, slopes) => opening.measure(valueOf, slopes) - Math.PI;
+  return [{ kind: "least length", about: "opening", weight: BULB, unknowns: opening.unknowns, measure }];
+}
+
+function openingMeasure(geometry: SolverGeometry, arc: ArcEntity): Pick<Trait, "unknowns" | "measure"> | undefined {
   const [center, start, end] = [arc.center, arc.start, arc.end].map((id) => geometry.point(id));
-  if (!center || !start || !end) return [];
+  if (!center || !start || !end) return undefined;
   const drawn = openingOf(geometry, arc);
   const measure: Trait["measure"] = (valueOf, slopes) => {
     const [x, y] = [valueOf(center.x), valueOf(center.y)];
@@ -53,7 +68,7 @@ export function openingTraits(weight: number, geometry: SolverGeometry, arc: Arc
     const change = Math.atan2(fromX * toY - fromY * toX, fromX * toX + fromY * toY) - drawn;
     return drawn + change - 2 * Math.PI * Math.round(change / (2 * Math.PI));
   };
-  return lengthTraits("opening", weight, [start.x, start.y, end.x, end.y, center.x, center.y], drawn, measure);
+  return { unknowns: [start.x, start.y, end.x, end.y, center.x, center.y], measure };
 }
 
 /** How far an arc of at most half a turn stands out from the straight way between its ends. */
@@ -91,7 +106,8 @@ function depthTraits(weight: number, geometry: SolverGeometry, arc: ArcEntity, a
 export const bendTraits = (weight: number, geometry: SolverGeometry, arc: ArcEntity, at: ValueOf): readonly Trait[] =>
   [...openingTraits(weight, geometry, arc), ...depthTraits(weight, geometry, arc, at)]
     .filter(({ kind }) => kind === "length")
-    .map(yielding);
+    .map(yielding)
+    .concat(bulbTraits(geometry, arc));
 
 /** Gets smaller more easily than larger. */
 function yielding(trait: Trait): Trait {
