@@ -129,6 +129,29 @@ test("the rim goes along that runs round a dragged outline at an even distance",
   expect((foot?.[1] ?? 0) - (under?.[1] ?? 0)).toBeCloseTo(3, 3);
 });
 
+test("the other line of an open wall goes along with the dragged one", async () => {
+  const sketch = writtenSketch({
+    points: { a: [0, 40], b: [0, 0], c: [50, 0], d: [50, 40], e: [4, 40], f: [4, 4], g: [46, 4], h: [46, 40] },
+    curves: {
+      ab: line("a", "b"),
+      bc: line("b", "c"),
+      cd: line("c", "d"),
+      ef: line("e", "f"),
+      fg: line("f", "g"),
+      gh: line("g", "h"),
+    },
+    constraints: ["vertical ab", "horizontal bc", "vertical cd"],
+    dimensions: { left: "distance ab = 40", wide: "distance bc = 50", right: "distance cd = 40" },
+  });
+  expect(await afterDrag(sketch, "b", [10, 5], ["b", "e", "f", "g", "h"])).toEqual([
+    [10, 5],
+    [14, 45],
+    [14, 9],
+    [56, 9],
+    [56, 45],
+  ]);
+});
+
 test("holes stay with the one on the origin when their plate is moved about it", async () => {
   const sketch = writtenSketch({
     points: { a: [-60, -20], b: [70, -20], c: [70, 20], d: [-60, 20], left: [-30, 0], middle: [0, 0], right: [30, 0] },

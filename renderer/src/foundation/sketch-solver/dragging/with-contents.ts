@@ -12,7 +12,7 @@ import { buildSolverPrimitives, type SolverProblem } from "../problem/solver-pro
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 import { isMet } from "../solving/is-met.ts";
 
-import { figuresOf, isWithin } from "./figures.ts";
+import { doOverlap, figuresOf, isWithin } from "./figures.ts";
 import { followHeld } from "./follow-held.ts";
 import { tiedPart } from "./tied-part.ts";
 
@@ -51,18 +51,19 @@ export function withContents(
   if (!isWhole && drawing.part.entities.length > MOST_ENTITIES) return dragged;
   return followHeld(dragged, { ...drawing, isHeld: (id) => !contents.has(id), values }) ?? dragged;
 
-  /** By offset, about what moved. */
+  /** By offset, about what moved, or beside it. */
   function rimsAround(): ReadonlySet<ReadonlySet<string>> {
     const isAround = figures.some(({ shape, box }) =>
-      moved.some((each) => each.shape !== shape && isWithin(box, each.box)),
+      moved.some((each) => each.shape !== shape && doOverlap(box, each.box) && !isWithin(each.box, box)),
     );
     if (!isAround) return new Set();
     const drawn = drawingOf(before, buildSolverPrimitives(before, values), () => false);
     const movedIds = new Set(moved.flatMap(pointsOf));
     return new Set(
-      rimsOf(drawn, layoutOf(drawn)).flatMap(({ inner, outer }) =>
-        [...inner].some((id) => movedIds.has(id)) ? [...outer].slice(0, 1).map(shapeOf) : [],
-      ),
+      rimsOf(drawn, layoutOf(drawn)).flatMap(({ inner, outer }) => {
+        const left = [inner, outer].filter((shape) => ![...shape].some((id) => movedIds.has(id)));
+        return left.length === 1 ? left.flatMap((shape) => [...shape].slice(0, 1).map(shapeOf)) : [];
+      }),
     );
   }
 
