@@ -5,6 +5,7 @@ import { add2, dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { idAllocator } from "#foundation/model/sketch/ids.ts";
 import { addConstraints, addDimension, addRectangle } from "#foundation/model/sketch/shapes.ts";
 import { EMPTY_SKETCH, entityMap, ORIGIN_POINT_ID, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { roundSketchCorner } from "#foundation/sketch-edit/corner/round-corner.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { steppedOutline } from "#test/support/sketch/stepped-outline.ts";
 import { arc, line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
@@ -315,4 +316,75 @@ test.each([
     [85, -width],
     [85, width],
   ]);
+});
+
+/** Its lower corners are rounded, and still stand where the sides would meet. */
+const boat = ["right", "left"].reduce<Sketch>(
+  (drawn, corner) => {
+    const edit = roundSketchCorner(drawn, corner, 15, "fillet");
+    return "sketch" in edit ? edit.sketch : drawn;
+  },
+  writtenSketch({
+    points: { a: [-90, 30], b: [90, 30], right: [70, 0], left: [-70, 0] },
+    curves: { ab: line("a", "b"), bc: line("b", "right"), cd: line("right", "left"), da: line("left", "a") },
+    constraints: ["horizontal ab", "horizontal cd"],
+    dimensions: { long: "distance ab = 180" },
+  }),
+);
+
+const slot = writtenSketch({
+  points: { a: [0, -10], b: [80, -10], c: [80, 10], d: [0, 10], m: [0, 0], n: [80, 0] },
+  curves: { ab: line("a", "b"), bc: arc("n", "b", "c"), cd: line("c", "d"), da: arc("m", "d", "a") },
+  constraints: [
+    "horizontal ab",
+    "horizontal cd",
+    ...["ab bc", "cd bc", "cd da", "ab da"].map((pair) => `tangent ${pair}`),
+  ],
+});
+
+/** With a wall by offset. */
+const bin = writtenSketch({
+  points: {
+    a: [-110, 10],
+    b: [110, 10],
+    c: [110, 60],
+    d: [-110, 60],
+    m: [0, 60],
+    e: [-105, 15],
+    f: [105, 15],
+    g: [105, 60],
+    h: [-105, 60],
+    n: [0, 60],
+  },
+  curves: {
+    ab: line("a", "b"),
+    bc: line("b", "c"),
+    cd: arc("m", "c", "d"),
+    da: line("d", "a"),
+    ef: line("e", "f"),
+    fg: line("f", "g"),
+    gh: arc("n", "g", "h"),
+    he: line("h", "e"),
+  },
+  constraints: ["horizontal ab", "vertical bc", "vertical da", "tangent bc cd", "tangent da cd"],
+  dimensions: { wide: "distance ab = 220" },
+});
+
+const heightOf = (of: Sketch, id: string): number => roundTo(pointOf(entityMap(of), id)?.[1] ?? Number.NaN, 3);
+
+const bottomOf = ({ entities }: Sketch): readonly string[] =>
+  entities.flatMap((entity) => (entity.id === "cd" && entity.kind === "line" ? [entity.a, entity.b] : []));
+
+test.each<[string, Sketch, readonly string[], number, readonly string[]]>([
+  ["a boat gets deeper by its bottom between rounded corners", boat, bottomOf(boat), -12, ["a", "b"]],
+  ["a slot gets wider by one of its sides", slot, ["c", "d"], 6, ["a", "b"]],
+  ["a half round bin gets higher by its top", bin, ["m", "c", "d"], 15, ["a", "b", "e"]],
+])("%s, and the rest stays", async (_what, drawn, pulled, way, staying) => {
+  const drag = pulled.map((pointId) => ({
+    pointId,
+    target: add2(pointOf(entityMap(drawn), pointId) ?? [0, 0], [0, way]),
+  }));
+  const { sketch: dragged } = await sketchSolver.solve({ sketch: drawn, drag });
+  const ways = [...pulled, ...staying].map((id) => heightOf(dragged, id) - heightOf(drawn, id));
+  expect(ways).toEqual([...pulled.map(() => way), ...staying.map(() => 0)]);
 });

@@ -3,8 +3,10 @@ import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { Equation } from "../problem/equations.ts";
 import type { SolverProblem } from "../problem/solver-problem.ts";
 import type { SolverPoint, Unknown } from "../problem/unknowns.ts";
-import { EqualUnknowns } from "../solving/equal-unknowns.ts";
+import { EqualUnknowns, SAME_VALUE } from "../solving/equal-unknowns.ts";
 import { isSolved } from "../solving/is-met.ts";
+
+import { AXES } from "./drawing.ts";
 
 /** The share of the way: a point that is pulled upwards is not pulled to the side. */
 const MOVING = 0.1;
@@ -18,7 +20,7 @@ export type Pull = ReadonlyMap<string, Vec2>;
 export interface PulledSides {
   /** The places of the points themselves. */
   readonly ends: ReadonlySet<Unknown>;
-  /** With what stays level with them, such as the sides that end there. */
+  /** With what stays level with them, such as the sides that end there, and the arcs that join these to others. */
   readonly level: ReadonlySet<Unknown>;
   /** With that, all that keeps its distance from it, such as the other end of a side of given length. */
   readonly going: ReadonlySet<Unknown>;
@@ -53,6 +55,7 @@ export function pulledSides({ geometry, definitions, items }: SolverProblem, pul
       .filter(isSliding)
       .flatMap(({ x, y }) => [x, y]),
   );
+  const level = standingFor(ends);
   const going = standingFor([...ends].filter((each) => !sliding.has(each)));
   const settled = standingFor(held);
   for (const each of going) settled.delete(each);
@@ -64,13 +67,29 @@ export function pulledSides({ geometry, definitions, items }: SolverProblem, pul
       const [next, ...others] = tied.filter(isFree);
       if (next === undefined || others.length > 0) continue;
       const places = tied.filter((each) => each !== next && unknowns.isCoordinate(each));
-      (places.length > 0 && places.every((each) => going.has(each)) ? going : settled).add(next);
+      const isGoing = places.length > 0 && places.every((each) => going.has(each));
+      (isGoing ? going : settled).add(next);
+      // As corners are where a rounding has taken their place.
+      const isLevel = (each: Unknown): boolean =>
+        level.has(each) && Math.abs(unknowns.valueOf(each) - unknowns.valueOf(next)) < SAME_VALUE;
+      if (isGoing && places.some(isLevel)) level.add(next);
     }
   }
-  return { ends, level: allOf(standingFor(ends)), going: allOf(going) };
+  return { ends, level: allOf(withArcs(level)), going: allOf(going) };
 
   function allOf(standing: ReadonlySet<Unknown>): ReadonlySet<Unknown> {
     return new Set([...unknowns.values.keys()].filter((each) => standing.has(equals.representative(each))));
+  }
+
+  /** An arc goes along with a side that it joins to the next one. */
+  function withArcs(standing: ReadonlySet<Unknown>): ReadonlySet<Unknown> {
+    const joined = [...geometry.entities.values()].flatMap((arc) => {
+      const points =
+        arc.kind === "arc" ? [arc.center, arc.start, arc.end].flatMap((id) => geometry.point(id) ?? []) : [];
+      const places = AXES.map((axis) => points.map((point) => equals.representative(point[axis])));
+      return places.filter((along) => along.some((each) => standing.has(each))).flat();
+    });
+    return new Set([...standing, ...joined]);
   }
 
   /** What an equation holds together that is still met when all of it moves. */
