@@ -11,8 +11,6 @@ import { alikeTrait, areAlike } from "./alike.ts";
 import type { Heads } from "./ends-on-discs.ts";
 
 const EXTENT = 3;
-/** Of half a section: its collar counts once, where that of a whole one does on both sides. */
-const HALF_WIDTH = 1;
 /** Of what stands on the upright axis with one side, as half a section without a dashed line does. */
 const PERHAPS_HALF = 1.5;
 const ALIGNMENT = 12;
@@ -75,9 +73,10 @@ export function formTraits(
   ): readonly Trait[] {
     const [low, high] = [places[0], places.at(-1)];
     if (low === undefined || high === undefined || at(high) - at(low) <= FLAT * size) return [];
-    const isHalf = sectionAxis && Math.abs(at(sectionAxis.b[axis]) - at(sectionAxis.a[axis])) < SAME;
+    // Half a section is measured from its axis.
+    if (sectionAxis && Math.abs(at(sectionAxis.b[axis]) - at(sectionAxis.a[axis])) < SAME) return [];
     const isPerhapsHalf = axis === "x" && [places.slice(0, 2), places.slice(-2)].some((ends) => ends.every(isZero));
-    const weight = isHalf ? HALF_WIDTH : isPerhapsHalf ? PERHAPS_HALF : EXTENT;
+    const weight = isPerhapsHalf ? PERHAPS_HALF : EXTENT;
     return lengthTraits("extent", weight, [low, high], at(high) - at(low), (valueOf, slopes) => {
       slopes[0] = -1;
       slopes[1] = 1;

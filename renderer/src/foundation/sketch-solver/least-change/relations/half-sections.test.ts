@@ -32,11 +32,11 @@ test.each([
   ["closed along the upright axis", together(stopper, held)],
   ["on a dashed line", together(stopper, held, axis)],
 ])("the collar of a stopper goes along with its side: %s", async (_, drawn) => {
-  const { c, d, e } = await resizedPlaces(drawn, "distance ab = 16");
+  const { c, d, e } = await resizedPlaces(drawn, "distance ab = 17");
   expect([c, d, e]).toEqual([
-    [16, 20],
-    [22, 20],
-    [22, 26],
+    [17, 20],
+    [23, 20],
+    [23, 26],
   ]);
 });
 
@@ -139,4 +139,59 @@ test("both round shoulders of a flask come down with its side", async () => {
     [15, 70],
     [40, 45],
   ]);
+});
+
+/** A wheel with a thick hub and a thick rim. */
+const wheel = outline({
+  a: [5, -15],
+  b: [10, -15],
+  c: [15, -10],
+  d: [35, -10],
+  e: [40, -15],
+  f: [50, -15],
+  g: [50, 15],
+  h: [40, 15],
+  i: [35, 10],
+  j: [15, 10],
+  k: [10, 15],
+  l: [5, 15],
+});
+
+test.each([
+  ["larger bore", "distance axis la = 8"],
+  ["wider hub", "distance la = 40"],
+  ["thinner web", "distance cd ij = 12"],
+])("a wheel keeps its radius with a %s", async (_, size) => {
+  const { f, g } = await resizedPlaces(together(wheel, axis), size);
+  expect([f?.[0], g?.[0]]).toEqual([50, 50]);
+});
+
+/** Its bowl has its centre on the axis. */
+const cup: WrittenSketch = {
+  points: {
+    a: [0, 0],
+    b: [22, 0],
+    c: [22, 5],
+    d: [10, 25],
+    e: [30, 60],
+    f: [25, 60],
+    g: [0, 35],
+    m: [0, 60],
+    n: [-15, 62.5],
+  },
+  curves: {
+    ab: line("a", "b"),
+    bc: line("b", "c"),
+    cd: line("c", "d"),
+    de: arc("n", "d", "e"),
+    ef: line("e", "f"),
+    fg: arc("m", "g", "f"),
+    ga: line("g", "a"),
+  },
+  constraints: ["coincident a origin", "horizontal ab", "horizontal ef", "vertical bc", "vertical ga"],
+};
+
+test.each([30, 16])("the bowl of an egg cup stays as it is when its foot's radius is %s", async (radius) => {
+  const { e, f, g, m } = await resizedPlaces(together(cup, axis), `distance ab = ${radius}`);
+  expect([e, f, g, m]).toEqual(["e", "f", "g", "m"].map((name) => cup.points[name]));
 });

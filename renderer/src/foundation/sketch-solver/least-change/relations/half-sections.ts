@@ -1,14 +1,25 @@
 import { cross2, dot2, length2, sub2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
+import type { SolverPoint } from "../../problem/unknowns.ts";
 import type { Drawing, DrawnLine, Shape } from "../drawing.ts";
 import type { Figure, Layout } from "../layout.ts";
-import { lengthTraits, lineDistance, type Trait } from "../trait.ts";
+import { leastTrait, lengthTraits, lineDistance, type Trait } from "../trait.ts";
 
 /** Of what lies on the axis: beyond it, the part would cut itself. */
 const SEAT = 60;
 const BORE = 3;
 const RADIUS = 1;
+/** Of the rim, whatever its change; as much as two sides cost that lose a third. */
+const RIM = 0.7;
+const COLLAR = 15;
+
+/** Of its radius, from which on a rim's change costs more than half of that. */
+const LITTLE = 0.02;
+/** The share of its width that a collar keeps while the rim can give way. */
+const LEFT = 0.25;
+/** Of a rim, so many fit into a trait. */
+const MOST_POINTS = 3;
 
 /** Millimetres. */
 const ON_AXIS = 0.02;
@@ -53,25 +64,79 @@ export function sectionAxes(
   }
 }
 
-/** How far half sections are from their axes: the corner on the axis or at the bore gives way last. */
-export function radiusTraits({ at, lines, size }: Drawing, axes: ReadonlyMap<Shape, DrawnLine>): readonly Trait[] {
-  const drawn = lines.filter(({ isHelper }) => !isHelper);
-  return [...groupBy(drawn, ({ shape }) => shape)].flatMap(([shape, sides]) => {
+/** What a turned part is measured by: how far its section is from its axis. */
+export const radiusTraits = (drawing: Drawing, axes: ReadonlyMap<Shape, DrawnLine>): readonly Trait[] =>
+  [...groupBy(drawing.lines, ({ shape }) => shape)].flatMap(([shape, lines]) => {
     const axis = axes.get(shape);
-    if (!axis) return [];
-    const ends = sides.map(({ a, b }) => [lineDistance([a], axis, at), lineDistance([b], axis, at)] as const);
-    const [inner] = ends.flat().toSorted((one, other) => one.drawn - other.drawn);
-    if (!inner) return [];
-    const { unknowns, drawn: bore, measure } = inner;
-    const nearest: readonly Trait[] =
-      bore < ON_AXIS
-        ? [{ kind: "place", about: "flush", weight: SEAT / size, unknowns, measure }]
-        : lengthTraits("extent", BORE, unknowns, bore, measure);
-    const outer = ends.flatMap(([start, end]) =>
-      Math.abs(end.drawn - start.drawn) < ON_AXIS && start.drawn - bore > ON_AXIS
-        ? lengthTraits("gap", RADIUS, start.unknowns, start.drawn, start.measure)
-        : [],
-    );
-    return nearest.concat(outer);
+    const sides = lines.filter(({ isHelper }) => !isHelper);
+    return axis ? cornerTraits(drawing, sides, axis).concat(ballTraits(drawing, shape, axis)) : [];
   });
+
+/**
+ * The corner on the axis or at the bore gives way last. The rim stays where it is when a bore, a hub or a web changes, but
+ * for a collar that would be lost below it.
+ */
+function cornerTraits({ at, size }: Drawing, sides: readonly DrawnLine[], axis: DrawnLine): readonly Trait[] {
+  const corners = [...new Set(sides.flatMap(({ a, b }) => [a, b]))]
+    .map((point) => Object.assign({ point }, lineDistance([point], axis, at)))
+    .toSorted((one, other) => one.drawn - other.drawn);
+  const [inner, outer] = [corners[0], corners.at(-1)];
+  if (!inner || !outer) return [];
+  const { unknowns, drawn: bore, measure } = inner;
+  const nearest: readonly Trait[] =
+    bore < ON_AXIS
+      ? [{ kind: "place", about: "flush", weight: SEAT / size, unknowns, measure }]
+      : lengthTraits("extent", BORE, unknowns, bore, measure);
+
+  const farthest = corners.filter(({ drawn }) => drawn > outer.drawn - ON_AXIS).map(({ point }) => point);
+  const rim = lineDistance(farthest.slice(0, MOST_POINTS), axis, at);
+  const rimTraits = lengthTraits("extent", RIM, rim.unknowns, rim.drawn, rim.measure).map(atOnePrice);
+
+  const radii = new Map(corners.map((corner) => [corner.point, corner]));
+  const others = sides.flatMap(({ a, b }) => {
+    const [low, high] = [radii.get(a), radii.get(b)].toSorted((one, other) => (one?.drawn ?? 0) - (other?.drawn ?? 0));
+    if (!low || !high || low.drawn < bore + ON_AXIS) return [];
+    const step = high.drawn - low.drawn;
+    if (farthest.includes(high.point)) return step < ON_AXIS ? [] : collarTraits(low.point, high.point, step);
+    return step < ON_AXIS ? lengthTraits("gap", RADIUS, low.unknowns, low.drawn, low.measure) : [];
+  });
+  return [...nearest, ...rimTraits, ...others];
+
+  function collarTraits(from: SolverPoint, to: SolverPoint, step: number): readonly Trait[] {
+    const [x, y] = sub2([at(to.x), at(to.y)], [at(from.x), at(from.y)]);
+    if (Math.hypot(x, y) > step + ON_AXIS) return [];
+    const terms = [
+      [from.x, -x / step],
+      [from.y, -y / step],
+      [to.x, x / step],
+      [to.y, y / step],
+    ] as const;
+    return [leastTrait("gap", COLLAR, LEFT, step, terms, [], at)];
+  }
 }
+
+/** Much costs hardly more than a little: it stays as it is, or changes by all that suits the rest. */
+function atOnePrice(trait: Trait): Trait {
+  if (trait.kind !== "length") return trait;
+  const measure: Trait["measure"] = (valueOf, slopes) => {
+    const change = trait.measure(valueOf, slopes);
+    const whole = Math.abs(change) + LITTLE;
+    for (let i = 0; i < trait.unknowns.length; i++) slopes[i] = ((slopes[i] ?? 0) * LITTLE) / whole ** 2;
+    return change / whole;
+  };
+  return { ...trait, measure };
+}
+
+/** Balls and bowls keep their centres on the axis, where they would get a tip. */
+const ballTraits = (
+  { sketch, geometry, at, size, shapeOf }: Drawing,
+  shape: Shape,
+  axis: DrawnLine,
+): readonly Trait[] =>
+  sketch.entities.flatMap((entity): readonly Trait[] => {
+    const center =
+      entity.kind === "arc" && shapeOf(entity.center) === shape ? geometry.point(entity.center) : undefined;
+    if (!center) return [];
+    const { unknowns, drawn, measure } = lineDistance([center], axis, at);
+    return drawn < ON_AXIS ? [{ kind: "place", about: "flush", weight: SEAT / size, unknowns, measure }] : [];
+  });
