@@ -7,11 +7,11 @@ import { positionAt, type SketchSurface } from "../sketch-surface.ts";
 
 import type { Gesture } from "./gesture.ts";
 
-/** Has a circle go through the pointer, its centre staying where it is. */
-export function rimGesture(surface: SketchSurface, centreId: string, circleId: string): Gesture {
+/** Has a circle or an arc go through the pointer, its centre staying where it is. */
+export function rimGesture(surface: SketchSurface, centreId: string, roundId: string): Gesture {
   const store = sketchSessionStore.getState();
   const end = (): void => void store.endDrag();
-  store.beginDrag([centreId], circleId);
+  store.beginDrag([centreId], roundId);
   return {
     move({ place }) {
       const position = positionAt(surface, place);

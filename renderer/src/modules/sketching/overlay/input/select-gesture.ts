@@ -28,10 +28,11 @@ export function selectGesture(surface: SketchSurface, press: SketchPointer, grab
       const entity = sketchIndex(sketch).entities.get(hit.id);
       const ids = hit.kind === "point" ? [hit.id] : entityPointIds(entity);
       store.select([hit.id]);
-      const isHeld = entity?.kind === "circle" && session.determined?.includes(entity.center);
-      const drag = isHeld
-        ? rimGesture(surface, entity.center, entity.id)
-        : dragGesture(surface, sketch, [...new Set(ids)], grab);
+      const isRound = entity?.kind === "circle" || entity?.kind === "arc";
+      const drag =
+        isRound && session.determined?.includes(entity.center)
+          ? rimGesture(surface, entity.center, entity.id)
+          : dragGesture(surface, sketch, [...new Set(ids)], grab);
       drag.move(pointer, trail);
       return drag;
     },

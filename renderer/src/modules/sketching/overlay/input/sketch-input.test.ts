@@ -124,6 +124,21 @@ describe("the select tool", () => {
     expect([sketch.dimensions, past.length]).toEqual([[], 3]);
   });
 
+  it("lets an arc whose centre can't move grow with its dragged rim", async () => {
+    await draw("arc", click([400, 300]), click([500, 300]), click([450, 350]));
+    const arc = session().sketch.entities.find(({ kind }) => kind === "arc");
+    const centre = arc?.kind === "arc" ? arc.center : "";
+    sketching().select([centre]);
+    await sketching().applyConstraint("fixed");
+    sketching().setTool("select");
+    drag([450, 350], [450, 380]);
+    await sketching().whenIdle();
+    const { entities } = session().sketch;
+    const ends = arc?.kind === "arc" ? [arc.start, arc.end].map((id) => pointOf(entityMap(session().sketch), id)) : [];
+    expect(entities).toContainEqual(expect.objectContaining({ id: centre, x: 450, y: 300 }));
+    expect(ends.map((end) => end && Math.round(Math.hypot(end[0] - 450, end[1] - 300)))).toEqual([80, 80]);
+  });
+
   it.each<[Fields, readonly string[]]>([
     [{}, ["p2"]],
     [SHIFT, ["p1", "p2"]],
