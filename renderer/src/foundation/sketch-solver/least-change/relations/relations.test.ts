@@ -466,18 +466,25 @@ test("a rim by offset gets as thick all round as at one place", async () => {
   ]);
 });
 
+/** Of two lines by offset, 4 mm apart. */
+const openHook: WrittenSketch = {
+  points: { m: [0, 0], a: [-20, 0], b: [20, 0], c: [20, 50], n: [0, 0], d: [-16, 0], e: [16, 0], f: [16, 50] },
+  curves: { bend: arc("m", "a", "b"), shank: line("b", "c"), inner: arc("n", "d", "e"), along: line("e", "f") },
+  constraints: ["vertical shank", "tangent shank bend"],
+};
+
 test("an open hook by offset stays as thick all along when its bend gets wider", async () => {
-  const hook: WrittenSketch = {
-    points: { m: [0, 0], a: [-20, 0], b: [20, 0], c: [20, 50], n: [0, 0], d: [-16, 0], e: [16, 0], f: [16, 50] },
-    curves: { bend: arc("m", "a", "b"), shank: line("b", "c"), inner: arc("n", "d", "e"), along: line("e", "f") },
-    constraints: ["vertical shank", "tangent shank bend"],
-  };
-  const { m, n, a = [0, 0], b = [0, 0], d, e } = await resizedPlaces(hook, "radius bend = 30");
+  const { m, n, a = [0, 0], b = [0, 0], d, e } = await resizedPlaces(openHook, "radius bend = 30");
   expect(n).toEqual(m);
   expect([d, e]).toEqual([
     [a[0] + 4, a[1]],
     [b[0] - 4, b[1]],
   ]);
+});
+
+test("both lines of an open hook end side by side when one gets longer", async () => {
+  const { c = [0, 0], f } = await resizedPlaces(openHook, "distance shank = 70");
+  expect(f).toEqual([c[0] - 4, c[1]]);
 });
 
 /** Bent from sheet of 3 mm. */

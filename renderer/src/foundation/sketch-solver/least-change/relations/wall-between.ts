@@ -3,9 +3,12 @@ import { cross2, dist2, dot2, length2, normalize2, sub2 } from "#foundation/basi
 import type { ValueOf } from "../../problem/equations.ts";
 import type { SolverCircle, SolverLine, SolverPoint, Unknown } from "../../problem/unknowns.ts";
 import { AXES, type Drawing } from "../drawing.ts";
-import { lineDistance, placeTrait, type Trait } from "../trait.ts";
+import type { StraightWall } from "../layout.ts";
+import { lineDistance, placeTrait, tiltTrait, type Trait } from "../trait.ts";
 
 const THICKNESS = 40;
+/** Of ends that lie across from each other, by one radian. */
+const SQUARE = 15;
 
 /** Millimetres. */
 export const SAME_DISTANCE = 0.02;
@@ -19,7 +22,7 @@ export interface Wall {
   readonly traits: (times: number) => readonly Trait[];
 }
 
-export function wallAlong({ geometry, at }: Drawing, inner: SolverLine, outer: SolverLine): readonly Wall[] {
+export function wallAlong({ geometry, at }: Drawing, inner: StraightWall, outer: StraightWall): readonly Wall[] {
   const from = geometry.position(outer.a);
   const side = sub2(geometry.position(outer.b), from);
   const way = normalize2(side);
@@ -29,7 +32,16 @@ export function wallAlong({ geometry, at }: Drawing, inner: SolverLine, outer: S
   const along = [dot2(way, toStart), dot2(way, toEnd)];
   if (Math.max(...along) < SAME_DISTANCE || Math.min(...along) > length2(side) - SAME_DISTANCE) return [];
   if (thickness < SAME_DISTANCE || Math.abs(cross2(way, normalize2(sub2(toEnd, toStart)))) > PARALLEL) return [];
-  return [{ thickness, traits: (times) => [inner.a, inner.b].map((end) => distanceTrait(end, outer, times, at)) }];
+  const ends = [inner.a, inner.b];
+  // A strip has a side at its end, which stays square by itself.
+  const open = inner.shape === outer.shape ? [] : ends;
+  const level = open.flatMap((end) => {
+    const isAcross = (other: SolverPoint): boolean =>
+      dist2(geometry.position(other), geometry.position(end)) < thickness + SAME_DISTANCE;
+    const across = [outer.a, outer.b].find(isAcross);
+    return across ? [tiltTrait("gap", SQUARE, { a: across, b: end }, outer, at)] : [];
+  });
+  return [{ thickness, traits: (times) => [...ends.map((end) => distanceTrait(end, outer, times, at)), ...level] }];
 }
 
 export function wallAround({ geometry, at }: Drawing, inner: SolverCircle, outer: SolverCircle): readonly Wall[] {
