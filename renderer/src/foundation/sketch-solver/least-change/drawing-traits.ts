@@ -48,7 +48,7 @@ export function drawingTraits(drawing: Drawing, pull: Pull, pulledSides: PulledS
     ...gapTraits(drawing, heads, joints),
     ...formTraits(sided, heads, axes),
     ...evenTraits(drawing, layout),
-    ...radiusTraits(drawing, axes),
+    ...radiusTraits(drawing, axes, wallSides),
     ...evenWallTraits(drawing, [...rims, ...stripsOf(drawing, layout)]),
     ...walls.flatMap(({ traits }) => traits),
     ...roundWallTraits(drawing, layout),

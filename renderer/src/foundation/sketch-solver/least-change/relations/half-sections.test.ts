@@ -195,3 +195,21 @@ test.each([30, 16])("the bowl of an egg cup stays as it is when its foot's radiu
   const { e, f, g, m } = await resizedPlaces(together(cup, axis), `distance ab = ${radius}`);
   expect([e, f, g, m]).toEqual(["e", "f", "g", "m"].map((name) => cup.points[name]));
 });
+
+const pot = outline({
+  a: [0, 0],
+  b: [30, 0],
+  c: [45, 70],
+  d: [50, 70],
+  e: [50, 85],
+  f: [45, 85],
+  g: [45, 75],
+  h: [40, 75],
+  i: [25, 5],
+  j: [0, 5],
+});
+
+test("the leaning wall of a flower pot goes along with its foot, up to the rim", async () => {
+  const places = await resizedPlaces(together(pot, held, axis), "distance ab = 40");
+  expect(["c", "e", "h"].map((name) => places[name]?.[0])).toEqual([55, 60, 50]);
+});

@@ -6,6 +6,8 @@ import type { Drawing, DrawnLine, Shape } from "../drawing.ts";
 import type { Figure, Layout } from "../layout.ts";
 import { leastTrait, lengthTraits, lineDistance, type Trait } from "../trait.ts";
 
+import { openEnds } from "./forms.ts";
+
 /** Of what lies on the axis: beyond it, the part would cut itself. */
 const SEAT = 60;
 const BORE = 3;
@@ -65,18 +67,30 @@ export function sectionAxes(
 }
 
 /** What a turned part is measured by: how far its section is from its axis. */
-export const radiusTraits = (drawing: Drawing, axes: ReadonlyMap<Shape, DrawnLine>): readonly Trait[] =>
-  [...groupBy(drawing.lines, ({ shape }) => shape)].flatMap(([shape, lines]) => {
+export function radiusTraits(
+  drawing: Drawing,
+  axes: ReadonlyMap<Shape, DrawnLine>,
+  wallSides: ReadonlySet<string>,
+): readonly Trait[] {
+  const isOpen = openEnds(drawing);
+  return [...groupBy(drawing.lines, ({ shape }) => shape)].flatMap(([shape, lines]) => {
     const axis = axes.get(shape);
     const sides = lines.filter(({ isHelper }) => !isHelper);
-    return axis ? cornerTraits(drawing, sides, axis).concat(ballTraits(drawing, shape, axis)) : [];
+    const isWall = sides.some(({ id, a, b }) => wallSides.has(id) || isOpen(a) || isOpen(b));
+    return axis ? cornerTraits(drawing, sides, axis, isWall).concat(ballTraits(drawing, shape, axis)) : [];
   });
+}
 
 /**
  * The corner on the axis or at the bore gives way last. The rim stays where it is when a bore, a hub or a web changes, but
- * for a collar that would be lost below it.
+ * for a collar that would be lost below it. That of a pot goes along with its wall.
  */
-function cornerTraits({ at, size }: Drawing, sides: readonly DrawnLine[], axis: DrawnLine): readonly Trait[] {
+function cornerTraits(
+  { at, size }: Drawing,
+  sides: readonly DrawnLine[],
+  axis: DrawnLine,
+  isWall: boolean,
+): readonly Trait[] {
   const corners = [...new Set(sides.flatMap(({ a, b }) => [a, b]))]
     .map((point) => Object.assign({ point }, lineDistance([point], axis, at)))
     .toSorted((one, other) => one.drawn - other.drawn);
@@ -88,9 +102,9 @@ function cornerTraits({ at, size }: Drawing, sides: readonly DrawnLine[], axis: 
       ? [{ kind: "place", about: "flush", weight: SEAT / size, unknowns, measure }]
       : lengthTraits("extent", BORE, unknowns, bore, measure);
 
-  const farthest = corners.filter(({ drawn }) => drawn > outer.drawn - ON_AXIS).map(({ point }) => point);
-  const rim = lineDistance(farthest.slice(0, MOST_POINTS), axis, at);
-  const rimTraits = lengthTraits("extent", RIM, rim.unknowns, rim.drawn, rim.measure).map(atOnePrice);
+  const farthest = isWall ? [] : corners.filter(({ drawn }) => drawn > outer.drawn - ON_AXIS).map(({ point }) => point);
+  const rim = isWall ? undefined : lineDistance(farthest.slice(0, MOST_POINTS), axis, at);
+  const rimTraits = rim ? lengthTraits("extent", RIM, rim.unknowns, rim.drawn, rim.measure).map(atOnePrice) : [];
 
   const radii = new Map(corners.map((corner) => [corner.point, corner]));
   const others = sides.flatMap(({ a, b }) => {
