@@ -20,6 +20,7 @@ import { smoothJointTraits } from "./relations/smooth-joints.ts";
 import { squareCornerTraits } from "./relations/square-corners.ts";
 import { stepTraits } from "./relations/steps.ts";
 import { surroundingTraits } from "./relations/surroundings.ts";
+import { twinArcTraits } from "./relations/twin-arcs.ts";
 import type { Trait } from "./trait.ts";
 
 /**
@@ -54,6 +55,7 @@ export function drawingTraits(drawing: Drawing, pull: Pull, pulledSides: PulledS
     ...roundWallTraits(drawing, layout),
     ...mirrorTraits(drawing, layout, pull.size > 0),
     ...twinTraits(sided),
+    ...twinArcTraits(drawing),
     ...interruptedSideTraits(sided),
     ...stepTraits(drawing),
     ...smoothJointTraits(drawing, joints),

@@ -141,6 +141,38 @@ const cradle: WrittenSketch = {
   constraints: ["coincident a origin", "horizontal ab"],
 };
 
+/** Both its lobes are half round. */
+const heart: WrittenSketch = {
+  points: { a: [0, -60], b: [40, 0], c: [0, 0], d: [-40, 0], m: [20, 0], n: [-20, 0] },
+  curves: { ab: line("a", "b"), right: arc("m", "b", "c"), left: arc("n", "c", "d"), da: line("d", "a") },
+  dimensions: { width: "distance b d = 80", height: "distance a c = 60" },
+};
+
+/** The section of a boat, whose inner side has the same centres. */
+const hull: WrittenSketch = {
+  points: {
+    a: [-50, 60],
+    b: [50, 60],
+    c: [0, 0],
+    m: [1.4, 52],
+    n: [-1.4, 52],
+    d: [-47.363, 57],
+    e: [47.363, 57],
+    f: [0, 3.001],
+    o: [1.4, 52],
+    p: [-1.4, 52],
+  },
+  curves: {
+    ab: line("a", "b"),
+    left: arc("m", "a", "c"),
+    right: arc("n", "c", "b"),
+    de: line("d", "e"),
+    innerLeft: arc("o", "d", "f"),
+    innerRight: arc("p", "f", "e"),
+  },
+  constraints: ["coincident c origin", "horizontal ab", "horizontal de"],
+};
+
 /** Its outer radius is 50, the inner one 30. */
 const openRing: WrittenSketch = {
   points: { m: [0, 0], n: [0, 1], a: [14, -48], b: [-14, -48], c: [14, -25.533], d: [-14, -25.533] },
@@ -186,6 +218,7 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     "distance ab = 100",
     { b: [100, 0], c: [68.022, 71.951], d: [31.978, 71.951], m: [50, 72.727], p: [50, 27.5] },
   ],
+  ["both lobes of a heart get flatter", heart, "radius right = 26", { m: [20, -16.613], n: [-20, -16.613] }],
   ["a belly stays as round when the jaw before it gets longer", jaw, "distance ea = 170", { e: [170, 0] }],
   [
     "an open ring gets larger about its middle, as thick as it was",
@@ -205,6 +238,11 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
   ],
 ])("%s", async (_what, drawn, size, moved) => {
   expect(await resizedPlaces(drawn, size)).toEqual({ ...drawn.points, ...moved });
+});
+
+test("a hull bends its sides for a narrower deck, and goes on round no further", async () => {
+  const { a: corner = [] } = await resizedPlaces(hull, "distance ab = 60");
+  expect(corner[1]).toBeLessThan(75);
 });
 
 test("a round seat gets smaller with its block", async () => {

@@ -3,8 +3,8 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 
 import { commonEnd } from "../../problem/common-end.ts";
-import type { SolverLine } from "../../problem/unknowns.ts";
-import { drawnLine, type Drawing, type DrawnLine } from "../drawing.ts";
+import type { SolverLine, SolverPoint } from "../../problem/unknowns.ts";
+import { drawnLine, type Drawing, type DrawnLine, type Shape } from "../drawing.ts";
 
 import type { Heads } from "./ends-on-discs.ts";
 import { openEnds } from "./forms.ts";
@@ -82,11 +82,25 @@ export function arcJoints(drawing: Drawing, { rimAt }: Heads): ArcJoints {
     return first !== undefined && last !== undefined && Math.abs(first - last) > SAME_PLACE;
   };
 
-  const used = [
-    ...sketch.entities.flatMap(entityPointIds),
+  // An offset has the centres of its outline, but makes no ring of it.
+  const centers = sketch.entities.flatMap((entity) =>
+    entity.kind === "arc" ? [{ id: entity.center, outline: shapeOf(entity.center) }] : [],
+  );
+  const others = [
+    ...sketch.entities.flatMap((entity) =>
+      entity.kind === "arc" ? [entity.start, entity.end] : entityPointIds(entity),
+    ),
     ...[...sketch.constraints, ...sketch.dimensions].flatMap(({ kind, refs }) => (kind === "symmetric" ? [] : refs)),
-  ].flatMap((id) => geometry.point(id) ?? []);
-  const uses = groupBy(used, placeOf);
+  ].map((id) => ({ id, outline: undefined }));
+  const uses = groupBy(
+    [...centers, ...others].flatMap(({ id, outline }) => {
+      const point = geometry.point(id);
+      return point ? [{ place: placeOf(point), outline }] : [];
+    }),
+    ({ place }) => place,
+  );
+  const isUsedOnce = (middle: SolverPoint, own: Shape): boolean =>
+    uses.get(placeOf(middle))?.filter(({ outline = own }) => outline === own).length === 1;
   const isOpen = openEnds(drawing);
   const chords = new Map<string, DrawnLine>();
   for (const entity of sketch.entities) {
@@ -97,7 +111,7 @@ export function arcJoints(drawing: Drawing, { rimAt }: Heads): ArcJoints {
     const isSide =
       chord !== undefined &&
       middle !== undefined &&
-      uses.get(placeOf(middle))?.length === 1 &&
+      isUsedOnce(middle, shapeOf(center)) &&
       ![chord.a, chord.b].some(isOpen) &&
       ![chord.a, chord.b].every((point) => smooth.has(placeOf(point))) &&
       (isBetweenDiscs(chord) || [start, end].some((point) => isHeld(center, point)));

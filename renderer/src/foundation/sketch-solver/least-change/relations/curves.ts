@@ -5,7 +5,7 @@ import { lengthTraits, stretchTraits, turnTraits, type Trait } from "../trait.ts
 
 import type { ArcJoints } from "./arc-joints.ts";
 import type { Heads } from "./ends-on-discs.ts";
-import { bendTraits, isHalf, isMoreThanHalf, openingTraits } from "./opening.ts";
+import { bendTraits, bulbTraits, isHalf, isMoreThanHalf, openingTraits } from "./opening.ts";
 
 const TURN = 4;
 const SPOKE_TURN = 2;
@@ -44,6 +44,8 @@ export function curveTraits(
     }
     case "arc": {
       const { center, start, end } = entity;
+      const isBow = !isMoreThanHalf(geometry, entity) && ![start, end].some(isSmooth);
+      const bulb = isBow ? bulbTraits(geometry, entity) : [];
       if (chords.has(entity.id) && !isMoreThanHalf(geometry, entity)) {
         const isFirm = isHalf(geometry, entity) || [start, end].some(isSmooth);
         const bend = isFirm ? openingTraits(FIRM_OPENING, geometry, entity) : bendTraits(OPENING, geometry, entity, at);
@@ -53,10 +55,10 @@ export function curveTraits(
           const rim = point && rimAt(point);
           return rim ? turnTraits(SPOKE_TURN, { a: rim.center, b: point }, at) : [];
         });
-        return [...bend, ...seats];
+        return [...bend, ...bulb, ...seats];
       }
       // Half a ring goes on being one where lines meet it aslant.
-      const isHalfRing = isHalf(geometry, entity) && !isMoreThanHalf(geometry, entity) && ![start, end].some(isSmooth);
+      const isHalfRing = isBow && isHalf(geometry, entity);
       const turnOf = (id: string): number => {
         if (isHeld(center, id)) return 0;
         // Higher feet may cut some of half a ring off.
@@ -64,6 +66,7 @@ export function curveTraits(
       };
       return [
         ...(isHalfRing ? openingTraits(OPENING, geometry, entity) : []),
+        ...bulb,
         ...spoke(turnOf(start), RADIUS, center, start),
         ...spoke(turnOf(end), 0, center, end),
       ];

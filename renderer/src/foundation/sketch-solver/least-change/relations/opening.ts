@@ -39,7 +39,7 @@ export function openingTraits(weight: number, geometry: SolverGeometry, arc: Arc
 }
 
 /** A bow mustn't become a bulb, which runs through the sides that it ends on. */
-function bulbTraits(geometry: SolverGeometry, arc: ArcEntity): readonly Trait[] {
+export function bulbTraits(geometry: SolverGeometry, arc: ArcEntity): readonly Trait[] {
   const opening = openingMeasure(geometry, arc);
   if (!opening) return [];
   const measure: Trait["measure"] = (valueOf, slopes) => opening.measure(valueOf, slopes) - Math.PI;
@@ -106,8 +106,7 @@ function depthTraits(weight: number, geometry: SolverGeometry, arc: ArcEntity, a
 export const bendTraits = (weight: number, geometry: SolverGeometry, arc: ArcEntity, at: ValueOf): readonly Trait[] =>
   [...openingTraits(weight, geometry, arc), ...depthTraits(weight, geometry, arc, at)]
     .filter(({ kind }) => kind === "length")
-    .map(yielding)
-    .concat(bulbTraits(geometry, arc));
+    .map(yielding);
 
 /** Gets smaller more easily than larger. */
 function yielding(trait: Trait): Trait {
