@@ -1,8 +1,19 @@
-import { dist2 } from "#foundation/basics/math/vec2.ts";
+import { add2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+import { curvePoint } from "#foundation/geometry/curves/curve.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
-import { entityMap, pointOf, type EntityMap, type Sketch, type SketchEntity } from "#foundation/model/sketch/sketch.ts";
+import { entityCurve } from "#foundation/model/sketch/entity-curves.ts";
+import {
+  entityMap,
+  pointOf,
+  type ArcEntity,
+  type CircleEntity,
+  type EntityMap,
+  type Sketch,
+  type SketchEntity,
+} from "#foundation/model/sketch/sketch.ts";
 
+import { reaches, SIDES } from "../least-change/layout.ts";
 import type { PointGroups } from "../problem/point-groups.ts";
 
 /** What curves join, with the room that it takes. */
@@ -25,26 +36,26 @@ export const lowOf = (box: Box, axis: Axis): number => box[axis];
 export const highOf = (box: Box, axis: Axis): number => box[axis === 0 ? 2 : 3];
 
 function boxAround(drawn: readonly SketchEntity[], entities: EntityMap): Box {
-  const box: [number, number, number, number] = [Infinity, Infinity, -Infinity, -Infinity];
-  for (const entity of drawn) {
-    const radius = radiusOf(entity, entities);
-    for (const id of entity.kind === "point" ? [entity.id] : entityPointIds(entity)) {
-      const reach = "center" in entity && entity.center === id ? radius : 0;
-      const [x, y] = pointOf(entities, id) ?? [0, 0];
-      box[0] = Math.min(box[0], x - reach);
-      box[1] = Math.min(box[1], y - reach);
-      box[2] = Math.max(box[2], x + reach);
-      box[3] = Math.max(box[3], y + reach);
-    }
-  }
-  return box;
+  const centres = new Set(drawn.flatMap((entity) => (isRound(entity) ? [entity.center] : [])));
+  const spots = drawn.flatMap((entity) => (centres.has(entity.id) ? [] : spotsOf(entity, entities)));
+  const [xs, ys] = [spots.map(([x]) => x), spots.map(([, y]) => y)];
+  return [Math.min(...xs), Math.min(...ys), Math.max(...xs), Math.max(...ys)];
 }
 
-function radiusOf(entity: SketchEntity, entities: EntityMap): number {
-  if (entity.kind === "circle") return entity.radius;
-  if (entity.kind !== "arc") return 0;
-  const [center, start] = [pointOf(entities, entity.center), pointOf(entities, entity.start)];
-  return center && start ? dist2(center, start) : 0;
+const isRound = (entity: SketchEntity): entity is CircleEntity | ArcEntity =>
+  entity.kind === "circle" || entity.kind === "arc";
+
+/** Its ends, and where it reaches farthest: the centre of an arc and the rest of its circle may lie anywhere. */
+function spotsOf(entity: SketchEntity, entities: EntityMap): readonly Vec2[] {
+  const curve = isRound(entity) ? entityCurve(entities, entity) : undefined;
+  if (curve?.kind !== "arc")
+    return (entity.kind === "point" ? [entity.id] : entityPointIds(entity)).flatMap((id) => {
+      const place = pointOf(entities, id);
+      return place ? [place] : [];
+    });
+  const { c, r, a0: start, sweep } = curve;
+  const farthest = SIDES.filter((side) => reaches({ start, sweep }, side)).map((side) => add2(c, scale2(side, r)));
+  return [curvePoint(curve, 0), curvePoint(curve, 1), ...farthest];
 }
 
 export const isWithin = (outer: Box, inner: Box): boolean =>

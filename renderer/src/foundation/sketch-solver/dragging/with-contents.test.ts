@@ -5,7 +5,7 @@ import { add2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { offsetOutline, outline, together } from "#test/support/sketch/outline.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
-import { circle, line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
+import { arc, circle, line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
 async function afterDrag(sketch: Sketch, pointId: string, by: Vec2, ids: readonly string[]) {
   const drag = [{ pointId, target: add2(pointOf(entityMap(sketch), pointId) ?? [0, 0], by) }] as const;
@@ -149,6 +149,27 @@ test("the other line of an open wall goes along with the dragged one", async () 
     [14, 9],
     [56, 9],
     [56, 45],
+  ]);
+});
+
+test("a flat bow goes along with its plate, though its centre lies elsewhere", async () => {
+  const sketch = writtenSketch({
+    points: { a: [0, 0], b: [60, 0], c: [60, 40], d: [0, 40], m: [30, -20], e: [57, 16], f: [3, 16] },
+    curves: {
+      ab: line("a", "b"),
+      bc: line("b", "c"),
+      cd: line("c", "d"),
+      da: line("d", "a"),
+      bow: arc("m", "e", "f"),
+      string: line("f", "e"),
+    },
+    constraints: ["horizontal ab", "vertical bc", "horizontal cd", "vertical da"],
+    dimensions: { wide: "distance ab = 60", high: "distance bc = 40" },
+  });
+  expect(await afterDrag(sketch, "c", [10, 5], ["a", "e", "f"])).toEqual([
+    [10, 5],
+    [67, 21],
+    [13, 21],
   ]);
 });
 

@@ -208,7 +208,7 @@ function turnTo(from: number, to: number): number {
 }
 
 /** Whether some of a round wall lies this way from the centre. */
-export const reaches = ({ start, sweep }: RoundWall, [x, y]: Vec2): boolean =>
+export const reaches = ({ start, sweep }: Pick<RoundWall, "start" | "sweep">, [x, y]: Vec2): boolean =>
   turnTo(start, Math.atan2(y, x)) < sweep + SAME_WAY;
 
 function boxAround(spots: readonly Spot[]): Box {
