@@ -1,5 +1,4 @@
 import { shareBuffer } from "#foundation/basics/bytes/share-buffer.ts";
-import { isClosedMesh } from "#foundation/geometry/triangles/is-closed-mesh.ts";
 import type { BodyMesh, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import { withArena } from "#kernel/library/arena.ts";
 import type { Triangulate } from "#kernel/library/mesh-library.ts";
@@ -14,13 +13,10 @@ import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 import type { BodyGeometry } from "./body-geometry.ts";
 import type { FaceLook, FaceMeshCache } from "./face-mesh-cache.ts";
 import type { FaceMesh } from "./face-mesh.ts";
-import { mendTornFaces } from "./mend-torn-faces.ts";
-import { mergeFaceMeshes } from "./merge-face-meshes.ts";
 import { affordableTolerance, type MeshTolerance } from "./mesh-tolerance.ts";
 import type { Polyline } from "./polyline.ts";
 import { tessellateFaces, type FaceMeshes } from "./tessellate-faces.ts";
-import { withoutFins } from "./without-fins.ts";
-import { withoutGaps } from "./without-gaps.ts";
+import { wholeMesh, type MendingServices } from "./whole-mesh.ts";
 
 /** What it takes to turn the shape of a body into what the window shows. */
 export interface TessellationServices {
@@ -65,7 +61,7 @@ export function tessellateBody(
     const [face, mesh] = [topology.faces[index], meshes[index]];
     if (face && mesh && mesh !== own[index]) cache.store(face, mesh, lookOf(record, index));
   }
-  const triangles = wholeMesh(services, body, { meshes, tolerance });
+  const triangles = wholeMesh(mendingOf(services), body, { meshes, tolerance });
   const [min, max] = services.measures.boundsOf(shape);
   const geometry = {
     meshId,
@@ -87,21 +83,13 @@ export function tessellateBody(
 /** The mesh of a body at a tolerance of its own, for a file; the meshes that the window shows stay as they are. */
 export function meshForExport(services: TessellationServices, body: BodyRecord, tolerance: MeshTolerance): BodyMesh {
   const affordable = affordableTolerance(tolerance, services.measures.diagonalOf(body.shape));
-  return wholeMesh(services, body, meshFaces(services, body, [], affordable));
+  return wholeMesh(mendingOf(services), body, meshFaces(services, body, [], affordable));
 }
 
-function wholeMesh(
-  { oc, triangulate, topologyOf, measures }: TessellationServices,
-  { shape, faces }: BodyRecord,
-  { meshes, tolerance }: Pick<FaceMeshes, "meshes" | "tolerance">,
-): BodyMesh {
-  const mesh = withoutFins(mergeFaceMeshes(meshes));
-  // Surfaces are open all along.
-  if (isClosedMesh(mesh) || !measures.isSolid(shape, "closure")) return mesh;
-  const mended = withoutFins(mergeFaceMeshes(mendTornFaces(oc, triangulate, topologyOf(shape), faces, meshes)));
-  // The two sides of a gap may each be off by the tolerance.
-  return withoutGaps(mended, 2 * tolerance.linear, (face) => faces[face]?.surface === "plane");
-}
+const mendingOf = ({ measures, ...services }: TessellationServices): MendingServices => ({
+  ...services,
+  isClosed: (shape) => measures.isSolid(shape, "closure"),
+});
 
 function meshFaces(
   { oc, triangulate, topologyOf, timed }: TessellationServices,

@@ -5,6 +5,7 @@ import type { FaceMesh } from "#kernel/meshes/face-mesh.ts";
 import { mergeFaceMeshes } from "#kernel/meshes/merge-face-meshes.ts";
 import { meshTolerance, TESSELLATION_QUALITY, type MeshQuality } from "#kernel/meshes/mesh-tolerance.ts";
 import { tessellateFaces } from "#kernel/meshes/tessellate-faces.ts";
+import { wholeMesh } from "#kernel/meshes/whole-mesh.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { unlessLibraryFails } from "#kernel/model/unless-it-fails.ts";
 import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
@@ -29,13 +30,14 @@ export function meshSolid(
   /** What the solid was made of: the faces that both have keep their meshes. */
   source?: Pick<MeshedSolid, "faces"> & Pick<Hollowing, "solid">,
 ): MeshedSolid | null {
-  const { oc, triangulate, topologyOf, diagonalOf } = context;
+  const { oc, triangulate, topologyOf, diagonalOf, isSolidValid } = context;
   const tolerance = meshTolerance(diagonalOf(solid.shape), quality);
   const topology = topologyOf(solid.shape);
   const known = source ? sharedMeshes(topology, topologyOf(source.solid.shape), source.faces) : [];
   return unlessLibraryFails(context, () => {
-    const { meshes } = withArena(() => tessellateFaces(oc, triangulate, topology, solid.faces, known, tolerance));
-    const whole = mergeFaceMeshes(meshes);
+    const made = withArena(() => tessellateFaces(oc, triangulate, topology, solid.faces, known, tolerance));
+    const { meshes } = made;
+    const whole = wholeMesh({ oc, triangulate, topologyOf, isClosed: isSolidValid }, solid, made);
     if (!isClosedMesh(whole)) return null;
     const skin = buildTriangleTree(whole);
     const treeOf = (areOpen: boolean) =>

@@ -1,11 +1,13 @@
 import { expect, it } from "vitest";
 
+import { tiltFaces } from "#kernel/direct/tilt-faces.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import {
   box,
   context,
   isAtBottom,
+  isAtTop,
   isUpright,
   make,
   model,
@@ -22,6 +24,15 @@ const drilled = make.cut(box, make.cylinder(3, 20, [20, 15, 0]));
 const tube = make.cut(make.cylinder(5, 20, [20, 15, 0]), make.cylinder(3, 20, [20, 15, 0]));
 const soft = rounded(box, 5, (edge) => isUpright(edge) || isAtBottom(edge));
 const softRoom = rounded(make.box([36, 26, 18], [2, 2, 2]), 3, (edge) => isUpright(edge) || edge.midpoint[2] === 2);
+const sides = context.facesOf(box).filter((face) => context.describeFace(face).normal?.[2] === 0);
+const leaning = tiltFaces(
+  context.oc,
+  box,
+  sides.map((face) => ({ face, pull: [0, 0, 1], neutralPoint: [0, 0, 0], angle: 0.2 })),
+);
+if (typeof leaning === "string") throw new Error(leaning);
+/** The library leaves gaps of a ten-thousandth of a millimetre between the meshes of its fillets. */
+const lid = rounded(rounded(leaning.shape, 4, isUpright), 1, isAtTop);
 const around = make.box([44, 34, 22], [-2, -2, -2]);
 
 it.each<[name: string, solid: TopoDS_Shape, shell: TopoDS_Shape, isSound: boolean, outward?: boolean]>([
@@ -32,6 +43,7 @@ it.each<[name: string, solid: TopoDS_Shape, shell: TopoDS_Shape, isSound: boolea
   ["a thinner side", box, make.cut(box, make.box([37, 26, 18], [1, 2, 2])), false],
   ["a thinner round edge", soft, make.cut(soft, room), false],
   ["a room that ends before the far side", box, make.cut(box, make.box([20, 26, 18], [2, 2, 2])), false],
+  ["a lid that has lost a side", lid, make.cut(lid, make.box([8, 30, 20])), false],
   ["a hole without its wall", drilled, make.cut(drilled, room), false],
   [
     "a rib that stands out of the opening",
