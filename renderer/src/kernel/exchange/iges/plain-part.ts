@@ -1,7 +1,6 @@
 import type { GeomAbs_SurfaceType } from "replicad-opencascadejs";
 
 import { withPlainSplines } from "#foundation/formats/step/splines/plain-splines.ts";
-import { writtenFile } from "#kernel/library/memory-files.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { edgesOf, facesOf } from "#kernel/library/shapes.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
@@ -12,6 +11,7 @@ import type { ImportedPart } from "../imported-part.ts";
 import { isValidSolid } from "../repair-parts.ts";
 import { solidsOrSheet } from "../step/solids-or-sheet.ts";
 import { StepReader } from "../step/step-reader.ts";
+import { writeStepShape } from "../step/write-step-shape.ts";
 
 /** In parts of the volume: far more than plain surfaces differ from their splines, and less than any lost face. */
 const SAME_VOLUME = 1e-5;
@@ -63,9 +63,7 @@ function withoutSplineEdges(context: KernelContext, shape: TopoDS_Shape): TopoDS
 
 /** By way of a STEP file. */
 function withoutSplines({ oc }: KernelContext, shape: TopoDS_Shape): TopoDS_Shape | null {
-  const writer = new oc.STEPControl_Writer();
-  writer.Transfer(shape, "STEPControl_AsIs", true, new oc.Message_ProgressRange());
-  const file = writtenFile(oc.FS, (path) => writer.Write(path) === "IFSelect_RetDone");
+  const file = writeStepShape(oc, shape);
   const text = file && withPlainSplines(new TextDecoder().decode(file));
   const read = text ? StepReader.open(oc, new TextEncoder().encode(text))?.transferAll() : null;
   const [plain = null, second] = read ? solidsOrSheet(oc, read) : [];

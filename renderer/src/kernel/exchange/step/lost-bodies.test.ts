@@ -1,4 +1,4 @@
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 
 import { compoundOf } from "#kernel/library/shapes.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
@@ -20,4 +20,15 @@ it.each([
   };
   const file = writeStep(model, [bodyWith(crumbs)], {});
   expect(lostBodies(model.context, [bodyWith([0.2])], file)).toHaveLength(lost);
+});
+
+it("measures what comes back only roughly, as exact volumes of splines take minutes", () => {
+  const model = emptyModel();
+  const { oc } = model.context;
+  const body = { id: "a", name: "", color: "", shape: solidMaker(oc).ellipse(9, 5, 4) };
+  const file = writeStep(model, [body], {});
+  const exact = vi.spyOn(oc.BRepGProp, "VolumePropertiesGK");
+  expect(lostBodies(model.context, [body], file)).toEqual([]);
+  expect(exact).not.toHaveBeenCalled();
+  exact.mockRestore();
 });

@@ -1,6 +1,9 @@
 import { DistinctShapes } from "#kernel/library/distinct-shapes.ts";
+import { quickVolumeOf } from "#kernel/library/geometry/quick-volume.ts";
 import type { Oc, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { explore, solidsOf } from "#kernel/library/shapes.ts";
+import { isValidShape } from "#kernel/library/valid-shape.ts";
+import { isClosed } from "#kernel/measures/solid-validity.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
 import type { StepExportBody } from "../exports.ts";
@@ -31,19 +34,29 @@ function hasTouchingBorders(oc: Oc, face: TopoDS_Face): boolean {
   });
 }
 
-/** Those of the bodies that don't come back from the file as sound solids of their volume. */
+/**
+ * Those of the bodies that don't come back from the file as sound solids of their volume. Free-form faces are read back
+ * as splines, whose exact volume can take a minute; measured quickly on both sides, the errors are the same.
+ */
 export function lostBodies(
-  { oc, volumeOf, isSolidValid }: KernelContext,
+  context: KernelContext,
   bodies: readonly StepExportBody[],
   file: Uint8Array,
 ): readonly StepExportBody[] {
   if (bodies.length === 0) return [];
-  const unclaimed = new Set(solidsOf(oc, readStepShape(oc, file)));
-  const comesBack = (solid: TopoDS_Shape, whole: TopoDS_Shape): boolean => {
-    const volume = volumeOf(solid);
-    const allowed = Math.max(SAME_VOLUME * volume, NO_VOLUME * volumeOf(whole));
-    const twin = [...unclaimed].find((read) => Math.abs(volumeOf(read) - volume) <= allowed && isSolidValid(read));
-    return twin !== undefined && unclaimed.delete(twin);
+  const { oc } = context;
+  const unclaimed = new Map(solidsOf(oc, readStepShape(oc, file)).map((read) => [read, quickVolumeOf(oc, read)]));
+  const comesBack = (solid: TopoDS_Shape, whole: number): boolean => {
+    const volume = quickVolumeOf(oc, solid);
+    const allowed = Math.max(SAME_VOLUME * volume, NO_VOLUME * whole);
+    const twin = [...unclaimed].find(([read, found]) => Math.abs(found - volume) <= allowed && isSound(context, read));
+    return twin !== undefined && unclaimed.delete(twin[0]);
   };
-  return bodies.filter(({ shape }) => !solidsOf(oc, shape).every((solid) => comesBack(solid, shape)));
+  return bodies.filter(({ shape }) => {
+    const whole = quickVolumeOf(oc, shape);
+    return !solidsOf(oc, shape).every((solid) => comesBack(solid, whole));
+  });
 }
+
+const isSound = ({ oc, topologyOf }: KernelContext, solid: TopoDS_Shape): boolean =>
+  isValidShape(oc, solid) && isClosed(oc, topologyOf(solid));

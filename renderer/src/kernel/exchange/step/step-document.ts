@@ -8,6 +8,7 @@ import type {
 } from "replicad-opencascadejs";
 
 import { parseHexColour } from "#foundation/basics/text/hex-colour.ts";
+import { unsharedCopy } from "#kernel/full-library/shape-bytes.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 
 import type { PartOccurrence, StepExportBody } from "../exports.ts";
@@ -63,7 +64,9 @@ class DocumentBuilder {
   }
 
   #addPart({ shape, name, color }: Pick<StepExportBody, "shape" | "name" | "color">): TDF_Label {
-    const label = this.#shapes.AddShape(withoutLocation(this.#oc, shape), false, false);
+    // A copy: the writer puts other surfaces into the faces that it writes, such as in place of a torus without a hole.
+    const own = unsharedCopy(this.#oc, shape);
+    const label = this.#shapes.AddShape(withoutLocation(this.#oc, own), false, false);
     this.#setName(label, name);
     this.#colours.SetColor(label, linearColour(this.#oc, color), "XCAFDoc_ColorSurf");
     return label;

@@ -2,6 +2,7 @@ import { expect, it } from "vitest";
 
 import { readStepProductStructure, type StepProductNode } from "#foundation/formats/step/product-structure.ts";
 import { withArena } from "#kernel/library/arena.ts";
+import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { filletOrChamferWithHistory } from "#kernel/operations/fillet-chamfer.ts";
 import type { StepExportOptions } from "#kernel/protocol/export-options.ts";
 import { importOf } from "#test/support/kernel/import-steps.ts";
@@ -15,6 +16,7 @@ import { judgeStep, solidsInStep } from "#test/support/kernel/step-solids.ts";
 import type { StepExportBody } from "../exports.ts";
 
 import { shareCorners } from "./share-corners.ts";
+import { writeStepShape } from "./write-step-shape.ts";
 import { writeStep } from "./write-step.ts";
 
 const session = await openKernelSession({ operations: { writeStep } });
@@ -166,11 +168,26 @@ it.each([
   });
 });
 
+it.each([
+  ["a model", (shape: TopoDS_Shape) => writeStep(model, [{ ...blank, shape }], {})],
+  ["a shape", (shape: TopoDS_Shape) => writeStepShape(model.context.oc, shape)],
+])("leaves the body as it was when it writes %s", (_what, write) => {
+  const { oc, edgesOf } = model.context;
+  const disc = solid.cylinder(9, 6);
+  // The ring of this fillet has no hole, which the format can't hold.
+  const { shape } = filletOrChamferWithHistory(oc, "fillet", disc, edgesOf(disc).slice(0, 1), 5);
+  const before = oc.BRepToolsWrapper.Write(shape);
+  withArena(() => write(shape));
+  expect(oc.BRepToolsWrapper.Write(shape)).toBe(before);
+});
+
 it("makes no file of a sound body that would be read back broken", () => {
   const { oc, edgesOf } = model.context;
   const disc = solid.cylinder(9, 6);
   const { shape } = filletOrChamferWithHistory(oc, "fillet", disc, edgesOf(disc).slice(0, 1), 2);
-  const context = { ...model.context, isSolidValid: (checked: unknown) => checked === shape };
+  // What is read seems to be open.
+  const topologyOf = (read: TopoDS_Shape) => ({ ...model.context.topologyOf(read), edgeFaces: [] });
+  const context = { ...model.context, topologyOf };
   const bodies = [
     { id: "block", name: "Block", color: "", shape: solid.box([1, 2, 3]) },
     { id: "cap", name: "Cap", color: "", shape },

@@ -1,6 +1,6 @@
 import { readStepShape } from "#kernel/exchange/step/read-step-shape.ts";
+import { writeStepShape } from "#kernel/exchange/step/write-step-shape.ts";
 import { endsAttempts } from "#kernel/library/describe-error.ts";
-import { writtenFile } from "#kernel/library/memory-files.ts";
 import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { facesOf, solidsOf } from "#kernel/library/shapes.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
@@ -36,9 +36,7 @@ export function blendDrawnAnew(
 
 /** Null where that would be another body. */
 function drawnAnew(oc: Oc, shape: TopoDS_Shape): TopoDS_Shape | null {
-  const writer = new oc.STEPControl_Writer();
-  writer.Transfer(shape, "STEPControl_AsIs", true, new oc.Message_ProgressRange());
-  const file = writtenFile(oc.FS, (path) => writer.Write(path) === "IFSelect_RetDone");
+  const file = writeStepShape(oc, shape);
   const [solid, another] = file ? solidsOf(oc, readStepShape(oc, file)) : [];
   const faces = facesOf(oc, shape);
   return solid && !another && facesOf(oc, solid).length === faces.length ? inOrderOf(oc, solid, faces) : null;
