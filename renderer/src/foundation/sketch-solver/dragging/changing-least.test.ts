@@ -372,38 +372,6 @@ const bin = writtenSketch({
 
 const heightOf = (of: Sketch, id: string): number => roundTo(pointOf(entityMap(of), id)?.[1] ?? Number.NaN, 3);
 
-/** An ear that runs on into half a ring. */
-const clip = writtenSketch({
-  points: {
-    a: [30, 10],
-    b: [100, 10],
-    c: [100, 26],
-    d: [30, 26],
-    e: [30, 46],
-    f: [30, 62],
-    m: [30, 36],
-    n: [30, 36],
-  },
-  curves: {
-    ab: line("a", "b"),
-    bc: line("b", "c"),
-    cd: line("c", "d"),
-    inner: arc("n", "e", "d"),
-    ef: line("e", "f"),
-    outer: arc("m", "f", "a"),
-  },
-  constraints: [
-    "horizontal ab",
-    "vertical bc",
-    "horizontal cd",
-    "vertical ef",
-    "tangent ab outer",
-    "tangent cd inner",
-    "concentric outer inner",
-  ],
-  dimensions: { round: "radius outer = 26", long: "distance ab = 70" },
-});
-
 const bottomOf = ({ entities }: Sketch): readonly string[] =>
   entities.flatMap((entity) => (entity.id === "cd" && entity.kind === "line" ? [entity.a, entity.b] : []));
 
@@ -411,7 +379,6 @@ test.each<[string, Sketch, readonly string[], number, readonly string[]]>([
   ["a boat gets deeper by its bottom between rounded corners", boat, bottomOf(boat), -12, ["a", "b"]],
   ["a slot gets wider by one of its sides", slot, ["c", "d"], 6, ["a", "b"]],
   ["a half round bin gets higher by its top", bin, ["m", "c", "d"], 15, ["a", "b", "e"]],
-  ["a clip's ear gets thicker by its top", clip, ["c", "d"], 3, ["a", "f"]],
 ])("%s, and the rest stays", async (_what, drawn, pulled, way, staying) => {
   const drag = pulled.map((pointId) => ({
     pointId,

@@ -81,15 +81,12 @@ export function pulledSides({ geometry, definitions, items }: SolverProblem, pul
     return new Set([...unknowns.values.keys()].filter((each) => standing.has(equals.representative(each))));
   }
 
-  /** An arc goes along with a side that it joins to the next one, and may get another radius. */
+  /** An arc goes along with a side that it joins to the next one. */
   function withArcs(standing: ReadonlySet<Unknown>): ReadonlySet<Unknown> {
     const joined = [...geometry.entities.values()].flatMap((arc) => {
-      const round = arc.kind === "arc" ? geometry.circle(arc.id) : undefined;
-      if (arc.kind !== "arc" || !round) return [];
-      const points = [arc.center, arc.start, arc.end].flatMap((id) => geometry.point(id) ?? []);
-      const places = AXES.map((axis) =>
-        [...points.map((point) => point[axis]), round.radius].map((each) => equals.representative(each)),
-      );
+      const points =
+        arc.kind === "arc" ? [arc.center, arc.start, arc.end].flatMap((id) => geometry.point(id) ?? []) : [];
+      const places = AXES.map((axis) => points.map((point) => equals.representative(point[axis])));
       return places.filter((along) => along.some((each) => standing.has(each))).flat();
     });
     return new Set([...standing, ...joined]);
