@@ -1,7 +1,10 @@
 import { expect, it } from "vitest";
 
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { blendBlock, type BlendFields } from "#test/support/kernel/blend-block.ts";
-import { blended, make } from "#test/support/kernel/edited-part.ts";
+import { blended, editedPart, make, plate, slot } from "#test/support/kernel/edited-part.ts";
+
+import { evaluateFilletChamfer } from "../evaluate-fillet-chamfer.ts";
 
 type Kind = BlendFields["kind"];
 
@@ -62,3 +65,24 @@ it.each(["fillet", "chamfer"] as const)(
     );
   },
 );
+
+/** With its whole top bevelled. */
+const bevelledPlate = () => blended("chamfer", plate(), 0.5, [20, 0, 10], [40, 15, 10], [20, 30, 10], [0, 15, 10]);
+
+/** By a fillet of such edges, of a plate with a slot through it. */
+async function takenOffSlotted(...edges: readonly Vec3[]): Promise<number> {
+  const { body, context, state, edge } = editedPart(make.cut(bevelledPlate(), slot(20, -5)));
+  const before = context.volumeOf(body.shape);
+  const picked = edges.map((point) => edge(...point));
+  const fillet = { id: "f", name: "Fillet", kind: "fillet", suppressed: false, radius: 2, edges: picked } as const;
+  await evaluateFilletChamfer(fillet, state, context);
+  return before - context.volumeOf(body.shape);
+}
+
+it("rounds the whole rim of a slot together with such an edge", async () => {
+  const [corner, rim] = [[0, 0, 5] as const, [20, 12, 0] as const];
+  expect(await takenOffSlotted(corner, rim)).toBeCloseTo(
+    (await takenOffSlotted(corner)) + (await takenOffSlotted(rim)),
+    4,
+  );
+});

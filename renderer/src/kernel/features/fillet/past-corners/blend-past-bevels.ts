@@ -9,9 +9,9 @@ import {
   vecSub,
   type Vec3,
 } from "#foundation/basics/math/vec3.ts";
-import { curveEnds } from "#kernel/library/geometry/edge-geometry.ts";
+import { curveEnds, pointOnEdgeAt } from "#kernel/library/geometry/edge-geometry.ts";
 import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
-import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { Oc, TopoDS_Edge, TopoDS_Shape } from "#kernel/library/oc.ts";
 import { compoundOf } from "#kernel/library/shapes.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
 import type { EvaluationState } from "#kernel/model/evaluation-state.ts";
@@ -29,6 +29,10 @@ import type { SelectedEdges } from "../select-edges.ts";
 const SAME_POINT = 1e-5;
 /** The cosine between the edge of two bevels and a wall below them: less, and it is no corner that leans inwards. */
 const LEAST_LEAN = 0.05;
+/** A share of an edge, over which it hardly bends. */
+const SHORT_WAY = 0.01;
+/** The cosine between an edge and one that it runs on in. */
+const STRAIGHT_ON = 0.99;
 /** What a volume may be off by, as a share. */
 const VOLUME_NOISE = 1e-4;
 
@@ -37,6 +41,13 @@ interface Corner {
   readonly end: Vec3;
   /** Of the two walls. */
   readonly normals: readonly [Vec3, Vec3];
+}
+
+/** Of an edge, with where it leads from there, and to. */
+interface EdgeEnd {
+  readonly near: Vec3;
+  readonly way: Vec3;
+  readonly far: Vec3;
 }
 
 /** A straight edge between two walls, and where the bevels behind its ends end. */
@@ -63,7 +74,7 @@ export function blendPastBevels(
   const { oc, topologyOf, volumeOf, isSolidValid } = context;
   const { body, topology, edges, listed } = selected;
   return unlessItFails(context, () => {
-    const ends = topology.edges.map((edge) => curveEnds(oc, edge));
+    const ends = topology.edges.flatMap((edge) => endsOf(oc, edge));
     const found = edges.flatMap((edge) => {
       const corner = outerCorner(context, selected, edge);
       const bevelled = corner && bevelledEdge(corner, ends);
@@ -99,6 +110,14 @@ export function blendPastBevels(
   });
 }
 
+function endsOf(oc: Oc, edge: TopoDS_Edge): readonly EdgeEnd[] {
+  const [start, end] = curveEnds(oc, edge);
+  return [
+    { near: start, way: vecNormalize(vecSub(pointOnEdgeAt(oc, edge, SHORT_WAY), start)), far: end },
+    { near: end, way: vecNormalize(vecSub(pointOnEdgeAt(oc, edge, 1 - SHORT_WAY), end)), far: start },
+  ];
+}
+
 /** Null for an edge that is not straight, or not between two flat walls that meet in an outer corner. */
 function outerCorner(context: KernelContext, { body, topology }: SelectedEdges, edge: number): Corner | null {
   const raw = topology.edges[edge];
@@ -110,20 +129,14 @@ function outerCorner(context: KernelContext, { body, topology }: SelectedEdges, 
 }
 
 /** Null where anything but the edge of two bevels goes on from one of its ends. */
-function bevelledEdge(
-  { start, end, normals }: Corner,
-  edgeEnds: readonly (readonly [Vec3, Vec3])[],
-): BevelledEdge | null {
+function bevelledEdge({ start, end, normals }: Corner, edgeEnds: readonly EdgeEnd[]): BevelledEdge | null {
   const along = vecNormalize(vecSub(end, start));
   const reachFrom = (point: Vec3, onwards: Vec3): number | null => {
     const [bevel, another] = edgeEnds
-      .flatMap(([from, to]) => [
-        { near: from, far: to },
-        { near: to, far: from },
-      ])
       .filter(({ near }) => vecDistance(near, point) < SAME_POINT)
-      .map(({ far }) => vecSub(far, point))
-      .filter((way) => vecDot(way, onwards) > SAME_POINT);
+      // The round end of a slot comes back beside its side.
+      .filter(({ far, way }) => vecDot(vecSub(far, point), onwards) > SAME_POINT || vecDot(way, onwards) > STRAIGHT_ON)
+      .map(({ far }) => vecSub(far, point));
     if (!bevel) return 0;
     const leansIn = normals.every((normal) => vecDot(bevel, normal) < -LEAST_LEAN * vecLength(bevel));
     return another || !leansIn ? null : vecDot(bevel, onwards);
