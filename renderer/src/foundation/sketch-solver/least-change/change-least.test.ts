@@ -982,6 +982,16 @@ const bulging = {
     },
     constraints: ["horizontal foot", "horizontal top", "vertical left"],
   },
+  roof: {
+    points: { a: [0, -20], b: [100, -20], c: [100, 0], d: [0, 0], m: [50, 20] },
+    curves: {
+      foot: line("a", "b"),
+      right: line("b", "c"),
+      top: { kind: "spline", mode: "fit", points: ["c", "m", "d"] },
+      left: line("d", "a"),
+    },
+    constraints: ["coincident d origin", "horizontal foot", "vertical right", "vertical left"],
+  },
 } as const;
 
 test.each<[keyof typeof bulging, size: string, shifts: Readonly<Record<string, Vec2>>]>([
@@ -989,18 +999,16 @@ test.each<[keyof typeof bulging, size: string, shifts: Readonly<Record<string, V
   ["dome", "distance right = 50", { c: [0, 20], d: [0, 20], m: [0, 20], h: [0, 20], i: [0, 20] }],
   ["belly", "distance foot = 80", { b: [20, 0], c: [20, 0], m: [20, 0], h: [20, 0], i: [20, 0] }],
   ["belly", "distance left = 60", { c: [0, 20], d: [0, 20], m: [0, 10], h: [0, 2], i: [0, 18] }],
-])(
-  "a plate with a %s of a spline grows to the right or upwards with %s, and the curve along",
-  async (name, d, shifts) => {
-    const sketch = writtenSketch({ ...bulging[name], dimensions: { d } });
-    const { message, sketch: solved } = await sketchSolver.solve({ sketch });
-    const found = Object.entries(bulging[name].points).flatMap(([id, before]) => {
-      const shift = sub2(pointOf(entityMap(solved), id) ?? before, before).map((value) => roundTo(value, 6));
-      return shift.some((value) => value !== 0) ? [[id, shift]] : [];
-    });
-    expect([message, Object.fromEntries(found)]).toEqual([null, shifts]);
-  },
-);
+  ["roof", "distance right = 30", { a: [0, -10], b: [0, -10] }],
+])("a plate with a %s of a spline grows with %s, and the curve goes along with its ends", async (name, d, shifts) => {
+  const sketch = writtenSketch({ ...bulging[name], dimensions: { d } });
+  const { message, sketch: solved } = await sketchSolver.solve({ sketch });
+  const found = Object.entries(bulging[name].points).flatMap(([id, before]) => {
+    const shift = sub2(pointOf(entityMap(solved), id) ?? before, before).map((value) => roundTo(value, 6));
+    return shift.some((value) => value !== 0) ? [[id, shift]] : [];
+  });
+  expect([message, Object.fromEntries(found)]).toEqual([null, shifts]);
+});
 
 test.each<[what: string, mode: CornerMode, size: number]>([
   ["a smaller radius", "fillet", 1.5],

@@ -46,12 +46,19 @@ export function formTraits(
   const isZero = (place: Unknown): boolean => Math.abs(at(place)) < SAME;
   const corners = cornersOf(drawing);
   const isOpen = openEnds(drawing);
+  // Where a spline rises between its ends, that says nothing about the sides that carry it.
+  const bent = new Set(
+    sketch.entities.flatMap((entity) =>
+      entity.kind === "spline" ? entity.points.flatMap((id) => geometry.point(id) ?? []) : [],
+    ),
+  );
+  for (const { a, b, isStraight } of lines) for (const end of isStraight ? [a, b] : []) bent.delete(end);
   return [...corners].flatMap(([shape, own]) => {
     const isSquared = squared.has(shape);
     const isOutline = isSquared && own.length > 2 && !own.some(isOpen);
     return AXES.flatMap((axis) => {
       const inOrder = own.toSorted((one, other) => at(one[axis]) - at(other[axis]));
-      const firm = isOutline ? inOrder.filter((point) => !headAt(point)) : [];
+      const firm = isOutline ? inOrder.filter((point) => !headAt(point) && !bent.has(point)) : [];
       return [
         ...extentTraits(
           axis,
