@@ -4,8 +4,10 @@ import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { EMPTY_SKETCH, entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { SketchComposer } from "#foundation/sketch-edit/composer.ts";
 import { addArcSlotShape } from "#foundation/sketch-edit/shapes/arc-slot.ts";
+import { rectangle, together } from "#test/support/sketch/outline.ts";
+import { resizedPlaces } from "#test/support/sketch/resized-places.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
-import { arc, line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
+import { arc, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 test.each([4, 9])("a curved slot gets %s mm wide about its middle, which stays", async (width) => {
   const composer = new SketchComposer(EMPTY_SKETCH);
@@ -36,4 +38,20 @@ test("a slot stays level and as wide at both ends when one of them gets another 
     pointOf(entityMap(sketch), id),
   );
   expect([c[1] - b[1], d[1] - a[1]].map((width) => roundTo(width, 6))).toEqual([18, 18]);
+});
+
+test("a slot stays as long in a label that gets wider", async () => {
+  const slot: WrittenSketch = {
+    points: { l: [-20, 0], r: [20, 0], p: [-20, -5], q: [20, -5], s: [20, 5], t: [-20, 5] },
+    curves: {
+      middle: { ...line("l", "r"), construction: true },
+      pq: line("p", "q"),
+      st: line("s", "t"),
+      qs: arc("r", "q", "s"),
+      tp: arc("l", "t", "p"),
+    },
+    constraints: ["tangent pq tp", "tangent pq qs", "tangent st tp", "tangent st qs", "equal tp qs", "horizontal pq"],
+  };
+  const label = together(rectangle("abcd", [-40, -20], [40, 20]), slot);
+  expect(await resizedPlaces(label, "distance ab = 110")).toMatchObject({ l: [-20, 0], r: [20, 0] });
 });

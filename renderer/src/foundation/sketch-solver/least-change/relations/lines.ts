@@ -3,6 +3,7 @@ import { stretchTraits, turnTraits, type Trait } from "../trait.ts";
 
 import type { ArcJoints } from "./arc-joints.ts";
 import { reachTraits, type Heads } from "./ends-on-discs.ts";
+import { slotSides } from "./slot-sides.ts";
 
 const LEVEL_TURN = 80;
 const TURN = 4;
@@ -16,6 +17,8 @@ const WALL_SIDE = 0.5;
 const BELT = 0.005;
 /** Of what a head leaves of a handle: long ones stay where they end, and short ones go along with the rim. */
 const HANDLE = 0.45;
+/** Of the sides of a slot, which is a hole and keeps its size rather than its distance from edges. */
+const SLOT = 3;
 /** Of lines across a head, or from one side of a ring to the other. */
 const LIP = 0.002;
 
@@ -33,13 +36,14 @@ export function lineTraits(
       ? refs
       : [];
   });
+  const ofSlots = slotSides(drawing, joints);
   return lines.flatMap((line) => {
     const isBelt = touching.filter((id) => id === line.id).length > 1 || joints.isBelt(line);
     const share = isBelt ? BELT : line.isHelper ? HELPER : 1;
     const isHandle = heads.isHandle(line) && !joints.chords.has(line.id);
     const reach = isHandle ? reachTraits(LENGTH * share, line, drawing, heads) : [];
     const turn = (line.isStraight ? LEVEL_TURN : TURN) * (wallSides.has(line.id) ? WALL_SIDE : 1) * share;
-    const length = LENGTH * share * (isHandle ? (reach.length > 0 ? HANDLE : LIP) : 1);
+    const length = LENGTH * share * (isHandle ? (reach.length > 0 ? HANDLE : LIP) : ofSlots.has(line.id) ? SLOT : 1);
     const isRounded = line.rest.a !== line.a || line.rest.b !== line.b;
     // Room for the roundings, which must be left also where the line is pulled.
     const rest = (isRounded ? stretchTraits("line", LENGTH * share, line.rest, at) : []).flatMap(
