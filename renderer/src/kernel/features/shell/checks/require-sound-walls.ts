@@ -1,4 +1,5 @@
 import { vecDot, vecMean, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { isClosedMesh } from "#foundation/geometry/triangles/is-closed-mesh.ts";
 import { isInsideByRays } from "#foundation/geometry/triangles/tree/inside-by-rays.ts";
 import { closestOnTree, isNearTree } from "#foundation/geometry/triangles/tree/tree-closest.ts";
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
@@ -57,7 +58,8 @@ function hasSoundWalls(
   const before = meshSolid(context, request, ONLY_PLACES);
   if (!before) return true;
   const after = meshSolid(context, { solid: result, openFaces: new Set() }, ONLY_PLACES, { ...before, ...request });
-  if (!after) return false;
+  // Gaps in meshes can be joined, but not always: only a solid that has some may get others.
+  if (!after || (isWhole(before) && !isWhole(after))) return false;
   const { skin, opened } = before;
   // On cones, meshes stray further than they were asked to.
   const error = before.error + after.error;
@@ -85,6 +87,8 @@ function hasSoundWalls(
   const depth = BEYOND_WALL * Math.max(...thicknesses) + 2 * error;
   return !walled.some((face) => isFilledBehind(face, { before, after, depth: outward ? -depth : depth, error }));
 }
+
+const isWhole = ({ faces }: MeshedSolid): boolean => isClosedMesh(mergeFaceMeshes(faces));
 
 function without<Item>(items: readonly Item[], others: readonly Item[]): readonly Item[] {
   const left = new Set(others);
