@@ -1,5 +1,5 @@
 import type { EdgeRule } from "#foundation/model/feature-kinds/document/blends.ts";
-import { classifyEdgeConvexity, type EdgeConvexity } from "#kernel/measures/edge-convexity.ts";
+import { classifyEdgeConvexity, foldAtEdge, type EdgeConvexity } from "#kernel/measures/edge-convexity.ts";
 import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, Warn } from "#kernel/model/kernel-context.ts";
 
@@ -12,6 +12,9 @@ const DESCRIPTIONS: Readonly<Record<EdgeRule["kind"], string>> = {
 export const describeEdgeRule = ({ kind }: EdgeRule): string => DESCRIPTIONS[kind];
 
 export const edgeRuleBodyId = (rule: EdgeRule): string => (rule.kind === "faceEdges" ? rule.face.bodyId : rule.bodyId);
+
+const leftSharp = (count: number): string =>
+  `${count} ${count === 1 ? "edge is" : "edges are"} left sharp: the faces there touch, with no angle to round or bevel`;
 
 /** The numbers of the body's edges that the rules select, each once, in ascending order. */
 export function edgesByRules(
@@ -29,6 +32,8 @@ export function edgesByRules(
       return (topology.faceEdges[index] ?? []).filter((edge) => edgeFaces[edge]?.length === 2);
     }
     convexity ??= classifyEdgeConvexity(context, body);
+    const folds = convexity.filter((kind, edge) => kind === "smooth" && foldAtEdge(context, body, edge) === rule.kind);
+    if (folds.length > 0) warn(leftSharp(folds.length));
     return [...convexity.entries()].flatMap(([edge, kind]) => (kind === rule.kind ? edge : []));
   });
   return [...new Set(found)].toSorted((a, b) => a - b);

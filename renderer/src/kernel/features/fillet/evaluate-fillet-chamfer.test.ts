@@ -87,6 +87,23 @@ it.each<[string, MakeSolid, BlendFields, removed: number, blended: number]>([
   expect(result.keys.filter((key) => /^f:(?:round|chamfer):/u.test(key))).toHaveLength(blended);
 });
 
+/** A bar with round sides lies on a plate and touches it with its flat bottom; the wall beside it stands upright. */
+const barOnPlate: MakeSolid = (make) =>
+  [
+    make.box([6, 20, 10], [-3, 0, 5]),
+    make.cylinder(5, 20, [-3, 0, 10], [0, 1, 0]),
+    make.cylinder(5, 20, [3, 0, 10], [0, 1, 0]),
+    make.box([2, 20, 10], [-20, 0, 5]),
+  ].reduce((plate, part) => make.fuse(plate, part), make.box([40, 20, 5], [-20, 0, 0]));
+
+it("says which concave edges can't be rounded, since their faces touch", async () => {
+  const model = emptyModel();
+  const rules = [{ kind: "concave", bodyId: BODY }] as const;
+  const { removed } = await blendBlock(barOnPlate, [], { kind: "fillet", radius: 1, rules }, model);
+  expect(removed).toBeCloseTo(-20 * roundedOff(1), 5);
+  expect(model.warnings).toEqual([expect.stringMatching(/^2 edges are left sharp/u)]);
+});
+
 function faceRef(key: string, centroid: readonly [number, number, number]) {
   return {
     bodyId: BODY,

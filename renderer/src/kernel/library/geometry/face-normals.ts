@@ -59,7 +59,8 @@ export function faceNormalNear(
   return normal ?? faceNormalAt(oc, face, nearestPoint(oc, face, point) ?? point) ?? [0, 0, 1];
 }
 
-function nearestPoint(oc: Oc, shape: TopoDS_Shape, point: Vec3): Vec3 | null {
+/** The point of the shape that is nearest to the given one. */
+export function nearestPoint(oc: Oc, shape: TopoDS_Shape, point: Vec3): Vec3 | null {
   const places = nearestPlaces(oc, shape, vertexAt(oc, point));
   return places && toVec3(places.PointOnShape1(1));
 }
