@@ -30,23 +30,23 @@ const noiseOf = (diagonal: number): Tolerance => ({
 });
 
 /** The one face that still looks as it was recorded; nothing when there are several. */
-export function rebindFaceByGeometry(
+export const rebindFaceByGeometry = (
   signature: FaceSignature,
   faces: readonly FaceGeometry[],
   diagonal: number,
-): number | undefined {
-  const tolerance = toleranceOf(diagonal);
-  return onlyIndex(faces, (face) => isSameFace(face, signature, tolerance));
-}
+): number | undefined =>
+  likestIndex(diagonal, (tolerance) => onlyIndex(faces, (face) => isSameFace(face, signature, tolerance)));
 
-export function rebindEdgeByGeometry(
+export const rebindEdgeByGeometry = (
   signature: EdgeSignature,
   edges: readonly EdgeGeometry[],
   diagonal: number,
-): number | undefined {
-  const tolerance = toleranceOf(diagonal);
-  return onlyIndex(edges, (edge) => isSameEdge(edge, signature, tolerance));
-}
+): number | undefined =>
+  likestIndex(diagonal, (tolerance) => onlyIndex(edges, (edge) => isSameEdge(edge, signature, tolerance)));
+
+/** What is just as it was recorded comes first: the two rims of a thin wall look much the same. */
+const likestIndex = (diagonal: number, find: (tolerance: Tolerance) => number | undefined): number | undefined =>
+  find(noiseOf(diagonal)) ?? find(toleranceOf(diagonal));
 
 /**
  * What a face or edge that was found by its geometry is called from now on. One beside a face of another step only took

@@ -117,6 +117,13 @@ describe("a reference to a face", () => {
     expect(rebindFaceByGeometry(signature, [face], 40)).toBe(0);
     expect(rebindFaceByGeometry(signature, [face, face], 40)).toBeUndefined();
   });
+
+  it("is re-bound to the face that is just as it was, though another looks much the same", () => {
+    const [face] = block.faces;
+    if (!face) throw new Error("No face");
+    const larger = { ...face, area: 1.01 * face.area };
+    expect(rebindFaceByGeometry({ ...face, adjacentFaces: 4 }, [larger, face], 40)).toBe(1);
+  });
 });
 
 describe("a reference to an edge", () => {
