@@ -121,10 +121,15 @@ function clearlyNearest(
 export function acceptResolution(
   resolution: Resolution,
   { kind, key }: Pick<ReferenceSearch, "kind" | "key">,
-  body: Pick<BodyRecord, "name">,
+  { id: bodyId, name }: Pick<BodyRecord, "id" | "name">,
   warn: Warn,
+  /** All that the step has lost, this one included. */
+  lost: readonly string[] = [key],
 ): number {
-  if (!resolution.ok) throw new FeatureError(`${resolution.message} on "${body.name}"`);
+  if (!resolution.ok) {
+    const refs = kind === "edge" ? { bodyId, edgeKeys: lost } : { bodyId, faceKeys: lost };
+    throw new FeatureError(`${resolution.message} on "${name}"`, refs);
+  }
   if (resolution.rebound) warn(`${WORDS[kind].name} reference "${key}" was re-bound by geometry`);
   if (resolution.note !== undefined) warn(resolution.note);
   return resolution.index;

@@ -42,10 +42,11 @@ export function resolveEdges(context: Services, body: BodyRecord, refs: readonly
     wanted.map(({ search }) => search),
     refs,
   );
+  const lost = refs.filter((_, place) => resolutions[place]?.ok === false).map(({ key }) => key);
   const noted = new Set<number>();
   const indices = wanted.map((each, place) => {
     const { search } = each;
-    const index = acceptResolution(resolutions[place] ?? findReference(search), search, body, warn);
+    const index = acceptResolution(resolutions[place] ?? findReference(search), search, body, warn, lost);
     // One that stands for no piece of its own for now keeps its place for when there are more again.
     if (!noted.has(index)) noteIfMoved(context, edges, each, index, pieces[place]);
     noted.add(index);

@@ -46,6 +46,8 @@ interface Model {
   readonly features: readonly FeatureRecord[];
   /** Why the step fails. */
   readonly error: string;
+  /** The edges that the kernel missed. Later steps may have changed others, so the model alone doesn't tell them. */
+  readonly lostEdges: readonly string[] | undefined;
 }
 
 const BODY_FIELDS = new Set<unknown>(["bodyId", "targetBodyId"]);
@@ -65,8 +67,12 @@ export const findMissingReferences = (
   step: FeatureRecord,
   evaluation: EvaluationResult,
   features: readonly FeatureRecord[],
-): readonly MissingReference[] =>
-  missingInFields(step, [], { evaluation, features, error: evaluation.errors[step.id] ?? "" });
+): readonly MissingReference[] => {
+  const error = evaluation.errors[step.id] ?? "";
+  const isLost = /^(?:Missing|Ambiguous) reference/u.test(error);
+  const lostEdges = isLost ? evaluation.errorRefs?.[step.id]?.edgeKeys : undefined;
+  return missingInFields(step, [], { evaluation, features, error, lostEdges });
+};
 
 function missingInFields(fields: Fields, path: FieldPath, model: Model): readonly MissingReference[] {
   const curves = missingCurves(fields, model);
@@ -86,14 +92,15 @@ function missingIn(value: unknown, path: FieldPath, model: Model): readonly Miss
   if (!isRecord(value)) return [];
 
   const { kind, bodyId, key, signature, featureId } = value;
-  const { evaluation } = model;
+  const { evaluation, lostEdges } = model;
   if (isString(bodyId) && isString(key) && isRecord(signature)) {
-    const isClear = (what: string): boolean => !model.error.startsWith(`Ambiguous reference: ${what} "${key}"`);
     if ("surface" in signature) {
-      return at(hasFace(bodyId, key, signature, model) && isClear("face") ? null : missingFace(signature));
+      const isClear = !model.error.startsWith(`Ambiguous reference: face "${key}"`);
+      return at(hasFace(bodyId, key, signature, model) && isClear ? null : missingFace(signature));
     }
     if ("curve" in signature) {
-      return at(edgeRefAt(evaluation, bodyId, key) && isClear("edge") ? null : missingEdge(signature));
+      const isThere = lostEdges ? !lostEdges.includes(key) : edgeRefAt(evaluation, bodyId, key);
+      return at(isThere ? null : missingEdge(signature));
     }
   }
   if (isString(featureId) && !(Array.isArray(value.curves) && hasSketch(featureId, model))) {
