@@ -385,6 +385,22 @@ it("doesn't look for the edges to blame without end", async () => {
   expect(limit).toHaveBeenCalledWith(5000, expect.stringContaining("try a smaller radius"));
 });
 
+/** The library can't bevel the edges of windows whose bar is lower than the frame. */
+const fourBarredWindows: MakeSolid = (make) => {
+  const holes = [0, 24, 48, 72].map((x) => make.cylinder(9, 6, [x, 0, 0]));
+  return make.fuse(make.cut(make.box([96, 24, 6], [-12, -12, 0]), ...holes), make.box([94, 2, 4], [-11, -1, 0]));
+};
+
+it("tries its ways only on those edges of a grille that fail by themselves", async () => {
+  const model = emptyModel();
+  const edges = vi.spyOn(model.context.oc.BRepFilletAPI_MakeChamfer.prototype, "NbContours");
+  const rules = [{ kind: "faceEdges", face: faceRef("bottom", [36, 0, 0]) }] as const;
+  const tried = blendBlock(fourBarredWindows, [], { kind: "chamfer", distance: 0.4, rules }, model);
+  await expect(tried).rejects.toThrow("it fails on 8 highlighted edges");
+  const asked = edges.mock.results.reduce((sum, { value }) => sum + Number(value), 0);
+  expect(asked).toBeLessThan(5 * 20);
+});
+
 it("rounds the crotch of a tee, where the library first keeps the wrong piece of the run", async () => {
   const model = new GrowingModel(
     sketchStep("run", circles([0, 0, 8]), { kind: "plane", plane: "XZ", offset: -30 }),

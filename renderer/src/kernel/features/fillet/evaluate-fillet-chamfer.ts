@@ -25,6 +25,7 @@ import { sparingBody } from "./redrawn/copy-of-body.ts";
 import { drawBorders } from "./redrawn/draw-borders.ts";
 import { blendPastEnds } from "./run-out/blend-past-ends.ts";
 import { selectEdges, type SelectedEdges } from "./select-edges.ts";
+import { stuckEdges } from "./stuck-edges.ts";
 import { blendUnderFillets } from "./under-fillets/blend-under-fillets.ts";
 import { blendUsingUpFaces } from "./used-up/blend-using-up.ts";
 
@@ -47,17 +48,17 @@ export async function evaluateFilletChamfer(
   const plain = plainBlend(feature, state.featureOrder, context, first);
   if (typeof plain === "string") refuseOnScan(feature, context, selected);
   if (plain === "gaping") failAtBends(feature, context, selected);
+  const stuck = typeof plain === "string" ? stuckEdges(feature, state.featureOrder, context, selected, spare) : null;
   const blended =
-    typeof plain === "string"
-      ? ((await blendOtherwise(feature, state, context, selected, spare)) ??
-        (plain === "failed" ? finerFillet(feature, state.featureOrder, context, spare) : null))
-      : plain;
+    typeof plain === "string" ? await blendOtherwise(feature, state, context, { selected, stuck, plain }) : plain;
   if (!blended) {
     const fits = (flipped: BlendFeature) =>
       typeof blendOnce(flipped, state.featureOrder, context, spare()) !== "string";
     failIfFlippedFits(feature, context, selected, fits);
-    if (plain === "unsound") failUnsound(feature, context, selected);
-    failWithEdges(feature, context, spare(), (on) => libraryBlend(feature, context, on)(on.edges));
+    if (plain === "unsound") failUnsound(feature, context, stuck ?? selected);
+    failWithEdges(feature, context, spare(), stuck?.edges ?? selected.edges, (on) =>
+      libraryBlend(feature, context, on)(on.edges),
+    );
   }
   body.shape = blended.shape;
   body.faces = blended.faces;
@@ -72,8 +73,12 @@ type Way = (
   selected: SelectedEdges,
 ) => NamedShape | null | Promise<NamedShape | null>;
 
+/** As the library finds it when it looks more closely. */
+const finer: Way = (feature, { featureOrder }, context, selected) =>
+  finerFillet(feature, featureOrder, context, sparingBody(context, selected));
+
 /** What to try, in this order, where one operation of the library isn't enough. */
-function otherWays(isWiderThanFace: boolean): readonly Way[] {
+function otherWays(isWiderThanFace: boolean, plain: string): readonly Way[] {
   const holesAndOverflow = [blendAroundHoles, overflow];
   return [
     blendOuterEdgesFirst,
@@ -90,7 +95,15 @@ function otherWays(isWiderThanFace: boolean): readonly Way[] {
     filletFromCorners,
     blendApart,
     blendDrawnAnew,
+    ...(plain === "failed" ? [finer] : []),
   ];
+}
+
+interface Trouble {
+  readonly selected: SelectedEdges;
+  readonly stuck: SelectedEdges | null;
+  /** What has come of one operation of the library. */
+  readonly plain: string;
 }
 
 /** Null where none of these ways helps. */
@@ -98,12 +111,16 @@ async function blendOtherwise(
   feature: BlendFeature,
   state: EvaluationState,
   context: KernelContext,
-  selected: SelectedEdges,
-  spare: () => SelectedEdges,
+  { selected, stuck, plain }: Trouble,
 ): Promise<NamedShape | null> {
-  for (const way of otherWays(runsOverFace(feature, context, selected))) {
-    // oxlint-disable-next-line no-await-in-loop -- a way is tried only when the one before has failed
-    const blended = await way(feature, state, context, spare());
+  const spares = [stuck, selected].flatMap((edges) => (edges ? sparingBody(context, edges) : []));
+  for (const way of otherWays(runsOverFace(feature, context, selected), plain)) {
+    let blended: NamedShape | null = null;
+    for (const spare of spares) {
+      // oxlint-disable-next-line no-await-in-loop -- a way is tried only when the one before has failed
+      blended = await way(feature, state, context, spare());
+      if (!blended) break;
+    }
     if (blended) return blended;
   }
   return null;

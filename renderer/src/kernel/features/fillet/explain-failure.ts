@@ -4,6 +4,7 @@ import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
 import { isScan } from "../is-scan.ts";
 
+import { isSmooth } from "./is-smooth.ts";
 import { onCopyOfBody } from "./redrawn/copy-of-body.ts";
 import type { SelectedEdges } from "./select-edges.ts";
 
@@ -13,8 +14,6 @@ const MOST_ATTEMPTS = 24;
 const ATTEMPT_LIMIT_MS = 5000;
 /** Edges that would come later aren't named. */
 const BLAME_LIMIT_MS = 20_000;
-/** Faces that meet at a smaller angle pass smoothly into one another, in radians. */
-const SMOOTH = 0.01;
 
 const WORDS = {
   fillet: { label: "Fillet", verb: "round", hint: "try a smaller radius, or fillet the neighbouring edges together" },
@@ -26,12 +25,13 @@ export function failWithEdges(
   { kind }: FilletFeature | ChamferFeature,
   context: KernelContext,
   selected: SelectedEdges,
+  /** Those that fail by themselves, as far as that is known. */
+  stuck: readonly number[],
   blend: (selected: SelectedEdges) => unknown,
 ): never {
   const { body } = selected;
   const { label, verb, hint } = WORDS[kind];
-  // The library passes over smooth edges, unless there are no others.
-  const edges = selected.edges.filter((edge) => !isSmooth(context, selected, edge));
+  const edges = [...new Set([...stuck, ...selected.edges])].filter((edge) => !isSmooth(context, selected, edge));
   if (edges.length === 0) {
     const { length } = selected.edges;
     const which = length === 1 ? "the highlighted edge" : `the ${length} highlighted edges`;
@@ -39,10 +39,11 @@ export function failWithEdges(
     return context.fail(`${label} failed: ${reason}`, edgeRefs(context, body, selected.edges));
   }
   const failing = failingEdges(context, { ...selected, edges }, hint, blend);
+  const together = edges.filter((edge) => stuck.includes(edge));
   let reason = `it fails on ${failing.length} highlighted edges`;
-  if (failing.length === 0) reason = `the edges fail together (${edges.length})`;
+  if (failing.length === 0) reason = `the edges fail together (${together.length})`;
   if (failing.length === 1) reason = "it fails on the highlighted edge";
-  const blamed = failing.length > 0 ? failing : edges;
+  const blamed = failing.length > 0 ? failing : together;
   return context.fail(`${label} failed: ${reason}; ${hint}`, edgeRefs(context, body, blamed));
 }
 
@@ -113,13 +114,6 @@ export function failUnsound(
     `${WORDS[feature.kind].label} failed: ${what} does not fit the faces next to the edge; try ${advice}`,
     edgeRefs(context, body, edges),
   );
-}
-
-/** No size helps there: at the border of a fillet, or at the seam of a face that goes all the way round. */
-function isSmooth({ oc }: KernelContext, { topology }: SelectedEdges, edge: number): boolean {
-  const [first = -1, second = first] = topology.edgeFaces[edge] ?? [];
-  const [raw, face, other] = [topology.edges[edge], topology.faces[first], topology.faces[second]];
-  return !!raw && !!face && !!other && oc.BRepLib.ContinuityOfFaces(raw, face, other, SMOOTH) !== "GeomAbs_C0";
 }
 
 function failingEdges(

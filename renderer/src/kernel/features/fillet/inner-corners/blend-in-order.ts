@@ -2,6 +2,7 @@ import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts
 import type { FeatureOrder } from "#kernel/model/evaluation-state.ts";
 import type { KernelContext, NamedShape } from "#kernel/model/kernel-context.ts";
 
+import { onlyEdges } from "../linked-edges.ts";
 import { plainBlend, type BlendFeature } from "../plain-blend.ts";
 import type { SelectedEdges } from "../select-edges.ts";
 
@@ -18,8 +19,7 @@ export function blendInOrder(
   blendOthers: (others: SelectedEdges) => NamedShape | string = (others) =>
     plainBlend(feature, featureOrder, context, others),
 ): NamedShape | null {
-  const listed = selected.listed.map((edge) => (first.includes(edge) ? edge : -1));
-  const begun = plainBlend(feature, featureOrder, context, { ...selected, edges: first, listed });
+  const begun = plainBlend(feature, featureOrder, context, onlyEdges(selected, first));
   const others = typeof begun === "string" ? null : findShorterEdges(context, selected, first, begun);
   const blended = others && blendOthers(others);
   return blended && typeof blended !== "string" ? blended : null;
