@@ -15,3 +15,24 @@ it("rounds the edge of a bevel that runs out in an earlier rounding", async () =
   expect(removed / section).toBeGreaterThan(42);
   expect(removed / section).toBeLessThan(43);
 });
+
+/** A plate with a rounded front edge; a wall with round corners is sunk into it there, down to where these end. */
+const walledPlate = () =>
+  [11, 29]
+    .flatMap((x) => [5, 11].map((z) => make.cylinder(1, 2.4, [x, 0, z], [0, 1, 0])))
+    .reduce(
+      (plate, corner) => make.fuse(plate, corner),
+      make.fuse(
+        make.fuse(blended("fillet", make.box([40, 20, 5]), 0.6, [20, 0, 5]), make.box([20, 2.4, 6], [10, 0, 5])),
+        make.box([18, 2.4, 8], [11, 0, 4]),
+      ),
+    );
+
+it("rounds the front of a wall whether or not a smooth edge beside it is selected too", async () => {
+  const [alone, together] = await Promise.all(
+    [["front|top#1"], ["front|round#1", "front|top#1"]].map((edges) =>
+      blendBlock(walledPlate, edges, { kind: "fillet", radius: 0.4 }),
+    ),
+  );
+  expect(together?.removed).toBeCloseTo(alone?.removed ?? 0, 6);
+});

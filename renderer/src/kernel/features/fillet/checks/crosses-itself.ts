@@ -48,8 +48,9 @@ export function crossesItself(
     const near = oldEdges.flatMap(({ raw, midpoint }) =>
       midpoint.every((value, axis) => value > (low[axis] ?? 0) && value < (high[axis] ?? 0)) ? raw : [],
     );
-    if (near.length === 0) return false;
-    const isConvex = convexityOfEdge(context, body, edge) === "convex";
+    // A filled corner may be called after a smooth edge beside it, which tells nothing of the side it lies on.
+    const convexity = near.length > 0 ? convexityOfEdge(context, body, edge) : "smooth";
+    if (convexity === "smooth") return false;
     const beside = compoundOf(
       oc,
       (topology.edgeFaces[edge] ?? []).flatMap((side) => topology.faces[side] ?? []),
@@ -59,7 +60,7 @@ export function crossesItself(
       if (!nearest || nearest.Value() <= TOUCHING) return false;
       const on = toVec3(nearest.PointOnShape2(1));
       // Most are where the new face ends at these two, and measuring to the whole body can take a tenth of a second.
-      return pointToShapeDistance(oc, on, beside) > MISPLACED && isMisplaced(on, isConvex);
+      return pointToShapeDistance(oc, on, beside) > MISPLACED && isMisplaced(on, convexity === "convex");
     });
   };
   return after.faces.some((face, index) => {
