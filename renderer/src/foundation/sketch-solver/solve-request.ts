@@ -17,6 +17,8 @@ export interface SolveRequest {
   readonly analyze?: boolean;
   /** Projected edges have moved, and the rest follows by the nearest way. */
   readonly followsSources?: boolean;
+  /** The nearest way has led an outline through itself: what lies opposite each other in one stays as far apart. */
+  readonly keepsWalls?: boolean;
 }
 
 interface SolveReport {

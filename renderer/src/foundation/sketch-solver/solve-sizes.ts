@@ -6,7 +6,7 @@ import { measureSketchDimension } from "#foundation/sketch-edit/dimensions/measu
 import { evaluateDimensionValues } from "./dimension-values.ts";
 import { keepRecords } from "./keep-records.ts";
 import type { SketchSolver, SolveRequest, SolveResult } from "./solve-request.ts";
-import { isTurnedInsideOut } from "./turned-inside-out.ts";
+import { haveSidesLeft, isTurnedInsideOut } from "./turned-inside-out.ts";
 
 /** Millimetres or degrees. */
 const SAME_SIZE = 1e-6;
@@ -32,6 +32,10 @@ export async function solveSizes(solver: SketchSolver, request: SolveRequest): P
     answer = await solver.solve(request);
   }
   if (answer.status !== "ok") return answer;
+  if (isTurnedInsideOut(sketch, answer.sketch)) {
+    const apart = await solver.solve({ ...request, sketch: start, keepsWalls: true });
+    if (apart.status === "ok" && haveSidesLeft(sketch, apart.sketch)) answer = apart;
+  }
   if (isTurnedInsideOut(sketch, answer.sketch)) {
     return { ...answer, status: "failed", sketch, message: NO_ROOM, determined: null };
   }

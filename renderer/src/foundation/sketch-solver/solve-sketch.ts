@@ -44,7 +44,7 @@ export const solveSketch = (
 
 /** All that does not depend on a drag. */
 export function settleSketch(lastResort: LastResort | null, request: SolveRequest): Settled {
-  const { sketch, paramValues, followsSources = false } = request;
+  const { sketch, paramValues, followsSources = false, keepsWalls = false } = request;
   const reader = readerOfDriven(sketch.dimensions);
   if (reader) {
     const message = `Dimension ${reader.name} uses a reference dimension; only driving dimensions can be used in expressions`;
@@ -70,7 +70,7 @@ export function settleSketch(lastResort: LastResort | null, request: SolveReques
   const startOf = (unknown: Unknown): number => before[unknown] ?? geometry.unknowns.valueOf(unknown);
   const solve = () => {
     if (followsSources) keepAngles(problem, sketch);
-    else changeLeast(problem, sketch);
+    else changeLeast(problem, sketch, undefined, keepsWalls);
     return solveProblem(lastResort, problem);
   };
   let answer = solve();

@@ -11,6 +11,8 @@ import { PointGroups } from "./problem/point-groups.ts";
 const LEVEL = 1e-6;
 /** Share of an arc or of what it meets. */
 const AT_END = 1e-3;
+/** Of the length of a side. */
+const LEFT = 0.15;
 
 interface Side {
   readonly curve: LineCurve | ArcCurve;
@@ -34,6 +36,14 @@ export function isTurnedInsideOut(before: Sketch, after: Sketch): boolean {
       const [one, two] = [drawn[i], drawn[k]];
       return one && two && !doCross(one, two);
     }),
+  );
+}
+
+/** Whether all sides still run their way, and something is left of each. */
+export function haveSidesLeft(before: Sketch, after: Sketch): boolean {
+  const now = sidesOf(after).map(wayOf);
+  return sidesOf(before).every(
+    (side, i) => dot2(wayOf(side), now[i] ?? [0, 0]) > LEFT * dot2(wayOf(side), wayOf(side)),
   );
 }
 

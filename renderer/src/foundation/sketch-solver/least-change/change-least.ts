@@ -22,13 +22,13 @@ import { MOST_TERMS, type Trait } from "./trait.ts";
  * Of all places where the geometry has what is asked of it, takes it to the one that changes least of the drawing, in the
  * fewest places. False where it finds none; then it stays where it is. Points may be pulled to their places.
  */
-export function changeLeast(problem: SolverProblem, sketch: Sketch, pull?: Pull): boolean {
+export function changeLeast(problem: SolverProblem, sketch: Sketch, pull?: Pull, keepsWalls = false): boolean {
   const { geometry, items } = problem;
   const { unknowns } = geometry;
   const news = new Set(items.flatMap((item) => (isMet(item, unknowns.valueOf) ? [] : [item.ownerId])));
   if (news.size === 0) return true;
   const drawing = drawingOf(sketch, problem, (id) => !pull && news.has(id));
-  const traits = drawingTraits(drawing, pull ?? new Map(), pulledSides(problem, pull ?? new Map()));
+  const traits = drawingTraits(drawing, pull ?? new Map(), pulledSides(problem, pull ?? new Map()), keepsWalls);
   const named = new Set<Unknown>();
   for (const trait of traits) for (const unknown of trait.unknowns) named.add(unknown);
   const arrangement = arrange(withoutTears(problem), named);

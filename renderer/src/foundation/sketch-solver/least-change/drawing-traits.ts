@@ -14,6 +14,7 @@ import { holesOf, rimTraits } from "./relations/holes.ts";
 import { interruptedSideTraits } from "./relations/interrupted-sides.ts";
 import { leaningWalls } from "./relations/leaning-walls.ts";
 import { lineTraits, measuredTraits } from "./relations/lines.ts";
+import { oppositeWallTraits } from "./relations/opposite-walls.ts";
 import { placeTraits } from "./relations/places.ts";
 import { roundWallTraits } from "./relations/round-walls.ts";
 import { smoothJointTraits } from "./relations/smooth-joints.ts";
@@ -28,7 +29,12 @@ import type { Trait } from "./trait.ts";
  * to its e-fold, of a place by the size of the sketch. While points of it are pulled, the gaps between its shapes may
  * change.
  */
-export function drawingTraits(drawing: Drawing, pull: Pull, pulledSides: PulledSides): readonly Trait[] {
+export function drawingTraits(
+  drawing: Drawing,
+  pull: Pull,
+  pulledSides: PulledSides,
+  keepsWalls: boolean,
+): readonly Trait[] {
   const { sketch } = drawing;
   const heads = headsOf(drawing);
   const joints = arcJoints(drawing, heads);
@@ -63,6 +69,7 @@ export function drawingTraits(drawing: Drawing, pull: Pull, pulledSides: PulledS
     ...seatTraits(drawing, heads),
     ...endsOnSidesTraits(drawing),
     ...placeTraits(drawing, heads, enclosed),
+    ...(keepsWalls ? oppositeWallTraits(drawing, layout) : []),
   ];
   const { shareOf, places } =
     pull.size > 0 ? pulledShapes(drawing, pull, pulledSides) : { shareOf: frameShare(drawing, layout), places: [] };

@@ -1,0 +1,28 @@
+import type { Drawing } from "../drawing.ts";
+import { SIDES, type Layout } from "../layout.ts";
+import { lengthTraits, sumOf, type Trait } from "../trait.ts";
+
+import { nearestWall } from "./nearest-wall.ts";
+
+const OPPOSITE = 8;
+
+/** What lies opposite each other in an outline stays as far apart, so that the outline doesn't cross itself. */
+export const oppositeWallTraits = ({ at }: Drawing, layout: Layout): readonly Trait[] =>
+  layout.figures.flatMap(({ shape, spots }) =>
+    spots.flatMap((spot) =>
+      SIDES.flatMap((ahead) => {
+        const sight = nearestWall(layout, at, spot, ahead, (wall) => wall !== shape, false);
+        if (!sight) return [];
+        const { terms, distance } = sight;
+        const rest = distance - sumOf(terms, at);
+        const unknowns = terms.map(([unknown]) => unknown);
+        return lengthTraits(
+          "gap",
+          OPPOSITE,
+          unknowns,
+          distance,
+          (valueOf, slopes) => rest + sumOf(terms, valueOf, slopes),
+        );
+      }),
+    ),
+  );
