@@ -26,6 +26,12 @@ const flange: WrittenSketch = {
   constraints: ["coincident m origin"],
 };
 
+const ring: WrittenSketch = {
+  ...flange,
+  curves: { ...flange.curves, opening: circle("m", 20) },
+  dimensions: { within: "diameter opening = 40" },
+};
+
 const lug: WrittenSketch = {
   points: { m: [0, 0], a: [24, -7], b: [40, -7], c: [40, 7], d: [24, 7], left: [0, 0], right: [32, 0] },
   curves: {
@@ -84,6 +90,7 @@ test.each<[what: string, WrittenSketch, size: string, left: Vec2, right: Vec2]>(
   ["a plate that gets wider", plate, "distance ab = 120", [10, 10], [110, 50]],
   ["the middle of a plate that gets higher", evenPlate, "distance bc = 80", [-20, 0], [20, 0]],
   ["a flange that gets smaller", flange, "diameter rim = 56", [-21, 0], [0, 21]],
+  ["a ring that gets narrower", ring, "diameter rim = 60", [-24.05, 0], [0, 24.05]],
   ["a lever whose hub gets larger", lever, "diameter hub = 28", [30, 0], [45, 0]],
   ["the lug of a boss that gets larger", lug, "diameter boss = 74", [0, 0], [44.332, 0]],
 ])("holes stay where they are in %s", async (_what, drawn, size, left, right) => {

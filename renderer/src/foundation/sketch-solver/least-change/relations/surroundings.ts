@@ -123,7 +123,7 @@ export function surroundingTraits(
   function keepDistances(figure: Figure): readonly Trait[] {
     const { shape } = figure;
     if (goesFar(shape)) return [];
-    const frame = frames.get(figure);
+    const frame = placed.has(shape) ? frameOf(figure) : frames.get(figure);
     const sights = sightsFrom(figure, frame);
     const ownFirmness = framing.includes(figure) ? OF_FRAME : areAsked(shape, shape) ? SENT : 1;
     const [right, left, up, down] = sights.map(([nearest]) => nearest);
