@@ -36,9 +36,9 @@ export function drawingTraits(
   keepsWalls: boolean,
 ): readonly Trait[] {
   const { sketch } = drawing;
-  const heads = headsOf(drawing);
-  const joints = arcJoints(drawing, heads);
   const layout = layoutOf(drawing);
+  const heads = headsOf(drawing, layout);
+  const joints = arcJoints(drawing, heads);
   const axes = sectionAxes(drawing, layout, pull.size > 0);
   const holes = holesOf(drawing);
   const inDiscs = new Set(holes.map(({ shape }) => shape));

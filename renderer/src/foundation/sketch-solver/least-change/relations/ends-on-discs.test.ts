@@ -4,6 +4,7 @@ import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { length2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { roundSketchCorner } from "#foundation/sketch-edit/corner/round-corner.ts";
+import { rectangle, together } from "#test/support/sketch/outline.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { arc, circle, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
@@ -43,6 +44,20 @@ const hanging: WrittenSketch = {
   curves: { head: arc("m", "a", "d"), right: line("a", "b"), end: line("b", "c"), left: line("c", "d") },
   constraints: ["vertical right", "horizontal end", "vertical left"],
   dimensions: { length: `distance right = ${80 - reach(20, 10)}` },
+};
+
+/** A bore of 40 mm with a keyway that is 10 mm wide. */
+const bore: WrittenSketch = {
+  points: { m: [0, 0], a: [reach(20, 5), 5], b: [28, 5], c: [28, -5], d: [reach(20, 5), -5] },
+  curves: { head: arc("m", "a", "d"), top: line("a", "b"), end: line("b", "c"), foot: line("c", "d") },
+  constraints: ["coincident m origin", "horizontal top", "vertical end", "horizontal foot"],
+};
+
+const smallerBore: Readonly<Record<string, Vec2>> = {
+  a: [reach(13, 5), 5],
+  b: [28 - reach(20, 5) + reach(13, 5), 5],
+  c: [28 - reach(20, 5) + reach(13, 5), -5],
+  d: [reach(13, 5), -5],
 };
 
 /** Two such heads of 40 and 30 mm, 100 mm apart. */
@@ -193,6 +208,18 @@ test.each<[what: string, drawn: WrittenSketch, size: string, moved: Readonly<Rec
     dumbbell,
     "diameter tail = 40",
     { b: [130 - reach(20, 6), 46], c: [130 - reach(20, 6), 34] },
+  ],
+  [
+    "a keyway stays as deep when the bore of a wheel gets smaller",
+    { ...bore, curves: { ...bore.curves, rim: circle("m", 70) } },
+    "diameter head = 26",
+    smallerBore,
+  ],
+  [
+    "a keyway stays as deep when the bore of a plate gets smaller",
+    together(bore, rectangle("efgh", [-60, -60], [60, 60])),
+    "diameter head = 26",
+    smallerBore,
   ],
   [
     "a head that a plate runs into stays in place when it gets larger",

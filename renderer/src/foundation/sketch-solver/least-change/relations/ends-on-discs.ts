@@ -3,7 +3,8 @@ import { isRoundEntity } from "#foundation/model/sketch/entities.ts";
 import type { ArcEntity } from "#foundation/model/sketch/sketch.ts";
 
 import type { SolverCircle, SolverPoint } from "../../problem/unknowns.ts";
-import type { Drawing, DrawnLine } from "../drawing.ts";
+import type { Drawing, DrawnLine, Shape } from "../drawing.ts";
+import type { Layout } from "../layout.ts";
 import { distanceTraits, placeTrait, type Trait } from "../trait.ts";
 
 import { isMoreThanHalf } from "./opening.ts";
@@ -42,7 +43,7 @@ export interface Heads {
 }
 
 /** Finds the circles and large arcs on which other things end. */
-export function headsOf(drawing: Drawing): Heads {
+export function headsOf(drawing: Drawing, { figures, frameOf, round }: Layout): Heads {
   const { sketch, geometry, at, lines, placeOf } = drawing;
   const ends = endsOnHeads(drawing);
   const seats = [...ends].flatMap(([id, points]) => {
@@ -67,10 +68,19 @@ export function headsOf(drawing: Drawing): Heads {
   const rimAt = (point: SolverPoint): SolverCircle | undefined => touched.get(placeOf(point));
   const isHandle = (line: DrawnLine): boolean => {
     const own = seats.filter((seat) => seat.line === line);
-    if (own.length === 1) return own.every(({ distance, head }) => Math.abs(distance) < ALONG_RIM * at(head.radius));
+    if (own.length === 1)
+      return own.every(
+        ({ distance, head }) => Math.abs(distance) < ALONG_RIM * at(head.radius) && !isBore(head, line.shape),
+      );
     return own.length > 1 || (headAt(line.a) ?? headAt(line.b)) !== undefined;
   };
   return { seats, headAt, rimAt, isHandle };
+
+  /** In an outline or a disc: what it has at its rim, such as a keyway, stays as deep. */
+  function isBore({ center, radius }: SolverCircle, shape: Shape): boolean {
+    const isInDisc = round.some((wall) => wall.isCircle && wall.center === center && at(wall.radius) > at(radius));
+    return isInDisc || figures.some((figure) => figure.shape === shape && frameOf(figure) !== undefined);
+  }
 
   function seatOf(line: DrawnLine, point: SolverPoint, head: SolverCircle): readonly Seat[] {
     const [from, to, place] = [geometry.position(line.a), geometry.position(line.b), geometry.position(point)];

@@ -1,6 +1,7 @@
 import { dist2 } from "#foundation/basics/math/vec2.ts";
 import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import { entityEndpoints, entityPointIds } from "#foundation/model/sketch/entities.ts";
+import { ORIGIN_POINT_ID } from "#foundation/model/sketch/sketch.ts";
 
 import type { SolverPoint, Unknown } from "../../problem/unknowns.ts";
 import { AXES, type Drawing, type DrawnLine, type Shape } from "../drawing.ts";
@@ -119,7 +120,9 @@ function cornersOf({ sketch, points }: Drawing): ReadonlyMap<Shape, readonly Sol
     ...sketch.entities.flatMap((entity) =>
       entity.kind === "arc" ? [entity.start, entity.end] : entityPointIds(entity),
     ),
-    ...sketch.constraints.flatMap(({ kind, refs }) => (kind === "coincident" ? refs : [])),
+    ...sketch.constraints.flatMap(({ kind, refs }) =>
+      kind === "coincident" && !refs.includes(ORIGIN_POINT_ID) ? refs : [],
+    ),
   ];
   for (const id of used) centers.delete(id);
   const corners = new Map<Shape, SolverPoint[]>();
