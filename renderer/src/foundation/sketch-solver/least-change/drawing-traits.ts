@@ -17,7 +17,6 @@ import { lineTraits, measuredTraits } from "./relations/lines.ts";
 import { oppositeWallTraits } from "./relations/opposite-walls.ts";
 import { placeTraits } from "./relations/places.ts";
 import { roundWallTraits } from "./relations/round-walls.ts";
-import { smoothJointTraits } from "./relations/smooth-joints.ts";
 import { squareCornerTraits } from "./relations/square-corners.ts";
 import { stepTraits } from "./relations/steps.ts";
 import { surroundingTraits } from "./relations/surroundings.ts";
@@ -64,7 +63,6 @@ export function drawingTraits(
     ...twinArcTraits(drawing),
     ...interruptedSideTraits(sided),
     ...stepTraits(drawing),
-    ...smoothJointTraits(drawing, joints),
     ...(pull.size > 0 ? [] : squareCornerTraits(drawing)),
     ...seatTraits(drawing, heads),
     ...endsOnSidesTraits(drawing),
