@@ -23,7 +23,7 @@ const toleranceOf = (diagonal: number): Tolerance => ({
 });
 
 /** What rebuilding alone may change. */
-const noiseOf = (diagonal: number): Tolerance => ({
+export const noiseOf = (diagonal: number): Tolerance => ({
   direction: 1e-7,
   position: 1e-3 * positionTolerance(diagonal),
   size: 5e-5,

@@ -22,7 +22,8 @@ import { findTogether } from "./find-together.ts";
 import { allLikest, neighboursOfEdge } from "./neighbours.ts";
 import { afterParting, keyAfterParting } from "./parted-edge.ts";
 import { presentName, type SurroundingsOf } from "./present-name.ts";
-import { hasEdgeMoved, rebindEdgeByGeometry } from "./rebind-by-geometry.ts";
+import { hasEdgeMoved, noiseOf, rebindEdgeByGeometry } from "./rebind-by-geometry.ts";
+import { isStandIn } from "./stand-in-edge.ts";
 
 type Services = Pick<KernelContext, "oc" | "topologyOf" | "diagonalOf" | "edgeKeysOf" | "noteMoved">;
 
@@ -83,15 +84,14 @@ function searchFor({ oc }: Services, { body, topology, keys, diagonal }: EdgesOf
     [key, ...withOtherMouths(key)]
       .map((each) => edgesBetween(each, topology, faces))
       .find(({ length }) => length > 0) ?? [];
-  const copiesOf = (index: number) => copiesOfFaces((topology.edgeFaces[index] ?? []).map((face) => faces[face]));
+  const sidesOf = (index: number) => (topology.edgeFaces[index] ?? []).flatMap((face) => faces[face] ?? []);
+  const copiesOf = (index: number) => copiesOfFaces(sidesOf(index));
   const candidates = amongCopies(signature.copies, alike, copiesOf);
   const pieces = edgesBetween(key, topology, faces, facesInPieces);
   const neighboursOf = (index: number) => neighboursOfEdge(topology, faces, index);
   const aheadOf = (index: number) => faceAhead(oc, topology, faces, index);
   const isMerged = (index: number) =>
-    (topology.edgeFaces[index] ?? []).some((face) =>
-      edgeKeyReadings(key).some((names) => names.some((name) => hasMerged(faces[face], name))),
-    );
+    sidesOf(index).some((face) => edgeKeyReadings(key).some((names) => names.some((name) => hasMerged(face, name))));
   const search: ReferenceSearch = {
     kind: "edge",
     key,
@@ -120,7 +120,16 @@ function searchFor({ oc }: Services, { body, topology, keys, diagonal }: EdgesOf
     diagonal,
     rebind() {
       if (signature.copied) return undefined;
-      const likest = rebindEdgeByGeometry(signature, topology.edgeGeoms, diagonal);
+      const inPlace = rebindEdgeByGeometry(signature, topology.edgeGeoms, diagonal);
+      const isOther =
+        inPlace !== undefined &&
+        isStandIn(
+          sidesOf(inPlace),
+          faces,
+          key,
+          (face) => distanceTo(topology.faces[face]) <= noiseOf(diagonal).position,
+        );
+      const likest = isOther ? undefined : inPlace;
       if (alike.length > 0 || (likest !== undefined && !isFlushSeam(topology, faces, likest))) return likest;
       return edgePastSeams(topology, faces, key) ?? likest;
     },
