@@ -57,7 +57,7 @@ export function drawingTraits(
     ...radiusTraits(drawing, axes, wallSides),
     ...evenWallTraits(drawing, [...rims, ...stripsOf(drawing, layout)]),
     ...walls.flatMap(({ traits }) => traits),
-    ...roundWallTraits(drawing, layout),
+    ...roundWallTraits(drawing, layout, pull.size > 0),
     ...mirrorTraits(drawing, layout, pull.size > 0),
     ...twinTraits(sided),
     ...twinArcTraits(drawing),

@@ -346,3 +346,66 @@ test("a bow with a thin wall stays a bow when it gets flatter", async () => {
   const { b = [0, 0], m = [0, 0] } = await resizedPlaces(bows, "radius outer = 40");
   expect([b[0], m[1]]).toEqual([expect.closeTo(70, -1), expect.closeTo(30, -1)]);
 });
+
+test("below a round seat that gets larger, the floor stays as thick", async () => {
+  const bracket: WrittenSketch = {
+    points: {
+      a: [0, 0],
+      b: [55, 0],
+      c: [55, 15],
+      d: [50, 15],
+      m: [40, 15],
+      e: [30, 15],
+      f: [25, 15],
+      g: [25, 10],
+      h: [0, 10],
+    },
+    curves: {
+      ab: line("a", "b"),
+      bc: line("b", "c"),
+      cd: line("c", "d"),
+      seat: arc("m", "e", "d"),
+      ef: line("e", "f"),
+      fg: line("f", "g"),
+      gh: line("g", "h"),
+      ha: line("h", "a"),
+    },
+    constraints: ["coincident a origin", ...["ab", "cd", "ef", "gh"].map((id) => `horizontal ${id}`)].concat(
+      ["bc", "fg", "ha"].map((id) => `vertical ${id}`),
+    ),
+    dimensions: { length: "distance ab = 55" },
+  };
+  const { m = [0, 0] } = await resizedPlaces(bracket, "radius seat = 14");
+  expect(m[1] - 14).toBeCloseTo(5, 2);
+});
+
+test("a bow between two arcs stays as thick when its ends are raised", async () => {
+  const handle: WrittenSketch = {
+    points: {
+      a: [-68, 0],
+      b: [-59, 0],
+      c: [-59, 14],
+      m: [0, -168.25],
+      d: [59, 14],
+      e: [59, 0],
+      f: [68, 0],
+      g: [68, 16],
+      n: [0, -158.24],
+      h: [-68, 16],
+    },
+    curves: {
+      ab: line("a", "b"),
+      bc: line("b", "c"),
+      inner: arc("m", "d", "c"),
+      de: line("d", "e"),
+      ef: line("e", "f"),
+      fg: line("f", "g"),
+      outer: arc("n", "g", "h"),
+      ha: line("h", "a"),
+    },
+    constraints: ["horizontal ab", "horizontal ef", ...["bc", "de", "fg", "ha"].map((id) => `vertical ${id}`)],
+    dimensions: { foot: "distance ab = 9", apart: "distance b e = 118" },
+  };
+  const { c = [0, 0], h = [0, 0] } = await resizedPlaces(handle, "distance fg = 24");
+  expect(h[1] - c[1]).toBeCloseTo(2, 1);
+});

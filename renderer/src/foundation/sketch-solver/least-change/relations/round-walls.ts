@@ -4,8 +4,8 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import type { ValueOf } from "../../problem/equations.ts";
 import type { Unknown } from "../../problem/unknowns.ts";
 import type { Drawing, Shape } from "../drawing.ts";
-import type { Layout, Spot } from "../layout.ts";
-import { leastTrait, placeTrait, SHORT, type Term, type Trait } from "../trait.ts";
+import { reaches, SIDES, type Layout } from "../layout.ts";
+import { joinTerms, leastTrait, placeTrait, SHORT, type Term, type Trait } from "../trait.ts";
 
 import { nearestWall } from "./nearest-wall.ts";
 
@@ -13,9 +13,19 @@ const CENTRES = 4;
 const THICKNESS = 6;
 const ROOM = 7;
 const RING = 10;
+/** What is left below a round seat may get thicker, but thinner only for this price... */
+const FLOOR = 3;
+/** ...while a bow between two arcs keeps its thickness. */
+const BOW = 1;
+/** Up to that share of an arc's width it is one or the other. */
+const THIN = 0.4;
 /** The share of its width that a ring keeps while others can give way. */
 const LEFT = 0.5;
 
+/** Radians: from this close to its end, an arc is looked at there. */
+const AT_END = 0.2;
+/** The share of a wall's thickness by which it may differ between two arcs about one centre. */
+const SAME_CENTRE = 0.1;
 /** Millimetres. */
 const SAME_PLACE = 0.02;
 // Of the smaller radius: arcs whose centres are further apart have nothing to do with each other...
@@ -24,9 +34,9 @@ const NEARLY_CONCENTRIC = 0.5;
 const ALIKE = 0.3;
 
 /** Of an outline: what runs round an arc of it goes along with that, and what is cut out round leaves the sides whole. */
-export const roundWallTraits = (drawing: Drawing, layout: Layout): readonly Trait[] => [
+export const roundWallTraits = (drawing: Drawing, layout: Layout, isPulled: boolean): readonly Trait[] => [
   ...centreTraits(drawing, layout),
-  ...roomTraits(drawing, layout),
+  ...roomTraits(drawing, layout, isPulled),
   ...ringTraits(drawing, layout),
 ];
 
@@ -81,17 +91,30 @@ function centreTraits({ sketch, geometry, at, shapeOf }: Drawing, { round }: Lay
   );
 }
 
-function roomTraits({ at }: Drawing, layout: Layout): readonly Trait[] {
-  return layout.figures.flatMap(({ shape, spots }) => {
-    const isCorner = ({ place }: Spot): boolean =>
-      spots.some((spot) => spot.radius === undefined && dist2(spot.place, place) < SAME_PLACE);
-    return spots.flatMap((spot) => {
-      if (spot.radius === undefined || spot.isCircle || isCorner(spot)) return [];
-      const sight = nearestWall(layout, at, spot, spot.out, (wall) => wall !== shape);
+/** From where an arc reaches farthest, straight on to the next side of its outline. */
+function roomTraits({ geometry, at }: Drawing, layout: Layout, isPulled: boolean): readonly Trait[] {
+  const arcs = layout.round.filter(({ isCircle }) => !isCircle);
+  const radii = new Set(arcs.map(({ radius }) => radius));
+  return arcs.flatMap(({ center, radius, shape, start, sweep }) => {
+    const [x, y] = geometry.position(center);
+    const reach = at(radius);
+    const width = 2 * reach * Math.sin(Math.min(sweep, Math.PI) / 2);
+    const middle = { start: start + AT_END, sweep: sweep - 2 * AT_END };
+    return SIDES.filter((out) => reaches(middle, out)).flatMap((out) => {
+      const place = [x + reach * out[0], y + reach * out[1]] as const;
+      const sight = nearestWall(layout, at, { point: center, radius, out, place }, out, (wall) => wall !== shape);
       if (!sight) return [];
+      const { distance, sizes } = sight;
+      const terms = joinTerms(sight.terms);
+      const atLeast = (weight: number, share: number): Trait =>
+        leastTrait("gap", weight, share, distance, terms, sizes, at);
       // By the radius rather than by the room: an arc close below a side would follow that wherever it goes.
-      const weight = (ROOM * sight.distance) / at(spot.radius);
-      return [leastTrait("gap", weight, SHORT, sight.distance, sight.terms, sight.sizes, at)];
+      const room = atLeast((ROOM * distance) / reach, SHORT);
+      if (isPulled || distance > THIN * width) return [room];
+      const facing = terms.find(([unknown]) => unknown !== radius && radii.has(unknown))?.[0];
+      if (facing === undefined) return [room, atLeast(FLOOR, 1)];
+      const isRing = Math.abs(at(facing) - reach - distance) < SAME_CENTRE * distance;
+      return isRing ? [room] : [room, placeTrait("gap", BOW, terms, distance, at)];
     });
   });
 }
