@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 
 import { roundTo } from "#foundation/basics/math/round-to.ts";
-import { add2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { add2, dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { together } from "#test/support/sketch/outline.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
@@ -117,6 +117,49 @@ test.each<[string, Sketch, string, Vec2, readonly (readonly [string, Vec2])[]]>(
   const target = add2(pointOf(entityMap(sketch), pointId) ?? [0, 0], by);
   const after = entityMap((await sketchSolver.solve({ sketch, drag: [{ pointId, target }] })).sketch);
   for (const [id, place] of places) expect(pointOf(after, id)?.map((value) => roundTo(value, 4))).toEqual(place);
+});
+
+const hinge = writtenSketch({
+  points: { a: [0, 6], b: [28, 6], c: [28, 4], d: [4.8, 4], knuckle: [0.2, -0.1], pin: [0, 0] },
+  curves: {
+    ab: line("a", "b"),
+    bc: line("b", "c"),
+    cd: line("c", "d"),
+    da: arc("knuckle", "a", "d"),
+    c1: circle("pin", 3),
+  },
+  constraints: ["horizontal ab", "vertical bc", "horizontal cd", "coincident pin origin"],
+  dimensions: { long: "distance ab = 28", thick: "distance bc = 2" },
+});
+
+const cam = writtenSketch({
+  points: { a: [-18, 6], b: [-7, 28], c: [7, 28], d: [18, 6], nose: [0, 22], middle: [0, 0] },
+  curves: { ab: line("a", "b"), bc: arc("nose", "c", "b"), cd: line("c", "d"), da: arc("middle", "a", "d") },
+  constraints: ["coincident middle origin"],
+  dimensions: { wide: "distance b c = 14", high: "distance middle b = 28.86" },
+});
+
+const wings = writtenSketch({
+  points: { a: [10, 2], b: [35, 8], c: [35, -8], d: [10, -2], e: [-10, -2], f: [-35, -8], g: [-35, 8], h: [-10, 2] },
+  curves: Object.fromEntries(
+    ["ab", "bc", "cd", "de", "ef", "fg", "gh", "ha"].map((id) => [id, line(id.charAt(0), id.charAt(1))]),
+  ),
+  constraints: ["fixed a", "fixed d", "fixed e", "fixed h"],
+  dimensions: { span: "distance b g = 70" },
+});
+
+test.each<[string, Sketch, readonly string[], Vec2]>([
+  ["a hinge of given length stays on its pin, which was drawn a little aside", hinge, ["b", "c"], [-6, 0]],
+  ["a nose whose corner can't go farther out doesn't get crooked", cam, ["nose", "b", "c"], [0, 8]],
+  ["a wing of given span doesn't turn the other one", wings, ["b", "c"], [6, 0]],
+])("%s", async (_what, sketch, pointIds, by) => {
+  const before = entityMap(sketch);
+  const drag = pointIds.map((pointId) => ({ pointId, target: add2(pointOf(before, pointId) ?? [0, 0], by) }));
+  const { entities } = (await sketchSolver.solve({ sketch, drag })).sketch;
+  const moved = entities.filter(
+    ({ id }) => dist2(pointOf(entityMap({ entities }), id) ?? [0, 0], pointOf(before, id) ?? [0, 0]) > 0.1,
+  );
+  expect(moved).toEqual([]);
 });
 
 /** One line of a bin's wall. */

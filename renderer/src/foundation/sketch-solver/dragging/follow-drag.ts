@@ -1,6 +1,8 @@
 import { dist2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
+import { AXES } from "../least-change/drawing.ts";
+import { difference } from "../problem/equations.ts";
 import { buildSolverPrimitives, type SolverProblem } from "../problem/solver-problem.ts";
 import type { DragTarget } from "../solve-request.ts";
 import { solvedSketch } from "../solved-sketch.ts";
@@ -13,8 +15,8 @@ import { holdingParallels } from "./holding-parallels.ts";
 import { holding, leftBehind, type Held } from "./left-behind.ts";
 import { withContents } from "./with-contents.ts";
 
-/** Held across, an outline may slide upwards. */
-const MOST_TRIES = 2;
+/** The share of its way that a whole shape may miss: pulled across the only way that it can go, it would slip aside. */
+const MOST_MISSED = 0.95;
 
 interface Draggable {
   /** Solved. */
@@ -31,24 +33,26 @@ interface Draggable {
 export function followDrag(drag: readonly DragTarget[], { sketch, dragged, values }: Draggable): Sketch {
   const pointIds = drag.map(({ pointId }) => pointId);
   const first = follow(dragged, []);
-  const held: Held[] = [];
-  let last = first;
-  let isHeld = false;
-  for (let tries = 0; tries < MOST_TRIES; tries++) {
-    const { ends, isHolding } = leftBehind(sketch, last, pointIds);
-    if (ends.length === 0) break;
-    held.push(...ends);
-    isHeld ||= isHolding;
-    last = follow(holding(holdingParallels(buildSolverPrimitives(sketch, values), sketch), held), held);
-  }
-  if (last === first) return first;
+  const { ends, isHolding } = leftBehind(sketch, first, pointIds);
+  if (ends.length === 0) return first;
+  const last = follow(holding(holdingParallels(buildSolverPrimitives(sketch, values), sketch), ends), ends);
   const isAsNear = missed(last) < missed(first) + SAME_VALUE;
-  if ((isHeld || isAsNear) && !isTurned(last)) return last;
-  return isHeld ? sketch : first;
+  if ((isHolding || isAsNear) && !isTurned(last)) return last;
+  return isHolding ? sketch : first;
 
   function follow(problem: SolverProblem, staying: readonly Held[]): Sketch {
-    const nearest = solvedSketch(sketch, problem.geometry, dragGeometry(problem, drag), values);
+    const nearest = pull(problem, staying.length > 0);
     return withContents(sketch, changingLeast(sketch, nearest, drag, values, staying), pointIds, values);
+  }
+
+  /** What is pulled by all its points, such as a round end, keeps its shape unless it can't move like that at all. */
+  function pull(problem: SolverProblem, isHeld: boolean): Sketch {
+    const nearest = (each: SolverProblem) => solvedSketch(sketch, each.geometry, dragGeometry(each, drag), values);
+    const free = nearest(problem);
+    if (pointIds.length === 1 || missed(free) < SAME_VALUE) return free;
+    const whole = nearest(movingAsOne(problem, pointIds));
+    if (!isHeld && farthestWay(sketch, whole, pointIds) < SAME_VALUE) return free;
+    return missed(whole) < MOST_MISSED * missed(sketch) ? whole : sketch;
   }
 
   function missed(after: Sketch): number {
@@ -60,4 +64,16 @@ export function followDrag(drag: readonly DragTarget[], { sketch, dragged, value
   function isTurned(after: Sketch): boolean {
     return countReversed(sketch, after) > 0 || farthestWay(sketch, after, pointIds) > MOST_DETOUR * missed(sketch);
   }
+}
+
+/** A solved problem in which these points stay as far from each other as they are. */
+function movingAsOne(problem: SolverProblem, pointIds: readonly string[]): SolverProblem {
+  const { geometry, items } = problem;
+  const { valueOf } = geometry.unknowns;
+  const points = pointIds.flatMap((id) => geometry.point(id) ?? []);
+  const equations = points.slice(1).flatMap((point, i) => {
+    const last = points[i] ?? point;
+    return AXES.map((axis) => difference(last[axis], point[axis], valueOf(point[axis]) - valueOf(last[axis])));
+  });
+  return { ...problem, items: [...items, { ownerId: "", asks: { equations } }] };
 }

@@ -1,3 +1,4 @@
+import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { drawnShapes } from "../problem/drawn-shapes.ts";
@@ -15,12 +16,14 @@ export interface Held {
 interface LeftBehind {
   /** Where the outlines ended that slid past it, but for the dragged ends. */
   readonly ends: readonly Held[];
-  /** It holds them: it is a piece of them, or sits in their middle. */
+  /** It holds them: it is a piece of them, or sits in their middle or in a round end. */
   readonly isHolding: boolean;
 }
 
 /** Millimetres. */
 const LEVEL = 1e-3;
+/** How far from the centre of a round end, as a share of its radius, a hole may be that was drawn into it. */
+const ASIDE = 0.1;
 
 /** What stays where it is while the outline of dragged points goes along with these from end to end. */
 export function leftBehind(before: Sketch, after: Sketch, pointIds: readonly string[]): LeftBehind {
@@ -32,7 +35,14 @@ export function leftBehind(before: Sketch, after: Sketch, pointIds: readonly str
   const figures = figuresOf(before, shapes);
   const boxes = new Map(figuresOf(after, shapes).map(({ shape, box }) => [shape, box]));
   const pulled = new Set(pointIds.map((id) => shapes.of(id)));
-  const centres = new Set(before.entities.flatMap((entity) => (entity.kind === "arc" ? [entity.center] : [])));
+  const arcs = before.entities.filter((entity) => entity.kind === "arc");
+  const centres = new Set(arcs.map(({ center }) => center));
+  const spotOf = (id: string): Vec2 => [placeOf(id, 0), placeOf(id, 1)];
+  const isInRoundEnd = (outline: ReadonlySet<string>, [left, low, right, high]: Box): boolean =>
+    arcs.some(({ center, start }) => {
+      const [middle, radius] = [spotOf(center), dist2(spotOf(center), spotOf(start))];
+      return outline.has(center) && dist2(middle, [(left + right) / 2, (low + high) / 2]) < ASIDE * radius;
+    });
 
   const slid = figures.flatMap(({ shape, box }) => {
     const next = boxes.get(shape);
@@ -46,12 +56,15 @@ export function leftBehind(before: Sketch, after: Sketch, pointIds: readonly str
       const contents = figures.filter((each) => !pulled.has(each.shape) && isWithin(box, each.box));
       const left = contents.filter((each) => [...each.shape].some(stays));
       if (!isTorn && left.length === 0) return [];
-      const isHolding = isTorn || left.some((each) => Math.abs(aside(box, each.box, axis)) < LEVEL);
+      const isHolding =
+        isTorn || left.some((each) => Math.abs(aside(box, each.box, axis)) < LEVEL || isInRoundEnd(shape, each.box));
       const corners = [...shape].filter((id) => !centres.has(id));
-      const along = corners.toSorted((a, b) => placeOf(a, axis) - placeOf(b, axis));
-      const isPulled = (end: string): boolean =>
-        pointIds.some((id) => Math.abs(placeOf(id, axis) - placeOf(end, axis)) < LEVEL);
-      const ends = [along[0] ?? "", along.at(-1) ?? ""].filter((end) => !isPulled(end));
+      const isAt = (places: readonly number[], id: string): boolean =>
+        places.some((place) => Math.abs(place - placeOf(id, axis)) < LEVEL);
+      const along = corners.map((id) => placeOf(id, axis));
+      const outermost = [Math.min(...along), Math.max(...along)];
+      const pulledTo = pointIds.map((id) => placeOf(id, axis));
+      const ends = corners.filter((id) => isAt(outermost, id) && !isAt(pulledTo, id));
       return [{ isHolding, ends: ends.map((pointId) => ({ pointId, axis })) }];
     });
   });

@@ -62,7 +62,7 @@ function extent(
   const step = geometry.unknowns.valueOf(to) < start - LEVEL ? -value : value;
   // From the origin or a projected point the dimension sets the coordinate itself.
   if (geometry.unknowns.isFixed(from)) return { equal: [[geometry.unknowns.addConstant(start + step), to]] };
-  return { equations: [difference(from, to, geometry.unknowns.addConstant(step))] };
+  return { equations: [difference(from, to, step)] };
 }
 
 function radius(geometry: SolverGeometry, [ref]: readonly string[], value: number): SolverPrimitives | undefined {

@@ -73,10 +73,11 @@ export const lineLength = (line: SolverLine, length: Unknown): Equation => ({
 });
 
 /** `to` − `from` = `step`. */
-export const difference = (from: Unknown, to: Unknown, step: Unknown): Equation => ({
-  unknowns: [from, to, step],
-  write: ({ gcs, param }, options) => gcs.add_constraint_difference(param(from), param(to), param(step), ...options),
-  ...placing({ unknowns: [to], place: (valueOf) => [valueOf(from) + valueOf(step)] }),
+export const difference = (from: Unknown, to: Unknown, step: number): Equation => ({
+  unknowns: [from, to],
+  write: ({ gcs, param }, options) =>
+    gcs.add_constraint_difference(param(from), param(to), gcs.push_p_param(step, true), ...options),
+  ...placing({ unknowns: [to], place: (valueOf) => [valueOf(from) + step] }),
 });
 
 /** `to` − `from` = `end` − `start`. */

@@ -15,10 +15,9 @@ export function withoutTears(problem: SolverProblem): SolverProblem {
     Math.abs(unknowns.valueOf(a) - unknowns.valueOf(b)) >= SAME_VALUE;
   if (!problem.items.some(({ asks }) => asks.equal?.some(isApart))) return problem;
 
-  const zero = unknowns.addConstant(0);
   const loosened = (item: SolverItem): SolverItem => {
     const { equal = [], equations = [] } = item.asks;
-    const gaps = equal.filter(isApart).map(([a, b]) => difference(a, b, zero));
+    const gaps = equal.filter(isApart).map(([a, b]) => difference(a, b, 0));
     return { ...item, asks: { equal: equal.filter((pair) => !isApart(pair)), equations: [...equations, ...gaps] } };
   };
   return { ...problem, items: problem.items.map(loosened) };
