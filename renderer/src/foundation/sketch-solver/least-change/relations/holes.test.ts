@@ -3,6 +3,7 @@ import { expect, test } from "vitest";
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
+import { circularSketchPattern } from "#foundation/sketch-edit/copy/circular-pattern.ts";
 import { rectangle, together } from "#test/support/sketch/outline.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { circle, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
@@ -99,4 +100,23 @@ test.each<[what: string, WrittenSketch, size: string, left: Vec2, right: Vec2]>(
   });
   const at = (id: string) => pointOf(entityMap(solved), id)?.map((value) => roundTo(value, 3));
   expect([at("left"), at("right")]).toEqual([left, right]);
+});
+
+test.each<[plate: string, size: string, hole: Vec2]>([
+  ["wider", "distance ab = 180", [45, 45]],
+  ["lower", "distance bc = 106", [45, 45]],
+  ["so narrow that it must close up", "distance ab = 80", [33.5, 33.5]],
+])("a ring of holes doesn't turn in a plate that gets %s", async (_plate, size, hole) => {
+  const drawn = together(rectangle("abcd", [-60, -60], [60, 60]), {
+    points: { m: [0, 0], first: [45, 45] },
+    curves: { one: circle("first", 5) },
+    constraints: ["coincident m origin"],
+  });
+  const { sketch = writtenSketch(drawn) } =
+    circularSketchPattern(writtenSketch({ ...drawn, dimensions: { size } }), ["one"], 4, {
+      pos: [0, 0],
+      pointId: "m",
+    }) ?? {};
+  const { sketch: solved } = await sketchSolver.solve({ sketch });
+  expect(pointOf(entityMap(solved), "first")).toEqual(hole.map((value) => expect.closeTo(value, 2)));
 });

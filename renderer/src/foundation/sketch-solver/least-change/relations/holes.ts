@@ -3,18 +3,23 @@ import type { ArcEntity, SketchEntity } from "#foundation/model/sketch/sketch.ts
 
 import type { SolverCircle } from "../../problem/unknowns.ts";
 import type { Drawing, DrawnPoint } from "../drawing.ts";
-import { turnTraits, type Trait } from "../trait.ts";
+import { stretchTraits, turnTraits, type Trait } from "../trait.ts";
 
 import { MORE_THAN_HALF, openingOf } from "./opening.ts";
 
-/** The centre of a circle that lies free in a disc. */
+/** The centre of a circle that lies free in a disc, or begins a ring of them. */
 export interface Hole extends DrawnPoint {
-  /** The helper circle on which it was put, or else the smallest such disc, but not one that it is in the middle of. */
-  readonly rim: SolverCircle;
+  /**
+   * The helper circle on which it was put, or else the smallest such disc, but not one that it is in the middle of. Of a
+   * ring in something else only the centre.
+   */
+  readonly rim: Pick<SolverCircle, "center"> & Partial<SolverCircle>;
 }
 
 const IN_DISC = 2;
 const TURN = 0.5;
+/** The rest of a ring would leave a plate that its first hole stays in. */
+const RING_TURN = 10;
 /** Millimetres. */
 const SAME_PLACE = 1e-4;
 /** A share of its radius: so far beside a helper circle holes still stand on it. */
@@ -40,13 +45,18 @@ export function holesOf({ sketch, geometry, lines, points, placeOf, at }: Drawin
   const pitchCircles = sketch.entities.flatMap((entity) =>
     entity.kind === "circle" && entity.construction === true ? (geometry.circle(entity.id) ?? []) : [],
   );
+  const rings = (sketch.patterns ?? []).flatMap((pattern) => {
+    const center = pattern.kind === "circular" ? geometry.point(pattern.center) : undefined;
+    return center ? [{ center, first: pattern.sources.map((id) => geometry.circle(id)?.center) }] : [];
+  });
   return points.flatMap((hole) => {
     if (!centres.has(hole.id) || outlines.has(hole.shape)) return [];
     const distanceTo = ({ center }: SolverCircle): number =>
       Math.hypot(at(hole.point.x) - at(center.x), at(hole.point.y) - at(center.y));
     const rim =
       pitchCircles.find((circle) => Math.abs(distanceTo(circle) / at(circle.radius) - 1) < BESIDE) ??
-      discs.find((disc) => distanceTo(disc) > SAME_PLACE && distanceTo(disc) < at(disc.radius));
+      discs.find((disc) => distanceTo(disc) > SAME_PLACE && distanceTo(disc) < at(disc.radius)) ??
+      rings.find(({ first }) => first.includes(hole.point));
     return rim ? [{ ...hole, rim }] : [];
   });
 
@@ -68,6 +78,8 @@ const isFirmCircle = (entity: SketchEntity): entity is Extract<SketchEntity, { k
 
 /** In which direction the hole lies from the middle of its disc, and how far out, as a share of that. */
 export function rimTraits({ at }: Drawing, { point, rim: { center, radius } }: Hole): readonly Trait[] {
+  const spoke = { a: center, b: point };
+  if (radius === undefined) return [...turnTraits(RING_TURN, spoke, at), ...stretchTraits("gap", IN_DISC, spoke, at)];
   const drawn = at(radius);
   const share = Math.hypot(at(point.x) - at(center.x), at(point.y) - at(center.y)) / drawn;
   const measure: Trait["measure"] = (valueOf, slopes) => {
@@ -81,8 +93,5 @@ export function rimTraits({ at }: Drawing, { point, rim: { center, radius } }: H
     return (apart - share * valueOf(radius)) / drawn;
   };
   const unknowns = [radius, center.x, center.y, point.x, point.y];
-  return [
-    { kind: "place", about: "gap", weight: IN_DISC, unknowns, measure },
-    ...turnTraits(TURN, { a: center, b: point }, at),
-  ];
+  return [{ kind: "place", about: "gap", weight: IN_DISC, unknowns, measure }, ...turnTraits(TURN, spoke, at)];
 }

@@ -179,7 +179,9 @@ export function surroundingTraits(
   ): readonly (readonly [share: number, price: number])[] {
     const room = areAsked(figure.shape, figure.shape) ? roomIn(figure, frame) : undefined;
     const share = room && Math.min(room / distance, 1);
-    return [[SHORT, DEARER], [HALF, SPARSE], ...(share === undefined ? [] : [[share, SPARSE / share] as const])];
+    // What has its place elsewhere only keeps off.
+    const least = placed.has(figure.shape) ? SHORT : HALF;
+    return [[SHORT, DEARER], [least, SPARSE], ...(share === undefined ? [] : [[share, SPARSE / share] as const])];
   }
 
   function keepDistance(figure: Figure, sight: Sight, frame: Figure | undefined, firmness: number): readonly Trait[] {
