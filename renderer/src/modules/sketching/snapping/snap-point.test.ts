@@ -5,8 +5,10 @@ import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import type { ResultEdge } from "#foundation/model/evaluation/result-body.ts";
 import { principalPlaneFrame } from "#foundation/model/references/plane-frame.ts";
+import { roundSketchCorner } from "#foundation/sketch-edit/corner/round-corner.ts";
 import { alongArc } from "#test/support/sketch/hand-drawn.ts";
-import { writtenSketch } from "#test/support/sketch/written-sketch.ts";
+import { rectangle, together } from "#test/support/sketch/outline.ts";
+import { line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { bodySnapPoints } from "./body-targets.ts";
 import { hitTestSketch } from "./hit-test.ts";
@@ -197,6 +199,21 @@ it.each<[string, Vec2, Partial<SnapOptions>, object]>([
   ],
 ])("the pointer snaps to %s", (_, cursor, options, snap) => {
   expect(snapSketchPoint(sketch, cursor, { mmPerPx, ...options })).toEqual({ hints: [], guides: [], ...snap });
+});
+
+it.each([
+  ["no diagonal that holds the centre of a rectangle", "midpoint m diagonal", 0, undefined],
+  ["none with rounded corners", "midpoint m diagonal", 5, undefined],
+  ["one that was drawn for itself", "pointOnObject m diagonal", 0, "diagonal"],
+])("the pointer snaps to %s", (_, tie, rounding, curveId) => {
+  const drawn = together(rectangle("abcd", [-30, -20], [30, 20]), {
+    points: { m: [0, 0] },
+    curves: { diagonal: { ...line("a", "c"), construction: true } },
+    constraints: [tie],
+  });
+  const rounded = rounding > 0 ? roundSketchCorner(writtenSketch(drawn), "c", rounding, "fillet") : undefined;
+  const plate = rounded && "sketch" in rounded ? rounded.sketch : writtenSketch(drawn);
+  expect(snapSketchPoint(plate, [15.2, 10], { mmPerPx, snaps: { guidelines: false } }).curveId).toBe(curveId);
 });
 
 it.each<[Vec2, boolean, string | undefined]>([

@@ -2,7 +2,7 @@ import { add2, cross2, dist2, length2, normalize2, scale2, sub2, type Vec2 } fro
 import { closestPointOnCurve } from "#foundation/geometry/curves/closest-point.ts";
 import { curvePoint } from "#foundation/geometry/curves/curve.ts";
 import { intersectCurves } from "#foundation/geometry/curves/intersect-curves.ts";
-import { ORIGIN_POINT_ID, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { ORIGIN_POINT_ID, type CurveEntity, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 import type { SnapSwitches } from "#foundation/viewing/preferences/snap-switches.ts";
 
@@ -192,8 +192,24 @@ function whereCurveCrosses(search: Search, place: Vec2, along: Vec2): Vec2 | und
 /** The solver can't hold a point on a spline or a letter. */
 const curvesToHold = ({ sketch, mmPerPx, isOn }: Search, place: Vec2) =>
   isOn("curves")
-    ? curvesNear(sketch, place, SKETCH_CURVE_SNAP_PX * mmPerPx).filter(({ curve }) => curve.kind !== "bezier")
+    ? curvesNear(sketch, place, SKETCH_CURVE_SNAP_PX * mmPerPx).filter(
+        ({ curve, entity }) => curve.kind !== "bezier" && !isDiagonal(sketch, entity),
+      )
     : [];
+
+/** It only holds the centre of a rectangle: a hole on it would have to turn with it when that gets wider. */
+function isDiagonal(sketch: Sketch, entity: CurveEntity): boolean {
+  const { constraints } = sketch;
+  // Two sides end there, or lie there where the corner is rounded.
+  const isCorner = (end: string): boolean =>
+    sketchIndex(sketch).curvesAt(end).length + constraints.filter(({ refs }) => refs[0] === end).length > 2;
+  return (
+    entity.kind === "line" &&
+    entity.construction === true &&
+    constraints.some(({ kind, refs }) => kind === "midpoint" && refs[1] === entity.id) &&
+    [entity.a, entity.b].every(isCorner)
+  );
+}
 
 function onCurve(search: Search): Caught | undefined {
   const { cursor, mmPerPx } = search;
