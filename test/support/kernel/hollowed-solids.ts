@@ -1,6 +1,7 @@
 import type { EdgeGeometry } from "#foundation/model/evaluation/edge-geometry.ts";
 import type { ShellFeature } from "#foundation/model/feature-kinds/document/shell.ts";
 import type { FaceRef } from "#foundation/model/references/face-and-edge-refs.ts";
+import { tiltFaces } from "#kernel/direct/tilt-faces.ts";
 import { evaluateShell } from "#kernel/features/shell/evaluate-shell.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
@@ -78,6 +79,18 @@ export const angle = make.prism(
 export const isUpright = ({ direction }: EdgeGeometry): boolean => Math.abs(direction?.[2] ?? 0) > 0.9;
 export const isAtBottom = ({ midpoint: [, , z] }: EdgeGeometry): boolean => z === 0;
 export const isAtTop = ({ midpoint: [, , z] }: EdgeGeometry): boolean => z === 20;
+
+const leaning = tiltFaces(
+  oc,
+  box,
+  context
+    .facesOf(box)
+    .filter((face) => context.describeFace(face).normal?.[2] === 0)
+    .map((face) => ({ face, pull: [0, 0, 1], neutralPoint: [0, 0, 0], angle: 0.2 })),
+);
+if (typeof leaning === "string") throw new Error(leaning);
+/** The box with a draft at all sides. */
+export const leaningBox = leaning.shape;
 
 export const tub = rounded(box, 3, isAtBottom);
 export const post = rounded(

@@ -8,6 +8,7 @@ import {
   context,
   isAtBottom,
   keysOf,
+  leaningBox,
   make,
   model,
   noRoom,
@@ -88,6 +89,15 @@ describe("a shell", () => {
     onTestFinished(() => clock.mockRestore());
     await expect(shell(solid, request)).rejects.toThrow(expect.objectContaining({ message }));
     expect(state.bodies.get("body:block")?.shape).toBe(solid);
+  });
+
+  it("names the roundings without which a body can be hollowed, instead of advising walls that fail as well", async () => {
+    const button = rounded(leaningBox, 3, ({ midpoint: [x, , z] }) => z === 0 && Math.abs(x - 20) > 1);
+    const refused = expect.objectContaining({
+      message: expect.stringContaining("hollow the body without them"),
+      refs: { bodyId: "body:block", faceKeys: ["round#1", "round#2"] },
+    });
+    await expect(shell(button, { open: ["bottom"] })).rejects.toThrow(refused);
   });
 
   it("goes another way where the library crashes, as it may over screw holes near all corners", async () => {

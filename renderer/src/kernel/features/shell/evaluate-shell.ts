@@ -5,7 +5,6 @@ import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { unlessStepFails } from "#kernel/model/unless-it-fails.ts";
 
 import { shellBehindReliefs } from "./behind-reliefs.ts";
-import { buildShell } from "./build-shell.ts";
 import { meetsBend } from "./by-face/inner-edges.ts";
 import { shellByFace } from "./by-face/shell-by-face.ts";
 import { mayHoldTogether } from "./checks/hold-together.ts";
@@ -18,7 +17,7 @@ import { explainFailure } from "./explain-failure.ts";
 import { growSolid } from "./grow-solid.ts";
 import { closeNarrowHoles } from "./holes/close-narrow-holes.ts";
 import { shellHoles } from "./holes/shell-holes.ts";
-import { failForRoom } from "./hollow-solid.ts";
+import { failForRoom, NoRoomError } from "./hollow-solid.ts";
 import { runsIntoRoundEdges } from "./openings/cut-openings.ts";
 import { shellWithOpenings } from "./openings/shell-with-openings.ts";
 import { shellPipes } from "./pipes/shell-pipes.ts";
@@ -88,13 +87,17 @@ async function shellOrExplain(job: ShellJob, clearance: number): Promise<BodyRec
       shell = (await withReliefs()) ?? (await lastWays());
     } catch (second) {
       shell = second instanceof FeatureError ? await lastWays() : null;
-      if (!shell) throw second;
+      if (!shell && !(second instanceof NoRoomError)) throw second;
     }
     if (shell) return shell;
-    return explainFailure(job, { error, tookMs }, (thickness) => {
-      const thin = { ...job, options: { ...job.options, thickness } };
-      return shellDuct(thin) ?? buildShell(thin);
-    });
+    return explainFailure(
+      job,
+      { error, tookMs },
+      async (other) =>
+        shellDuct(other) ??
+        (await unlessStepFails(() => shellByLibrary(other, 0))) ??
+        (await unlessStepFails(() => shellFaceByFace(other, 0))),
+    );
   }
 }
 

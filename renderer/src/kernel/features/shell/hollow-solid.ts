@@ -117,6 +117,9 @@ export function requireHollow(
   if (!(volume > 1e-6 * whole) || !(outward || volume < whole * (1 - 1e-9))) failForRoom(thickness);
 }
 
+/** Its advice is still to be tried. */
+export class NoRoomError extends FeatureError {}
+
 export function failForRoom(thickness: number): never {
-  throw new FeatureError(`Shell failed: a ${thickness} mm wall does not fit in this body; try a thinner wall`);
+  throw new NoRoomError(`Shell failed: a ${thickness} mm wall does not fit in this body; try a thinner wall`);
 }

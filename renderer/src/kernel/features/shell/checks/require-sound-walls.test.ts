@@ -1,6 +1,5 @@
 import { expect, it } from "vitest";
 
-import { tiltFaces } from "#kernel/direct/tilt-faces.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { keyNewShapeBy } from "#kernel/operations/pieces/key-new-shape.ts";
 import {
@@ -9,6 +8,7 @@ import {
   isAtBottom,
   isAtTop,
   isUpright,
+  leaningBox,
   make,
   model,
   noRoom,
@@ -24,15 +24,8 @@ const drilled = make.cut(box, make.cylinder(3, 20, [20, 15, 0]));
 const tube = make.cut(make.cylinder(5, 20, [20, 15, 0]), make.cylinder(3, 20, [20, 15, 0]));
 const soft = rounded(box, 5, (edge) => isUpright(edge) || isAtBottom(edge));
 const softRoom = rounded(make.box([36, 26, 18], [2, 2, 2]), 3, (edge) => isUpright(edge) || edge.midpoint[2] === 2);
-const sides = context.facesOf(box).filter((face) => context.describeFace(face).normal?.[2] === 0);
-const leaning = tiltFaces(
-  context.oc,
-  box,
-  sides.map((face) => ({ face, pull: [0, 0, 1], neutralPoint: [0, 0, 0], angle: 0.2 })),
-);
-if (typeof leaning === "string") throw new Error(leaning);
 /** The library leaves gaps of a ten-thousandth of a millimetre between the meshes of its fillets. */
-const lid = rounded(rounded(leaning.shape, 4, isUpright), 1, isAtTop);
+const lid = rounded(rounded(leaningBox, 4, isUpright), 1, isAtTop);
 const around = make.box([44, 34, 22], [-2, -2, -2]);
 
 it.each<[name: string, solid: TopoDS_Shape, shell: TopoDS_Shape, isSound: boolean, outward?: boolean]>([
