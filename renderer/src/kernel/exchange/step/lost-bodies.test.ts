@@ -1,5 +1,6 @@
 import { expect, it, vi } from "vitest";
 
+import type { Vec3 } from "#foundation/basics/math/vec3.ts";
 import { compoundOf } from "#kernel/library/shapes.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
@@ -20,6 +21,21 @@ it.each([
   };
   const file = writeStep(model, [bodyWith(crumbs)], {});
   expect(lostBodies(model.context, [bodyWith([0.2])], file)).toHaveLength(lost);
+});
+
+it.each([
+  ["with a corner filled in", [99, 99, 99.9]],
+  ["with a notch elsewhere", [99, 50, 99]],
+] as const)("counts a large body that comes back %s", (_how, place) => {
+  const model = emptyModel();
+  const { box, cut } = solidMaker(model.context.oc);
+  const bodyWith = (corner: Vec3) => {
+    const shape = cut(box([100, 100, 100]), box([1, 1, 1], corner));
+    return { id: "a", name: "", color: "", shape };
+  };
+  const file = writeStep(model, [bodyWith(place)], {});
+  expect(lostBodies(model.context, [bodyWith(place)], file)).toEqual([]);
+  expect(lostBodies(model.context, [bodyWith([99, 99, 99])], file)).toHaveLength(1);
 });
 
 it("measures what comes back only roughly, as exact volumes of splines take minutes", () => {

@@ -194,3 +194,12 @@ it("makes no file of a sound body that would be read back broken", () => {
   ];
   expect(() => writeStep({ ...model, context }, bodies, {})).toThrow(/^"Cap" would be damaged/u);
 });
+
+it("makes no file of a plain body that would be read back as another", () => {
+  const shape = solid.box([1, 2, 3]);
+  // What is read seems to lack a face.
+  const describeShape = (read: TopoDS_Shape) => model.context.describeShape(read).slice(read.IsSame(shape) ? 0 : 1);
+  const context = { ...model.context, describeShape };
+  const write = () => writeStep({ ...model, context }, [{ ...blank, name: "Block", shape }], {});
+  expect(write).toThrow(/^"Block" would be damaged/u);
+});

@@ -1,13 +1,13 @@
 import type { DisplayUnit } from "#foundation/basics/text/display-units.ts";
 import { withoutBallSeams } from "#foundation/formats/step/without-ball-seams.ts";
-import type { Oc } from "#kernel/library/oc.ts";
+import type { Oc, TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import type { StepExportOptions } from "#kernel/protocol/export-options.ts";
 
 import type { StepExportBody } from "../exports.ts";
 
 import { arrangeBodies } from "./arrange-bodies.ts";
-import { hasFreeForm, isAtRisk, lostBodies } from "./lost-bodies.ts";
+import { lostBodies } from "./lost-bodies.ts";
 import { shareCorners } from "./share-corners.ts";
 import { stepDocument } from "./step-document.ts";
 import { turnMirroredOffsets } from "./turn-mirrored-offsets.ts";
@@ -17,6 +17,8 @@ const UNITS: Readonly<Record<DisplayUnit, string>> = { mm: "MM", cm: "CM", m: "M
 const SCHEMAS = { AP203: 3, AP214: 4, AP242: 5 };
 const FILE = "export.step";
 const encoder = new TextEncoder();
+/** Readers compute the borders of these anew without trouble. */
+const PLAIN_SURFACES: ReadonlySet<string> = new Set(["plane", "cylinder", "cone", "sphere"]);
 
 /**
  * Writes bodies to a STEP file: with names, colours and assemblies, and each copied part once. Fails where a sound body
@@ -29,11 +31,12 @@ export function writeStep(
 ): Uint8Array {
   const { oc } = context;
   const named = bodies.map((body) => ({ ...body, name: options.names?.[body.id]?.trim() || body.name }));
-  const atRisk = named.filter(({ shape }) => isAtRisk(context, shape));
+  // One that is unsound already has nothing to lose.
+  const sound = named.filter(({ shape }) => context.isSolidValid(shape));
   const usual = textOfFile(oc, named, options, "withSurfaceCurves");
   let file = encoder.encode(usual);
-  if (atRisk.length === 0) return file;
-  if (!turnMirroredOffsets(usual) && lostBodies(context, atRisk, file).length === 0) return file;
+  if (sound.length === 0) return file;
+  if (!turnMirroredOffsets(usual) && lostBodies(context, sound, file).length === 0) return file;
 
   // Where blends run out to a point, readers do better with the edges alone.
   const bare = textOfFile(oc, named, options, "edgesAlone");
@@ -41,17 +44,20 @@ export function writeStep(
   let lost: readonly StepExportBody[] = [];
   for (const way of [() => turned, () => shareCorners(turned)]) {
     file = encoder.encode(way());
-    lost = lostBodies(context, atRisk, file);
+    lost = lostBodies(context, sound, file);
     if (lost.length === 0) return file;
   }
   // A plain body opens all the same, with borders that cross by a hair.
-  const spoilt = lost.filter(({ shape }) => hasFreeForm(context, shape));
+  const spoilt = lostBodies(context, lost, file, ({ shape }) => hasFreeForm(context, shape));
   if (spoilt.length === 0) return file;
   throw new Error(
     `${spoilt.map(({ name }) => `"${name}"`).join(", ")} would be damaged in a STEP file. ` +
       "Export the other bodies alone, and this as a mesh, or change its fillets or walls a little",
   );
 }
+
+const hasFreeForm = ({ describeShape }: KernelContext, shape: TopoDS_Shape): boolean =>
+  describeShape(shape).some(({ surface }) => !PLAIN_SURFACES.has(surface));
 
 function textOfFile(
   oc: Oc,
