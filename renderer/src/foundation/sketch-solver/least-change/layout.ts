@@ -81,6 +81,8 @@ export const SIDES: readonly Vec2[] = [
 
 /** Millimetres. */
 const SAME_PLACE = 0.02;
+/** A share of the width: what is mirrored by hand is hardly ever so to a hundredth of a millimetre. */
+const BY_HAND = 0.002;
 /** Radians. */
 const SAME_WAY = 1e-9;
 
@@ -287,21 +289,28 @@ export function evenSides({ spots, box }: Figure, axis: Axis): readonly Spot[] {
   return [];
 }
 
-/** Pairs of places that mirror each other about the middle of a figure; none where one has no partner. */
+/**
+ * Pairs of places that mirror each other about the middle of a figure; none where one has no partner. One that is longer
+ * than the other, as the horns of a fork may be, has it at another level, but at least half of the corners don't.
+ */
 export function mirroredSpots(figure: Figure, axis: Axis): readonly (readonly [Spot, Spot])[] {
   const { spots, box } = figure;
   const twice = axis === 0 ? box[0] + box[2] : box[1] + box[3];
   const across = axis === 0 ? 1 : 0;
   if (widthOf(figure, axis) < SAME_PLACE) return [];
+  const near = SAME_PLACE + BY_HAND * widthOf(figure, axis);
   const pairs: (readonly [Spot, Spot])[] = [];
+  let uneven = 0;
   for (const spot of spots) {
-    const partner = spots.find(
-      ({ place }) =>
-        Math.abs(place[axis] + spot.place[axis] - twice) < SAME_PLACE &&
-        Math.abs(place[across] - spot.place[across]) < SAME_PLACE,
-    );
+    const step = ({ place }: Spot): number => Math.abs(place[across] - spot.place[across]);
+    const [partner] = spots
+      .filter(
+        ({ place, isCircle }) => isCircle === spot.isCircle && Math.abs(place[axis] + spot.place[axis] - twice) < near,
+      )
+      .toSorted((one, other) => step(one) - step(other));
     if (!partner) return [];
+    if (step(partner) > near) uneven++;
     if (spot.place[axis] <= partner.place[axis]) pairs.push([spot, partner]);
   }
-  return pairs;
+  return 2 * uneven > spots.filter(({ radius }) => radius === undefined).length ? [] : pairs;
 }

@@ -33,14 +33,14 @@ test("both legs of a channel stay as thick as they are when its floor gets wider
   expect(Math.abs(left - 5.1)).toBeLessThan(0.6);
 });
 
-test("both feet of a bracket get as wide as one of them", async () => {
+test.each([0, -10])("both feet of a bracket get as wide as one of them, the other one ends at %s mm", async (end) => {
   const bracket = outline({
     a: [-40, 0],
     b: [-30, 0],
     c: [-30, 20],
     d: [30, 20],
-    e: [30, 0],
-    f: [40, 0],
+    e: [30, end],
+    f: [40, end],
     g: [40, 30],
     h: [-40, 30],
   });
