@@ -51,6 +51,11 @@ export interface ResolvedEdges {
   readonly further: readonly number[];
 }
 
+export interface EdgeOptions {
+  /** Where an edge was divided and nothing tells which piece is meant, the step takes all of them. */
+  readonly takesPieces?: boolean;
+}
+
 /** The services through which every feature evaluator reaches the library, the naming and the references. */
 export interface KernelContext extends MeshLibrary {
   readonly oc: Oc;
@@ -70,7 +75,12 @@ export interface KernelContext extends MeshLibrary {
   readonly facesOf: (shape: TopoDS_Shape) => readonly TopoDS_Face[];
   readonly edgesOf: (shape: TopoDS_Shape) => readonly TopoDS_Edge[];
   readonly resolveFace: (body: BodyRecord, ref: FaceRef, warn: Warn) => ResolvedFace;
-  readonly resolveEdges: (body: BodyRecord, refs: readonly EdgeRef[], warn: Warn) => ResolvedEdges;
+  readonly resolveEdges: (
+    body: BodyRecord,
+    refs: readonly EdgeRef[],
+    warn: Warn,
+    options?: EdgeOptions,
+  ) => ResolvedEdges;
   /** Joins, cuts or intersects the target with the tool and puts the result in its place. */
   readonly combine: (
     target: BodyRecord,

@@ -9,7 +9,7 @@ import { liesBeside, pointToShapeDistance } from "#kernel/library/geometry/shape
 import { FeatureError } from "#kernel/library/kernel-errors.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import type { BodyRecord } from "#kernel/model/evaluation-state.ts";
-import type { KernelContext, ResolvedEdges, Warn } from "#kernel/model/kernel-context.ts";
+import type { EdgeOptions, KernelContext, ResolvedEdges, Warn } from "#kernel/model/kernel-context.ts";
 import type { FaceName } from "#kernel/topology/face-record.ts";
 import type { TopologyIndex } from "#kernel/topology/topology-index.ts";
 
@@ -28,7 +28,13 @@ import { isStandIn } from "./stand-in-edge.ts";
 type Services = Pick<KernelContext, "oc" | "topologyOf" | "diagonalOf" | "edgeKeysOf" | "noteMoved">;
 
 /** Finds the edges that a step refers to on the body as it is now. */
-export function resolveEdges(context: Services, body: BodyRecord, refs: readonly EdgeRef[], warn: Warn): ResolvedEdges {
+export function resolveEdges(
+  context: Services,
+  body: BodyRecord,
+  refs: readonly EdgeRef[],
+  warn: Warn,
+  { takesPieces = false }: EdgeOptions = {},
+): ResolvedEdges {
   if (refs.some(({ bodyId }) => bodyId !== body.id)) {
     throw new FeatureError("All edges of one feature must belong to the same body");
   }
@@ -43,18 +49,30 @@ export function resolveEdges(context: Services, body: BodyRecord, refs: readonly
     wanted.map(({ search }) => search),
     refs,
   );
-  const lost = refs.filter((_, place) => resolutions[place]?.ok === false).map(({ key }) => key);
+  const divided = wanted.map(({ search, recorded }, place) =>
+    takesPieces && resolutions[place]?.ok === false && wasWhole(recorded) ? search.candidates : [],
+  );
+  const lost = refs
+    .filter((_, place) => resolutions[place]?.ok === false && divided[place]?.length === 0)
+    .map(({ key }) => key);
   const noted = new Set<number>();
   const indices = wanted.map((each, place) => {
     const { search } = each;
+    const [piece] = divided[place] ?? [];
+    // It stays as recorded, for when the edge is whole again.
+    if (piece !== undefined) return piece;
     const index = acceptResolution(resolutions[place] ?? findReference(search), search, body, warn, lost);
     // One that stands for no piece of its own for now keeps its place for when there are more again.
     if (!noted.has(index)) noteIfMoved(context, edges, each, index, pieces[place]);
     noted.add(index);
     return index;
   });
-  return { topology: edges.topology, indices, further };
+  return { topology: edges.topology, indices, further: [...further, ...divided.flat()] };
 }
+
+/** Whether no other edge could be taken for it when it was picked. */
+const wasWhole = ({ key, signature: { neighbours, copies } }: EdgeRef): boolean =>
+  !neighbours && !copies && edgeKeyReadings(key).every((names) => names.every((name) => !/[#~]\d+$/u.test(name)));
 
 interface EdgesOfBody {
   readonly body: BodyRecord;

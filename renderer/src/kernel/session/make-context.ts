@@ -57,7 +57,7 @@ export function makeContext(services: ContextServices): KernelContext {
     facesOf: (shape) => facesOf(oc, shape),
     edgesOf: (shape) => edgesOf(oc, shape),
     resolveFace: (body, ref, warnOfRef) => resolveFace(context, body, ref, warnOfRef),
-    resolveEdges: (body, refs, warnOfRef) => resolveEdges(context, body, refs, warnOfRef),
+    resolveEdges: (body, refs, warnOfRef, options) => resolveEdges(context, body, refs, warnOfRef, options),
     combine: (...input) => combine(context, ...input),
     nameResult: (...input) => timePhase("history", () => nameResult(context, ...input)),
     edgeKeysOf({ shape, faces }) {

@@ -84,17 +84,17 @@ it("leaves out all edges that a fillet has lost, and keeps the one that a later 
 it("asks which piece is meant of an edge that a slot now divides in the middle", async () => {
   await settled(state().loadDocument(BLOCK));
   const front = state().evaluation.bodies[0]?.edges.find(({ midpoint }) => midpoint.join() === "10,0,10");
-  const edges = [edgeRefAt(state().evaluation, "body:e", front?.key ?? "")];
+  const edge = edgeRefAt(state().evaluation, "body:e", front?.key ?? "");
   const slot = extrudeStep("c", "n", { operation: "cut", targetBodyId: "body:e" });
-  const fillet = { id: "f", name: "F", kind: "fillet", suppressed: false, radius: 2, edges };
-  await settled(state().loadDocument([...BLOCK, sketchStep("n", rectangle([8, -1], 4, 6)), slot, fillet]));
-  expect(state().evaluation.errors).toEqual({ f: expect.stringContaining("now matches 2 edges") });
+  const axis = { id: "x", name: "X", kind: "constructionAxis", suppressed: false, definition: { kind: "edge", edge } };
+  await settled(state().loadDocument([...BLOCK, sketchStep("n", rectangle([8, -1], 4, 6)), slot, axis]));
+  expect(state().evaluation.errors).toEqual({ x: expect.stringContaining("now matches 2 edges") });
 
-  expect(startReferenceRepair("f")).toBeNull();
+  expect(startReferenceRepair("x")).toBeNull();
   const piece = state().evaluation.bodies[0]?.edges.find(({ midpoint }) => midpoint.join() === "16,0,10");
   await pick({ kind: "edge", bodyId: "body:e", edgeKey: piece?.key ?? "" });
   expect([session(), state().evaluation.errors]).toEqual([null, {}]);
-  expect(state().evaluation.bodies[0]?.volume).toBeCloseTo(6000 - 200 - 8 * (4 - Math.PI), 3);
+  expect(state().evaluation.datums).toMatchObject([{ center: [16, 0, 10] }]);
 });
 
 it("asks for another face for the holes in a side that has become round", async () => {

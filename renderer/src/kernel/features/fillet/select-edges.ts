@@ -27,7 +27,7 @@ export function selectEdges(
   const bodyId = refs[0]?.bodyId ?? (rules[0] && edgeRuleBodyId(rules[0]));
   if (bodyId === undefined) return context.fail("Select at least one edge");
   const body = requireBody(state, bodyId);
-  const { topology, indices, further } = context.resolveEdges(body, refs, context.warn);
+  const { topology, indices, further } = context.resolveEdges(body, refs, context.warn, { takesPieces: true });
   const found = rules.length > 0 ? edgesByRules(context, body, rules, context.warn) : [];
   const others = new Set([...found, ...further]);
   const listed = [...indices, ...[...others].filter((edge) => !indices.includes(edge))];
