@@ -1,7 +1,7 @@
 import fc from "fast-check";
 import { describe, expect, test } from "vitest";
 
-import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { add2, dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { idAllocator } from "#foundation/model/sketch/ids.ts";
 import { addDimension, addRectangle } from "#foundation/model/sketch/shapes.ts";
 import { EMPTY_SKETCH, entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
@@ -120,6 +120,17 @@ describe("dragging", () => {
     ];
     const dragged = await Promise.all(targets.map((target) => drag(belt, "c", target)));
     for (const sketch of dragged) expect(dist2(at(sketch, "far"), at(belt, "far"))).toBeLessThan(250);
+  });
+
+  test("swings a slot about its end on the origin when the arc of the other one is dragged", async () => {
+    const composer = new SketchComposer(EMPTY_SKETCH);
+    addSlotShape(composer, { pos: [0, 0] }, { pos: [40, 0] }, 10, {});
+    const { sketch } = composer.result();
+    const held = { id: "held", kind: "coincident", refs: ["p1", "origin"] } as const;
+    const targets = ["p2", "p5", "p6"].map((pointId) => ({ pointId, target: add2(at(sketch, pointId), [3, 20]) }));
+    const slot = { ...sketch, constraints: [...sketch.constraints, held] };
+    const swung = (await sketchSolver.solve({ sketch: slot, drag: targets })).sketch;
+    expect(dist2(at(swung, "p2"), [43, 20])).toBeLessThan(1);
   });
 
   test("keeps the width of a slot that is swung by one of its ends", async () => {

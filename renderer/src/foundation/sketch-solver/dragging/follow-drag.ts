@@ -17,6 +17,8 @@ import { withContents } from "./with-contents.ts";
 
 /** The share of its way that a whole shape may miss: pulled across the only way that it can go, it would slip aside. */
 const MOST_MISSED = 0.95;
+/** The share of that miss below which its points rather go by themselves: the end of a slot swings about the other one. */
+const NEARER = 0.9;
 
 interface Draggable {
   /** Solved. */
@@ -45,13 +47,14 @@ export function followDrag(drag: readonly DragTarget[], { sketch, dragged, value
     return withContents(sketch, changingLeast(sketch, nearest, drag, values, staying), pointIds, values);
   }
 
-  /** What is pulled by all its points, such as a round end, keeps its shape unless it can't move like that at all. */
+  /** What is pulled by all its points, such as a round end, goes as it is where that brings it as near. */
   function pull(problem: SolverProblem, isHeld: boolean): Sketch {
     const nearest = (each: SolverProblem) => solvedSketch(sketch, each.geometry, dragGeometry(each, drag), values);
     const free = nearest(problem);
     if (pointIds.length === 1 || missed(free) < SAME_VALUE) return free;
     const whole = nearest(movingAsOne(problem, pointIds));
-    if (!isHeld && farthestWay(sketch, whole, pointIds) < SAME_VALUE) return free;
+    const isStuck = farthestWay(sketch, whole, pointIds) < SAME_VALUE;
+    if (missed(free) < NEARER * missed(whole) || (isStuck && !isHeld)) return free;
     return missed(whole) < MOST_MISSED * missed(sketch) ? whole : sketch;
   }
 
