@@ -216,7 +216,7 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     "a cradle stays between its legs when these close up",
     cradle,
     "distance ab = 100",
-    { b: [100, 0], c: [68.022, 71.951], d: [31.978, 71.951], m: [50, 72.727], p: [50, 27.5] },
+    { b: [100, 0], c: [68.013, 71.971], d: [31.987, 71.971], m: [50, 72.717], p: [50, 27.5] },
   ],
   ["both lobes of a heart get flatter", heart, "radius right = 26", { m: [20, -16.613], n: [-20, -16.613] }],
   ["a belly stays as round when the jaw before it gets longer", jaw, "distance ea = 170", { e: [170, 0] }],

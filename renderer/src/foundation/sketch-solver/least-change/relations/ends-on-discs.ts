@@ -3,7 +3,7 @@ import { isRoundEntity } from "#foundation/model/sketch/entities.ts";
 import type { ArcEntity } from "#foundation/model/sketch/sketch.ts";
 
 import type { SolverCircle, SolverPoint } from "../../problem/unknowns.ts";
-import type { Drawing, DrawnLine, Shape } from "../drawing.ts";
+import type { Drawing, DrawnLine } from "../drawing.ts";
 import type { Layout } from "../layout.ts";
 import { distanceTraits, placeTrait, type Trait } from "../trait.ts";
 
@@ -68,18 +68,16 @@ export function headsOf(drawing: Drawing, { figures, frameOf, round }: Layout): 
   const rimAt = (point: SolverPoint): SolverCircle | undefined => touched.get(placeOf(point));
   const isHandle = (line: DrawnLine): boolean => {
     const own = seats.filter((seat) => seat.line === line);
-    if (own.length === 1)
-      return own.every(
-        ({ distance, head }) => Math.abs(distance) < ALONG_RIM * at(head.radius) && !isBore(head, line.shape),
-      );
+    if (own.length === 1) return own.every(isOfHandle);
     return own.length > 1 || (headAt(line.a) ?? headAt(line.b)) !== undefined;
   };
   return { seats, headAt, rimAt, isHandle };
 
-  /** In an outline or a disc: what it has at its rim, such as a keyway, stays as deep. */
-  function isBore({ center, radius }: SolverCircle, shape: Shape): boolean {
+  /** What a bore has at its rim, such as a keyway, stays as deep. */
+  function isOfHandle({ line, head: { center, radius }, distance }: Seat): boolean {
     const isInDisc = round.some((wall) => wall.isCircle && wall.center === center && at(wall.radius) > at(radius));
-    return isInDisc || figures.some((figure) => figure.shape === shape && frameOf(figure) !== undefined);
+    const isBore = isInDisc || figures.some((figure) => figure.shape === line.shape && frameOf(figure) !== undefined);
+    return !isBore && Math.abs(distance) < ALONG_RIM * at(radius);
   }
 
   function seatOf(line: DrawnLine, point: SolverPoint, head: SolverCircle): readonly Seat[] {

@@ -4,7 +4,7 @@ import { roundTo } from "#foundation/basics/math/round-to.ts";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
 import { circularSketchPattern } from "#foundation/sketch-edit/copy/circular-pattern.ts";
-import { rectangle, together } from "#test/support/sketch/outline.ts";
+import { outline, rectangle, together } from "#test/support/sketch/outline.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { circle, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
@@ -19,6 +19,14 @@ const plate = together(rectangle("abcd", [0, 0], [90, 60]), {
 const evenPlate = together(rectangle("abcd", [-30, -20], [30, 20]), {
   points: { left: [-20, 0], right: [20, 0] },
   curves: holes,
+});
+
+/** Its end is narrower than the rest, and the right hole sees the slant that leads there. */
+const handle = together(outline({ a: [0, 0], b: [75, 0], c: [130, 45], d: [130, 65], e: [75, 100], f: [0, 100] }), {
+  points: { left: [20, 50], right: [87, 44] },
+  curves: holes,
+  constraints: ["coincident a origin"],
+  dimensions: { foot: "distance ab = 75" },
 });
 
 const flange: WrittenSketch = {
@@ -90,6 +98,7 @@ test.each<[what: string, WrittenSketch, size: string, left: Vec2, right: Vec2]>(
   ["a plate that gets narrower", plate, "distance ab = 54", [10, 10], [44, 50]],
   ["a plate that gets wider", plate, "distance ab = 120", [10, 10], [110, 50]],
   ["the middle of a plate that gets higher", evenPlate, "distance bc = 80", [-20, 0], [20, 0]],
+  ["a handle whose end comes nearer", handle, "distance cd fa = 90", [20, 50], [81, 44]],
   ["a flange that gets smaller", flange, "diameter rim = 56", [-21, 0], [0, 21]],
   ["a ring that gets narrower", ring, "diameter rim = 60", [-24.05, 0], [0, 24.05]],
   ["a lever whose hub gets larger", lever, "diameter hub = 28", [30, 0], [45, 0]],

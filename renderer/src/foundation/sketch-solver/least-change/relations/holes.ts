@@ -9,10 +9,7 @@ import { MORE_THAN_HALF, openingOf } from "./opening.ts";
 
 /** The centre of a circle that lies free in a disc, or begins a ring of them. */
 export interface Hole extends DrawnPoint {
-  /**
-   * The helper circle on which it was put, or else the smallest such disc, but not one that it is in the middle of. Of a
-   * ring in something else only the centre.
-   */
+  /** The helper circle on which it was put, or else the smallest such disc around another middle; of a ring its centre. */
   readonly rim: Pick<SolverCircle, "center"> & Partial<SolverCircle>;
 }
 

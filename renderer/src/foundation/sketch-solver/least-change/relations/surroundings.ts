@@ -96,6 +96,9 @@ export function surroundingTraits(
   const openings = new Set(rims.map(({ inner }) => inner));
   const neighbours = free.filter(({ shape }) => !openings.has(shape));
   const circles = new Set(round.flatMap(({ shape, isCircle }) => (isCircle ? [shape] : [])));
+  const slants = new Set(
+    straight.flatMap((side) => (isStraight(side, at) ? [] : [side.a, side.b].map(drawing.placeOf))),
+  );
   const roomIn = rememberLast(roomAbout);
   const inRows = new Map([...frames, ...holesAtEnds()]);
   const atOrigin = sketch.constraints.flatMap(({ kind, refs }) =>
@@ -258,10 +261,10 @@ export function surroundingTraits(
     });
   }
 
-  /** On this side of the slanting sides about it; straight ones are met straight on. */
+  /** On this side of the slanting sides about it, and of those where these end; others are met straight on. */
   function keepInside([figure, frame]: readonly [Figure, Figure]): readonly Trait[] {
     return straight.flatMap((side) => {
-      if (side.shape !== frame.shape || isStraight(side, at)) return [];
+      if (side.shape !== frame.shape || ![side.a, side.b].some((end) => slants.has(drawing.placeOf(end)))) return [];
       const [from, to] = [geometry.position(side.a), geometry.position(side.b)];
       const across = normalize2(sub2(to, from));
       const beside = ({ place }: Spot): number => cross2(across, sub2(place, from));
@@ -288,7 +291,8 @@ export function surroundingTraits(
           return share - distance / drawn;
         },
       });
-      return enoughRoom(figure, frame, drawn).map(atLeast);
+      const shares = enoughRoom(figure, frame, drawn);
+      return (isStraight(side, at) ? shares.slice(0, 1) : shares).map(atLeast);
     });
   }
 
