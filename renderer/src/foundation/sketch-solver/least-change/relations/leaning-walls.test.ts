@@ -66,3 +66,12 @@ test("the slant of a window turns with the one of its bracket", async () => {
   const { c, d, q, r } = await resizedPlaces(bracket, "distance ab = 130");
   expect(slope(q, r)).toBeCloseTo(slope(c, d), 2);
 });
+
+test("the arms of a wishbone stay as thick as they are when its legs are set wider apart", async () => {
+  const wishbone = together(
+    outline({ a: [0, 0], b: [60, 22], c: [60, 32], d: [0, 54], e: [0, 42], f: [32, 30], g: [32, 24], h: [0, 12] }),
+    { constraints: ["coincident a origin"], dimensions: { head: "distance bc = 10" } },
+  );
+  const { a = [0, 0], b = [0, 0], g = [0, 0], h = [0, 0] } = await resizedPlaces(wishbone, "distance a d = 70");
+  for (const corner of [g, h]) expect(thickness(corner, a, b)).toBeCloseTo(11.3, 0);
+});

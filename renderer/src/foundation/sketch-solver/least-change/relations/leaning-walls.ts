@@ -18,7 +18,6 @@ const MOST_LINES = 250;
 /** Millimetres. */
 const THINNEST = 1e-4;
 // Shares of the shorter side.
-const THICKEST = 1 / 3;
 /** How much of it runs along the other one. */
 const FACING = 0.5;
 /** How much thicker the wall may get along it: what is drawn by hand is hardly ever parallel. */
@@ -58,7 +57,7 @@ export function leaningWalls(
         besideA * besideB > 0 &&
         Math.min(Math.abs(besideA), Math.abs(besideB)) > THINNEST &&
         Math.abs(besideA - besideB) < TAPER * length;
-      const isWall = Math.max(Math.abs(besideA), Math.abs(besideB)) < THICKEST * length;
+      const isWall = Math.max(Math.abs(besideA), Math.abs(besideB)) < length;
       if (!isAlong || (!isWall && long.shape === short.shape)) return [];
       const [alongA, alongB] = [dot2(way, toA), dot2(way, toB)];
       const facing = Math.min(Math.max(alongA, alongB), reach) - Math.max(Math.min(alongA, alongB), 0);
