@@ -162,6 +162,21 @@ test.each<[string, Sketch, readonly string[], Vec2]>([
   expect(moved).toEqual([]);
 });
 
+test("the inside of a clip goes along with its outer arc", async () => {
+  const sketch = writtenSketch({
+    points: { a: [-4.5, -5.33], b: [-8.7, -10.93], c: [8.7, -10.93], d: [4.5, -5.33], m: [0, 0.05], n: [0, 0.03] },
+    curves: { ab: line("a", "b"), outer: arc("m", "c", "b"), cd: line("c", "d"), inner: arc("n", "d", "a") },
+    dimensions: { large: "radius outer = 14", small: "radius inner = 7", mouth: "distance a d = 9" },
+  });
+  const places = entityMap(sketch);
+  const drag = ["m", "b", "c"].map((pointId) => ({
+    pointId,
+    target: add2(pointOf(places, pointId) ?? [0, 0], [0, 1.5]),
+  }));
+  const after = entityMap((await sketchSolver.solve({ sketch, drag })).sketch);
+  expect(pointOf(after, "n")?.[1]).toBeCloseTo(1.53, 1);
+});
+
 /** One line of a bin's wall. */
 const bin = (width: number, floor: number, [a = "", b = "", c = "", d = "", m = ""]: string): WrittenSketch => ({
   points: { [a]: [-width, floor], [b]: [width, floor], [c]: [width, 50], [d]: [-width, 50], [m]: [0, 50] },

@@ -75,7 +75,7 @@ export function pulledShapes(
     const isPlace = about === "point" || (about === "alignment" && unknowns.length === 1);
     if (isPlace && unknowns.some((unknown) => carriers.has(unknown))) return 0;
     if (about === "point") return 1;
-    if (about === "gap") return isAt(ends) ? AT_PULLED : 1;
+    if (about === "gap") return isAt(ends) && kind !== "place" ? AT_PULLED : 1;
     if (about === "flush") return FLUSH * (isAt(level) ? AT_PULLED : 1);
     if (about === "twins") return [1, AT_PULLED, BOTH][sidesGoing(unknowns)] ?? 1;
     if (about === "wall") return isAt(ends) ? BOTH : 1;
