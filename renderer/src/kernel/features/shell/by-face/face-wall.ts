@@ -46,6 +46,8 @@ export function faceWall(
   index: number,
   thickness: number,
   innerEdges: InnerEdges,
+  /** Whether walls of one thickness go on from it on all sides. */
+  hidesSides = false,
 ): FaceWall | null {
   const [face, record] = [context.topologyOf(solid.shape).faces[index], solid.faces[index]];
   if (!face || !record) return null;
@@ -56,7 +58,7 @@ export function faceWall(
     (surface === "cone" && coneWall(context, solid, index, face, thickness));
   if (wall) return wall;
   if (turnsInsideOut(context.oc, face, -thickness)) return null;
-  const turned = surface === "torus" ? torusWall(context.oc, face, record.area, thickness) : null;
+  const turned = surface === "torus" ? torusWall(context.oc, face, record.area, thickness, hidesSides) : null;
   if (turned) return { shape: turned, reaches: [] };
   const shape = thickenFace(context, face, -thickness);
   if (surface === "torus") levelEnds(context.oc, shape, face);

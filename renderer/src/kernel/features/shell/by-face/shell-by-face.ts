@@ -68,16 +68,21 @@ function wallsOf(
   const innerEdges = innerEdgesOf(context, { solid, openFaces }, thicknessOf, followsBends);
   const reached = new Map<number, number>();
   const walls: NamedShape[] = [];
+  const topology = context.topologyOf(solid.shape);
+  const { edgeFaces, edgeGeoms, faceEdges } = topology;
+  const goesOn = (edge: number): boolean => {
+    const [first = -1, second = first] = edgeFaces[edge] ?? [];
+    return thicknessOf(first) === thicknessOf(second) && convexityOfEdge(context, solid, edge) === "smooth";
+  };
   for (const [index, { key }] of solid.faces.entries()) {
     if (openFaces.has(index)) continue;
-    const wall = faceWall(context, solid, index, thicknessOf(index), innerEdges);
+    const hidesSides = (faceEdges[index] ?? []).every(goesOn);
+    const wall = faceWall(context, solid, index, thicknessOf(index), innerEdges, hidesSides);
     // The library would try for seconds to cut out a torn one.
     if (!wall || widestGap(context.oc, wall.shape) > thicknessOf(index)) return null;
     for (const edge of wall.reaches) reached.set(edge, (reached.get(edge) ?? 0) + 1);
     walls.push(keyNewShapeBy(context, wall.shape, () => wallKey(featureId, key)));
   }
-  const topology = context.topologyOf(solid.shape);
-  const { edgeFaces, edgeGeoms, faceEdges } = topology;
   /** Where it runs along an opening. */
   const onlyWallBeside = (edge: number): number | undefined => {
     const [wall, another] = (edgeFaces[edge] ?? []).filter((face) => !openFaces.has(face));

@@ -11,10 +11,16 @@ const FULL_TURN = 2 * Math.PI - 1e-9;
 
 /**
  * The wall of a rounding that runs round an axis. The library's own has free-form sides, which take it seconds to cut.
- * Null where the face doesn't end square to its edge, where the wall would reach beyond the axis, and all the way round:
- * stored models have that wall in halves.
+ * Null where the face doesn't end square to its edge, where the wall would reach beyond the axis, and all the way round
+ * unless its sides are hidden: stored models have these in halves.
  */
-export function torusWall(oc: Oc, face: TopoDS_Face, area: number, thickness: number): TopoDS_Shape | null {
+export function torusWall(
+  oc: Oc,
+  face: TopoDS_Face,
+  area: number,
+  thickness: number,
+  hidesSides: boolean,
+): TopoDS_Shape | null {
   const surface = new oc.BRepAdaptor_Surface(face, true);
   const angle = surface.LastUParameter() - surface.FirstUParameter();
   const bend = surface.LastVParameter() - surface.FirstVParameter();
@@ -23,7 +29,7 @@ export function torusWall(oc: Oc, face: TopoDS_Face, area: number, thickness: nu
   const [start, middle, end] = across;
   const tube = circleThroughPoints(start.point, middle.point, end.point);
   const turn = circleThroughPoints(start.point, at(0.25, 0).point, at(0.5, 0).point);
-  if (!tube || !turn || bend > Math.PI || angle > FULL_TURN) return null;
+  if (!tube || !turn || bend > Math.PI || (angle > FULL_TURN && !hidesSides)) return null;
   const fromAxis = (place: Vec3): Vec3 => vecAcross(vecSub(place, turn.center), turn.axis);
   const outwards = fromAxis(tube.center);
   const radius = vecLength(outwards);
@@ -33,5 +39,5 @@ export function torusWall(oc: Oc, face: TopoDS_Face, area: number, thickness: nu
   const [foot] = inner;
   if (!isWhole || !foot || inner.some((place) => vecDot(fromAxis(place), outwards) <= 0)) return null;
   const section = turnOf(oc, straightEdge(oc, start.point, foot), tube.center, tube.axis, bend);
-  return turnOf(oc, section, turn.center, turn.axis, angle);
+  return turnOf(oc, section, turn.center, turn.axis, angle < FULL_TURN ? angle : undefined);
 }
