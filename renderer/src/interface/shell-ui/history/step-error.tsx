@@ -23,7 +23,7 @@ export function StepError({ step, error }: { readonly step: FeatureRecord; reado
     <Callout>
       {error}
       {LOST_REFERENCE.test(error) && (
-        <Tooltip content="Show where the missing reference was, and replace it or leave it out" contents>
+        <Tooltip content="Show where the missing reference was and pick a replacement" contents>
           <Button
             size="small"
             aria-label={`Fix ${step.name}: pick a replacement reference`}

@@ -3,12 +3,10 @@ import type { ReactNode } from "react";
 import { useEscapeHandler } from "#interface/kit/layers/escape-chain.ts";
 import { problemNote } from "#interface/tool-card/problem-note.ts";
 import { ToolCard } from "#interface/tool-card/tool-card.tsx";
-import type { ToolOption } from "#interface/ui-modules/tool-option.ts";
 import { isToolRunning } from "#store/commands/command-availability.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { useSelected } from "#store/use-selected.ts";
 
-import { leaveOutMissing, stepWithoutMissing } from "./repair-actions.ts";
 import { referenceRepairStore } from "./repair-store.ts";
 
 /** Asks for the replacement, in the place of a tool's card. */
@@ -17,7 +15,7 @@ export function ReferenceRepairCard(): ReactNode {
   const isShown = !useSelected(documentStore, isToolRunning) && session !== null;
   useEscapeHandler("tool", end, { active: isShown });
   if (!isShown) return null;
-  const { featureId, featureName, missing, total, problem } = session;
+  const { featureName, missing, total, problem } = session;
   const outline = missing.ghost ? " — the missing one is outlined in red" : "";
   const count = total > 1 ? ` (${total} missing references)` : "";
   return (
@@ -29,14 +27,7 @@ export function ReferenceRepairCard(): ReactNode {
       hint={`Pick a replacement ${missing.label}${outline}.${count}`}
       onClose={end}
       closeLabel="Stop fixing"
-      options={[...leaveOutOption(featureId), ...problemNote(problem)]}
+      options={problemNote(problem)}
     />
   );
-}
-
-function leaveOutOption(featureId: string): readonly ToolOption[] {
-  const count = stepWithoutMissing(featureId)?.count;
-  if (count === undefined) return [];
-  const text = count === 1 ? "Leave it out" : `Leave out all ${count}`;
-  return [{ kind: "action", id: "leaveOut", label: "", text, onRun: () => void leaveOutMissing() }];
 }

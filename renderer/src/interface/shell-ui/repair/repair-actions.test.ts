@@ -10,7 +10,7 @@ import type { ScriptedKernel } from "#test/support/kernel/scripted-kernel.ts";
 import { circles, extrudeStep, faceRef, polygon, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import { arc, writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
-import { applyReferenceRepair, leaveOutMissing, startReferenceRepair, stepWithoutMissing } from "./repair-actions.ts";
+import { applyReferenceRepair, startReferenceRepair } from "./repair-actions.ts";
 import { referenceRepairDatums } from "./repair-datums.ts";
 import { referenceRepairStore } from "./repair-store.ts";
 
@@ -67,7 +67,7 @@ it("replaces a fillet's lost edges one by one, and ends although the fillet uses
   expect(state().evaluation.bodies[0]?.volume).toBeCloseTo(6000 - 2 * 10 * (4 - Math.PI), 3);
 });
 
-it("leaves out all edges that a fillet has lost, and keeps the one that a later step has used up", async () => {
+it("asks only for the edges that a fillet has lost, not for one that a later step has used up", async () => {
   await settled(state().loadDocument(BLOCK));
   const upright = (state().evaluation.bodies[0]?.edges ?? []).filter(({ length }) => Math.abs(length - 10) < 1e-6);
   const [first, second] = upright.map(({ key }) => edgeRefAt(state().evaluation, "body:e", key));
@@ -76,9 +76,7 @@ it("leaves out all edges that a fillet has lost, and keeps the one that a later 
   const bevel = { id: "b", name: "B", kind: "chamfer", suppressed: false, distance: 1, edges: [first, second] };
   await settled(state().loadDocument([...BLOCK, fillet, bevel]));
   expect(startReferenceRepair("f")).toBeNull();
-  expect([session()?.total, stepWithoutMissing("f")?.count]).toEqual([2, 2]);
-  await settled(leaveOutMissing());
-  expect([session(), state().features.find(({ id }) => id === "f")]).toEqual([null, { ...fillet, edges: [first] }]);
+  expect(session()?.total).toBe(2);
 });
 
 it("asks which piece is meant of an edge that a slot now divides in the middle", async () => {

@@ -5,7 +5,6 @@ import { documentStore } from "#store/document/document-store.ts";
 
 import { stepDependencies } from "../history/step-dependencies.ts";
 
-import { withoutMissing, type WithoutMissing } from "./leave-out-missing.ts";
 import { findMissingReferences, type MissingReference } from "./missing-references.ts";
 import { referenceRepairStore } from "./repair-store.ts";
 import { setAtPath, validateReplacementPick } from "./replacement-pick.ts";
@@ -61,30 +60,15 @@ export async function applyReferenceRepair(item: SelectionItem): Promise<boolean
     setProblem(`"${later.name}" comes after this step in the History: drag it before this one first.`);
     return false;
   }
-  return writeStep(featureId, (step) => setAtPath(step, missing.path, pick.value));
-}
-
-async function writeStep(featureId: string, change: (step: FeatureRecord) => FeatureRecord): Promise<boolean> {
-  const state = documentStore.getState();
-  const features = state.features.map((step) => (step.id === featureId ? change(step) : step));
+  const features = state.features.map((step) =>
+    step.id === featureId ? setAtPath(step, missing.path, pick.value) : step,
+  );
   if (!state.commitDocumentChange(features, { keepRollback: true, selection: [] })) {
-    referenceRepairStore.getState().setProblem(TOOL_RUNS);
+    setProblem(TOOL_RUNS);
     return false;
   }
   await state.whenSettled();
   return true;
-}
-
-/** What the step under repair would be without what it misses: a changed size may leave nothing to replace it by. */
-export function stepWithoutMissing(featureId: string): WithoutMissing | null {
-  const step = documentStore.getState().features.find(({ id }) => id === featureId);
-  return step ? withoutMissing(step, missingOf(featureId)) : null;
-}
-
-export async function leaveOutMissing(): Promise<void> {
-  const featureId = referenceRepairStore.getState().session?.featureId ?? "";
-  const without = stepWithoutMissing(featureId);
-  if (without) await writeStep(featureId, () => without.step);
 }
 
 /** The step that makes what was picked, should the one under repair come before it. */
