@@ -54,7 +54,7 @@ export function drawingTraits(
     ...gapTraits(drawing, heads, joints),
     ...formTraits(sided, heads, axes),
     ...evenTraits(drawing, layout),
-    ...radiusTraits(drawing, axes, wallSides),
+    ...radiusTraits(sided, axes, wallSides),
     ...evenWallTraits(drawing, [...rims, ...stripsOf(drawing, layout)]),
     ...walls.flatMap(({ traits }) => traits),
     ...roundWallTraits(drawing, layout, pull.size > 0),

@@ -3,8 +3,8 @@ import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import { entityEndpoints, entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { ORIGIN_POINT_ID } from "#foundation/model/sketch/sketch.ts";
 
-import type { SolverPoint, Unknown } from "../../problem/unknowns.ts";
-import { AXES, type Drawing, type DrawnLine, type Shape } from "../drawing.ts";
+import type { SolverLine, SolverPoint, Unknown } from "../../problem/unknowns.ts";
+import { AXES, type Drawing, type Shape } from "../drawing.ts";
 import { evenSides, mirroredSpots, sidesOf, spotTerms, WAYS, widthOf, type Layout } from "../layout.ts";
 import { joinTerms, lengthTraits, MOST_TERMS, placeTrait, type Term, type Trait } from "../trait.ts";
 
@@ -32,7 +32,7 @@ const LEAST_EXTENT = 0.05;
 export function formTraits(
   drawing: Drawing,
   { headAt }: Heads,
-  sectionAxes: ReadonlyMap<Shape, DrawnLine>,
+  sectionAxes: ReadonlyMap<Shape, SolverLine>,
 ): readonly Trait[] {
   const { sketch, geometry, at, lines, size } = drawing;
   const squared = new Set(lines.flatMap(({ isStraight, shape }) => (isStraight ? [shape] : [])));
@@ -77,7 +77,7 @@ export function formTraits(
   function extentTraits(
     axis: "x" | "y",
     places: readonly Unknown[],
-    sectionAxis: DrawnLine | undefined,
+    sectionAxis: SolverLine | undefined,
   ): readonly Trait[] {
     const [low, high] = [places[0], places.at(-1)];
     if (low === undefined || high === undefined || at(high) - at(low) <= FLAT * size) return [];

@@ -191,8 +191,12 @@ const cup: WrittenSketch = {
   constraints: ["coincident a origin", "horizontal ab", "horizontal ef", "vertical bc", "vertical ga"],
 };
 
-test.each([30, 16])("the bowl of an egg cup stays as it is when its foot's radius is %s", async (radius) => {
-  const { e, f, g, m } = await resizedPlaces(together(cup, axis), `distance ab = ${radius}`);
+test.each([
+  [30, "beside a dashed line", axis],
+  [16, "beside a dashed line", axis],
+  [30, "on the upright axis alone", {}],
+])("the bowl of an egg cup stays as it is when its foot's radius is %s: %s", async (radius, _, dashed) => {
+  const { e, f, g, m } = await resizedPlaces(together(cup, dashed), `distance ab = ${radius}`);
   expect([e, f, g, m]).toEqual(["e", "f", "g", "m"].map((name) => cup.points[name]));
 });
 

@@ -1,9 +1,12 @@
 import { cross2, dot2, length2, sub2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+import type { LineCurve } from "#foundation/geometry/curves/curve.ts";
+import { intersectCurves } from "#foundation/geometry/curves/intersect-curves.ts";
 
-import type { SolverPoint } from "../../problem/unknowns.ts";
+import type { SolverGeometry } from "../../problem/solver-geometry.ts";
+import type { SolverLine, SolverPoint } from "../../problem/unknowns.ts";
 import type { Drawing, DrawnLine, Shape } from "../drawing.ts";
-import type { Figure, Layout } from "../layout.ts";
+import { mirroredSpots, type Figure, type Layout } from "../layout.ts";
 import { leastTrait, lengthTraits, lineDistance, type Trait } from "../trait.ts";
 
 import { openEnds } from "./forms.ts";
@@ -29,16 +32,18 @@ const ON_AXIS = 0.02;
 const ALONG = 0.5;
 
 /**
- * By shape, the dashed line on or beside which it lies, as half the section of a turned part does. One with a bore may
- * leave its axis when it is pulled.
+ * By shape, the dashed line on or beside which it lies, as half the section of a turned part does; the sketch's upright
+ * axis where there is none. One with a bore may leave its axis when it is pulled.
  */
 export function sectionAxes(
   { geometry, lines }: Drawing,
-  { figures, frameOf }: Layout,
+  layout: Layout,
   isPulled: boolean,
-): ReadonlyMap<Shape, DrawnLine> {
+): ReadonlyMap<Shape, SolverLine> {
+  const { figures, frameOf } = layout;
   const drawn = new Set(figures.map(({ shape }) => shape));
   const dashed = lines.filter(({ isHelper }) => isHelper);
+  if (dashed.length === 0) return isPulled ? new Map() : onUprightAxis(geometry, layout);
   const alone = [...groupBy(dashed, ({ shape }) => shape).values()].flatMap((own) => (own.length === 1 ? own : []));
   const most = isPulled ? ON_AXIS : Infinity;
   return new Map(
@@ -66,10 +71,38 @@ export function sectionAxes(
   }
 }
 
+function onUprightAxis(
+  { unknowns }: SolverGeometry,
+  { figures, frameOf, framing }: Layout,
+): ReadonlyMap<Shape, SolverLine> {
+  const [zero, up] = [unknowns.addConstant(0), unknowns.addConstant(1)];
+  const axis: SolverLine = { a: { x: zero, y: zero }, b: { x: zero, y: up } };
+  const turned = figures.filter((figure) => !frameOf(figure) && !framing.includes(figure) && isPerhapsTurned(figure));
+  return new Map(turned.map(({ shape }) => [shape, axis]));
+}
+
+/** With a side on the axis, in one piece on each level, and no plate that is even: combs, hooks and cars stand there, too. */
+function isPerhapsTurned(figure: Figure): boolean {
+  const {
+    box: [left, , right],
+    spots,
+    curves,
+  } = figure;
+  const onAxis = spots.filter(({ place }) => Math.abs(place[0]) < ON_AXIS);
+  if (onAxis.length < 2 || (left < -ON_AXIS && right > ON_AXIS) || mirroredSpots(figure, 0).length > 0) return false;
+  const levels = spots.map(({ place }) => place[1]).toSorted((one, other) => one - other);
+  return levels.slice(1).every((level, i) => {
+    const low = levels[i] ?? level;
+    const middle = (low + level) / 2;
+    const across: LineCurve = { kind: "line", a: [left - 1, middle], b: [right + 1, middle] };
+    return level - low < ON_AXIS || curves.flatMap((curve) => intersectCurves(curve, across)).length < 3;
+  });
+}
+
 /** What a turned part is measured by: how far its section is from its axis. */
 export function radiusTraits(
   drawing: Drawing,
-  axes: ReadonlyMap<Shape, DrawnLine>,
+  axes: ReadonlyMap<Shape, SolverLine>,
   wallSides: ReadonlySet<string>,
 ): readonly Trait[] {
   const isOpen = openEnds(drawing);
@@ -88,7 +121,7 @@ export function radiusTraits(
 function cornerTraits(
   { at, size }: Drawing,
   sides: readonly DrawnLine[],
-  axis: DrawnLine,
+  axis: SolverLine,
   isWall: boolean,
 ): readonly Trait[] {
   const corners = [...new Set(sides.flatMap(({ a, b }) => [a, b]))]
@@ -145,7 +178,7 @@ function atOnePrice(trait: Trait): Trait {
 const ballTraits = (
   { sketch, geometry, at, size, shapeOf }: Drawing,
   shape: Shape,
-  axis: DrawnLine,
+  axis: SolverLine,
 ): readonly Trait[] =>
   sketch.entities.flatMap((entity): readonly Trait[] => {
     const center =
