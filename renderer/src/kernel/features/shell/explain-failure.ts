@@ -28,9 +28,10 @@ export async function explainFailure(job: ShellJob, { error, tookMs }: Failure, 
   const { context, request, options } = job;
   const { thickness, outward } = options;
   if (request.thicknesses.size > 0 || thickness <= THINNEST) throw error;
-  if (!outward) await failForRoundings(job, hollow);
+  const isTooThick = !outward && losesWall(context, request, thickness);
+  if (!outward && !isTooThick) await failForRoundings(job, hollow);
   if (tookMs > TOO_LONG_MS) throw new FeatureError(`${error.message}, or open other faces`, error.refs);
-  if (tookMs > LONG_MS && !outward && losesWall(context, request, thickness)) throw error;
+  if (tookMs > LONG_MS && isTooThick) throw error;
   // Along some faces the library never comes back, and the step has failed anyway.
   context.clock.limit(EXPLAINING_LIMIT_MS, "try a thinner wall");
   const thin = { ...job, options: { ...options, thickness: thickness > THIN ? THIN : THINNEST } };
