@@ -15,6 +15,8 @@ import { holdingParallels } from "./holding-parallels.ts";
 import { holding, leftBehind, type Held } from "./left-behind.ts";
 import { withContents } from "./with-contents.ts";
 
+/** The share of the way below which nothing else is tried: for a long hook that can take ten times as long. */
+const ARRIVED = 0.01;
 /** The share of its way that a whole shape may miss: pulled across the only way that it can go, it would slip aside. */
 const MOST_MISSED = 0.95;
 /** The share of that miss below which its points rather go by themselves: the end of a slot swings about the other one. */
@@ -51,7 +53,7 @@ export function followDrag(drag: readonly DragTarget[], { sketch, dragged, value
   function pull(problem: SolverProblem, isHeld: boolean): Sketch {
     const nearest = (each: SolverProblem) => solvedSketch(sketch, each.geometry, dragGeometry(each, drag), values);
     const free = nearest(problem);
-    if (pointIds.length === 1 || missed(free) < SAME_VALUE) return free;
+    if (pointIds.length === 1 || missed(free) <= ARRIVED * missed(sketch)) return free;
     const whole = nearest(movingAsOne(problem, pointIds));
     const isStuck = farthestWay(sketch, whole, pointIds) < SAME_VALUE;
     if (missed(free) < NEARER * missed(whole) || (isStuck && !isHeld)) return free;
