@@ -57,7 +57,7 @@ export function drawingTraits(
     ...radiusTraits(sided, axes, wallSides),
     ...evenWallTraits(drawing, [...rims, ...stripsOf(drawing, layout)]),
     ...walls.flatMap(({ traits }) => traits),
-    ...roundWallTraits(drawing, layout, pull.size > 0),
+    ...roundWallTraits(drawing, layout, joints, pull.size > 0),
     ...mirrorTraits(drawing, layout, pull.size > 0),
     ...twinTraits(sided),
     ...twinArcTraits(drawing),

@@ -409,3 +409,36 @@ test("a bow between two arcs stays as thick when its ends are raised", async () 
   const { c = [0, 0], h = [0, 0] } = await resizedPlaces(handle, "distance fg = 24");
   expect(h[1] - c[1]).toBeCloseTo(2, 1);
 });
+
+test.each([10, 22])("an arched handle stays as high when its feet get %s wide", async (width) => {
+  const handle: WrittenSketch = {
+    points: {
+      a: [-50, 0],
+      b: [-50, -20],
+      c: [-35, -20],
+      d: [-35, 0],
+      m: [0, -20.625],
+      e: [35, 0],
+      f: [35, -20],
+      g: [50, -20],
+      h: [50, 0],
+      n: [0, -26.667],
+    },
+    curves: {
+      ab: line("a", "b"),
+      bc: line("b", "c"),
+      cd: line("c", "d"),
+      inner: arc("m", "e", "d"),
+      ef: line("e", "f"),
+      fg: line("f", "g"),
+      gh: line("g", "h"),
+      outer: arc("n", "h", "a"),
+    },
+    constraints: ["horizontal bc", "horizontal fg", ...["ab", "cd", "ef", "gh"].map((id) => `vertical ${id}`)],
+    dimensions: { width: "distance b g = 100" },
+  };
+  const { n = [0, 0], h = [0, 0] } = await resizedPlaces(handle, `distance bc = ${width}`);
+  const height = n[1] + dist2(n, h) - h[1];
+  expect(height).toBeGreaterThan(28);
+  expect(height).toBeLessThan(32);
+});

@@ -7,7 +7,9 @@ import type { Drawing, Shape } from "../drawing.ts";
 import { reaches, SIDES, type Layout } from "../layout.ts";
 import { joinTerms, leastTrait, placeTrait, SHORT, type Term, type Trait } from "../trait.ts";
 
+import type { ArcJoints } from "./arc-joints.ts";
 import { nearestWall } from "./nearest-wall.ts";
+import { MORE_THAN_HALF } from "./opening.ts";
 
 const CENTRES = 4;
 const THICKNESS = 6;
@@ -34,8 +36,13 @@ const NEARLY_CONCENTRIC = 0.5;
 const ALIKE = 0.3;
 
 /** Of an outline: what runs round an arc of it goes along with that, and what is cut out round leaves the sides whole. */
-export const roundWallTraits = (drawing: Drawing, layout: Layout, isPulled: boolean): readonly Trait[] => [
-  ...centreTraits(drawing, layout),
+export const roundWallTraits = (
+  drawing: Drawing,
+  layout: Layout,
+  joints: ArcJoints,
+  isPulled: boolean,
+): readonly Trait[] => [
+  ...centreTraits(drawing, layout, isPulled ? new Set() : bowsOf(drawing, joints)),
   ...roomTraits(drawing, layout, isPulled),
   ...ringTraits(drawing, layout),
 ];
@@ -59,7 +66,15 @@ const stepBetween = (from: Unknown, to: Unknown): readonly Term[] => [
   [to, 1],
 ];
 
-function centreTraits({ sketch, geometry, at, shapeOf }: Drawing, { round }: Layout): readonly Trait[] {
+/** The radii of arcs that count like straight sides. */
+const bowsOf = ({ geometry }: Drawing, { chords }: ArcJoints): ReadonlySet<Unknown> =>
+  new Set([...chords.keys()].flatMap((id) => geometry.circle(id)?.radius ?? []));
+
+function centreTraits(
+  { sketch, geometry, at, shapeOf }: Drawing,
+  { round }: Layout,
+  bows: ReadonlySet<Unknown>,
+): readonly Trait[] {
   // What ends on the sides of an outline, as a groove does, runs along its curved ones.
   const outlines = new Map<Shape, Shape>();
   for (const { kind, refs } of sketch.constraints) {
@@ -77,12 +92,15 @@ function centreTraits({ sketch, geometry, at, shapeOf }: Drawing, { round }: Lay
       const radius = at(inner.radius);
       const thickness = at(outer.radius) - radius;
       if (apart > Math.min(Math.max(thickness + SAME_PLACE, radius * ALIKE), radius * NEARLY_CONCENTRIC)) return [];
-      const kept = [
+      const centres = [
         [CENTRES, inner.center.x, outer.center.x, radius],
         [CENTRES, inner.center.y, outer.center.y, radius],
-        [THICKNESS, inner.radius, outer.radius, thickness > SAME_PLACE ? thickness : radius],
       ] as const;
-      return kept
+      const wall = [THICKNESS, inner.radius, outer.radius, thickness > SAME_PLACE ? thickness : radius] as const;
+      // Bows go by their ends: above wider feet they would have to get flat for their radii to differ as much.
+      const isBetweenBows =
+        thickness > SAME_PLACE && [one, other].every((arc) => bows.has(arc.radius) && arc.sweep <= MORE_THAN_HALF);
+      return [...centres, ...(isBetweenBows ? [] : [wall])]
         .flatMap(([weight, from, to, size]) =>
           from === to ? [] : placeTrait("gap", weight, stepBetween(from, to), size, at),
         )
