@@ -6,14 +6,21 @@ import { requireEnd } from "../require-minimum.ts";
 
 import { blendAroundHoles } from "./around-holes/blend-around-holes.ts";
 import { isPlainFillet, SMALLEST_BLEND } from "./blend-options.ts";
-import { failAtBends, failIfFlippedFits, failUnsound, failWithEdges, refuseOnScan } from "./explain-failure.ts";
+import {
+  failAtBends,
+  failAtRounding,
+  failIfFlippedFits,
+  failUnsound,
+  failWithEdges,
+  refuseOnScan,
+} from "./explain-failure.ts";
 import { blendApart } from "./inner-corners/blend-apart.ts";
 import { blendInnerCorners } from "./inner-corners/blend-inner-corners.ts";
 import { blendOuterEdgesFirst } from "./inner-corners/blend-outer-edges-first.ts";
 import { chamferInTwoGoes } from "./inner-corners/chamfer-in-two-goes.ts";
 import { filletFromCorners } from "./inner-corners/fillet-from-corners.ts";
 import { nameOverflowedFaces } from "./name-blended-faces.ts";
-import { filletWithOverflow, OVERFLOW_MODES, type OverflowedFillet } from "./overflow/fillet-with-overflow.ts";
+import { filletWithOverflow, type OverflowedFillet } from "./overflow/fillet-with-overflow.ts";
 import { needsOverflow } from "./overflow/needs-overflow.ts";
 import { reachesFar } from "./overflow/reaches-far.ts";
 import { blendPastBevels } from "./past-corners/blend-past-bevels.ts";
@@ -55,6 +62,7 @@ export async function evaluateFilletChamfer(
     const fits = (flipped: BlendFeature) =>
       typeof blendOnce(flipped, state.featureOrder, context, spare()) !== "string";
     failIfFlippedFits(feature, context, selected, fits);
+    failAtRounding(feature, context, selected);
     if (plain === "unsound") failUnsound(feature, context, stuck ?? selected);
     failWithEdges(feature, context, spare(), stuck?.edges ?? selected.edges, (on) =>
       libraryBlend(feature, context, on)(on.edges),
@@ -145,7 +153,7 @@ async function overflow(
   if (!mode && !runsOverFace(feature, context, selected)) return null;
   let overflowed: OverflowedFillet;
   try {
-    overflowed = await filletWithOverflow(context, selected, radius, mode ? [mode] : OVERFLOW_MODES);
+    overflowed = await filletWithOverflow(context, selected, radius, mode);
   } catch (error) {
     // Nobody asked for it, so the plain failure says more.
     if (!mode && error instanceof FeatureError) return null;

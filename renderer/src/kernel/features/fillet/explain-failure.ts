@@ -5,6 +5,7 @@ import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { isScan } from "../is-scan.ts";
 
 import { isSmooth } from "./is-smooth.ts";
+import { runsOntoRounding } from "./overflow/runs-onto-rounding.ts";
 import { onCopyOfBody } from "./redrawn/copy-of-body.ts";
 import type { SelectedEdges } from "./select-edges.ts";
 
@@ -98,6 +99,20 @@ export function failIfFlippedFits(
 
 const hasTwoSizes = (feature: FilletFeature | ChamferFeature): boolean =>
   feature.kind === "fillet" ? feature.radius2 !== undefined : (feature.mode ?? "equal") !== "equal";
+
+/** Ends the step that could only make a ridge where the surface was smooth. */
+export function failAtRounding(
+  feature: FilletFeature | ChamferFeature,
+  context: KernelContext,
+  { body, topology, edges }: SelectedEdges,
+): void {
+  if (feature.kind !== "fillet") return;
+  const filleted = { oc: context.oc, faces: body.faces, topology, radius: feature.radius };
+  const blocked = edges.filter((edge) => runsOntoRounding(context, filleted, edge));
+  if (blocked.length === 0) return;
+  const reason = "an older rounding beside the highlighted edges is in the way";
+  context.fail(`Fillet failed: ${reason}; try a smaller radius for one of the two`, edgeRefs(context, body, blocked));
+}
 
 /** Ends the step whose result is no sound solid. */
 export function failUnsound(

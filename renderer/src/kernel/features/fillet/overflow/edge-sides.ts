@@ -71,6 +71,7 @@ export interface ShortCylinder {
   readonly other: number;
   readonly rim: CircleInSpace;
   readonly farRim: CircleInSpace;
+  readonly farEdge: number;
 }
 
 export function shortCylinderAt({ oc, faces, topology, radius }: FilletedBody, edge: number): ShortCylinder | null {
@@ -83,7 +84,7 @@ export function shortCylinderAt({ oc, faces, topology, radius }: FilletedBody, e
     for (const index of topology.faceEdges[face] ?? []) {
       const far = topology.edges[index];
       const farRim = index !== edge && far ? circleOfEdge(oc, far) : null;
-      if (farRim && isWithin(rim, farRim.centre, radius)) return { face, other, rim, farRim };
+      if (farRim && isWithin(rim, farRim.centre, radius)) return { face, other, rim, farRim, farEdge: index };
     }
   }
   return null;

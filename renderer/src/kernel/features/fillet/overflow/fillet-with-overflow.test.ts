@@ -200,6 +200,20 @@ it.each<[string, MakeSolid, readonly string[], BlendFields, message: string]>([
     "Fillet failed: the fillet is wider than both faces of an edge (no overflow mode applies); try a smaller radius",
   ],
   [
+    "to end in a ridge on an earlier rounding, unless it is told to",
+    (make) => blended("fillet", box(make), 3, [10, 0, 0]),
+    ["front|top"],
+    { kind: "fillet", radius: 8 },
+    "Fillet failed: an older rounding beside the highlighted edges is in the way",
+  ],
+  [
+    "to do so all the way round",
+    roundFoot,
+    ["round#2|top"],
+    { kind: "fillet" },
+    "Fillet failed: an older rounding beside the highlighted edges is in the way",
+  ],
+  [
     "a way out that leads nowhere",
     plate,
     ["front|top"],

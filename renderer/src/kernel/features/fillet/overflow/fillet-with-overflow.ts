@@ -12,6 +12,7 @@ import type { FilletedBody } from "./edge-sides.ts";
 import { isWiderThanBoth } from "./needs-overflow.ts";
 import { notchFillet } from "./notch.ts";
 import type { RoundedSolid } from "./round-solid.ts";
+import { runsOntoRounding } from "./runs-onto-rounding.ts";
 import { smoothFillet } from "./smooth.ts";
 
 export interface OverflowedFillet extends Pick<RoundedSolid, "shape" | "history"> {
@@ -21,19 +22,19 @@ export interface OverflowedFillet extends Pick<RoundedSolid, "shape" | "history"
 
 const LABELS: Readonly<Record<FilletOverflow, string>> = { smooth: "Smooth", cliff: "Cliff", notch: "Notch" };
 /** In the order in which they are tried. */
-export const OVERFLOW_MODES: readonly FilletOverflow[] = ["smooth", "cliff", "notch"];
+const OVERFLOW_MODES: readonly FilletOverflow[] = ["smooth", "cliff", "notch"];
 
 const ON_ROUNDING = 1e-5;
 /** Where nobody asked for a way, there are others left to try, so none may take as much as it could. */
 const SPARING = { partOfWork: 0.1, mostPushes: 1, mostPushedFaces: 16 };
 const THOROUGH = { partOfWork: 1, mostPushes: 2, mostPushedFaces: Infinity };
 
-/** Rounds edges although the fillet is wider than a face beside them, in the first of the ways that works. */
+/** Rounds edges although the fillet is wider than a face beside them: as asked, or in the first of the ways that works. */
 export async function filletWithOverflow(
   context: KernelContext,
   { body: named, topology, edges }: SelectedEdges,
   radius: number,
-  modes: readonly FilletOverflow[],
+  asked: FilletOverflow | undefined,
 ): Promise<OverflowedFillet> {
   const { oc, fail, describeError } = context;
   const body: FilletedBody = { oc, faces: named.faces, topology, radius };
@@ -45,7 +46,8 @@ export async function filletWithOverflow(
       "Fillet failed: the fillet is wider than both faces of an edge (no overflow mode applies); try a smaller radius",
     );
   }
-  const limits = modes.length > 1 ? SPARING : THOROUGH;
+  const modes = asked ? [asked] : modesFor(context, body, edges);
+  const limits = asked ? THOROUGH : SPARING;
   const ways: Readonly<Record<FilletOverflow, () => RoundedSolid | Promise<RoundedSolid>>> = {
     smooth: () => smoothFillet(context, named, body, edges, limits.partOfWork),
     cliff: () => cliffFillet(context, named, body, edges, limits),
@@ -64,6 +66,10 @@ export async function filletWithOverflow(
   }
   return fail(`Fillet failed: the fillet runs over a face and no overflow fits (${problems.join("; ")})`);
 }
+
+/** The others end the fillet in a ridge, which nobody expects where there was no edge before. */
+const modesFor = (context: KernelContext, body: FilletedBody, edges: readonly number[]): readonly FilletOverflow[] =>
+  edges.some((edge) => runsOntoRounding(context, body, edge)) ? ["smooth"] : OVERFLOW_MODES;
 
 function positionOfRounding(
   { oc }: Pick<KernelContext, "oc">,
