@@ -110,8 +110,8 @@ export function failAtRounding(
   const filleted = { oc: context.oc, faces: body.faces, topology, radius: feature.radius };
   const blocked = edges.filter((edge) => runsOntoRounding(context, filleted, edge));
   if (blocked.length === 0) return;
-  const reason = "an older rounding beside the highlighted edges is in the way";
-  context.fail(`Fillet failed: ${reason}; try a smaller radius for one of the two`, edgeRefs(context, body, blocked));
+  const reason = "an older rounding or another smooth face beside the highlighted edges is in the way";
+  context.fail(`Fillet failed: ${reason}; try a smaller radius`, edgeRefs(context, body, blocked));
 }
 
 /** Ends the step whose result is no sound solid. */

@@ -25,6 +25,9 @@ const bevelled: MakeSolid = (make) => {
 /** The same, with the face beyond the bevel in two. */
 const divided: MakeSolid = (make) => unmerged("fuse", bevelled(make), make.box([19, 5, 10], [0, 5, 0]));
 
+/** The upper one is 1 thick. */
+const twoLayers: MakeSolid = (make) => unmerged("fuse", make.box([40, 30, 5]), make.box([40, 30, 1], [0, 0, 5]));
+
 // The ball touches the top and passes through the lower edge.
 const CLIFF = 2 * Math.sqrt(3) - (Math.sqrt(3) / 2 + (2 * Math.PI) / 3);
 
@@ -33,6 +36,7 @@ it.each<[string, MakeSolid, string, BlendFields, removed: number]>([
   ["does so when it is told to", plate, "front|top", { kind: "fillet", overflow: "cliff" }, 20 * CLIFF],
   ["is cut off there", plate, "front|top", { kind: "fillet", overflow: "notch" }, 20 * (CLIFF + 2 - Math.sqrt(3))],
   ["runs on the face beyond", bevelled, "right|round", { kind: "fillet", radius: 4 }, 20 * (roundedOff(4) - 0.5)],
+  ["runs on over a side in two pieces", twoLayers, "front#2|top", { kind: "fillet", radius: 3 }, 40 * roundedOff(3)],
   ["needs no way out when it fits", box, "front|top", { kind: "fillet", overflow: "notch" }, 20 * roundedOff(2)],
 ])("a fillet %s", async (_case, make, edge, fields, removed) => {
   const result = await blendBlock(make, [edge], fields);
@@ -204,14 +208,14 @@ it.each<[string, MakeSolid, readonly string[], BlendFields, message: string]>([
     (make) => blended("fillet", box(make), 3, [10, 0, 0]),
     ["front|top"],
     { kind: "fillet", radius: 8 },
-    "Fillet failed: an older rounding beside the highlighted edges is in the way",
+    "Fillet failed: an older rounding or another smooth face beside the highlighted edges is in the way",
   ],
   [
     "to do so all the way round",
     roundFoot,
     ["round#2|top"],
     { kind: "fillet" },
-    "Fillet failed: an older rounding beside the highlighted edges is in the way",
+    "Fillet failed: an older rounding or another smooth face beside the highlighted edges is in the way",
   ],
   [
     "a way out that leads nowhere",

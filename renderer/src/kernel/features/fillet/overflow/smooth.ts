@@ -104,12 +104,12 @@ function findKeptEdge(before: TopologyIndex, edge: number, after: TopologyIndex)
   return found >= 0 ? found : misfit("a filleted edge was lost with the removed face");
 }
 
-/** The nearest edge between two faces that was not there before. */
+/** The nearest edge between two faces that was not there before, but for this one: a flush face beyond leaves it in place. */
 function findNewEdge(before: TopologyIndex, edge: number, after: TopologyIndex): number {
   const wanted = before.edgeGeoms[edge]?.midpoint ?? [0, 0, 0];
   const isNew = ({ midpoint }: EdgeGeometry, index: number) =>
     after.edgeFaces[index]?.length === 2 &&
-    before.edgeGeoms.every((known) => vecDistance(known.midpoint, midpoint) > SAME_PLACE);
+    before.edgeGeoms.every((known, other) => other === edge || vecDistance(known.midpoint, midpoint) > SAME_PLACE);
   const [nearest] = after.edgeGeoms
     .flatMap((geometry, index) =>
       isNew(geometry, index) ? { index, gap: vecDistance(geometry.midpoint, wanted) } : [],
