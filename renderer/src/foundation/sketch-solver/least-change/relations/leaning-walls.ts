@@ -1,4 +1,4 @@
-import { cross2, dist2, dot2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
+import { cross2, dist2, dot2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 
 import type { Drawing, DrawnLine, Shape } from "../drawing.ts";
 import type { Layout } from "../layout.ts";
@@ -42,33 +42,60 @@ export function leaningWalls(
     one === other || frames.get(one) === other || frames.get(other) === one;
   const slanting = lines
     .filter((line) => !line.isHelper && !line.isStraight && !isBelt(line))
-    .map((line) => {
+    .map((line): Side => {
       const [from, to] = [geometry.position(line.a), geometry.position(line.b)];
       return { line, from, to, way: normalize2(sub2(to, from)), length: dist2(from, to) };
     })
     .toSorted((one, other) => one.length - other.length);
   if (slanting.length > MOST_LINES) return [];
-  return slanting.flatMap(({ line: short, from: start, to: end, length }, i) =>
-    slanting.slice(i + 1).flatMap(({ line: long, from, way, length: reach }): readonly LeaningWall[] => {
-      if (!areBeside(long.shape, short.shape)) return [];
-      const [toA, toB] = [sub2(start, from), sub2(end, from)];
-      const [besideA, besideB] = [cross2(way, toA), cross2(way, toB)];
-      const isAlong =
-        besideA * besideB > 0 &&
-        Math.min(Math.abs(besideA), Math.abs(besideB)) > THINNEST &&
-        Math.abs(besideA - besideB) < TAPER * length;
-      const isWall = Math.max(Math.abs(besideA), Math.abs(besideB)) < length;
-      if (!isAlong || (!isWall && long.shape === short.shape)) return [];
-      const [alongA, alongB] = [dot2(way, toA), dot2(way, toB)];
-      const facing = Math.min(Math.max(alongA, alongB), reach) - Math.max(Math.min(alongA, alongB), 0);
-      if (facing <= FACING * length) return [];
-      if (!isWall) return [{ sides: [short], traits: [tiltTrait("gap", ALONG, short, long, at)] }];
-      const { unknowns, drawn, measure } = lineDistance([short.a, short.b], long, at);
-      const traits = [
-        ...lengthTraits("gap", THICKNESS, unknowns, drawn, measure),
-        tiltTrait("wall", EVENNESS, short, long, at),
-      ];
-      return [{ sides: [short, long], traits }];
-    }),
-  );
+  return slanting.flatMap((short, i) => {
+    const nearest: { left?: Faced; right?: Faced } = {};
+    for (const long of slanting.slice(i + 1)) {
+      const across = areBeside(long.line.shape, short.line.shape) ? distanceBetween(short, long) : undefined;
+      if (across === undefined) continue;
+      const side = across > 0 ? "left" : "right";
+      if (Math.abs(across) < Math.abs(nearest[side]?.across ?? Infinity)) nearest[side] = { line: long.line, across };
+    }
+    return [nearest.left, nearest.right].flatMap((faced) => (faced === undefined ? [] : wallBetween(short, faced)));
+  });
+
+  function wallBetween({ line: short, length }: Side, { line: long, across }: Faced): readonly LeaningWall[] {
+    if (Math.abs(across) >= length)
+      return long.shape === short.shape ? [] : [{ sides: [short], traits: [tiltTrait("gap", ALONG, short, long, at)] }];
+    const { unknowns, drawn, measure } = lineDistance([short.a, short.b], long, at);
+    const traits = [
+      ...lengthTraits("gap", THICKNESS, unknowns, drawn, measure),
+      tiltTrait("wall", EVENNESS, short, long, at),
+    ];
+    return [{ sides: [short, long], traits }];
+  }
+}
+
+interface Side {
+  readonly line: DrawnLine;
+  readonly from: Vec2;
+  readonly to: Vec2;
+  readonly way: Vec2;
+  readonly length: number;
+}
+
+interface Faced {
+  readonly line: DrawnLine;
+  readonly across: number;
+}
+
+/** The larger one of its two ends, with the side on which it lies; nothing where they don't run along each other. */
+function distanceBetween(short: Side, { from, way, length: reach }: Side): number | undefined {
+  const [toA, toB] = [sub2(short.from, from), sub2(short.to, from)];
+  const [besideA, besideB] = [cross2(way, toA), cross2(way, toB)];
+  const isAlong =
+    besideA * besideB > 0 &&
+    Math.min(Math.abs(besideA), Math.abs(besideB)) > THINNEST &&
+    Math.abs(besideA - besideB) < TAPER * short.length;
+  const [alongA, alongB] = [dot2(way, toA), dot2(way, toB)];
+  const facing = Math.min(Math.max(alongA, alongB), reach) - Math.max(Math.min(alongA, alongB), 0);
+  if (!isAlong || facing <= FACING * short.length) return undefined;
+  const across = Math.abs(besideA) > Math.abs(besideB) ? besideA : besideB;
+  // Seen from the short side, whichever way the long one runs.
+  return dot2(way, short.way) > 0 ? across : -across;
 }
