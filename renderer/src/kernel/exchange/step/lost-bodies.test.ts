@@ -1,7 +1,9 @@
 import { expect, it, vi } from "vitest";
 
 import type { Vec3 } from "#foundation/basics/math/vec3.ts";
+import { edgeLength } from "#kernel/library/geometry/edge-geometry.ts";
 import { compoundOf } from "#kernel/library/shapes.ts";
+import { filletOrChamferWithHistory } from "#kernel/operations/fillet-chamfer.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { solidMaker } from "#test/support/kernel/kernel-solids.ts";
 
@@ -36,6 +38,17 @@ it.each([
   const file = writeStep(model, [bodyWith(place)], {});
   expect(lostBodies(model.context, [bodyWith(place)], file)).toEqual([]);
   expect(lostBodies(model.context, [bodyWith([99, 99, 99])], file)).toHaveLength(1);
+});
+
+it("finds a body whose cavity comes before its outside, as after its edges were rounded", () => {
+  const model = emptyModel();
+  const { oc, edgesOf } = model.context;
+  const { box, cut } = solidMaker(oc);
+  const hollow = cut(box([30, 20, 20]), box([20, 10, 10], [5, 5, 5]));
+  const inside = edgesOf(hollow).filter((edge) => edgeLength(oc, edge) < 11);
+  const { shape } = filletOrChamferWithHistory(oc, "fillet", hollow, inside, 1);
+  const body = { id: "a", name: "", color: "", shape };
+  expect(lostBodies(model.context, [body], writeStep(model, [body], {}))).toEqual([]);
 });
 
 it("measures what comes back only roughly, as exact volumes of splines take minutes", () => {

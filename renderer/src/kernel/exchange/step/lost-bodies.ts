@@ -41,17 +41,18 @@ export function lostBodies(
   });
 }
 
+/** Files give the outer walls of a body first, and those of its cavities after them, whatever order they have in it. */
 const areSameFaces = (faces: readonly FaceGeometry[], others: readonly FaceGeometry[], negligible: number): boolean =>
   faces.length === others.length &&
-  faces.every(({ area, centroid }, index) => {
-    const other = others[index];
-    const allowed = Math.max(SAME_AREA * area, negligible);
-    return (
-      other !== undefined &&
-      Math.abs(other.area - area) <= allowed &&
-      vecDistance(other.centroid, centroid) ** 2 <= allowed
-    );
+  faces.every((face, index) => {
+    const isTwin = (other: FaceGeometry | undefined) => other !== undefined && isSameFace(face, other, negligible);
+    return isTwin(others[index]) || others.some(isTwin);
   });
+
+function isSameFace({ area, centroid }: FaceGeometry, other: FaceGeometry, negligible: number): boolean {
+  const allowed = Math.max(SAME_AREA * area, negligible);
+  return Math.abs(other.area - area) <= allowed && vecDistance(other.centroid, centroid) ** 2 <= allowed;
+}
 
 const isSound = ({ oc, topologyOf }: KernelContext, solid: TopoDS_Shape): boolean =>
   isValidShape(oc, solid) && isClosed(oc, topologyOf(solid));
