@@ -66,6 +66,22 @@ it.each(["fillet", "chamfer"] as const)(
   },
 );
 
+it("cuts no flat into the round corner that such an edge goes on in", async () => {
+  const corners: readonly Vec3[] = [
+    [0, 0, 5],
+    [40, 0, 5],
+    [40, 30, 5],
+    [0, 30, 5],
+  ];
+  const rounded = blended("fillet", plate(), 8, ...corners);
+  // Just across the edge below the bevel, which the library can't bevel then.
+  const grooved = make.cut(blended("chamfer", rounded, 2.4, [20, 0, 10]), make.box([50, 2, 3], [-5, 14, 7.5]));
+  const { state, context, edge } = editedPart(grooved);
+  const edges = [edge(0, 10, 7.6), edge(0, 20, 7.6)];
+  const chamfer = { id: "f", name: "Chamfer", kind: "chamfer", suppressed: false, distance: 1.4, edges } as const;
+  await expect(evaluateFilletChamfer(chamfer, state, context)).rejects.toThrow("Chamfer failed");
+});
+
 /** With its whole top bevelled. */
 const bevelledPlate = () => blended("chamfer", plate(), 0.5, [20, 0, 10], [40, 15, 10], [20, 30, 10], [0, 15, 10]);
 

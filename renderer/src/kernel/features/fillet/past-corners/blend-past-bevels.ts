@@ -43,11 +43,12 @@ interface Corner {
   readonly normals: readonly [Vec3, Vec3];
 }
 
-/** Of an edge, with where it leads from there, and to. */
+/** Of an edge, with where it leads from there, and to, and which way it would go on behind that. */
 interface EdgeEnd {
   readonly near: Vec3;
   readonly way: Vec3;
   readonly far: Vec3;
+  readonly onwards: Vec3;
 }
 
 /** A straight edge between two walls, and where the bevels behind its ends end. */
@@ -112,9 +113,11 @@ export function blendPastBevels(
 
 function endsOf(oc: Oc, edge: TopoDS_Edge): readonly EdgeEnd[] {
   const [start, end] = curveEnds(oc, edge);
+  const fromStart = vecNormalize(vecSub(pointOnEdgeAt(oc, edge, SHORT_WAY), start));
+  const fromEnd = vecNormalize(vecSub(pointOnEdgeAt(oc, edge, 1 - SHORT_WAY), end));
   return [
-    { near: start, way: vecNormalize(vecSub(pointOnEdgeAt(oc, edge, SHORT_WAY), start)), far: end },
-    { near: end, way: vecNormalize(vecSub(pointOnEdgeAt(oc, edge, 1 - SHORT_WAY), end)), far: start },
+    { near: start, way: fromStart, far: end, onwards: vecNegate(fromEnd) },
+    { near: end, way: fromEnd, far: start, onwards: vecNegate(fromStart) },
   ];
 }
 
@@ -131,15 +134,19 @@ function outerCorner(context: KernelContext, { body, topology }: SelectedEdges, 
 /** Null where anything but the edge of two bevels goes on from one of its ends. */
 function bevelledEdge({ start, end, normals }: Corner, edgeEnds: readonly EdgeEnd[]): BevelledEdge | null {
   const along = vecNormalize(vecSub(end, start));
+  // Such as a side with round corners: it is blended all round, or not at all.
+  const goesOn = ({ far, onwards }: EdgeEnd): boolean =>
+    edgeEnds.some(({ near, way }) => vecDistance(near, far) < SAME_POINT && vecDot(way, onwards) > STRAIGHT_ON);
   const reachFrom = (point: Vec3, onwards: Vec3): number | null => {
-    const [bevel, another] = edgeEnds
+    const [next, another] = edgeEnds
       .filter(({ near }) => vecDistance(near, point) < SAME_POINT)
       // The round end of a slot comes back beside its side.
-      .filter(({ far, way }) => vecDot(vecSub(far, point), onwards) > SAME_POINT || vecDot(way, onwards) > STRAIGHT_ON)
-      .map(({ far }) => vecSub(far, point));
-    if (!bevel) return 0;
+      .filter(({ far, way }) => vecDot(vecSub(far, point), onwards) > SAME_POINT || vecDot(way, onwards) > STRAIGHT_ON);
+    if (!next) return 0;
+    if (another || goesOn(next)) return null;
+    const bevel = vecSub(next.far, point);
     const leansIn = normals.every((normal) => vecDot(bevel, normal) < -LEAST_LEAN * vecLength(bevel));
-    return another || !leansIn ? null : vecDot(bevel, onwards);
+    return leansIn ? vecDot(bevel, onwards) : null;
   };
   const [behind, ahead] = [reachFrom(start, vecNegate(along)), reachFrom(end, along)];
   if (behind === null || ahead === null) return null;
