@@ -121,6 +121,35 @@ const mushroom: WrittenSketch = {
   dimensions: { stem: "distance ab = 20", height: "distance bc = 25" },
 };
 
+/** An arch above a doorway, almost half round. */
+const gate: WrittenSketch = {
+  points: {
+    a: [-50, 0],
+    b: [-12, 0],
+    c: [-12, 40],
+    m: [0, 39],
+    d: [12, 40],
+    e: [12, 0],
+    f: [50, 0],
+    g: [50, 70],
+    h: [-50, 70],
+  },
+  curves: {
+    ab: line("a", "b"),
+    bc: line("b", "c"),
+    arch: arc("m", "d", "c"),
+    de: line("d", "e"),
+    ef: line("e", "f"),
+    fg: line("f", "g"),
+    gh: line("g", "h"),
+    ha: line("h", "a"),
+  },
+  constraints: ["ab", "ef", "gh"]
+    .map((id) => `horizontal ${id}`)
+    .concat(["bc", "de", "fg", "ha"].map((id) => `vertical ${id}`)),
+  dimensions: { jamb: "distance bc = 40" },
+};
+
 /** Its round side is nearly a quarter of a circle, as three clicks draw it. */
 const shelf: WrittenSketch = {
   points: { a: [0, 0], b: [110, 0], c: [0, 110], m: [7, 7] },
@@ -207,16 +236,22 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
   ],
   ["a cap stays a quarter of a circle", mushroom, "radius cap = 32", { d: [32, 25], e: [0, 57] }],
   [
+    "an arch gets higher with a wider doorway",
+    gate,
+    "distance bc de = 36",
+    { b: [-18, 0], c: [-18, 40], m: [0, 38.5], d: [18, 40], e: [18, 0] },
+  ],
+  [
     "a quarter round shelf gets as deep as wide",
     shelf,
     "distance ab = 150",
     { b: [150, 0], c: [0, 150], m: [9.545, 9.545] },
   ],
   [
-    "a cradle stays between its legs when these close up",
+    "a cradle stays as wide when its legs close up",
     cradle,
     "distance ab = 100",
-    { b: [100, 0], c: [68.013, 71.971], d: [31.987, 71.971], m: [50, 72.717], p: [50, 27.5] },
+    { b: [100, 0], c: [90, 90], d: [10, 90], m: [50, 95], p: [50, 27.5] },
   ],
   ["both lobes of a heart get flatter", heart, "radius right = 26", { m: [20, -16.613], n: [-20, -16.613] }],
   ["a belly stays as round when the jaw before it gets longer", jaw, "distance ea = 170", { e: [170, 0] }],

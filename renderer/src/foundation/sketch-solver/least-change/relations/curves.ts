@@ -5,7 +5,7 @@ import { lengthTraits, stretchTraits, turnTraits, type Trait } from "../trait.ts
 
 import type { ArcJoints } from "./arc-joints.ts";
 import type { Heads } from "./ends-on-discs.ts";
-import { bendTraits, bulbTraits, isHalf, isMoreThanHalf, openingTraits } from "./opening.ts";
+import { bendTraits, bulbTraits, isAlmostHalf, isMoreThanHalf, openingTraits } from "./opening.ts";
 
 const TURN = 4;
 const SPOKE_TURN = 2;
@@ -13,7 +13,7 @@ const SPOKE_TURN = 2;
 const LEVEL_SPOKE_TURN = 12;
 const RADIUS = 5;
 const OPENING = 1.2;
-/** Of half circles, and of arcs that run on smoothly. */
+/** Of heads and bays, and of arcs that run on smoothly. */
 const FIRM_OPENING = 3;
 const SPLINE = 0.5;
 
@@ -47,7 +47,8 @@ export function curveTraits(
       const isBow = !isMoreThanHalf(geometry, entity) && ![start, end].some(isSmooth);
       const bulb = isBow ? bulbTraits(geometry, entity) : [];
       if (chords.has(entity.id) && !isMoreThanHalf(geometry, entity)) {
-        const isFirm = isHalf(geometry, entity) || [start, end].some(isSmooth);
+        const isHead = isAlmostHalf(geometry, entity);
+        const isFirm = isHead || [start, end].some(isSmooth);
         const bend = isFirm ? openingTraits(FIRM_OPENING, geometry, entity) : bendTraits(OPENING, geometry, entity, at);
         // Its ends stay where they are on their discs.
         const seats = [start, end].flatMap((id) => {
@@ -55,10 +56,12 @@ export function curveTraits(
           const rim = point && rimAt(point);
           return rim ? turnTraits(SPOKE_TURN, { a: rim.center, b: point }, at) : [];
         });
-        return [...bend, ...bulb, ...seats];
+        // What gets longer is the neck.
+        const size = isHead ? spoke(0, RADIUS, center, start) : [];
+        return [...bend, ...bulb, ...seats, ...size];
       }
       // Half a ring goes on being one where lines meet it aslant.
-      const isHalfRing = isBow && isHalf(geometry, entity);
+      const isHalfRing = isBow && isAlmostHalf(geometry, entity);
       const turnOf = (id: string): number => {
         if (isHeld(center, id)) return 0;
         // Higher feet may cut some of half a ring off.

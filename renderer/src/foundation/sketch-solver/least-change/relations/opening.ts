@@ -7,7 +7,8 @@ import { lengthTraits, type Trait } from "../trait.ts";
 
 /** Radians; half circles have about that, too. */
 export const MORE_THAN_HALF = Math.PI + 1e-6;
-const HALF = 0.95 * Math.PI;
+/** Where heads and bays begin; what turns less is rather a bent side. */
+const ALMOST_HALF = 0.75 * Math.PI;
 /** Square millimetres. */
 const LEAST = 1e-12;
 /** By one radian beyond half a turn. */
@@ -18,8 +19,9 @@ const SHRINKING = 0.6;
 export const isMoreThanHalf = (geometry: SolverGeometry, arc: ArcEntity): boolean =>
   openingOf(geometry, arc) > MORE_THAN_HALF;
 
-/** Or nearly so, as by hand. */
-export const isHalf = (geometry: SolverGeometry, arc: ArcEntity): boolean => openingOf(geometry, arc) > HALF;
+/** Or more. */
+export const isAlmostHalf = (geometry: SolverGeometry, arc: ArcEntity): boolean =>
+  openingOf(geometry, arc) > ALMOST_HALF;
 
 /** From its start to its end, seen from the centre. */
 export function openingOf(geometry: SolverGeometry, { center, start, end }: ArcEntity): number {
