@@ -1,5 +1,7 @@
+import type { Unknown } from "../problem/unknowns.ts";
+
 import type { Drawing } from "./drawing.ts";
-import { layoutOf, OF_FRAME, type Layout } from "./layout.ts";
+import { layoutOf, OF_FRAME, type Figure, type Layout } from "./layout.ts";
 import { pulledShapes } from "./pulled-shapes.ts";
 import type { Pull, PulledSides } from "./pulled-sides.ts";
 import { arcJoints } from "./relations/arc-joints.ts";
@@ -13,6 +15,7 @@ import { radiusTraits, sectionAxes } from "./relations/half-sections.ts";
 import { holesOf, rimTraits } from "./relations/holes.ts";
 import { interruptedSideTraits } from "./relations/interrupted-sides.ts";
 import { leaningWalls } from "./relations/leaning-walls.ts";
+import { openingsOf } from "./relations/like-openings.ts";
 import { lineTraits, measuredTraits } from "./relations/lines.ts";
 import { oppositeWallTraits } from "./relations/opposite-walls.ts";
 import { placeTraits } from "./relations/places.ts";
@@ -22,6 +25,9 @@ import { stepTraits } from "./relations/steps.ts";
 import { surroundingTraits } from "./relations/surroundings.ts";
 import { twinArcTraits } from "./relations/twin-arcs.ts";
 import type { Trait } from "./trait.ts";
+
+/** How much more a change costs in a window or slot: it moves rather than change its size. */
+const OF_OPENING = 2;
 
 /**
  * All of a drawing that would rather stay as it is, with what its changes cost: of a direction by one radian, of a length
@@ -70,7 +76,7 @@ export function drawingTraits(
     ...(keepsWalls ? oppositeWallTraits(drawing, layout) : []),
   ];
   const { shareOf, places } =
-    pull.size > 0 ? pulledShapes(drawing, pull, pulledSides) : { shareOf: frameShare(drawing, layout), places: [] };
+    pull.size > 0 ? pulledShapes(drawing, pull, pulledSides) : { shareOf: formShare(drawing, layout), places: [] };
   return [
     ...own.map((trait) => {
       const share = shareOf(trait);
@@ -82,11 +88,21 @@ export function drawingTraits(
   ];
 }
 
-function frameShare({ points }: Drawing, { framing }: Layout): (trait: Trait) => number {
-  const frames = new Set(framing.flatMap(({ shape }) => [...shape]));
-  const ofFrames = new Set([
-    ...points.flatMap(({ id, point }) => (frames.has(id) ? [point.x, point.y] : [])),
-    ...framing.flatMap(({ spots }) => spots.flatMap(({ radius }) => radius ?? [])),
-  ]);
-  return ({ unknowns }) => (unknowns.every((unknown) => ofFrames.has(unknown)) ? OF_FRAME : 1);
+function formShare(drawing: Drawing, layout: Layout): (trait: Trait) => number {
+  const { figures, framing, frameOf } = layout;
+  const isOpening = openingsOf(drawing, layout);
+  const ofFrames = unknownsOf(framing);
+  const ofOpenings = unknownsOf(figures.filter((figure) => frameOf(figure) && isOpening(figure)));
+  return ({ unknowns }) => {
+    if (unknowns.every((unknown) => ofFrames.has(unknown))) return OF_FRAME;
+    return unknowns.every((unknown) => ofOpenings.has(unknown)) ? OF_OPENING : 1;
+  };
+
+  function unknownsOf(some: readonly Figure[]): ReadonlySet<Unknown> {
+    const ids = new Set(some.flatMap(({ shape }) => [...shape]));
+    return new Set([
+      ...drawing.points.flatMap(({ id, point }) => (ids.has(id) ? [point.x, point.y] : [])),
+      ...some.flatMap(({ spots }) => spots.flatMap(({ radius }) => radius ?? [])),
+    ]);
+  }
 }

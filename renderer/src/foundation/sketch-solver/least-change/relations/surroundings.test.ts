@@ -185,6 +185,12 @@ const opening = together(rectangle("efgh", [-25, -15], [25, 15]), {
   dimensions: { apart: "distance p q = 90" },
 });
 
+/** A window between four screws. */
+const hatch = together(rectangle("efgh", [-25, -20], [25, 20]), {
+  points: { p: [-50, -30], q: [50, -30], r: [50, 30], s: [-50, 30] },
+  curves: { one: circle("p", 3), two: circle("q", 3), three: circle("r", 3), four: circle("s", 3) },
+});
+
 /** Two in a tray, whose walls they leave thin. */
 const pockets = (half: number) =>
   together(rectangle("pqrs", [-65, -half], [-15, half]), rectangle("tuvw", [15, -half], [65, half]));
@@ -402,6 +408,12 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     plate(130, 90, opening),
     "distance ab = 180",
     { ...plate(180, 90, opening).points },
+  ],
+  [
+    "a window keeps its size in a narrower plate while there is room",
+    plate(120, 80, hatch),
+    "distance ab = 90",
+    { a: [-45, -40], b: [45, -40], c: [45, 40], d: [-45, 40], p: [-35, -30], q: [35, -30], r: [35, 30], s: [-35, 30] },
   ],
   [
     "pockets get lower with their tray, whose walls stay",
