@@ -1,3 +1,4 @@
+import { clamp } from "#foundation/basics/math/clamp.ts";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 
 import type { ValueOf } from "../problem/equations.ts";
@@ -204,7 +205,10 @@ export function placeTrait(about: About, weight: number, terms: readonly Term[],
   return { kind: "place", about, weight, unknowns: terms.map(([unknown]) => unknown), measure };
 }
 
-/** A share must be left of a distance, which such a sum tells together with the sizes of circles; these don't give way. */
+/**
+ * A share must be left of a distance, which such a sum tells together with the sizes of circles; these don't give way. The
+ * less is left, the more each further bit costs: so what lies between two walls runs into neither.
+ */
 export function leastTrait(
   about: About,
   weight: number,
@@ -216,8 +220,10 @@ export function leastTrait(
 ): Trait {
   const rest = distance - sumOf(terms, at) - sumOf(sizes, at);
   const measure: Measure = (valueOf, slopes) => {
-    terms.forEach(([, factor], i) => (slopes[i] = -factor / distance));
-    return share - (rest + sumOf(terms, valueOf) + sumOf(sizes, valueOf)) / distance;
+    const left = (rest + sumOf(terms, valueOf) + sumOf(sizes, valueOf)) / distance;
+    const near = clamp(left, SHORT, share);
+    terms.forEach(([, factor], i) => (slopes[i] = (-factor * share) / near / distance));
+    return share * (Math.log(share / near) + 1 - left / near);
   };
   return { kind: "least length", about, weight, unknowns: terms.map(([unknown]) => unknown), measure };
 }

@@ -191,6 +191,12 @@ const hatch = together(rectangle("efgh", [-25, -20], [25, 20]), {
   curves: { one: circle("p", 3), two: circle("q", 3), three: circle("r", 3), four: circle("s", 3) },
 });
 
+const link = together(rectangle("abcd", [0, 0], [120, 30]), {
+  points: { p: [20, 15], q: [60, 15], r: [100, 15] },
+  curves: { one: circle("p", 4), two: circle("q", 6), three: circle("r", 4) },
+  constraints: ["coincident a origin"],
+});
+
 /** Two in a tray, whose walls they leave thin. */
 const pockets = (half: number) =>
   together(rectangle("pqrs", [-65, -half], [-15, half]), rectangle("tuvw", [15, -half], [65, half]));
@@ -416,6 +422,12 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     { a: [-45, -40], b: [45, -40], c: [45, 40], d: [-45, 40], p: [-35, -30], q: [35, -30], r: [35, 30], s: [-35, 30] },
   ],
   [
+    "holes share what room is left between the ends of a link and its middle",
+    link,
+    "distance ab = 60",
+    { b: [60, 0], c: [60, 30], p: [12, 15], q: [30, 15], r: [48, 15] },
+  ],
+  [
     "pockets get lower with their tray, whose walls stay",
     plate(140, 90, pockets(40)),
     "distance bc = 65",
@@ -534,10 +546,10 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     { a: [-45, -50], b: [45, -50], c: [45, 50], d: [-45, 50] },
   ],
   [
-    "holes go apart on their level where a slanting side is near",
+    "holes stay level with each other when they go apart where a slanting side is near",
     corner,
     "distance p q = 80",
-    { p: [-49.142, -25], q: [30.858, -25], r: [-49.142, 27] },
+    { p: [-42.181, -31.961], q: [37.819, -31.961], r: [-42.181, 20.039] },
   ],
   [
     "the end of an arm goes along with its hole",
