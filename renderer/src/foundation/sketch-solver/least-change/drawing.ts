@@ -59,6 +59,8 @@ export interface Drawing {
   readonly lines: readonly DrawnLine[];
   /** The greater of its width and height. */
   readonly size: number;
+  /** So little apart, places are meant as one. */
+  readonly near: number;
   readonly shapeOf: (pointId: string) => Shape;
   /** The ids of corners that are rounded, and still stand where the lines would meet. */
   readonly rounded: ReadonlySet<string>;
@@ -74,6 +76,9 @@ export interface Drawing {
 /** Millimetres. */
 const LEVEL = 1e-6;
 const SMALLEST = 1e-3;
+const NEAREST = 0.02;
+/** A share of a size: by so much, what is drawn by hand is hardly ever exact. */
+export const BY_HAND = 0.002;
 
 export const AXES = ["x", "y"] as const;
 
@@ -156,6 +161,7 @@ export function drawingOf(
     points,
     lines,
     size,
+    near: Math.max(NEAREST, BY_HAND * size),
     shapeOf,
     rounded: new Set(rounded.keys()),
     moves,

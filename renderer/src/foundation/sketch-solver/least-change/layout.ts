@@ -7,7 +7,7 @@ import type { ArcEntity } from "#foundation/model/sketch/sketch.ts";
 
 import type { SolverLine, SolverPoint, Unknown } from "../problem/unknowns.ts";
 
-import type { Drawing, Shape } from "./drawing.ts";
+import { BY_HAND, type Drawing, type Shape } from "./drawing.ts";
 import { felt, type Term } from "./trait.ts";
 
 /** A point, or the place on a round curve that lies this way from its centre. */
@@ -81,8 +81,6 @@ export const SIDES: readonly Vec2[] = [
 
 /** Millimetres. */
 const SAME_PLACE = 0.02;
-/** A share of the width: what is mirrored by hand is hardly ever so to a hundredth of a millimetre. */
-const BY_HAND = 0.002;
 /** Radians. */
 const SAME_WAY = 1e-9;
 

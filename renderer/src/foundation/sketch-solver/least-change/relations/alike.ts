@@ -11,6 +11,21 @@ const extentOf = ({ a, b }: SolverLine, axis: AxisName, at: ValueOf): number => 
 export const areAlike = (one: SolverLine, other: SolverLine, axis: AxisName, near: number, at: ValueOf): boolean =>
   Math.abs(Math.abs(extentOf(one, axis, at)) - Math.abs(extentOf(other, axis, at))) < near;
 
+/** In order of their levels, each with all that are on it. */
+export function levelsOf<Item>(
+  items: readonly Item[],
+  levelOf: (item: Item) => number,
+  near: number,
+): readonly (readonly Item[])[] {
+  const levels: Item[][] = [];
+  for (const item of items.toSorted((one, other) => levelOf(one) - levelOf(other))) {
+    const former = levels.at(-1)?.at(-1);
+    if (former === undefined || levelOf(item) - levelOf(former) > near) levels.push([]);
+    levels.at(-1)?.push(item);
+  }
+  return levels;
+}
+
 /** Along an axis one line gets so many times as long as the other does. */
 export function alikeTrait(weight: number, line: SolverLine, twin: SolverLine, axis: AxisName, at: ValueOf): Trait {
   const length = Math.hypot(extentOf(line, "x", at), extentOf(line, "y", at));

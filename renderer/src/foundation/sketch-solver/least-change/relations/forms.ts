@@ -34,7 +34,7 @@ export function formTraits(
   { headAt }: Heads,
   sectionAxes: ReadonlyMap<Shape, SolverLine>,
 ): readonly Trait[] {
-  const { sketch, geometry, at, lines, size } = drawing;
+  const { sketch, geometry, at, lines, size, near } = drawing;
   const squared = new Set(lines.flatMap(({ isStraight, shape }) => (isStraight ? [shape] : [])));
   const spans = sketch.entities.flatMap((entity) =>
     entity.kind === "arc" ? (geometry.lineBetween(entity.start, entity.end) ?? []) : [],
@@ -100,7 +100,7 @@ export function formTraits(
     places.forEach((place, i) => {
       const former = places[i - 1];
       if (staysOnAxis && isZero(place)) traits.push(keep("alignment", ON_AXIS, [[place, 1]]));
-      if (former === undefined || at(place) - at(former) >= SAME) return;
+      if (former === undefined || at(place) - at(former) >= near) return;
       const isFlush = flush.has(former) && flush.has(place);
       traits.push(
         keep(isFlush ? "flush" : "alignment", isFlush ? FLUSH : ALIGNMENT, [

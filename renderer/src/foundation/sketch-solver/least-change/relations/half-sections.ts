@@ -26,8 +26,6 @@ const LEFT = 0.25;
 /** Of a rim, so many fit into a trait. */
 const MOST_POINTS = 3;
 
-/** Millimetres. */
-const ON_AXIS = 0.02;
 /** The share of a section that must lie beside its axis: parts outgrow the line that was drawn for them. */
 const ALONG = 0.5;
 
@@ -36,23 +34,23 @@ const ALONG = 0.5;
  * axis where there is none. One with a bore may leave its axis when it is pulled.
  */
 export function sectionAxes(
-  { geometry, lines }: Drawing,
+  { geometry, lines, near }: Drawing,
   layout: Layout,
   isPulled: boolean,
 ): ReadonlyMap<Shape, SolverLine> {
   const { figures, frameOf } = layout;
   const drawn = new Set(figures.map(({ shape }) => shape));
   const dashed = lines.filter(({ isHelper }) => isHelper);
-  if (dashed.length === 0) return isPulled ? new Map() : onUprightAxis(geometry, layout);
+  if (dashed.length === 0) return isPulled ? new Map() : onUprightAxis(geometry, layout, near);
   const alone = [...groupBy(dashed, ({ shape }) => shape).values()].flatMap((own) => (own.length === 1 ? own : []));
-  const most = isPulled ? ON_AXIS : Infinity;
+  const most = isPulled ? near : Infinity;
   return new Map(
     figures.flatMap((figure) => {
       if (frameOf(figure)) return [];
       const axes = alone.filter(({ shape }) => shape === figure.shape || !drawn.has(shape));
       const [nearest] = axes
         .map((axis) => ({ axis, bore: boreOf(figure, axis) }))
-        .filter(({ bore }) => bore > -ON_AXIS && bore < most)
+        .filter(({ bore }) => bore > -near && bore < most)
         .toSorted((one, other) => one.bore - other.bore);
       return nearest ? [[figure.shape, nearest.axis] as const] : [];
     }),
@@ -74,28 +72,31 @@ export function sectionAxes(
 function onUprightAxis(
   { unknowns }: SolverGeometry,
   { figures, frameOf, framing }: Layout,
+  near: number,
 ): ReadonlyMap<Shape, SolverLine> {
   const [zero, up] = [unknowns.addConstant(0), unknowns.addConstant(1)];
   const axis: SolverLine = { a: { x: zero, y: zero }, b: { x: zero, y: up } };
-  const turned = figures.filter((figure) => !frameOf(figure) && !framing.includes(figure) && isPerhapsTurned(figure));
+  const turned = figures.filter(
+    (figure) => !frameOf(figure) && !framing.includes(figure) && isPerhapsTurned(figure, near),
+  );
   return new Map(turned.map(({ shape }) => [shape, axis]));
 }
 
 /** With a side on the axis, in one piece on each level, and no plate that is even: combs, hooks and cars stand there, too. */
-function isPerhapsTurned(figure: Figure): boolean {
+function isPerhapsTurned(figure: Figure, near: number): boolean {
   const {
     box: [left, , right],
     spots,
     curves,
   } = figure;
-  const onAxis = spots.filter(({ place }) => Math.abs(place[0]) < ON_AXIS);
-  if (onAxis.length < 2 || (left < -ON_AXIS && right > ON_AXIS) || mirroredSpots(figure, 0).length > 0) return false;
+  const onAxis = spots.filter(({ place }) => Math.abs(place[0]) < near);
+  if (onAxis.length < 2 || (left < -near && right > near) || mirroredSpots(figure, 0).length > 0) return false;
   const levels = spots.map(({ place }) => place[1]).toSorted((one, other) => one - other);
   return levels.slice(1).every((level, i) => {
     const low = levels[i] ?? level;
     const middle = (low + level) / 2;
     const across: LineCurve = { kind: "line", a: [left - 1, middle], b: [right + 1, middle] };
-    return level - low < ON_AXIS || curves.flatMap((curve) => intersectCurves(curve, across)).length < 3;
+    return level - low < near || curves.flatMap((curve) => intersectCurves(curve, across)).length < 3;
   });
 }
 
@@ -119,7 +120,7 @@ export function radiusTraits(
  * for a collar that would be lost below it. That of a pot goes along with its wall.
  */
 function cornerTraits(
-  { at, size }: Drawing,
+  { at, size, near }: Drawing,
   sides: readonly DrawnLine[],
   axis: SolverLine,
   isWall: boolean,
@@ -131,27 +132,27 @@ function cornerTraits(
   if (!inner || !outer) return [];
   const { unknowns, drawn: bore, measure } = inner;
   const nearest: readonly Trait[] =
-    bore < ON_AXIS
+    bore < near
       ? [{ kind: "place", about: "flush", weight: SEAT / size, unknowns, measure }]
       : lengthTraits("extent", BORE, unknowns, bore, measure);
 
-  const farthest = isWall ? [] : corners.filter(({ drawn }) => drawn > outer.drawn - ON_AXIS).map(({ point }) => point);
+  const farthest = isWall ? [] : corners.filter(({ drawn }) => drawn > outer.drawn - near).map(({ point }) => point);
   const rim = isWall ? undefined : lineDistance(farthest.slice(0, MOST_POINTS), axis, at);
   const rimTraits = rim ? lengthTraits("extent", RIM, rim.unknowns, rim.drawn, rim.measure).map(atOnePrice) : [];
 
   const radii = new Map(corners.map((corner) => [corner.point, corner]));
   const others = sides.flatMap(({ a, b }) => {
     const [low, high] = [radii.get(a), radii.get(b)].toSorted((one, other) => (one?.drawn ?? 0) - (other?.drawn ?? 0));
-    if (!low || !high || low.drawn < bore + ON_AXIS) return [];
+    if (!low || !high || low.drawn < bore + near) return [];
     const step = high.drawn - low.drawn;
-    if (farthest.includes(high.point)) return step < ON_AXIS ? [] : collarTraits(low.point, high.point, step);
-    return step < ON_AXIS ? lengthTraits("gap", RADIUS, low.unknowns, low.drawn, low.measure) : [];
+    if (farthest.includes(high.point)) return step < near ? [] : collarTraits(low.point, high.point, step);
+    return step < near ? lengthTraits("gap", RADIUS, low.unknowns, low.drawn, low.measure) : [];
   });
   return [...nearest, ...rimTraits, ...others];
 
   function collarTraits(from: SolverPoint, to: SolverPoint, step: number): readonly Trait[] {
     const [x, y] = sub2([at(to.x), at(to.y)], [at(from.x), at(from.y)]);
-    if (Math.hypot(x, y) > step + ON_AXIS) return [];
+    if (Math.hypot(x, y) > step + near) return [];
     const terms = [
       [from.x, -x / step],
       [from.y, -y / step],
@@ -176,7 +177,7 @@ function atOnePrice(trait: Trait): Trait {
 
 /** Balls and bowls keep their centres on the axis, where they would get a tip. */
 const ballTraits = (
-  { sketch, geometry, at, size, shapeOf }: Drawing,
+  { sketch, geometry, at, size, shapeOf, near }: Drawing,
   shape: Shape,
   axis: SolverLine,
 ): readonly Trait[] =>
@@ -185,5 +186,5 @@ const ballTraits = (
       entity.kind === "arc" && shapeOf(entity.center) === shape ? geometry.point(entity.center) : undefined;
     if (!center) return [];
     const { unknowns, drawn, measure } = lineDistance([center], axis, at);
-    return drawn < ON_AXIS ? [{ kind: "place", about: "flush", weight: SEAT / size, unknowns, measure }] : [];
+    return drawn < near ? [{ kind: "place", about: "flush", weight: SEAT / size, unknowns, measure }] : [];
   });

@@ -3,7 +3,7 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { AXES, type Drawing, type DrawnLine } from "../drawing.ts";
 import type { Trait } from "../trait.ts";
 
-import { alikeTrait, areAlike } from "./alike.ts";
+import { alikeTrait, areAlike, levelsOf } from "./alike.ts";
 
 const ALIKE = 2;
 /** At both ends of an outline, where notches are often put off the middle. */
@@ -13,28 +13,25 @@ const NEARLY_ALIKE = 0.5;
 const BY_HAND = 0.06;
 const NEARLY = 0.25;
 
-/** Millimetres. */
-const SAME = 0.02;
-
 /**
  * Of a side that notches, teeth or fins interrupt, each piece changes as the next one does, so that these stay even; but
  * what lies beyond them at the two ends of the outline only as the other end does.
  */
-export function interruptedSideTraits({ at, lines }: Drawing): readonly Trait[] {
+export function interruptedSideTraits({ at, lines, near }: Drawing): readonly Trait[] {
   const drawn = lines.filter(({ isHelper, isStraight }) => !isHelper && isStraight);
   return AXES.flatMap((axis) => {
     const across = axis === "x" ? "y" : "x";
     const lengthOf = ({ a, b }: DrawnLine): number => Math.abs(at(b[axis]) - at(a[axis]));
     const shapes = groupBy(
-      drawn.filter((line) => lengthOf(line) > SAME),
+      drawn.filter((line) => lengthOf(line) > near),
       ({ shape }) => shape,
     );
     return [...shapes.values()].flatMap((level) => {
       const places = level.flatMap(({ a, b }) => [at(a[axis]), at(b[axis])]);
       const [low, high] = [Math.min(...places), Math.max(...places)];
       const isOuter = ({ a, b }: DrawnLine): boolean =>
-        [a, b].some((end) => at(end[axis]) < low + SAME || at(end[axis]) > high - SAME);
-      return [...groupBy(level, ({ a }) => at(a[across]).toFixed(1)).values()].flatMap((side) => {
+        [a, b].some((end) => at(end[axis]) < low + near || at(end[axis]) > high - near);
+      return levelsOf(level, ({ a }) => at(a[across]), near).flatMap((side) => {
         const inOrder = side.toSorted((one, other) => at(one.a[axis]) - at(other.a[axis]));
         const inner = inOrder.filter((piece) => !isOuter(piece));
         return keepEven(inner, ALIKE).concat(keepEven(inOrder.filter(isOuter), NEARLY_ALIKE));

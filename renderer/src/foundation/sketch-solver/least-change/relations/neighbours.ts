@@ -11,8 +11,6 @@ const IN_A_ROW = 2.5;
 /** Times the way to the nearest, others count as near, too. */
 const NEARLY = 1.2;
 
-/** Millimetres. */
-const SAME_PLACE = 0.02;
 /** A share of the size of the sketch: nothing holds tighter what is nearer to it than that. */
 const CLOSE_BY = 0.02;
 
@@ -20,7 +18,7 @@ type Way = readonly (readonly [spot: Spot, share: number])[];
 
 /** Of figures in one frame: what lies close together stays as it lies, as each goes along with the nearest others. */
 export function neighbourTraits(
-  { at, size }: Drawing,
+  { at, size, near }: Drawing,
   inside: readonly Figure[],
   areParted: (one: Shape, other: Shape) => boolean,
   isOpening: (figure: Figure) => boolean,
@@ -32,26 +30,26 @@ export function neighbourTraits(
   for (const { one, other, apart } of pairs)
     for (const figure of [one, other]) nearest.set(figure, Math.min(apart, nearest.get(figure) ?? Infinity));
   return pairs.flatMap(({ one, other, apart }) => {
-    const isNear = [one, other].some((figure) => apart < (nearest.get(figure) ?? 0) * NEARLY + SAME_PLACE);
+    const isNear = [one, other].some((figure) => apart < (nearest.get(figure) ?? 0) * NEARLY + near);
     if (!isNear || areParted(one.shape, other.shape)) return [];
     const both = [one, other];
     const farthest = both.every(isCircle) ? IN_A_ROW : both.every(isOpening) ? THIN : 0;
     return WAYS.flatMap(([axis, along]) => {
       const terms = joinTerms(
-        wayBetween(one, other, axis).flatMap(([spot, share]) => alongTerms(spot.point, along, share)),
+        wayBetween(one, other, axis, near).flatMap(([spot, share]) => alongTerms(spot.point, along, share)),
       );
       if (terms.length === 0 || terms.length > MOST_TERMS) return [];
-      const weight = isBar(one, other, axis, farthest) ? BAR : APART;
+      const weight = isBar(one, other, axis, farthest, near) ? BAR : APART;
       return [placeTrait("gap", weight, terms, Math.max(apart, size * CLOSE_BY), at)];
     });
   });
 }
 
 /** Between two that are as long as each other. */
-function isBar(one: Figure, other: Figure, axis: Axis, most: number): boolean {
+function isBar(one: Figure, other: Figure, axis: Axis, most: number, near: number): boolean {
   const [across, end] = axis === 0 ? ([1, 2] as const) : ([0, 3] as const);
   const apart = Math.max(one.box[axis] - other.box[end], other.box[axis] - one.box[end]);
-  const isAlong = Math.abs(widthOf(one, across) - widthOf(other, across)) < SAME_PLACE;
+  const isAlong = Math.abs(widthOf(one, across) - widthOf(other, across)) < near;
   return isAlong && apart > 0 && apart < most * Math.min(widthOf(one, axis), widthOf(other, axis));
 }
 
@@ -70,13 +68,13 @@ const isCircle = ({ spots }: Figure): boolean => spots.some((spot) => spot.isCir
 const roundingOf = (figure: Figure): number => (isCircle(figure) ? widthOf(figure, 0) / 2 : 0);
 
 /** Along an axis, between sides that face each other or are flush, or else between the middles. */
-function wayBetween(one: Figure, other: Figure, axis: Axis): Way {
+function wayBetween(one: Figure, other: Figure, axis: Axis, near: number): Way {
   const [[low, high], [otherLow, otherHigh]] = [sidesOf(one, axis), sidesOf(other, axis)];
   if (!low || !high || !otherLow || !otherHigh) return [];
   const stepUp = (from: Spot, to: Spot): number => to.place[axis] - from.place[axis];
   if (stepUp(high, otherLow) > 0) return wayFrom(high, otherLow);
   if (stepUp(otherHigh, low) > 0) return wayFrom(otherHigh, low);
-  const areFlush = (from: Spot, to: Spot): boolean => Math.abs(stepUp(from, to)) < SAME_PLACE;
+  const areFlush = (from: Spot, to: Spot): boolean => Math.abs(stepUp(from, to)) < near;
   const [isLowFlush, isHighFlush] = [areFlush(low, otherLow), areFlush(high, otherHigh)];
   if (isLowFlush !== isHighFlush) return isLowFlush ? wayFrom(low, otherLow) : wayFrom(high, otherHigh);
   return [...wayFrom(low, otherLow, 0.5), ...wayFrom(high, otherHigh, 0.5)];

@@ -221,6 +221,23 @@ test("all fingers get as thick as one, also where the gaps between them were as 
   expect(widthsOf(places, [1, 3, 5])).toEqual([7, 7, 7].map((width) => expect.closeTo(width, 2)));
 });
 
+test("feet that were drawn by hand stay level when the legs get longer", async () => {
+  const arch = outline({
+    a: [0, 0],
+    b: [18, 0],
+    c: [18, 30],
+    d: [82, 30],
+    e: [82, 0.1],
+    f: [100, 0.1],
+    g: [100, 52],
+    h: [0, 52],
+  });
+  const { a, f, g } = await resizedPlaces(arch, "distance ha = 70");
+  expect([f, g].map((corner) => (corner?.[1] ?? 0) - (a?.[1] ?? 0))).toEqual(
+    [0.1, 70].map((y) => expect.closeTo(y, 1)),
+  );
+});
+
 /** What each opening spans, from its left to its right side. */
 const spans = ["ef", "ij", "mn"] as const;
 

@@ -7,8 +7,6 @@ import type { Trait } from "../trait.ts";
 import { alikeTrait } from "./alike.ts";
 
 const ALIKE = 2;
-/** Millimetres. */
-const SAME = 0.02;
 
 interface Step {
   readonly tread: DrawnLine;
@@ -19,7 +17,7 @@ interface Step {
 }
 
 /** Steps that follow each other up or down an outline, three or more of one size, go on having one. */
-export function stepTraits({ at, lines, placeOf }: Drawing): readonly Trait[] {
+export function stepTraits({ at, lines, near, placeOf }: Drawing): readonly Trait[] {
   const drawn = lines.filter(({ isHelper, isStraight }) => !isHelper && isStraight);
   const ends = groupBy(
     drawn.flatMap((line) => [line.a, line.b].map((end) => ({ line, place: placeOf(end) }))),
@@ -35,11 +33,11 @@ export function stepTraits({ at, lines, placeOf }: Drawing): readonly Trait[] {
     const reach = (line: DrawnLine, from: SolverPoint): number => at(otherEnd(line, from)[axis]) - at(from[axis]);
     return drawn.flatMap((tread) =>
       [tread.a, tread.b].flatMap((end): readonly Step[] => {
-        const riser = Math.abs(reach(tread, end)) < SAME ? undefined : nextTo(tread, end);
-        if (!riser || Math.abs(reach(riser, end)) > SAME) return [];
+        const riser = Math.abs(reach(tread, end)) < near ? undefined : nextTo(tread, end);
+        if (!riser || Math.abs(reach(riser, end)) > near) return [];
         const top = otherEnd(riser, end);
         const next = nextTo(riser, top);
-        const isAlike = next !== undefined && Math.abs(reach(next, top) + reach(tread, end)) < SAME;
+        const isAlike = next !== undefined && Math.abs(reach(next, top) + reach(tread, end)) < near;
         return isAlike && reach(next, top) > 0
           ? [{ tread, riser, next, axis, goesUp: at(top[across]) > at(end[across]) }]
           : [];

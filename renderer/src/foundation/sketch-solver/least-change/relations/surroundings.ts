@@ -22,6 +22,7 @@ import {
 } from "../layout.ts";
 import { joinTerms, leastTrait, lineDistance, MOST_TERMS, placeTrait, SHORT, type Trait } from "../trait.ts";
 
+import { levelsOf } from "./alike.ts";
 import type { Rim } from "./even-walls.ts";
 import { likeOpeningTraits, openingsOf } from "./like-openings.ts";
 import { nearestWall, type Sight } from "./nearest-wall.ts";
@@ -56,8 +57,6 @@ const CENTRED = 4;
 /** The higher, the nearer to a side things must lie to go along with it. */
 const IN_FRAME = 4;
 
-/** Millimetres. */
-const SAME_DISTANCE = 0.02;
 /** With more of them it takes too long. */
 const MOST_WALLS = 1000;
 
@@ -78,7 +77,7 @@ export function surroundingTraits(
   placed: ReadonlySet<Shape>,
   rims: readonly Rim[],
 ): Surroundings {
-  const { sketch, geometry, at, points, moves, hanging, size } = drawing;
+  const { sketch, geometry, at, points, moves, hanging, size, near } = drawing;
   const { figures, frameOf, framing, areEntangled, straight, round, isHole } = layout;
   if (straight.length + round.length > MOST_WALLS) return { traits: [], enclosed: new Set() };
   const known = new Set(figures.map(({ shape }) => shape));
@@ -112,9 +111,9 @@ export function surroundingTraits(
       ...inDiscs.flatMap(keepDistances).filter(({ kind }) => kind === "least length"),
       ...[...frames].flatMap(keepInFrame),
       ...[...frames].flatMap(keepInside),
-      ...WAYS.flatMap(([axis]) => rowsIn(frames, axis).flatMap((row) => keepRow(row, axis))),
-      ...WAYS.flatMap(([axis]) => rowsIn(inRows, axis).flatMap((row) => keepSteps(row, axis === 0 ? 1 : 0))),
-      ...likesIn(inRows).flatMap((likes) => WAYS.flatMap(([axis]) => keepSteps(likes, axis))),
+      ...WAYS.flatMap(([axis]) => rowsIn(frames, axis, near).flatMap((row) => keepRow(row, axis))),
+      ...WAYS.flatMap(([axis]) => rowsIn(inRows, axis, near).flatMap((row) => keepSteps(row, axis === 0 ? 1 : 0))),
+      ...likesIn(inRows, near).flatMap((likes) => WAYS.flatMap(([axis]) => keepSteps(likes, axis))),
       ...likeOpeningTraits(drawing, frames, isOpening),
       ...[...groupBy(neighbours, frameOf)].flatMap(([frame, inside]) =>
         frame ? neighbourTraits(drawing, inside, areParted, isOpening) : [],
@@ -135,7 +134,7 @@ export function surroundingTraits(
       met.flatMap((sight, i) => {
         const isThin = !circles.has(shape) && sight.distance < THIN * widthOf(figure, side < 2 ? 0 : 1);
         const traits =
-          i > 0 && sight.distance < (met[0]?.distance ?? 0) + SAME_DISTANCE
+          i > 0 && sight.distance < (met[0]?.distance ?? 0) + near
             ? []
             : keepDistance(figure, sight, frame, (isThin ? WALL : 1) * ownFirmness);
         return i > 0 ? traits.filter(({ kind }) => kind === "least length") : traits;
@@ -160,7 +159,7 @@ export function surroundingTraits(
     const isHidden = (wall: Shape): boolean => wall === shape || hidden.has(wall) || (!frame && circles.has(wall));
     return SIDES.map((ahead) => {
       const farthest = Math.max(...spots.map(({ place }) => dot2(place, ahead)));
-      const outermost = spots.filter(({ place }) => dot2(place, ahead) > farthest - SAME_DISTANCE);
+      const outermost = spots.filter(({ place }) => dot2(place, ahead) > farthest - near);
       const met = outermost.flatMap(
         (spot) => nearestWall(layout, at, spot, ahead, isHidden, spot.isCircle === true || frame !== undefined) ?? [],
       );
@@ -239,7 +238,7 @@ export function surroundingTraits(
   }
 
   function keepMidway(shape: Shape, frame: Figure, one: Sight | undefined, other: Sight | undefined): readonly Trait[] {
-    if (!one?.isEven || !other?.isEven || Math.abs(one.distance - other.distance) > SAME_DISTANCE) return [];
+    if (!one?.isEven || !other?.isEven || Math.abs(one.distance - other.distance) > near) return [];
     if (one.wall !== frame.shape || other.wall !== frame.shape || areAsked(shape, frame.shape)) return [];
     const terms = joinTerms([...one.terms, ...other.terms.map(([unknown, factor]) => [unknown, -factor] as const)]);
     return terms.length > MOST_TERMS ? [] : [placeTrait("middle", MIDWAY, terms, one.distance, at)];
@@ -269,14 +268,14 @@ export function surroundingTraits(
       const across = normalize2(sub2(to, from));
       const beside = ({ place }: Spot): number => cross2(across, sub2(place, from));
       const sides = frame.spots.map(beside);
-      const inner = Math.max(...sides) < SAME_DISTANCE ? -1 : Math.min(...sides) > -SAME_DISTANCE ? 1 : 0;
+      const inner = Math.max(...sides) < near ? -1 : Math.min(...sides) > -near ? 1 : 0;
       if (inner === 0) return [];
       const depth = (spot: Spot): number =>
         spot.radius === undefined
           ? inner * beside(spot)
           : inner * cross2(across, sub2(geometry.position(spot.point), from)) - at(spot.radius);
       const [nearest] = figure.spots.toSorted((one, other) => depth(one) - depth(other));
-      if (!nearest || depth(nearest) < SAME_DISTANCE) return [];
+      if (!nearest || depth(nearest) < near) return [];
       const { unknowns, measure } = lineDistance([nearest.point], side, at);
       const drawn = depth(nearest);
       const rim = (valueOf: ValueOf): number => (nearest.radius === undefined ? 0 : valueOf(nearest.radius));
@@ -313,12 +312,12 @@ export function surroundingTraits(
 
   /** What stands on even steps along an axis goes on doing so. */
   function keepSteps(spaced: readonly Figure[], axis: Axis): readonly Trait[] {
-    const steps = levelsOf(spaced, axis).flatMap((level) => level.slice(0, 1));
+    const steps = levelsOf(spaced, (figure) => middleOf(figure, axis), near).flatMap((level) => level.slice(0, 1));
     return steps.flatMap((figure, i) => {
       const [former, next] = [steps[i - 1], steps[i + 1]];
       if (!former || !next) return [];
-      const near = SAME_STEP * (middleOf(next, axis) - middleOf(former, axis));
-      return keepBalance([former, figure, next], [1, -2, 1], axis, EVEN, near);
+      const most = SAME_STEP * (middleOf(next, axis) - middleOf(former, axis));
+      return keepBalance([former, figure, next], [1, -2, 1], axis, EVEN, most);
     });
   }
 
@@ -328,10 +327,10 @@ export function surroundingTraits(
     factors: readonly number[],
     axis: Axis,
     weight: number,
-    near = SAME_DISTANCE,
+    most = near,
   ): readonly Trait[] {
     const sum = balanced.reduce((total, figure, i) => total + middleOf(figure, axis) * (factors[i] ?? 0), 0);
-    if (Math.abs(sum) > near || balanced.some(({ shape }) => goesFar(shape))) return [];
+    if (Math.abs(sum) > most || balanced.some(({ shape }) => goesFar(shape))) return [];
     const along = axis === 0 ? ([1, 0] as const) : ([0, 1] as const);
     const terms = joinTerms(
       balanced.flatMap((figure, i) =>
@@ -355,25 +354,17 @@ function easing(trait: Trait): Trait {
 
 const middleOf = ({ box }: Figure, axis: Axis): number => (box[axis] + (axis === 0 ? box[2] : box[3])) / 2;
 
-/** Those in one frame whose middles are level along an axis. */
-const rowsIn = (frames: ReadonlyMap<Figure, Figure>, axis: Axis): readonly (readonly Figure[])[] =>
-  [...groupBy(frames.keys(), (figure) => frames.get(figure)).values()].flatMap((figures) => levelsOf(figures, axis));
+type Framed = ReadonlyMap<Figure, Figure>;
+type Groups = readonly (readonly Figure[])[];
 
-const sizeOf = (figure: Figure): string => WAYS.map(([axis]) => widthOf(figure, axis).toFixed(2)).join(" ");
+const inFrames = (framed: Framed): Groups => [...groupBy(framed.keys(), (figure) => framed.get(figure)).values()];
+
+/** Those in one frame whose middles are level along an axis. */
+const rowsIn = (framed: Framed, axis: Axis, near: number): Groups =>
+  inFrames(framed).flatMap((figures) => levelsOf(figures, (figure) => middleOf(figure, axis), near));
 
 /** Those in one frame that are as wide and as high as each other. */
-const likesIn = (frames: ReadonlyMap<Figure, Figure>): readonly (readonly Figure[])[] =>
-  [...groupBy(frames.keys(), (figure) => frames.get(figure)).values()].flatMap((figures) =>
-    Array.from(groupBy(figures, sizeOf).values()),
-  );
-
-/** In order along an axis, each with all whose middles are level there. */
-function levelsOf(figures: readonly Figure[], axis: Axis): readonly (readonly Figure[])[] {
-  const levels: Figure[][] = [];
-  for (const figure of figures.toSorted((one, other) => middleOf(one, axis) - middleOf(other, axis))) {
-    const former = levels.at(-1)?.at(-1);
-    if (!former || middleOf(figure, axis) - middleOf(former, axis) > SAME_DISTANCE) levels.push([]);
-    levels.at(-1)?.push(figure);
-  }
-  return levels;
-}
+const likesIn = (framed: Framed, near: number): Groups =>
+  inFrames(framed)
+    .flatMap((figures) => levelsOf(figures, (figure) => widthOf(figure, 0), near))
+    .flatMap((figures) => levelsOf(figures, (figure) => widthOf(figure, 1), near));
