@@ -44,6 +44,8 @@ export interface Move {
 
 export interface ResizedDistance {
   readonly shapes: ReadonlySet<Shape>;
+  /** Between which it is measured. */
+  readonly ends: readonly SolverPoint[];
   readonly drawn: number;
   readonly asked: number;
 }
@@ -137,7 +139,12 @@ export function drawingOf(
   const drawnEntities = entityMap(asked);
   const resized = asked.dimensions.flatMap(({ id, kind, refs }): readonly ResizedDistance[] => {
     const drawn = kind === "distance" && isNew(id) ? measureSketchDimension(drawnEntities, kind, refs) : undefined;
-    return drawn === undefined ? [] : [{ shapes: tiedBy(refs), drawn, asked: values.get(id) ?? drawn }];
+    if (drawn === undefined) return [];
+    const ends = refs.flatMap((ref) => {
+      const line = geometry.line(ref);
+      return line ? [line.a, line.b] : (geometry.point(ref) ?? []);
+    });
+    return [{ shapes: tiedBy(refs), ends, drawn, asked: values.get(id) ?? drawn }];
   });
   const hanging = new Map<Shape, Set<Shape>>();
   for (const {

@@ -1,11 +1,14 @@
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
+import type { SolverPoint } from "../../problem/unknowns.ts";
 import { AXES, type Drawing, type DrawnLine } from "../drawing.ts";
 import type { Trait } from "../trait.ts";
 
 import { alikeTrait, areAlike, levelsOf } from "./alike.ts";
 
 const ALIKE = 2;
+/** To a piece that gets another size, which alone would cost less than with all others. */
+const AS_RESIZED = 4;
 /** At both ends of an outline, where notches are often put off the middle. */
 const NEARLY_ALIKE = 0.5;
 
@@ -17,7 +20,7 @@ const NEARLY = 0.25;
  * Of a side that notches, teeth or fins interrupt, each piece changes as the next one does, so that these stay even; but
  * what lies beyond them at the two ends of the outline only as the other end does.
  */
-export function interruptedSideTraits({ at, lines, near }: Drawing): readonly Trait[] {
+export function interruptedSideTraits({ at, lines, resized, near }: Drawing): readonly Trait[] {
   const drawn = lines.filter(({ isHelper, isStraight }) => !isHelper && isStraight);
   return AXES.flatMap((axis) => {
     const across = axis === "x" ? "y" : "x";
@@ -34,9 +37,26 @@ export function interruptedSideTraits({ at, lines, near }: Drawing): readonly Tr
       return levelsOf(level, ({ a }) => at(a[across]), near).flatMap((side) => {
         const inOrder = side.toSorted((one, other) => at(one.a[axis]) - at(other.a[axis]));
         const inner = inOrder.filter((piece) => !isOuter(piece));
-        return keepEven(inner, ALIKE).concat(keepEven(inOrder.filter(isOuter), NEARLY_ALIKE));
+        return keepEven(inner, ALIKE).concat(keepEven(inOrder.filter(isOuter), NEARLY_ALIKE), followResized(side));
       });
     });
+
+    /** Whether it reaches from one end of a distance that gets another value to the other. */
+    function isResized({ a, b }: DrawnLine): boolean {
+      const isAt = (place: number) => (end: SolverPoint) => Math.abs(at(end[axis]) - place) < near;
+      const [from, to] = [isAt(at(a[axis])), isAt(at(b[axis]))];
+      return resized.some(({ ends }) => ends.some(from) && ends.some(to) && ends.every((end) => from(end) || to(end)));
+    }
+
+    /** Where one piece gets another size, so do all that are as long, also those at the ends. */
+    function followResized(side: readonly DrawnLine[]): readonly Trait[] {
+      const first = side.find(isResized);
+      return side.flatMap((piece) =>
+        first && piece !== first && areAlike(first, piece, axis, BY_HAND * lengthOf(first), at)
+          ? [alikeTrait(AS_RESIZED, piece, first, axis, at)]
+          : [],
+      );
+    }
 
     function keepEven(row: readonly DrawnLine[], nearly: number): readonly Trait[] {
       return row.slice(1).flatMap((piece, i) => {

@@ -221,6 +221,12 @@ test("all fingers get as thick as one, also where the gaps between them were as 
   expect(widthsOf(places, [1, 3, 5])).toEqual([7, 7, 7].map((width) => expect.closeTo(width, 2)));
 });
 
+test("all fins get as thick as one, those at the ends, too", async () => {
+  const fins = skyline([[3, 30], ...[1, 2, 3, 4].flatMap(() => [[11, 6] as const, [3, 30] as const])]);
+  const places = await resizedPlaces({ ...fins, dimensions: { length: "distance ab = 59" } }, "distance r4l4 = 4");
+  expect(widthsOf(places, [0, 2, 4, 6, 8])).toEqual([4, 4, 4, 4, 4].map((width) => expect.closeTo(width, 2)));
+});
+
 test("feet that were drawn by hand stay level when the legs get longer", async () => {
   const arch = outline({
     a: [0, 0],
