@@ -51,6 +51,20 @@ it("finds a body whose cavity comes before its outside, as after its edges were 
   expect(lostBodies(model.context, [body], writeStep(model, [body], {}))).toEqual([]);
 });
 
+it.each([
+  ["loses", 1e-7, 1],
+  ["keeps", 0.03, 0],
+])("%s a body that comes back 0.02 mm thinner when its borders are known to %f mm", (_verb, tolerance, lost) => {
+  const model = emptyModel();
+  const { oc } = model.context;
+  const { box } = solidMaker(oc);
+  const bodyOf = (thickness: number) => ({ id: "a", name: "", color: "", shape: box([20, 1, thickness]) });
+  const file = writeStep(model, [bodyOf(1)], {});
+  const tolerances = vi.spyOn(oc.BRep_Tool, "Tolerance").mockReturnValue(tolerance);
+  expect(lostBodies(model.context, [bodyOf(1.02)], file)).toHaveLength(lost);
+  tolerances.mockRestore();
+});
+
 it("measures what comes back only roughly, as exact volumes of splines take minutes", () => {
   const model = emptyModel();
   const { oc } = model.context;
