@@ -45,6 +45,11 @@ const slot: WrittenSketch = {
   dimensions: { wide: "radius tp = 3" },
 };
 
+const evenSlot: WrittenSketch = {
+  ...slot,
+  points: { l: [-10, 0], r: [10, 0], p: [-10, -3], q: [10, -3], s: [10, 3], t: [-10, 3] },
+};
+
 /** The opening of a fan, and its screws. */
 const fan: WrittenSketch = {
   points: { m: [0, 0], p: [-50, -50], q: [50, -50], r: [50, 50], s: [-50, 50] },
@@ -434,6 +439,12 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     { ...plate(140, 65, pockets(27.5)).points },
   ],
   [
+    "a slot that nearly fills a plate keeps its length when that gets longer",
+    plate(32, 20, evenSlot),
+    "distance ab = 60",
+    { a: [-30, -10], b: [30, -10], c: [30, 10], d: [-30, 10] },
+  ],
+  [
     "a slot gets wider about its middle",
     plate(60, 40, { ...slot, dimensions: {} }),
     "radius tp = 5",
@@ -478,11 +489,7 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
   ],
   [
     "a slot about the origin gets longer to both sides",
-    {
-      ...slot,
-      points: { l: [-10, 0], r: [10, 0], p: [-10, -3], q: [10, -3], s: [10, 3], t: [-10, 3] },
-      curves: { ...slot.curves, lr: { ...line("l", "r"), construction: true } },
-    },
+    { ...evenSlot, curves: { ...slot.curves, lr: { ...line("l", "r"), construction: true } } },
     "distance lr = 40",
     { l: [-20, 0], r: [20, 0], p: [-20, -3], q: [20, -3], s: [20, 3], t: [-20, 3] },
   ],

@@ -57,6 +57,8 @@ const CENTRED = 4;
 /** The higher, the nearer to a side things must lie to go along with it. */
 const IN_FRAME = 4;
 
+/** Radians, or nearly so, as by hand. */
+const HALF_TURN = 3;
 /** With more of them it takes too long. */
 const MOST_WALLS = 1000;
 
@@ -95,6 +97,8 @@ export function surroundingTraits(
   const openings = new Set(rims.map(({ inner }) => inner));
   const neighbours = free.filter(({ shape }) => !openings.has(shape));
   const circles = new Set(round.flatMap(({ shape, isCircle }) => (isCircle ? [shape] : [])));
+  // Slots are holes, too: they keep their size rather than their distance from edges.
+  const bores = new Set(round.flatMap(({ shape, sweep }) => (sweep > HALF_TURN ? [shape] : [])));
   const slants = new Set(
     straight.flatMap((side) => (isStraight(side, at) ? [] : [side.a, side.b].map(drawing.placeOf))),
   );
@@ -132,7 +136,7 @@ export function surroundingTraits(
     // Another corner may come to lie under a wall that is further away, as beside the round end of a slot.
     const distances = sights.flatMap((met, side) =>
       met.flatMap((sight, i) => {
-        const isThin = !circles.has(shape) && sight.distance < THIN * widthOf(figure, side < 2 ? 0 : 1);
+        const isThin = !bores.has(shape) && sight.distance < THIN * widthOf(figure, side < 2 ? 0 : 1);
         const traits =
           i > 0 && sight.distance < (met[0]?.distance ?? 0) + near
             ? []
