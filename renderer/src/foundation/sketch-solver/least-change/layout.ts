@@ -1,4 +1,4 @@
-import { dot2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { add2, dot2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import type { ArcCurve, LineCurve } from "#foundation/geometry/curves/curve.ts";
 import { intersectCurves } from "#foundation/geometry/curves/intersect-curves.ts";
@@ -57,6 +57,8 @@ export interface Layout {
   readonly areEntangled: (one: Figure, other: Figure) => boolean;
   /** Whether a circle lies in another figure, or within its own: a hole on the centre of a slot's end. */
   readonly isHole: (wall: RoundWall) => boolean;
+  /** Those that a pattern repeats in a row. */
+  readonly rows: ReadonlyMap<Shape, Vec2>;
   /** Figures in which others lie. */
   readonly framing: readonly Figure[];
 }
@@ -103,18 +105,19 @@ export function layoutOf(drawing: Drawing): Layout {
   });
 
   const spots = new Map<Shape, Spot[]>();
+  const copies = new Set((sketch.patterns ?? []).flatMap(({ created }) => created));
+  const own = curves.filter(({ id }) => !copies.has(id));
   const corners = new Set([
-    ...curves.flatMap((entity) => entityPointIds(entity).filter((id) => !("center" in entity) || entity.center !== id)),
+    ...own.flatMap((entity) => entityPointIds(entity).filter((id) => !("center" in entity) || entity.center !== id)),
     ...rounded,
   ]);
   for (const { id, point, shape } of points)
     if (corners.has(id)) addToList(spots, shape, { point, out: [0, 0], place: geometry.position(point) });
-  // Copies stand where their pattern has them.
-  const own = new Set(points.map(({ point }) => point));
+  const centres = new Set(own.map((curve) => ("center" in curve ? geometry.point(curve.center) : undefined)));
   for (const wall of round) {
     const { center, radius, shape, isCircle } = wall;
     const [x, y] = geometry.position(center);
-    for (const out of own.has(center) ? SIDES.filter((side) => reaches(wall, side)) : [])
+    for (const out of centres.has(center) ? SIDES.filter((side) => reaches(wall, side)) : [])
       addToList(spots, shape, {
         point: center,
         radius,
@@ -123,6 +126,10 @@ export function layoutOf(drawing: Drawing): Layout {
         place: [x + at(radius) * out[0], y + at(radius) * out[1]],
       });
   }
+  const rows = rowsOf(drawing);
+  for (const [shape, way] of rows)
+    for (const spot of spots.get(shape)?.slice() ?? [])
+      addToList(spots, shape, Object.assign({}, spot, { place: add2(spot.place, way) }));
   const drawn = new Map<Shape, (LineCurve | ArcCurve)[]>();
   for (const { a, b, shape } of straight)
     addToList(drawn, shape, { kind: "line", a: geometry.position(a), b: geometry.position(b) });
@@ -163,8 +170,22 @@ export function layoutOf(drawing: Drawing): Layout {
     round,
     frameOf: (figure) => frames.get(figure),
     isHole: (wall) => holes.has(wall),
+    rows,
     framing: [...new Set(frames.values())],
   };
+}
+
+/** By shape, the way from what a pattern repeats in a row to its last copy, which goes along. */
+function rowsOf({ sketch, geometry, shapeOf }: Drawing): ReadonlyMap<Shape, Vec2> {
+  const pointOf = (id = ""): string => entityPointIds(geometry.entities.get(id))[0] ?? "";
+  const ways = (sketch.patterns ?? []).flatMap(({ kind, sources, created }) => {
+    const copies = created.filter((id) => kind === "linear" && pointOf(id) !== "");
+    return sources.flatMap((source, i) => {
+      const way = geometry.lineBetween(pointOf(source), pointOf(copies.at(i - sources.length)));
+      return way ? [[shapeOf(pointOf(source)), sub2(geometry.position(way.b), geometry.position(way.a))] as const] : [];
+    });
+  });
+  return new Map(ways);
 }
 
 /** Discs with what runs from one to the other, as one figure: holes lie in there, too. */
@@ -219,6 +240,7 @@ function boxAround(spots: readonly Spot[]): Box {
 const sizeOf = ({ box: [left, low, right, high] }: Figure): number => Math.hypot(right - left, high - low);
 
 export const widthOf = ({ box }: Figure, axis: Axis): number => (axis === 0 ? box[2] - box[0] : box[3] - box[1]);
+export const narrowest = (figure: Figure): number => Math.min(widthOf(figure, 0), widthOf(figure, 1));
 
 const holds = ({ box: outer }: Figure, { box: inner }: Figure): boolean =>
   outer[0] < inner[0] + SAME_PLACE &&

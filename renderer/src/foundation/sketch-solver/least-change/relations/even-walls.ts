@@ -1,7 +1,7 @@
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { Drawing, Shape } from "../drawing.ts";
-import { widthOf, type Figure, type Layout } from "../layout.ts";
+import { narrowest, type Layout } from "../layout.ts";
 import type { Trait } from "../trait.ts";
 
 import { SAME_DISTANCE, wallAlong, wallAround, type Wall } from "./wall-between.ts";
@@ -63,8 +63,6 @@ export function stripsOf(drawing: Drawing, layout: Layout): readonly Rim[] {
     return walls.length > 0 ? [{ inner: shape, outer: shape, walls }] : [];
   });
 }
-
-const narrowest = (figure: Figure): number => Math.min(widthOf(figure, 0), widthOf(figure, 1));
 
 /** Looked for only when it is asked for. */
 type WallsOfSide = () => readonly Wall[];

@@ -1,5 +1,5 @@
 import type { Drawing, Shape } from "../drawing.ts";
-import { alongTerms, sidesOf, WAYS, widthOf, type Axis, type Figure, type Spot } from "../layout.ts";
+import { alongTerms, narrowest, sidesOf, WAYS, widthOf, type Axis, type Figure, type Spot } from "../layout.ts";
 import { joinTerms, MOST_TERMS, placeTrait, type Trait } from "../trait.ts";
 
 // What the distance costs, and that of openings with a bar between them.
@@ -65,7 +65,7 @@ function distanceBetween(one: Figure, other: Figure): number {
 
 const isCircle = ({ spots }: Figure): boolean => spots.some((spot) => spot.isCircle);
 
-const roundingOf = (figure: Figure): number => (isCircle(figure) ? widthOf(figure, 0) / 2 : 0);
+const roundingOf = (figure: Figure): number => (isCircle(figure) ? narrowest(figure) / 2 : 0);
 
 /** Along an axis, between sides that face each other or are flush, or else between the middles. */
 function wayBetween(one: Figure, other: Figure, axis: Axis, near: number): Way {

@@ -8,7 +8,6 @@ import { isStraight, type Drawing, type Shape } from "../drawing.ts";
 import {
   alongTerms,
   evenSides,
-  mirroredSpots,
   OF_FRAME,
   SIDES,
   sidesOf,
@@ -80,25 +79,27 @@ export function surroundingTraits(
   rims: readonly Rim[],
 ): Surroundings {
   const { sketch, geometry, at, points, moves, hanging, size, near } = drawing;
-  const { figures, frameOf, framing, areEntangled, straight, round, isHole } = layout;
+  const { figures, frameOf, framing, areEntangled, straight, round, isHole, rows } = layout;
   if (straight.length + round.length > MOST_WALLS) return { traits: [], enclosed: new Set() };
   const known = new Set(figures.map(({ shape }) => shape));
   const isHanging = (shape: Shape): boolean => [...(hanging.get(shape) ?? [])].some((head) => known.has(head));
   const free = figures.filter(({ shape }) => !isHanging(shape) && !placed.has(shape));
   const inDiscs = figures.filter(({ shape }) => placed.has(shape));
-  const frames = new Map(
+  /** The outlines on which they stand, or in which they lie. */
+  const bases = new Map(
     free.flatMap((figure) => {
-      const frame = figures.some((other) => areEntangled(figure, other)) ? undefined : frameOf(figure);
-      return frame ? [[figure, frame] as const] : [];
+      const base = figures.find((other) => areEntangled(figure, other)) ?? frameOf(figure);
+      return base ? [[figure, base] as const] : [];
     }),
   );
+  const frames = new Map([...bases].filter(([figure, base]) => frameOf(figure) === base));
   const isOpening = openingsOf(drawing, layout);
   // Holes in a band go along with its outline, rather than with the middle of the opening that this leaves.
   const openings = new Set(rims.map(({ inner }) => inner));
   const neighbours = free.filter(({ shape }) => !openings.has(shape));
   const circles = new Set(round.flatMap(({ shape, isCircle }) => (isCircle ? [shape] : [])));
-  // Slots are holes, too: they keep their size rather than their distance from edges.
-  const bores = new Set(round.flatMap(({ shape, sweep }) => (sweep > HALF_TURN ? [shape] : [])));
+  // Slots and rows are holes, too: they keep their size rather than their distance from edges.
+  const bores = new Set([...rows.keys(), ...round.flatMap(({ shape, sweep }) => (sweep > HALF_TURN ? [shape] : []))]);
   const slants = new Set(
     straight.flatMap((side) => (isStraight(side, at) ? [] : [side.a, side.b].map(drawing.placeOf))),
   );
@@ -115,6 +116,7 @@ export function surroundingTraits(
       ...inDiscs.flatMap(keepDistances).filter(({ kind }) => kind === "least length"),
       ...[...frames].flatMap(keepInFrame),
       ...[...frames].flatMap(keepInside),
+      ...[...bases].flatMap(keepCentred),
       ...WAYS.flatMap(([axis]) => rowsIn(frames, axis, near).flatMap((row) => keepRow(row, axis))),
       ...WAYS.flatMap(([axis]) => rowsIn(inRows, axis, near).flatMap((row) => keepSteps(row, axis === 0 ? 1 : 0))),
       ...likesIn(inRows, near).flatMap((likes) => WAYS.flatMap(([axis]) => keepSteps(likes, axis))),
@@ -250,14 +252,15 @@ export function surroundingTraits(
 
   /**
    * As far as it was from where the frame was begun, or from the middle of one that is even about an axis; where it was if
-   * the frame is tied to the origin.
+   * the frame is tied to the origin. Two that mirror each other have their place by that.
    */
-  function keepInFrame([{ shape }, frame]: readonly [Figure, Figure]): readonly Trait[] {
-    const first = begun.get(shape);
-    if (!first || areAsked(shape, frame.shape) || goesFar(shape)) return [];
+  function keepInFrame([figure, frame]: readonly [Figure, Figure]): readonly Trait[] {
+    const first = begun.get(figure.shape);
+    if (!first || areAsked(figure.shape, frame.shape) || goesFar(figure.shape)) return [];
     const isTied = atOrigin.some((id) => frame.shape.has(id));
-    return WAYS.map(([axis, along]) => {
+    return WAYS.flatMap(([axis, along]) => {
       const sides = evenSides(frame, axis);
+      if (sides.length === 0 && (partnerOf([figure, frame], axis) ?? figure) !== figure) return [];
       const anchors = sides.length > 0 || isTied ? sides : frame.spots.slice(0, 1);
       const place = anchors.flatMap((spot) => spotTerms(spot, along, -1 / anchors.length));
       return placeTrait("point", IN_FRAME, [...alongTerms(first, along), ...place], widthOf(frame, axis), at);
@@ -299,19 +302,25 @@ export function surroundingTraits(
     });
   }
 
-  /** What is level with each other stays so, as evenly spaced, and even about the middle of its frame. */
+  /** What is level with each other stays so. */
   function keepRow(row: readonly Figure[], axis: Axis): readonly Trait[] {
-    const across: Axis = axis === 0 ? 1 : 0;
-    const inOrder = row.toSorted((one, other) => middleOf(one, across) - middleOf(other, across));
-    const frame = inOrder[0] && frames.get(inOrder[0]);
-    const isEven = frame !== undefined && mirroredSpots(frame, across).length > 0;
-    return inOrder.flatMap((figure, i) => {
-      const [former, mirrored = figure] = [inOrder[i - 1], inOrder.at(-1 - i)];
-      return [
-        former ? keepBalance([former, figure], [-1, 1], axis, LEVEL) : [],
-        isEven && 2 * i < row.length ? keepBalance([figure, frame, mirrored], [1, -2, 1], across, CENTRED) : [],
-      ].flat();
+    return row.slice(1).flatMap((figure, i) => keepBalance([row[i] ?? figure, figure], [-1, 1], axis, LEVEL));
+  }
+
+  /** What lies in the middle of a frame, or mirrors another about it, goes on doing so. */
+  function keepCentred([figure, frame]: readonly [Figure, Figure]): readonly Trait[] {
+    return WAYS.flatMap(([axis]) => {
+      const partner = partnerOf([figure, frame], axis);
+      return partner ? keepBalance([figure, frame, partner], [1, -2, 1], axis, CENTRED) : [];
     });
+  }
+
+  function partnerOf([figure, frame]: readonly [Figure, Figure], axis: Axis): Figure | undefined {
+    const mirrored = 2 * middleOf(frame, axis) - middleOf(figure, axis);
+    const all = isEven(frame, axis, near)
+      ? [figure, ...[...bases.keys()].filter((each) => bases.get(each) === frame)]
+      : [];
+    return all.find((other) => Math.abs(middleOf(other, axis) - mirrored) < near);
   }
 
   /** What stands on even steps along an axis goes on doing so. */
@@ -354,6 +363,17 @@ function easing(trait: Trait): Trait {
     return Math.log(1 + growth);
   };
   return Object.assign({}, trait, { measure });
+}
+
+/** Whether most of its outermost corners on both sides along an axis lie opposite each other. */
+function isEven({ spots, box }: Figure, axis: Axis, near: number): boolean {
+  const levelOf = ({ place }: Spot): number => place[axis === 0 ? 1 : 0];
+  const [low = [], high = []] = [box[axis], box[axis === 0 ? 2 : 3]].map((end) => {
+    const outermost = spots.filter(({ place }) => Math.abs(place[axis] - end) < near);
+    return levelsOf(outermost, levelOf, near).flatMap((level) => level.slice(0, 1).map(levelOf));
+  });
+  const even = low.filter((level) => high.some((other) => Math.abs(other - level) < near));
+  return 2 * even.length > Math.max(low.length, high.length);
 }
 
 const middleOf = ({ box }: Figure, axis: Axis): number => (box[axis] + (axis === 0 ? box[2] : box[3])) / 2;

@@ -1,0 +1,35 @@
+import { expect, test } from "vitest";
+
+import { EMPTY_SKETCH, entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
+import { linearSketchPattern } from "#foundation/sketch-edit/copy/linear-pattern.ts";
+import { rectangle, together } from "#test/support/sketch/outline.ts";
+import { resizedPlaces } from "#test/support/sketch/resized-places.ts";
+import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
+import { circle, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
+
+const sign = rectangle("abcd", [0, 0], [100, 40]);
+const hangingEye = together(sign, rectangle("efgh", [40, 40], [60, 60]), { constraints: ["pointOnObject e cd"] });
+const screws: WrittenSketch = {
+  points: { p: [28, 20], q: [72, 20] },
+  curves: { one: circle("p", 2), two: circle("q", 2) },
+  dimensions: { apart: "distance p q = 44" },
+};
+
+test.each<[what: string, WrittenSketch, point: string, x: number]>([
+  ["screws at a typed distance", together(sign, screws), "p", 48],
+  ["eyes on the upper edge", hangingEye, "e", 60],
+])("%s stay in the middle of a plate that gets longer", async (_what, drawn, point, x) => {
+  expect((await resizedPlaces(drawn, "distance ab = 140"))[point]?.[0]).toBe(x);
+});
+
+test("a patterned row of holes stays in the middle of a plate that gets longer", async () => {
+  const plateWithHole = together(sign, { points: { p: [20, 20] }, curves: { hole: circle("p", 5) } });
+  const direction = { direction: [1, 0], spacing: 20, count: 4, horizontal: true } as const;
+  const row = linearSketchPattern(writtenSketch(plateWithHole), ["hole"], direction)?.sketch ?? EMPTY_SKETCH;
+  const dimensions = [
+    ...row.dimensions,
+    ...writtenSketch({ points: {}, dimensions: { size: "distance ab = 140" } }).dimensions,
+  ];
+  const { sketch } = await sketchSolver.solve({ sketch: { ...row, dimensions } });
+  expect(pointOf(entityMap(sketch), "p")).toEqual([40, 20]);
+});
