@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 
-import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { cross2, dist2, dot2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
 import { resizedPlaces } from "#test/support/sketch/resized-places.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
@@ -273,6 +273,55 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
   ],
 ])("%s", async (_what, drawn, size, moved) => {
   expect(await resizedPlaces(drawn, size)).toEqual({ ...drawn.points, ...moved });
+});
+
+// Three clicks drew these arcs, a little off the angle that they were meant to have.
+test.each<[what: string, WrittenSketch, size: string, joint: readonly string[]]>([
+  [
+    "the round end of a slot",
+    {
+      points: { a: [-2, 0], b: [2, 0], c: [2, 11.7], d: [-2, 11.7], m: [0, 11.5] },
+      curves: { ab: line("a", "b"), bc: line("b", "c"), end: arc("m", "c", "d"), da: line("d", "a") },
+      constraints: ["horizontal ab", "vertical bc", "vertical da"],
+    },
+    "distance bc da = 5.5",
+    ["m", "c", "b"],
+  ],
+  [
+    "the top of a bookend",
+    {
+      points: { a: [0, 0], b: [90, 0], c: [90, 40], d: [0, 130], m: [4.4, 44.4] },
+      curves: { ab: line("a", "b"), bc: line("b", "c"), top: arc("m", "c", "d"), da: line("d", "a") },
+      constraints: ["coincident a origin", "horizontal ab", "vertical bc", "vertical da"],
+      dimensions: { height: "distance da = 130", front: "distance bc = 40" },
+    },
+    "distance ab = 120",
+    ["m", "d", "a"],
+  ],
+  [
+    "the base of a cam",
+    {
+      points: { a: [-14, 5], d: [-5, 28], b: [14, 5], c: [5, 28], m: [0, -0.1], n: [0, 26.2], o: [0, 0] },
+      curves: {
+        da: line("d", "a"),
+        bc: line("b", "c"),
+        base: arc("m", "a", "b"),
+        nose: arc("n", "c", "d"),
+        bore: circle("o", 6),
+      },
+      constraints: ["coincident o origin"],
+      dimensions: { nose: "distance c d = 10", reach: "distance o d = 28.443" },
+    },
+    "radius base = 19",
+    ["m", "b", "c"],
+  ],
+])("%s meets a side at the same angle when a size changes", async (_what, drawn, size, joint) => {
+  const angleIn = (places: Record<string, Vec2>): number => {
+    const [center = [0, 0], end = [0, 0], other = [0, 0]] = joint.map((id) => places[id]);
+    const [radius, side] = [sub2(end, center), sub2(other, end)];
+    return Math.atan2(cross2(radius, side), dot2(radius, side));
+  };
+  expect(angleIn(await resizedPlaces(drawn, size))).toBeCloseTo(angleIn(drawn.points), 1);
 });
 
 test("a hull bends its sides for a narrower deck, and goes on round no further", async () => {

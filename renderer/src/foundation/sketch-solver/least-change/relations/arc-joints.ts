@@ -9,12 +9,19 @@ import { drawnLine, type Drawing, type DrawnLine, type Shape } from "../drawing.
 import type { Heads } from "./ends-on-discs.ts";
 import { openEnds } from "./forms.ts";
 
+/** Where an arc runs on smoothly into a line, or stands square on it, though nothing asks for it. */
+interface Joint {
+  /** From the centre to the arc's end there. */
+  readonly spoke: SolverLine;
+  readonly line: SolverLine;
+  readonly isSquare: boolean;
+}
+
 export interface ArcJoints {
-  /** Whether something else says in which direction an arc's end lies, or a line meets it there at any odd angle. */
-  readonly isHeld: (center: string, end: string) => boolean;
-  /** Whether the radius there is level or upright. */
-  readonly isLevel: (center: string, end: string) => boolean;
-  /** Whether an arc is to run on smoothly there. */
+  readonly jointsAt: (center: string, end: string) => readonly Joint[];
+  /** Whether no line ends there, nor is an arc asked to run on smoothly. */
+  readonly isFree: (end: string) => boolean;
+  /** Whether an arc is asked to run on smoothly there. */
   readonly isSmooth: (end: string) => boolean;
   /**
    * By the ids of arcs that lead from one corner to another, the straight sides that they would be: they count like these.
@@ -27,13 +34,15 @@ export interface ArcJoints {
 
 /** Millimetres. */
 const SAME_PLACE = 1e-4;
-/** The cosine or sine of an angle that is meant as a right one, or as none: three clicks hardly ever hit the middle. */
-const STRAIGHT = 0.08;
-const ALMOST_STRAIGHT = 1e-2;
+// Three clicks hardly ever hit the middle.
+/** The cosine of the angle between the radius and a line into which the arc is meant to run smoothly... */
+const SMOOTH = 0.15;
+/** ...and its sine where the arc is meant to stand square on the line. */
+const SQUARE = 0.08;
 
 const WITHOUT_ARCS: ArcJoints = {
-  isHeld: () => false,
-  isLevel: () => false,
+  jointsAt: () => [],
+  isFree: () => true,
   isSmooth: () => false,
   chords: new Map(),
   isBelt: () => false,
@@ -49,23 +58,35 @@ export function arcJoints(drawing: Drawing, { rimAt }: Heads): ArcJoints {
       return joint ? [placeOf(joint)] : [];
     }),
   );
+  const isSmooth = (end: string): boolean => {
+    const point = geometry.point(end);
+    return point !== undefined && smooth.has(placeOf(point));
+  };
   const wayOf = ({ a, b }: SolverLine): Vec2 => normalize2(sub2(geometry.position(b), geometry.position(a)));
   const spokes = sketch.entities.flatMap((entity) =>
     entity.kind === "arc"
       ? [entity.start, entity.end].flatMap((id) => geometry.lineBetween(entity.center, id) ?? [])
       : [],
   );
-  const isHeld = (center: string, end: string): boolean => {
+  const linesAt = groupBy(
+    lines.flatMap((line) => [line.a, line.b].map((end) => ({ line, place: placeOf(end) }))),
+    ({ place }) => place,
+  );
+  const meetings = (center: string, end: string): readonly Joint[] => {
     const spoke = geometry.lineBetween(center, end);
-    if (!spoke || smooth.has(placeOf(spoke.b))) return true;
-    const way = wayOf(spoke);
-    const isOdd = (line: SolverLine): boolean =>
-      Math.min(Math.abs(dot2(wayOf(line), way)), Math.abs(cross2(wayOf(line), way))) > STRAIGHT;
-    return lines.some((line) => [line.a, line.b].some((point) => placeOf(point) === placeOf(spoke.b)) && isOdd(line));
+    if (!spoke || isSmooth(end)) return [];
+    return (linesAt.get(placeOf(spoke.b)) ?? []).map(({ line }) => {
+      const isSquare = Math.abs(cross2(wayOf(line), wayOf(spoke))) < SQUARE;
+      return { spoke, line, isSquare };
+    });
   };
-  const isLevel = (center: string, end: string): boolean => {
-    const spoke = geometry.lineBetween(center, end);
-    return spoke !== undefined && wayOf(spoke).some((part) => Math.abs(part) < STRAIGHT);
+  const runsOn = (spoke: SolverLine, line: SolverLine): boolean => Math.abs(dot2(wayOf(line), wayOf(spoke))) < SMOOTH;
+  const isOdd = ({ spoke, line, isSquare }: Joint): boolean => !isSquare && !runsOn(spoke, line);
+  const jointsAt = (center: string, end: string): readonly Joint[] =>
+    meetings(center, end).filter((joint) => !isOdd(joint));
+  const isFree = (end: string): boolean => {
+    const point = geometry.point(end);
+    return point !== undefined && !isSmooth(end) && !linesAt.has(placeOf(point));
   };
   const isBetweenDiscs = ({ a, b }: SolverLine): boolean => {
     const [from, to] = [rimAt(a), rimAt(b)];
@@ -74,9 +95,7 @@ export function arcJoints(drawing: Drawing, { rimAt }: Heads): ArcJoints {
   const isBelt = (line: DrawnLine): boolean => {
     if (chords.has(line.id) && isBetweenDiscs(line)) return true;
     const [first, last] = [line.a, line.b].map((end) => {
-      const isSmooth = (spoke: SolverLine): boolean =>
-        placeOf(spoke.b) === placeOf(end) && Math.abs(dot2(wayOf(spoke), wayOf(line))) < ALMOST_STRAIGHT;
-      const spoke = spokes.find(isSmooth);
+      const spoke = spokes.find((each) => placeOf(each.b) === placeOf(end) && runsOn(each, line));
       return spoke && dist2(geometry.position(spoke.a), geometry.position(spoke.b));
     });
     return first !== undefined && last !== undefined && Math.abs(first - last) > SAME_PLACE;
@@ -114,12 +133,8 @@ export function arcJoints(drawing: Drawing, { rimAt }: Heads): ArcJoints {
       isUsedOnce(middle, shapeOf(center)) &&
       ![chord.a, chord.b].some(isOpen) &&
       ![chord.a, chord.b].every((point) => smooth.has(placeOf(point))) &&
-      (isBetweenDiscs(chord) || [start, end].some((point) => isHeld(center, point)));
+      (isBetweenDiscs(chord) || [start, end].some((point) => isSmooth(point) || meetings(center, point).some(isOdd)));
     if (isSide) chords.set(id, drawnLine(entity, chord, shapeOf(center), at));
   }
-  const isSmooth = (end: string): boolean => {
-    const point = geometry.point(end);
-    return point !== undefined && smooth.has(placeOf(point));
-  };
-  return { isHeld, isLevel, isSmooth, chords, isBelt };
+  return { jointsAt, isFree, isSmooth, chords, isBelt };
 }

@@ -1,16 +1,20 @@
 import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
 import type { Drawing } from "../drawing.ts";
-import { lengthTraits, stretchTraits, turnTraits, type Trait } from "../trait.ts";
+import { lengthTraits, stretchTraits, tiltTrait, turnTraits, type Trait } from "../trait.ts";
 
 import type { ArcJoints } from "./arc-joints.ts";
 import type { Heads } from "./ends-on-discs.ts";
-import { bendTraits, bulbTraits, isAlmostHalf, isMoreThanHalf, openingTraits } from "./opening.ts";
+import { bendTraits, bulbTraits, isAlmostHalf, isMoreThanHalf, openingTraits, yielding } from "./opening.ts";
 
 const TURN = 4;
 const SPOKE_TURN = 2;
-/** Where an arc begins level or upright, as a dome does on its axis. */
-const LEVEL_SPOKE_TURN = 12;
+/** Of the angle at which an arc meets a line... */
+const JOINT = 12;
+/** ...and half a ring its feet: higher ones may cut some of it off. */
+const FOOT = 4;
+/** The share that a corner between them costs, compared with a bulge over the line. */
+const CORNER = 0.5;
 const RADIUS = 5;
 const OPENING = 1.2;
 /** Of heads and bays, and of arcs that run on smoothly. */
@@ -22,7 +26,7 @@ export function curveTraits(
   { geometry, at }: Drawing,
   entity: SketchEntity,
   { rimAt }: Heads,
-  { isHeld, isLevel, isSmooth, chords }: ArcJoints,
+  { jointsAt, isFree, isSmooth, chords }: ArcJoints,
 ): readonly Trait[] {
   const about = entity.kind === "spline" ? "line" : "radius";
   const spoke = (turn: number, length: number, from: string, to: string | null | undefined): readonly Trait[] => {
@@ -46,8 +50,16 @@ export function curveTraits(
       const { center, start, end } = entity;
       const isBow = !isMoreThanHalf(geometry, entity) && ![start, end].some(isSmooth);
       const bulb = isBow ? bulbTraits(geometry, entity) : [];
+      const isHead = isAlmostHalf(geometry, entity);
+      const isHalfRing = isBow && isHead;
+      const joints = [start, end].flatMap((id) =>
+        jointsAt(center, id).map(({ spoke: radius, line, isSquare }) => {
+          const weight = isSquare && isHalfRing ? FOOT : JOINT;
+          const [one, other] = id === start ? [line, radius] : [radius, line];
+          return yielding(tiltTrait("alignment", weight, one, other, at), CORNER);
+        }),
+      );
       if (chords.has(entity.id) && !isMoreThanHalf(geometry, entity)) {
-        const isHead = isAlmostHalf(geometry, entity);
         const isFirm = isHead || [start, end].some(isSmooth);
         const bend = isFirm ? openingTraits(FIRM_OPENING, geometry, entity) : bendTraits(OPENING, geometry, entity, at);
         // Its ends stay where they are on their discs.
@@ -58,16 +70,12 @@ export function curveTraits(
         });
         // What gets longer is the neck.
         const size = isHead ? spoke(0, RADIUS, center, start) : [];
-        return [...bend, ...bulb, ...seats, ...size];
+        return [...joints, ...bend, ...bulb, ...seats, ...size];
       }
-      // Half a ring goes on being one where lines meet it aslant.
-      const isHalfRing = isBow && isAlmostHalf(geometry, entity);
-      const turnOf = (id: string): number => {
-        if (isHeld(center, id)) return 0;
-        // Higher feet may cut some of half a ring off.
-        return isLevel(center, id) && !isHalfRing ? LEVEL_SPOKE_TURN : SPOKE_TURN;
-      };
+      const turnOf = (id: string): number => (isFree(id) ? SPOKE_TURN : 0);
       return [
+        ...joints,
+        // Half a ring goes on being one where lines meet it aslant.
         ...(isHalfRing ? openingTraits(OPENING, geometry, entity) : []),
         ...bulb,
         ...spoke(turnOf(start), RADIUS, center, start),

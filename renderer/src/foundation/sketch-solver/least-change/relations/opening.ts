@@ -108,15 +108,15 @@ function depthTraits(weight: number, geometry: SolverGeometry, arc: ArcEntity, a
 export const bendTraits = (weight: number, geometry: SolverGeometry, arc: ArcEntity, at: ValueOf): readonly Trait[] =>
   [...openingTraits(weight, geometry, arc), ...depthTraits(weight, geometry, arc, at)]
     .filter(({ kind }) => kind === "length")
-    .map(yielding);
+    .map((trait) => yielding(trait, SHRINKING));
 
-/** Gets smaller more easily than larger. */
-function yielding(trait: Trait): Trait {
+/** Gets smaller for a share of what it costs to get larger. */
+export function yielding(trait: Trait, share: number): Trait {
   const measure: Trait["measure"] = (valueOf, slopes) => {
     const change = trait.measure(valueOf, slopes);
     if (change >= 0) return change;
-    trait.unknowns.forEach((_, i) => (slopes[i] = (slopes[i] ?? 0) * SHRINKING));
-    return change * SHRINKING;
+    trait.unknowns.forEach((_, i) => (slopes[i] = (slopes[i] ?? 0) * share));
+    return change * share;
   };
   return Object.assign({}, trait, { measure });
 }
