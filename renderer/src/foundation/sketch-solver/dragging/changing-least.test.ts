@@ -388,3 +388,82 @@ test.each<[string, Sketch, readonly string[], number, readonly string[]]>([
   const ways = [...pulled, ...staying].map((id) => heightOf(dragged, id) - heightOf(drawn, id));
   expect(ways).toEqual([...pulled.map(() => way), ...staying.map(() => 0)]);
 });
+
+test.each<[string, readonly Vec2[], Readonly<Record<string, string>>, Vec2, Vec2, Readonly<Record<string, Vec2>>]>([
+  [
+    "a channel of given width gets a thicker wall by its inside",
+    [
+      [0, 0],
+      [60, 0],
+      [60, 40],
+      [55, 40],
+      [55, 5],
+      [5, 5],
+      [5, 40],
+      [0, 40],
+    ],
+    { wide: "distance l0 = 60", thick: "distance l2 = 5" },
+    [5, 6],
+    [4, 0],
+    { p5: [9, 5], p6: [9, 40] },
+  ],
+  [
+    "a plate of given size gets a smaller chamfer",
+    [
+      [10, 0],
+      [50, 0],
+      [60, 10],
+      [60, 30],
+      [50, 40],
+      [10, 40],
+      [0, 30],
+      [0, 10],
+    ],
+    { wide: "distance l6 l2 = 60", high: "distance l0 l4 = 40" },
+    [1, 2],
+    [2, -2],
+    { p1: [54, 0], p2: [60, 6] },
+  ],
+])("%s, and the rest stays where it is", async (_what, corners, sizes, [a, b], by, moved) => {
+  const drag = [a, b].map((i) => ({ pointId: `p${i}`, target: add2(corners[i] ?? [0, 0], by) }));
+  const after = entityMap((await sketchSolver.solve({ sketch: steppedOutline(corners, sizes), drag })).sketch);
+  const places = corners.map((_, i) => pointOf(after, `p${i}`)?.map((value) => roundTo(value, 2)));
+  expect(places).toEqual(corners.map((corner, i) => moved[`p${i}`] ?? corner));
+});
+
+test("the outer bow of a clamp gets higher on its feet", async () => {
+  const clamp = writtenSketch({
+    points: {
+      a: [11, 10],
+      b: [50, 10],
+      c: [50, 18],
+      d: [15, 18],
+      e: [-15, 18],
+      f: [-50, 18],
+      g: [-50, 10],
+      h: [-11, 10],
+      m: [0, 10],
+      n: [0, 10],
+    },
+    curves: {
+      ab: line("a", "b"),
+      bc: line("b", "c"),
+      cd: line("c", "d"),
+      outer: arc("n", "d", "e"),
+      ef: line("e", "f"),
+      fg: line("f", "g"),
+      gh: line("g", "h"),
+      inner: arc("m", "a", "h"),
+    },
+    constraints: ["horizontal ab", "vertical bc", "horizontal cd", "horizontal ef", "vertical fg", "horizontal gh"],
+    dimensions: { bore: "radius inner = 11", foot: "distance bc = 8", wide: "distance fg bc = 100" },
+  });
+  const drag = ["n", "d", "e"].map((pointId) => ({
+    pointId,
+    target: add2(pointOf(entityMap(clamp), pointId) ?? [0, 0], [0, 4]),
+  }));
+  const after = entityMap((await sketchSolver.solve({ sketch: clamp, drag })).sketch);
+  const placeOf = (id: string): Vec2 => pointOf(after, id) ?? [0, 0];
+  expect(["a", "c", "f", "h"].map((id) => pointOf(after, id)?.[1])).toEqual([10, 18, 18, 10]);
+  expect(placeOf("n")[1] + dist2(placeOf("n"), placeOf("d"))).toBeCloseTo(31);
+});

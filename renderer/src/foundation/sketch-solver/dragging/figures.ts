@@ -58,6 +58,19 @@ function spotsOf(entity: SketchEntity, entities: EntityMap): readonly Vec2[] {
   return [curvePoint(curve, 0), curvePoint(curve, 1), ...farthest];
 }
 
+/** How far both ends of the widths and heights of those figures have gone that these points belong to. */
+export function endsGone(before: Sketch, after: Sketch, shapes: PointGroups, pointIds: readonly string[]) {
+  const next = new Map(figuresOf(after, shapes).map(({ shape, box }) => [shape, box]));
+  const own = figuresOf(before, shapes).filter(({ shape }) => pointIds.some((id) => shape.has(id)));
+  return own.flatMap(({ shape, box }) =>
+    ([0, 1] as const).map((axis) => {
+      const now = next.get(shape) ?? box;
+      const [low, high] = [lowOf(now, axis) - lowOf(box, axis), highOf(now, axis) - highOf(box, axis)];
+      return { shape, box, axis, low, high };
+    }),
+  );
+}
+
 export const isWithin = (outer: Box, inner: Box): boolean =>
   outer[0] <= inner[0] && outer[1] <= inner[1] && outer[2] >= inner[2] && outer[3] >= inner[3];
 

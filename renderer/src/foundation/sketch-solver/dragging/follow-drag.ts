@@ -3,16 +3,14 @@ import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch
 
 import { AXES } from "../least-change/drawing.ts";
 import { difference } from "../problem/equations.ts";
-import { buildSolverPrimitives, type SolverProblem } from "../problem/solver-problem.ts";
+import type { SolverProblem } from "../problem/solver-problem.ts";
 import type { DragTarget } from "../solve-request.ts";
 import { solvedSketch } from "../solved-sketch.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
-import { countReversed } from "../spoiled-curves.ts";
 
-import { changingLeast, farthestWay, MOST_DETOUR } from "./changing-least.ts";
+import { changingLeast, farthestWay } from "./changing-least.ts";
 import { dragGeometry } from "./drag-geometry.ts";
-import { holdingParallels } from "./holding-parallels.ts";
-import { holding, leftBehind, type Held } from "./left-behind.ts";
+import { leavesItsHold } from "./left-behind.ts";
 import { withContents } from "./with-contents.ts";
 
 /** The share of the way below which nothing else is tried: for a long hook that can take ten times as long. */
@@ -31,43 +29,28 @@ interface Draggable {
 }
 
 /**
- * Takes points as near to where they are dragged as all else lets them, and has the rest follow. An outline changes its
- * shape rather than slide past what stays in it, and doesn't leave what holds it at all: a plate stays about its bore.
+ * Takes points as near to where they are dragged as all else lets them, and has the rest follow. An outline doesn't leave what
+ * holds it: a plate stays about its bore.
  */
 export function followDrag(drag: readonly DragTarget[], { sketch, dragged, values }: Draggable): Sketch {
   const pointIds = drag.map(({ pointId }) => pointId);
-  const first = follow(dragged, []);
-  const { ends, isHolding } = leftBehind(sketch, first, pointIds);
-  if (ends.length === 0) return first;
-  const last = follow(holding(holdingParallels(buildSolverPrimitives(sketch, values), sketch), ends), ends);
-  const isAsNear = missed(last) < missed(first) + SAME_VALUE;
-  if ((isHolding || isAsNear) && !isTurned(last)) return last;
-  return isHolding ? sketch : first;
-
-  function follow(problem: SolverProblem, staying: readonly Held[]): Sketch {
-    const nearest = pull(problem, staying.length > 0);
-    return withContents(sketch, changingLeast(sketch, nearest, drag, values, staying), pointIds, values);
-  }
+  const followed = withContents(sketch, changingLeast(sketch, pull(), drag, values), pointIds, values);
+  return leavesItsHold(sketch, followed, pointIds) ? sketch : followed;
 
   /** What is pulled by all its points, such as a round end, goes as it is where that brings it as near. */
-  function pull(problem: SolverProblem, isHeld: boolean): Sketch {
+  function pull(): Sketch {
     const nearest = (each: SolverProblem) => solvedSketch(sketch, each.geometry, dragGeometry(each, drag), values);
-    const free = nearest(problem);
+    const free = nearest(dragged);
     if (pointIds.length === 1 || missed(free) <= ARRIVED * missed(sketch)) return free;
-    const whole = nearest(movingAsOne(problem, pointIds));
+    const whole = nearest(movingAsOne(dragged, pointIds));
     const isStuck = farthestWay(sketch, whole, pointIds) < SAME_VALUE;
-    if (missed(free) < NEARER * missed(whole) || (isStuck && !isHeld)) return free;
+    if (missed(free) < NEARER * missed(whole) || isStuck) return free;
     return missed(whole) < MOST_MISSED * missed(sketch) ? whole : sketch;
   }
 
   function missed(after: Sketch): number {
     const places = entityMap(after);
     return Math.max(...drag.map(({ pointId, target }) => dist2(pointOf(places, pointId) ?? target, target)));
-  }
-
-  /** Held by its ends, an outline may turn round or inside out. */
-  function isTurned(after: Sketch): boolean {
-    return countReversed(sketch, after) > 0 || farthestWay(sketch, after, pointIds) > MOST_DETOUR * missed(sketch);
   }
 }
 

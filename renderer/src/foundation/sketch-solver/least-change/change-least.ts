@@ -15,20 +15,24 @@ import { drawingOf } from "./drawing.ts";
 import { dependenceFinder, type Dependent } from "./minimising/dependence.ts";
 import { LeastSum } from "./minimising/least-sum.ts";
 import { toldOnce } from "./minimising/told-once.ts";
+import { pulledShapes, stayingShapes } from "./pulled-shapes.ts";
 import { pulledSides, type Pull } from "./pulled-sides.ts";
 import { MOST_TERMS, type Trait } from "./trait.ts";
 
 /**
  * Of all places where the geometry has what is asked of it, takes it to the one that changes least of the drawing, in the
- * fewest places. False where it finds none; then it stays where it is. Points may be pulled to their places.
+ * fewest places. False where it finds none; then it stays where it is. Points may be pulled to their places. If firm, walls keep
+ * apart, and pulled shapes stay but for what is pulled.
  */
-export function changeLeast(problem: SolverProblem, sketch: Sketch, pull?: Pull, keepsWalls = false): boolean {
+export function changeLeast(problem: SolverProblem, sketch: Sketch, pull?: Pull, isFirm = false): boolean {
   const { geometry, items } = problem;
   const { unknowns } = geometry;
   const news = new Set(items.flatMap((item) => (isMet(item, unknowns.valueOf) ? [] : [item.ownerId])));
   if (news.size === 0) return true;
   const drawing = drawingOf(sketch, problem, (id) => !pull && news.has(id));
-  const traits = drawingTraits(drawing, pull ?? new Map(), pulledSides(problem, pull ?? new Map()), keepsWalls);
+  const pulledTraits = isFirm ? stayingShapes : pulledShapes;
+  const pulled = pull?.size ? pulledTraits(drawing, pull, pulledSides(problem, pull)) : undefined;
+  const traits = drawingTraits(drawing, pulled, isFirm && !pull);
   const named = new Set<Unknown>();
   for (const trait of traits) for (const unknown of trait.unknowns) named.add(unknown);
   const arrangement = arrange(withoutTears(problem), named);

@@ -2,8 +2,7 @@ import type { Unknown } from "../problem/unknowns.ts";
 
 import type { Drawing } from "./drawing.ts";
 import { layoutOf, OF_FRAME, type Figure, type Layout } from "./layout.ts";
-import { pulledShapes } from "./pulled-shapes.ts";
-import type { Pull, PulledSides } from "./pulled-sides.ts";
+import type { PulledShapes } from "./pulled-shapes.ts";
 import { arcJoints } from "./relations/arc-joints.ts";
 import { curveTraits } from "./relations/curves.ts";
 import { headsOf, seatTraits } from "./relations/ends-on-discs.ts";
@@ -36,19 +35,19 @@ const OF_OPENING = 2;
  */
 export function drawingTraits(
   drawing: Drawing,
-  pull: Pull,
-  pulledSides: PulledSides,
+  pulled: PulledShapes | undefined,
   keepsWalls: boolean,
 ): readonly Trait[] {
   const { sketch } = drawing;
+  const isPulled = pulled !== undefined;
   const layout = layoutOf(drawing);
   const heads = headsOf(drawing, layout);
   const joints = arcJoints(drawing, heads);
-  const axes = sectionAxes(drawing, layout, pull.size > 0);
+  const axes = sectionAxes(drawing, layout, isPulled);
   const holes = holesOf(drawing);
   const inDiscs = new Set(holes.map(({ shape }) => shape));
   const rims = rimsOf(drawing, layout);
-  const around = pull.size > 0 ? undefined : surroundingTraits(drawing, layout, inDiscs, rims);
+  const around = isPulled ? undefined : surroundingTraits(drawing, layout, inDiscs, rims);
   const enclosed = new Set([...inDiscs, ...(around?.enclosed ?? [])]);
   const sided = { ...drawing, lines: [...drawing.lines, ...joints.chords.values()] };
   const walls = leaningWalls(drawing, layout, joints, rims);
@@ -63,20 +62,19 @@ export function drawingTraits(
     ...radiusTraits(sided, axes, wallSides),
     ...evenWallTraits(drawing, [...rims, ...stripsOf(drawing, layout)]),
     ...walls.flatMap(({ traits }) => traits),
-    ...roundWallTraits(drawing, layout, joints, pull.size > 0),
-    ...mirrorTraits(drawing, layout, pull.size > 0),
+    ...roundWallTraits(drawing, layout, joints, isPulled),
+    ...mirrorTraits(drawing, layout, isPulled),
     ...twinTraits(sided),
     ...twinArcTraits(drawing),
     ...interruptedSideTraits(sided),
     ...stepTraits(drawing),
-    ...(pull.size > 0 ? [] : squareCornerTraits(drawing)),
+    ...(isPulled ? [] : squareCornerTraits(drawing)),
     ...seatTraits(drawing, heads),
     ...endsOnSidesTraits(drawing),
     ...placeTraits(drawing, heads, enclosed),
     ...(keepsWalls ? oppositeWallTraits(drawing, layout) : []),
   ];
-  const { shareOf, places } =
-    pull.size > 0 ? pulledShapes(drawing, pull, pulledSides) : { shareOf: formShare(drawing, layout), places: [] };
+  const { shareOf, places } = pulled ?? { shareOf: formShare(drawing, layout), places: [] };
   return [
     ...own.map((trait) => {
       const share = shareOf(trait);

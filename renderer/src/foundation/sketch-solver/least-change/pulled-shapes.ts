@@ -23,7 +23,12 @@ const FAR_PLACE = 0.2;
 /** What else it has in common with others, such as being their mirror image. */
 const FORM_AT_PULLED = 0.2;
 
-interface PulledShapes {
+// Where a shape is to stay: directions and all that isn't at the pulled side, and how even a wall is that is pulled at.
+const STAYING_PLACE = 20;
+const FIRM = 100;
+const EVEN = 0.03;
+
+export interface PulledShapes {
   /** What is left of a trait's weight. */
   readonly shareOf: (trait: Trait) => number;
   /** The other corners stay where they are. */
@@ -91,4 +96,25 @@ export function pulledShapes(
     return placeTrait("point", PULLED_PLACE * (aside.has(unknown) ? FAR_PLACE : 1), terms, size, at);
   });
   return { shareOf, places };
+}
+
+/** Shapes that would otherwise go whole stay: lengths give way, and what they have at the pulled side. */
+export function stayingShapes({ geometry, at, size, points, shapeOf }: Drawing, pull: Pull): PulledShapes {
+  const shapes = new Set([...pull.keys()].map(shapeOf));
+  const drawn = points.filter(({ shape }) => shapes.has(shape));
+  const own = new Set(drawn.flatMap(({ point }) => [point.x, point.y]));
+  const ends = new Set(drawn.flatMap(({ id, point }) => (pull.has(id) ? [point.x, point.y] : [])));
+  const arc = [...geometry.entities.values()].find((e) => e.kind === "arc" && pull.has(e.center) && pull.has(e.start));
+  const bow = geometry.circle(arc?.id);
+  const ofBow = new Set(bow ? [bow.center.x, bow.center.y, bow.radius] : []);
+  const shareOf = ({ about, kind, unknowns }: Trait): number => {
+    const isAt = (places: ReadonlySet<Unknown>): boolean => unknowns.some((unknown) => places.has(unknown));
+    if (isAt(ofBow)) return EVEN;
+    if (!isAt(own) && unknowns.some((unknown) => geometry.unknowns.isCoordinate(unknown))) return 1;
+    if (kind !== "turn" && (about === "line" || about === "extent")) return kind === "length" ? STRETCHING : 0;
+    if (kind === "turn" || about === "flush" || !isAt(ends)) return FIRM;
+    if (about === "gap") return kind === "place" ? EVEN : 1;
+    return AT_PULLED;
+  };
+  return { shareOf, places: [...own].map((place) => placeTrait("point", STAYING_PLACE, [[place, 1]], size, at)) };
 }
