@@ -1,12 +1,12 @@
-import { cross2, dot2, length2, sub2 } from "#foundation/basics/math/vec2.ts";
+import { cross2, dot2, length2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import type { LineCurve } from "#foundation/geometry/curves/curve.ts";
 import { intersectCurves } from "#foundation/geometry/curves/intersect-curves.ts";
 
 import type { SolverGeometry } from "../../problem/solver-geometry.ts";
-import type { SolverLine, SolverPoint } from "../../problem/unknowns.ts";
+import type { SolverLine } from "../../problem/unknowns.ts";
 import type { Drawing, DrawnLine, Shape } from "../drawing.ts";
-import { mirroredSpots, type Figure, type Layout } from "../layout.ts";
+import { alongTerms, mirroredSpots, type Figure, type Layout } from "../layout.ts";
 import { leastTrait, lengthTraits, lineDistance, type Trait } from "../trait.ts";
 
 import { openEnds } from "./forms.ts";
@@ -17,11 +17,12 @@ const BORE = 3;
 const RADIUS = 1;
 /** Of the rim, whatever its change; as much as two sides cost that lose a third. */
 const RIM = 0.7;
-const COLLAR = 15;
+/** Of collars and tapers, which mustn't get lost or turn over. */
+const STEP = 15;
 
 /** Of its radius, from which on a rim's change costs more than half of that. */
 const LITTLE = 0.02;
-/** The share of its width that a collar keeps while the rim can give way. */
+/** The share of its height that a collar or a taper keeps while other radii can give way. */
 const LEFT = 0.25;
 /** Of a rim, so many fit into a trait. */
 const MOST_POINTS = 3;
@@ -120,7 +121,7 @@ export function radiusTraits(
  * for a collar that would be lost below it. That of a pot goes along with its wall.
  */
 function cornerTraits(
-  { at, size, near }: Drawing,
+  { geometry, at, size, near }: Drawing,
   sides: readonly DrawnLine[],
   axis: SolverLine,
   isWall: boolean,
@@ -140,27 +141,21 @@ function cornerTraits(
   const rim = isWall ? undefined : lineDistance(farthest.slice(0, MOST_POINTS), axis, at);
   const rimTraits = rim ? lengthTraits("extent", RIM, rim.unknowns, rim.drawn, rim.measure).map(atOnePrice) : [];
 
+  const from = geometry.position(axis.a);
+  const [x, y] = normalize2(sub2(geometry.position(axis.b), from));
+  const out: Vec2 = cross2([x, y], sub2(geometry.position(outer.point), from)) < 0 ? [y, -x] : [-y, x];
   const radii = new Map(corners.map((corner) => [corner.point, corner]));
   const others = sides.flatMap(({ a, b }) => {
     const [low, high] = [radii.get(a), radii.get(b)].toSorted((one, other) => (one?.drawn ?? 0) - (other?.drawn ?? 0));
     if (!low || !high || low.drawn < bore + near) return [];
     const step = high.drawn - low.drawn;
-    if (farthest.includes(high.point)) return step < near ? [] : collarTraits(low.point, high.point, step);
-    return step < near ? lengthTraits("gap", RADIUS, low.unknowns, low.drawn, low.measure) : [];
+    if (step >= near) {
+      const terms = [...alongTerms(high.point, out), ...alongTerms(low.point, out, -1)];
+      return [leastTrait("gap", STEP, LEFT, step, terms, [], at)];
+    }
+    return farthest.includes(high.point) ? [] : lengthTraits("gap", RADIUS, low.unknowns, low.drawn, low.measure);
   });
   return [...nearest, ...rimTraits, ...others];
-
-  function collarTraits(from: SolverPoint, to: SolverPoint, step: number): readonly Trait[] {
-    const [x, y] = sub2([at(to.x), at(to.y)], [at(from.x), at(from.y)]);
-    if (Math.hypot(x, y) > step + near) return [];
-    const terms = [
-      [from.x, -x / step],
-      [from.y, -y / step],
-      [to.x, x / step],
-      [to.y, y / step],
-    ] as const;
-    return [leastTrait("gap", COLLAR, LEFT, step, terms, [], at)];
-  }
 }
 
 /** Much costs hardly more than a little: it stays as it is, or changes by all that suits the rest. */
