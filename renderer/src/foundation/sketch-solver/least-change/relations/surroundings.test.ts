@@ -50,6 +50,12 @@ const evenSlot: WrittenSketch = {
   points: { l: [-10, 0], r: [10, 0], p: [-10, -3], q: [10, -3], s: [10, 3], t: [-10, 3] },
 };
 
+/** Round ones in a row, with a letter for each. */
+const wells = ([a = "", b = "", c = ""]: string, level: number, radius: number): WrittenSketch => ({
+  points: { [a]: [-50, level], [b]: [0, level], [c]: [50, level] },
+  curves: Object.fromEntries([a, b, c].map((middle) => [`${middle}Rim`, circle(middle, radius)])),
+});
+
 /** The opening of a fan, and its screws. */
 const fan: WrittenSketch = {
   points: { m: [0, 0], p: [-50, -50], q: [50, -50], r: [50, 50], s: [-50, 50] },
@@ -457,6 +463,22 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     { a: [-65, -15], b: [65, -15], c: [65, 15], d: [-65, 15], p: [-59, 0], q: [-29.5, 0], r: [0, 0], s: [29.5, 0] },
   ],
   [
+    "three wells stay evenly spaced when two of them go apart",
+    plate(200, 80, together(wells("pqr", 0, 10), { constraints: ["coincident q origin"] })),
+    "distance p q = 56",
+    { p: [-56, 0], r: [56, 0] },
+  ],
+  [
+    "two rows of wells stay level when two of them come nearer",
+    plate(
+      150,
+      100,
+      together(wells("pqr", -23, 18), wells("stu", 23, 18), { dimensions: { height: "distance bc = 100" } }),
+    ),
+    "distance p s = 42",
+    { p: [-50, -21], q: [0, -21], r: [50, -21], s: [-50, 21], t: [0, 21], u: [50, 21] },
+  ],
+  [
     "four screw holes stay a rectangle when two of them come nearer",
     plate(80, 80, mount),
     "distance ab = 80",
@@ -556,7 +578,7 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     "holes stay level with each other when they go apart where a slanting side is near",
     corner,
     "distance p q = 80",
-    { p: [-42.181, -31.961], q: [37.819, -31.961], r: [-42.181, 20.039] },
+    { p: [-42.164, -31.978], q: [37.836, -31.978], r: [-42.164, 20.022] },
   ],
   [
     "the end of an arm goes along with its hole",

@@ -47,11 +47,13 @@ const THIN = 0.25;
 const SENT = 2;
 
 const MIDWAY = 4;
-const LEVEL = 60;
-/** In steps, and about the middle of a frame. */
-const EVEN = 20;
+/** Firmer than all that one row of a grid costs. */
+const LEVEL = 600;
+/** By two steps. */
+const EVEN = 16;
 /** A share of two steps: by hand they are hardly ever quite even. */
 const SAME_STEP = 0.03;
+/** About the middle of a frame. */
 const CENTRED = 4;
 /** The higher, the nearer to a side things must lie to go along with it. */
 const IN_FRAME = 4;
@@ -119,7 +121,7 @@ export function surroundingTraits(
       ...[...bases].flatMap(keepCentred),
       ...WAYS.flatMap(([axis]) => rowsIn(frames, axis, near).flatMap((row) => keepRow(row, axis))),
       ...WAYS.flatMap(([axis]) => rowsIn(inRows, axis, near).flatMap((row) => keepSteps(row, axis === 0 ? 1 : 0))),
-      ...likesIn(inRows, near).flatMap((likes) => WAYS.flatMap(([axis]) => keepSteps(likes, axis))),
+      ...WAYS.flatMap(([axis]) => likesIn(inRows, axis, near).flatMap((likes) => keepSteps(likes, axis))),
       ...likeOpeningTraits(drawing, frames, isOpening),
       ...[...groupBy(neighbours, frameOf)].flatMap(([frame, inside]) =>
         frame ? neighbourTraits(drawing, inside, areParted, isOpening) : [],
@@ -329,8 +331,8 @@ export function surroundingTraits(
     return steps.flatMap((figure, i) => {
       const [former, next] = [steps[i - 1], steps[i + 1]];
       if (!former || !next) return [];
-      const most = SAME_STEP * (middleOf(next, axis) - middleOf(former, axis));
-      return keepBalance([former, figure, next], [1, -2, 1], axis, EVEN, most);
+      const both = middleOf(next, axis) - middleOf(former, axis);
+      return keepBalance([former, figure, next], [1, -2, 1], axis, (EVEN * size) / both, SAME_STEP * both);
     });
   }
 
@@ -387,8 +389,6 @@ const inFrames = (framed: Framed): Groups => [...groupBy(framed.keys(), (figure)
 const rowsIn = (framed: Framed, axis: Axis, near: number): Groups =>
   inFrames(framed).flatMap((figures) => levelsOf(figures, (figure) => middleOf(figure, axis), near));
 
-/** Those in one frame that are as wide and as high as each other. */
-const likesIn = (framed: Framed, near: number): Groups =>
-  inFrames(framed)
-    .flatMap((figures) => levelsOf(figures, (figure) => widthOf(figure, 0), near))
-    .flatMap((figures) => levelsOf(figures, (figure) => widthOf(figure, 1), near));
+/** Those in one frame that are as wide as each other along an axis. */
+const likesIn = (framed: Framed, axis: Axis, near: number): Groups =>
+  inFrames(framed).flatMap((figures) => levelsOf(figures, (figure) => widthOf(figure, axis), near));
