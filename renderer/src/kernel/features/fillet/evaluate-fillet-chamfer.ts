@@ -64,8 +64,8 @@ export async function evaluateFilletChamfer(
     failIfFlippedFits(feature, context, selected, fits);
     failAtRounding(feature, context, selected);
     if (plain === "unsound") failUnsound(feature, context, stuck ?? selected);
-    failWithEdges(feature, context, spare(), stuck?.edges ?? selected.edges, (on) =>
-      libraryBlend(feature, context, on)(on.edges),
+    failWithEdges(feature, context, spare(), stuck?.edges ?? selected.edges, (as, on) =>
+      libraryBlend(as, context, on)(on.edges),
     );
   }
   body.shape = blended.shape;

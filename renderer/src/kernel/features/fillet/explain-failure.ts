@@ -16,22 +16,35 @@ const ATTEMPT_LIMIT_MS = 5000;
 /** Edges that would come later aren't named. */
 const BLAME_LIMIT_MS = 20_000;
 
+/** Where not even that share of the size works, a smaller one is no way out. */
+const SMALL_SHARE = 0.1;
+/** So many of the edges that fail are tried with it. */
+const MOST_SMALL = 3;
+
 const WORDS = {
-  fillet: { label: "Fillet", verb: "round", hint: "try a smaller radius, or fillet the neighbouring edges together" },
-  chamfer: { label: "Chamfer", verb: "bevel", hint: "try a smaller distance" },
+  fillet: {
+    label: "Fillet",
+    verb: "round",
+    size: "radius",
+    hint: "try a smaller radius, or fillet the neighbouring edges together",
+  },
+  chamfer: { label: "Chamfer", verb: "bevel", size: "distance", hint: "try a smaller distance" },
 } as const;
+
+/** Has the library round or bevel the edges. */
+type Blend = (feature: FilletFeature | ChamferFeature, selected: SelectedEdges) => unknown;
 
 /** Ends the step, and names the edges that can't be rounded or bevelled even by themselves. */
 export function failWithEdges(
-  { kind }: FilletFeature | ChamferFeature,
+  feature: FilletFeature | ChamferFeature,
   context: KernelContext,
   selected: SelectedEdges,
   /** Those that fail by themselves, as far as that is known. */
   stuck: readonly number[],
-  blend: (selected: SelectedEdges) => unknown,
+  blend: Blend,
 ): never {
   const { body } = selected;
-  const { label, verb, hint } = WORDS[kind];
+  const { label, verb, size, hint } = WORDS[feature.kind];
   const edges = [...new Set([...stuck, ...selected.edges])].filter((edge) => !isSmooth(context, selected, edge));
   if (edges.length === 0) {
     const { length } = selected.edges;
@@ -39,14 +52,25 @@ export function failWithEdges(
     const reason = `the surface is smooth at ${which}, so there is no corner to ${verb}; choose a sharp edge`;
     return context.fail(`${label} failed: ${reason}`, edgeRefs(context, body, selected.edges));
   }
-  const failing = failingEdges(context, { ...selected, edges }, hint, blend);
+  const failingOf = (some: readonly number[], as: FilletFeature | ChamferFeature) =>
+    failingEdges(context, { ...selected, edges: some }, hint, (on) => blend(as, on));
+  const failing = edges.length === 1 ? edges : failingOf(edges, feature);
   const together = edges.filter((edge) => stuck.includes(edge));
   let reason = `it fails on ${failing.length} highlighted edges`;
   if (failing.length === 0) reason = `the edges fail together (${together.length})`;
   if (failing.length === 1) reason = "it fails on the highlighted edge";
   const blamed = failing.length > 0 ? failing : together;
-  return context.fail(`${label} failed: ${reason}; ${hint}`, edgeRefs(context, body, blamed));
+  const isStubborn = !hasTwoSizes(feature) && failingOf(failing.slice(0, MOST_SMALL), muchSmaller(feature)).length > 0;
+  const advice = isStubborn
+    ? `a smaller ${size} would hardly help, so ${verb} other edges, or these in an earlier step`
+    : hint;
+  return context.fail(`${label} failed: ${reason}; ${advice}`, edgeRefs(context, body, blamed));
 }
+
+const muchSmaller = (feature: FilletFeature | ChamferFeature): FilletFeature | ChamferFeature =>
+  feature.kind === "fillet"
+    ? { ...feature, radius: SMALL_SHARE * feature.radius }
+    : { ...feature, distance: SMALL_SHARE * feature.distance };
 
 const MANY_FACETS = 8;
 
@@ -138,7 +162,6 @@ function failingEdges(
   blend: (selected: SelectedEdges) => unknown,
 ): readonly number[] {
   const { edges } = selected;
-  if (edges.length === 1) return edges;
   const end = performance.now() + BLAME_LIMIT_MS;
   return edges.slice(0, MOST_ATTEMPTS).filter((edge) => {
     if (performance.now() > end) return false;
