@@ -128,8 +128,8 @@ export function layoutOf(drawing: Drawing): Layout {
   }
   const rows = rowsOf(drawing);
   for (const [shape, way] of rows)
-    for (const spot of spots.get(shape)?.slice() ?? [])
-      addToList(spots, shape, Object.assign({}, spot, { place: add2(spot.place, way) }));
+    for (const [spot, point] of (spots.get(shape) ?? []).map((each, _, [first = each]) => [each, first.point] as const))
+      addToList(spots, shape, { ...spot, point, place: add2(spot.place, way) });
   const drawn = new Map<Shape, (LineCurve | ArcCurve)[]>();
   for (const { a, b, shape } of straight)
     addToList(drawn, shape, { kind: "line", a: geometry.position(a), b: geometry.position(b) });
@@ -175,7 +175,7 @@ export function layoutOf(drawing: Drawing): Layout {
   };
 }
 
-/** By shape, the way from what a pattern repeats in a row to its last copy, which goes along. */
+/** By shape, the way from what a pattern repeats in a row to its last copy, which goes along with its first corner. */
 function rowsOf({ sketch, geometry, shapeOf }: Drawing): ReadonlyMap<Shape, Vec2> {
   const pointOf = (id = ""): string => entityPointIds(geometry.entities.get(id))[0] ?? "";
   const ways = (sketch.patterns ?? []).flatMap(({ kind, sources, created }) => {

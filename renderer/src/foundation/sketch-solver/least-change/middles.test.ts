@@ -22,14 +22,13 @@ test.each<[what: string, WrittenSketch, point: string, x: number]>([
   expect((await resizedPlaces(drawn, "distance ab = 140"))[point]?.[0]).toBe(x);
 });
 
-test("a patterned row of holes stays in the middle of a plate that gets longer", async () => {
-  const plateWithHole = together(sign, { points: { p: [20, 20] }, curves: { hole: circle("p", 5) } });
-  const direction = { direction: [1, 0], spacing: 20, count: 4, horizontal: true } as const;
-  const row = linearSketchPattern(writtenSketch(plateWithHole), ["hole"], direction)?.sketch ?? EMPTY_SKETCH;
-  const dimensions = [
-    ...row.dimensions,
-    ...writtenSketch({ points: {}, dimensions: { size: "distance ab = 140" } }).dimensions,
-  ];
-  const { sketch } = await sketchSolver.solve({ sketch: { ...row, dimensions } });
-  expect(pointOf(entityMap(sketch), "p")).toEqual([40, 20]);
+test("a patterned row of wells stays in the middle of a tray that gets longer, and each as wide", async () => {
+  const tray = together(rectangle("abcd", [0, 0], [140, 60]), rectangle("ijkl", [10, 10], [22, 22]));
+  const direction = { direction: [1, 0], spacing: 27, count: 5, horizontal: true } as const;
+  const row = linearSketchPattern(writtenSketch(tray), ["ij", "jk", "kl", "li"], direction)?.sketch ?? EMPTY_SKETCH;
+  const longer = writtenSketch({ points: {}, dimensions: { size: "distance ab = 180" } });
+  const { sketch } = await sketchSolver.solve({
+    sketch: { ...row, dimensions: row.dimensions.concat(longer.dimensions) },
+  });
+  expect(["i", "k"].map((corner) => pointOf(entityMap(sketch), corner)?.[0])).toEqual([30, 42]);
 });
