@@ -73,6 +73,3 @@ export function endsGone(before: Sketch, after: Sketch, shapes: PointGroups, poi
 
 export const isWithin = (outer: Box, inner: Box): boolean =>
   outer[0] <= inner[0] && outer[1] <= inner[1] && outer[2] >= inner[2] && outer[3] >= inner[3];
-
-export const doOverlap = (one: Box, other: Box): boolean =>
-  one[0] < other[2] && other[0] < one[2] && one[1] < other[3] && other[1] < one[3];

@@ -4,15 +4,15 @@ import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { drawingOf } from "../least-change/drawing.ts";
-import { layoutOf } from "../least-change/layout.ts";
-import { rimsOf } from "../least-change/relations/even-walls.ts";
+import { doOverlap, layoutOf } from "../least-change/layout.ts";
+import { bandsOf } from "../least-change/relations/even-walls.ts";
 import { drawnShapes } from "../problem/drawn-shapes.ts";
 import { heldPoints } from "../problem/held-geometry.ts";
 import { buildSolverPrimitives, type SolverProblem } from "../problem/solver-problem.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 import { isMet } from "../solving/is-met.ts";
 
-import { doOverlap, figuresOf, isWithin } from "./figures.ts";
+import { figuresOf, isWithin } from "./figures.ts";
 import { followHeld } from "./follow-held.ts";
 import { tiedPart } from "./tied-part.ts";
 
@@ -60,8 +60,8 @@ export function withContents(
     const drawn = drawingOf(before, buildSolverPrimitives(before, values), () => false);
     const movedIds = new Set(moved.flatMap(pointsOf));
     return new Set(
-      rimsOf(drawn, layoutOf(drawn)).flatMap(({ inner, outer }) => {
-        const left = [inner, outer].filter((shape) => ![...shape].some((id) => movedIds.has(id)));
+      bandsOf(drawn, layoutOf(drawn)).flatMap(({ shapes: both }) => {
+        const left = both.filter((shape) => ![...shape].some((id) => movedIds.has(id)));
         return left.length === 1 ? left.flatMap((shape) => [...shape].slice(0, 1).map(shapeOf)) : [];
       }),
     );

@@ -7,7 +7,7 @@ import { arcJoints } from "./relations/arc-joints.ts";
 import { curveTraits } from "./relations/curves.ts";
 import { headsOf, seatTraits } from "./relations/ends-on-discs.ts";
 import { endsOnSidesTraits } from "./relations/ends-on-sides.ts";
-import { evenWallTraits, rimsOf, stripsOf } from "./relations/even-walls.ts";
+import { bandsOf, evenWallTraits, type Band } from "./relations/even-walls.ts";
 import { evenTraits, formTraits, mirrorTraits, twinTraits } from "./relations/forms.ts";
 import { gapTraits } from "./relations/gaps.ts";
 import { radiusTraits, sectionAxes } from "./relations/half-sections.ts";
@@ -45,12 +45,13 @@ export function drawingTraits(
   const joints = arcJoints(drawing, heads);
   const axes = sectionAxes(drawing, layout, isPulled);
   const holes = holesOf(drawing);
+  const bands = bandsOf(drawing, layout);
   const inDiscs = new Set(holes.map(({ shape }) => shape));
-  const rims = rimsOf(drawing, layout);
-  const around = isPulled ? undefined : surroundingTraits(drawing, layout, inDiscs, rims);
-  const enclosed = new Set([...inDiscs, ...(around?.enclosed ?? [])]);
+  const inBands = new Set(bands.flatMap(({ inner }) => inner ?? []));
+  const around = isPulled ? undefined : surroundingTraits(drawing, layout, inDiscs, inBands);
+  const enclosed = new Set([...inDiscs, ...inBands, ...(around?.enclosed ?? [])]);
   const sided = { ...drawing, lines: [...drawing.lines, ...joints.chords.values()] };
-  const walls = leaningWalls(drawing, layout, joints, rims);
+  const walls = leaningWalls(drawing, layout, joints, inBands);
   const wallSides = new Set(walls.flatMap(({ sides }) => sides.map(({ id }) => id)));
   const own = [
     ...lineTraits(sided, heads, joints, wallSides),
@@ -60,7 +61,7 @@ export function drawingTraits(
     ...formTraits(sided, heads, axes),
     ...evenTraits(drawing, layout),
     ...radiusTraits(sided, axes, wallSides),
-    ...evenWallTraits(drawing, [...rims, ...stripsOf(drawing, layout)]),
+    ...evenWallTraits(drawing, bands),
     ...walls.flatMap(({ traits }) => traits),
     ...roundWallTraits(drawing, layout, joints, isPulled),
     ...mirrorTraits(drawing, layout, isPulled),
@@ -74,7 +75,7 @@ export function drawingTraits(
     ...placeTraits(drawing, heads, enclosed),
     ...(keepsWalls ? oppositeWallTraits(drawing, layout) : []),
   ];
-  const { shareOf, places } = pulled ?? { shareOf: formShare(drawing, layout), places: [] };
+  const { shareOf, places } = pulled ?? { shareOf: formShare(drawing, layout, bands), places: [] };
   return [
     ...own.map((trait) => {
       const share = shareOf(trait);
@@ -86,11 +87,19 @@ export function drawingTraits(
   ];
 }
 
-function formShare(drawing: Drawing, layout: Layout): (trait: Trait) => number {
+function formShare(drawing: Drawing, layout: Layout, bands: readonly Band[]): (trait: Trait) => number {
   const { figures, framing, frameOf } = layout;
   const isOpening = openingsOf(drawing, layout);
   const ofFrames = unknownsOf(framing);
-  const ofOpenings = unknownsOf(figures.filter((figure) => frameOf(figure) && isOpening(figure)));
+  // Compartments that fill a frame take their share of its size.
+  const filled = new Set(
+    bands.flatMap(({ shapes: [one, other], inner }) => (inner || one === other ? [] : [one, other])),
+  );
+  const keepsSize = (figure: Figure): boolean => {
+    const frame = frameOf(figure);
+    return frame !== undefined && !filled.has(frame.shape) && isOpening(figure);
+  };
+  const ofOpenings = unknownsOf(figures.filter(keepsSize));
   return ({ unknowns }) => {
     if (unknowns.every((unknown) => ofFrames.has(unknown))) return OF_FRAME;
     return unknowns.every((unknown) => ofOpenings.has(unknown)) ? OF_OPENING : 1;

@@ -30,6 +30,8 @@ export interface RoundWall {
   readonly radius: Unknown;
   readonly shape: Shape;
   readonly isCircle: boolean;
+  /** Of an arc. */
+  readonly ends: readonly SolverPoint[];
   /** From the centre, the direction of its start, and how far it turns from there. */
   readonly start: number;
   readonly sweep: number;
@@ -101,7 +103,8 @@ export function layoutOf(drawing: Drawing): Layout {
     if (!circle || (entity.kind !== "circle" && entity.kind !== "arc")) return [];
     const isCircle = entity.kind === "circle";
     const span = isCircle ? { start: 0, sweep: 2 * Math.PI } : spanOf(drawing, entity);
-    return [{ center: circle.center, radius: circle.radius, shape: shapeOf(entity.center), isCircle, ...span }];
+    const ends = entity.kind === "arc" ? [entity.start, entity.end].flatMap((id) => geometry.point(id) ?? []) : [];
+    return [{ center: circle.center, radius: circle.radius, shape: shapeOf(entity.center), isCircle, ends, ...span }];
   });
 
   const spots = new Map<Shape, Spot[]>();
@@ -263,14 +266,15 @@ function surrounds({ box, curves }: Figure, { spots: [corner] }: Figure): boolea
   return open.length < 2;
 }
 
+export const doOverlap = (one: Box, other: Box): boolean =>
+  one[0] < other[2] + SAME_PLACE &&
+  other[0] < one[2] + SAME_PLACE &&
+  one[1] < other[3] + SAME_PLACE &&
+  other[1] < one[3] + SAME_PLACE;
+
 /** Whether two figures reach into each other's box, and neither holds the other. */
 const areBeside = (one: Figure, other: Figure): boolean =>
-  one.box[0] < other.box[2] + SAME_PLACE &&
-  other.box[0] < one.box[2] + SAME_PLACE &&
-  one.box[1] < other.box[3] + SAME_PLACE &&
-  other.box[1] < one.box[3] + SAME_PLACE &&
-  !holds(one, other) &&
-  !holds(other, one);
+  doOverlap(one.box, other.box) && !holds(one, other) && !holds(other, one);
 
 const doMeet = (one: Figure, other: Figure): boolean =>
   one.curves.some((curve) => other.curves.some((another) => intersectCurves(curve, another, SAME_PLACE).length > 0));

@@ -1,100 +1,104 @@
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
+import { PointGroups } from "../../problem/point-groups.ts";
 import type { Drawing, Shape } from "../drawing.ts";
-import { narrowest, type Layout } from "../layout.ts";
+import { doOverlap, narrowest, type Figure, type Layout } from "../layout.ts";
 import type { Trait } from "../trait.ts";
 
-import { SAME_DISTANCE, wallAlong, wallAround, type Wall } from "./wall-between.ts";
+import { SAME_DISTANCE, sideOf, wallAlong, wallAround, type Wall } from "./wall-between.ts";
 
-/** One side alone runs along many others by chance. */
-const FEWEST_SIDES = 2;
-// Shares of the width and height of an outline: above this one, a wall round it is a plate with an opening...
+/** Fewer are equally thick by chance, unless they are all that an outline has. */
+const FEWEST_WALLS = 3;
+// Shares of the width and height of an outline. Above this one, a wall round it is a plate with an opening...
 const THICK = 0.6;
-/** ...and up to this one, what has it everywhere is a strip. */
+/** ...and what runs along a part of it, such as the other side of a nut, has nothing to do with it. */
+const PARTLY = 0.33;
+/** Up to this one, what goes on at one thickness is sheet. */
 const THIN = 0.2;
-/** Of a strip. */
-const ENDS = 2;
-/** An angle may well have legs of two thicknesses. */
-const FEWEST_LEGS = 3;
 
-/**
- * Between an outline and another at the same distance all along, as offsets are: in it, or beside one that is open. In a
- * strip, both are the same.
- */
-export interface Rim {
-  readonly inner: Shape;
-  readonly outer: Shape;
+/** What goes on round corners at one distance: an outline and its offset, or the two sides of bent sheet. */
+export interface Band {
+  readonly shapes: readonly [Shape, Shape];
   readonly walls: readonly Wall[];
+  /** Whether all of them get as thick as one. */
+  readonly isSheet: boolean;
+  /** The outline that lies in the other one, if all of it runs along that. */
+  readonly inner: Shape | undefined;
 }
 
-/** They keep that distance, and where one wall gets another thickness, so do all. */
-export const evenWallTraits = ({ resized: distances }: Drawing, rims: readonly Rim[]): readonly Trait[] =>
-  rims.flatMap(({ inner, outer, walls }) => {
+/** They keep that distance, and where one wall of sheet or of a rim gets another thickness, so do all. */
+export const evenWallTraits = ({ resized }: Drawing, bands: readonly Band[]): readonly Trait[] =>
+  bands.flatMap(({ shapes, walls, isSheet }) => {
     const thickness = walls[0]?.thickness ?? 0;
-    const resized = distances.find(
-      ({ shapes, drawn }) => shapes.has(inner) && shapes.has(outer) && Math.abs(drawn - thickness) < SAME_DISTANCE,
+    const asked = resized.find(
+      ({ shapes: tied, drawn }) =>
+        shapes.every((shape) => tied.has(shape)) && Math.abs(drawn - thickness) < SAME_DISTANCE,
     );
-    const times = resized ? resized.asked / resized.drawn : 1;
-    return walls.flatMap(({ traits }) => traits(times));
+    if (asked && !isSheet) return [];
+    return walls.flatMap(({ traits }) => traits(asked ? asked.asked / asked.drawn : 1));
   });
 
-export function rimsOf(drawing: Drawing, layout: Layout): readonly Rim[] {
-  const { figures, frameOf } = layout;
-  const wallsFrom = wallsIn(drawing, layout);
-  return figures.flatMap((figure, i) => {
-    const frame = frameOf(figure);
-    for (const other of frame ? [frame] : figures.slice(0, i)) {
-      const sides = wallsFrom(figure.shape, other.shape);
-      const walls = sides.length < FEWEST_SIDES ? [] : evenWalls(sides, THICK * narrowest(figure), 0);
-      if (walls.length > 0) return [{ inner: figure.shape, outer: other.shape, walls }];
-    }
-    return [];
-  });
-}
-
-/** Outlines that are as thick from end to end, such as bent sheet from the side. */
-export function stripsOf(drawing: Drawing, layout: Layout): readonly Rim[] {
-  const wallsFrom = wallsIn(drawing, layout);
-  return layout.figures.flatMap((figure) => {
-    const { shape } = figure;
-    const sides = wallsFrom(shape, shape);
-    if (sides.length < 2 * FEWEST_LEGS + ENDS) return [];
-    const walls = evenWalls(sides, THIN * narrowest(figure), ENDS);
-    return walls.length > 0 ? [{ inner: shape, outer: shape, walls }] : [];
-  });
-}
-
-/** Looked for only when it is asked for. */
-type WallsOfSide = () => readonly Wall[];
-
-/** From each side of a shape to those of another. */
-function wallsIn(drawing: Drawing, { straight, round }: Layout): (from: Shape, to: Shape) => readonly WallsOfSide[] {
-  const lines = groupBy(straight, ({ shape }) => shape);
+export function bandsOf(drawing: Drawing, { figures, frameOf, straight, round }: Layout): readonly Band[] {
+  const lines = groupBy(
+    straight.map((line) => sideOf(line, drawing.at)),
+    ({ line }) => line.shape,
+  );
   const arcs = groupBy(
     round.filter(({ isCircle }) => !isCircle),
     ({ shape }) => shape,
   );
-  return (from, to) => [
-    ...(lines.get(from) ?? []).map(
-      (line) => () => (lines.get(to) ?? []).flatMap((other) => wallAlong(drawing, line, other)),
-    ),
-    ...(arcs.get(from) ?? []).map(
-      (arc) => () => (arcs.get(to) ?? []).flatMap((other) => wallAround(drawing, arc, other)),
-    ),
-  ];
+  const countOf = ({ shape }: Figure): number => (lines.get(shape)?.length ?? 0) + (arcs.get(shape)?.length ?? 0);
+  return figures.flatMap((figure, i) =>
+    figures.slice(0, i + 1).flatMap((other) => (doOverlap(figure.box, other.box) ? bandsBetween(figure, other) : [])),
+  );
+
+  function bandsBetween(figure: Figure, other: Figure): readonly Band[] {
+    const both = [figure, other];
+    const shapes = [figure.shape, other.shape] as const;
+    const width = Math.min(...both.map(narrowest));
+    const runs = runsOf([
+      ...wallsBetween(lines, shapes, (one, next) => wallAlong(drawing, one, next, THICK * width)),
+      ...wallsBetween(arcs, shapes, (one, next) => wallAround(drawing, one, next)),
+    ]);
+    return runs.flatMap((walls) => {
+      const thickness = walls[0]?.thickness ?? 0;
+      const isWhole = figure !== other && walls.length > 1 && walls.length >= Math.min(...both.map(countOf));
+      if (thickness > (isWhole ? THICK : PARTLY) * width || !(isWhole || walls.length >= FEWEST_WALLS)) return [];
+      const isSheet = isWhole || (figure === other && thickness < THIN * width);
+      const inner = isWhole ? both.find((each) => frameOf(each) !== undefined)?.shape : undefined;
+      return [{ shapes, walls, isSheet, inner }];
+    });
+  }
+
+  /** Walls of one thickness that meet in a corner on both sides go on as one. */
+  function runsOf(walls: readonly Wall[]): readonly (readonly Wall[])[] {
+    const corners = new PointGroups();
+    const cornerOf = new Map(
+      walls.map((wall) => {
+        const both = wall.ends.map(
+          (across) => across.map(drawing.placeOf).toSorted().join(" ") + wall.thickness.toFixed(2),
+        );
+        corners.join(both);
+        return [wall, both[0] ?? ""];
+      }),
+    );
+    return [...groupBy(walls, (wall) => corners.of(cornerOf.get(wall) ?? "")).values()];
+  }
 }
 
-/** One from each side but the ends; none where they aren't equally thick. */
-function evenWalls(sides: readonly WallsOfSide[], thickest: number, ends: number): readonly Wall[] {
-  const first = sides.slice(0, ends + 1).flatMap((wallsOf) => wallsOf());
-  for (const { thickness } of first.filter((wall) => wall.thickness < thickest)) {
-    const even: Wall[] = [];
-    for (const [i, wallsOf] of sides.entries()) {
-      if (even.length < i - ends) break;
-      const wall = wallsOf().find((each) => Math.abs(each.thickness - thickness) < SAME_DISTANCE);
-      if (wall) even.push(wall);
+function wallsBetween<Each>(
+  sides: ReadonlyMap<Shape, readonly Each[]>,
+  [shape, other]: readonly [Shape, Shape],
+  wallOf: (one: Each, next: Each) => Wall | undefined,
+): readonly Wall[] {
+  const walls: Wall[] = [];
+  const [own, others] = [sides.get(shape) ?? [], sides.get(other) ?? []];
+  for (const one of own) {
+    for (const next of others) {
+      if (next === one) break;
+      const wall = wallOf(one, next);
+      if (wall) walls.push(wall);
     }
-    if (even.length >= sides.length - ends) return even;
   }
-  return [];
+  return walls;
 }

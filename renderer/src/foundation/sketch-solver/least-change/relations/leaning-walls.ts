@@ -1,17 +1,13 @@
-import { cross2, dist2, dot2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
-
 import type { Drawing, DrawnLine, Shape } from "../drawing.ts";
 import type { Layout } from "../layout.ts";
 import { lengthTraits, lineDistance, tiltTrait, type Trait } from "../trait.ts";
 
 import type { ArcJoints } from "./arc-joints.ts";
-import type { Rim } from "./even-walls.ts";
+import { placeBeside, sideOf, type Side } from "./wall-between.ts";
 
 const THICKNESS = 1.5;
 /** Of its two sides, by one radian. */
 const EVENNESS = 15;
-/** Further away, as of a window in a bracket. */
-const ALONG = 10;
 
 /** With more lines, each of which looks at all others, it takes too long. */
 const MOST_LINES = 250;
@@ -30,22 +26,19 @@ export interface LeaningWall {
 }
 
 export function leaningWalls(
-  { geometry, at, lines }: Drawing,
+  { at, lines }: Drawing,
   { figures, frameOf }: Layout,
   { isBelt }: ArcJoints,
-  rims: readonly Rim[],
+  inBands: ReadonlySet<Shape>,
 ): readonly LeaningWall[] {
-  const frames = new Map(figures.map((figure) => [figure.shape, frameOf(figure)?.shape]));
   // What lies at one distance all round keeps that already, and would make it easier to turn both.
-  for (const { inner } of rims) frames.delete(inner);
+  const free = figures.filter(({ shape }) => !inBands.has(shape));
+  const frames = new Map(free.map((figure) => [figure.shape, frameOf(figure)?.shape]));
   const areBeside = (one: Shape, other: Shape): boolean =>
     one === other || frames.get(one) === other || frames.get(other) === one;
   const slanting = lines
     .filter((line) => !line.isHelper && !line.isStraight && !isBelt(line))
-    .map((line): Side => {
-      const [from, to] = [geometry.position(line.a), geometry.position(line.b)];
-      return { line, from, to, way: normalize2(sub2(to, from)), length: dist2(from, to) };
-    })
+    .map((line) => sideOf(line, at))
     .toSorted((one, other) => one.length - other.length);
   if (slanting.length > MOST_LINES) return [];
   return slanting.flatMap((short, i) => {
@@ -56,27 +49,19 @@ export function leaningWalls(
       const side = across > 0 ? "left" : "right";
       if (Math.abs(across) < Math.abs(nearest[side]?.across ?? Infinity)) nearest[side] = { line: long.line, across };
     }
-    return [nearest.left, nearest.right].flatMap((faced) => (faced === undefined ? [] : wallBetween(short, faced)));
+    return [nearest.left, nearest.right].flatMap((faced) =>
+      faced === undefined ? [] : wallBetween(short.line, faced.line),
+    );
   });
 
-  function wallBetween({ line: short, length }: Side, { line: long, across }: Faced): readonly LeaningWall[] {
-    if (Math.abs(across) >= length)
-      return long.shape === short.shape ? [] : [{ sides: [short], traits: [tiltTrait("gap", ALONG, short, long, at)] }];
+  function wallBetween(short: DrawnLine, long: DrawnLine): LeaningWall {
     const { unknowns, drawn, measure } = lineDistance([short.a, short.b], long, at);
     const traits = [
       ...lengthTraits("gap", THICKNESS, unknowns, drawn, measure),
       tiltTrait("wall", EVENNESS, short, long, at),
     ];
-    return [{ sides: [short, long], traits }];
+    return { sides: [short, long], traits };
   }
-}
-
-interface Side {
-  readonly line: DrawnLine;
-  readonly from: Vec2;
-  readonly to: Vec2;
-  readonly way: Vec2;
-  readonly length: number;
 }
 
 interface Faced {
@@ -85,17 +70,15 @@ interface Faced {
 }
 
 /** The larger one of its two ends, with the side on which it lies; nothing where they don't run along each other. */
-function distanceBetween(short: Side, { from, way, length: reach }: Side): number | undefined {
-  const [toA, toB] = [sub2(short.from, from), sub2(short.to, from)];
-  const [besideA, besideB] = [cross2(way, toA), cross2(way, toB)];
+function distanceBetween(short: Side<DrawnLine>, long: Side<DrawnLine>): number | undefined {
+  const { besideA, besideB, alongA, alongB } = placeBeside(short, long);
   const isAlong =
     besideA * besideB > 0 &&
     Math.min(Math.abs(besideA), Math.abs(besideB)) > THINNEST &&
     Math.abs(besideA - besideB) < TAPER * short.length;
-  const [alongA, alongB] = [dot2(way, toA), dot2(way, toB)];
-  const facing = Math.min(Math.max(alongA, alongB), reach) - Math.max(Math.min(alongA, alongB), 0);
-  if (!isAlong || facing <= FACING * short.length) return undefined;
+  const facing = Math.min(Math.max(alongA, alongB), long.length) - Math.max(Math.min(alongA, alongB), 0);
   const across = Math.abs(besideA) > Math.abs(besideB) ? besideA : besideB;
+  if (!isAlong || facing <= FACING * short.length || Math.abs(across) >= short.length) return undefined;
   // Seen from the short side, whichever way the long one runs.
-  return dot2(way, short.way) > 0 ? across : -across;
+  return alongB > alongA ? across : -across;
 }

@@ -510,6 +510,72 @@ test("both lines of an open hook end side by side when one gets longer", async (
   expect(f).toEqual([c[0] - 4, c[1]]);
 });
 
+test("a hose stays as wide in its bend when that gets another radius", async () => {
+  const hose: WrittenSketch = {
+    points: {
+      a: [0, 0],
+      b: [0, 40],
+      c: [40, 80],
+      d: [80, 80],
+      m: [40, 40],
+      e: [80, 64],
+      f: [40, 64],
+      g: [16, 40],
+      h: [16, 0],
+      n: [40, 40],
+    },
+    curves: {
+      ab: line("a", "b"),
+      bend: arc("m", "c", "b"),
+      cd: line("c", "d"),
+      de: line("d", "e"),
+      ef: line("e", "f"),
+      inner: arc("n", "f", "g"),
+      gh: line("g", "h"),
+      ha: line("h", "a"),
+    },
+    constraints: ["vertical ab", "horizontal cd", "vertical de", "horizontal ha", "tangent ab bend", "tangent bend cd"],
+    dimensions: { foot: "distance ab = 40", end: "distance cd = 40" },
+  };
+  const { b = [0, 0], c = [0, 0], f, g } = await resizedPlaces(hose, "radius bend = 50");
+  expect([f, g]).toEqual([
+    [c[0], c[1] - 16],
+    [b[0] + 16, b[1]],
+  ]);
+});
+
+test("the wall of a heart goes along with it when it gets smaller", async () => {
+  const heart: WrittenSketch = {
+    points: {
+      a: [-40, 15],
+      tip: [0, -45],
+      b: [40, 15],
+      dip: [0, 24.333],
+      right: [20.115, 20.16],
+      left: [-20.115, 20.16],
+      c: [-41.847, 14.164],
+      outerTip: [0, -48.606],
+      d: [41.847, 14.164],
+      outerDip: [0, 30.338],
+      outerRight: [20.115, 20.16],
+      outerLeft: [-20.115, 20.16],
+    },
+    curves: {
+      l: line("a", "tip"),
+      r: line("tip", "b"),
+      lobe: arc("right", "b", "dip"),
+      other: arc("left", "dip", "a"),
+      ol: line("c", "outerTip"),
+      or: line("outerTip", "d"),
+      outer: arc("outerRight", "d", "outerDip"),
+      last: arc("outerLeft", "outerDip", "c"),
+    },
+  };
+  const { a = [0, 0], b = [0, 0], c = [0, 0], d = [0, 0] } = await resizedPlaces(heart, "distance a b = 45");
+  expect(dist2(a, c)).toBeCloseTo(2, 0);
+  expect(dist2(b, d)).toBeCloseTo(2, 0);
+});
+
 /** Bent from sheet of 3 mm. */
 const channel: WrittenSketch = {
   ...outline({ a: [0, 0], b: [30, 0], c: [30, 3], d: [3, 3], e: [3, 57], f: [30, 57], g: [30, 60], h: [0, 60] }),

@@ -22,7 +22,6 @@ import {
 import { joinTerms, leastTrait, lineDistance, MOST_TERMS, placeTrait, SHORT, type Trait } from "../trait.ts";
 
 import { levelsOf } from "./alike.ts";
-import type { Rim } from "./even-walls.ts";
 import { likeOpeningTraits, openingsOf } from "./like-openings.ts";
 import { nearestWall, type Sight } from "./nearest-wall.ts";
 import { neighbourTraits } from "./neighbours.ts";
@@ -78,14 +77,14 @@ export function surroundingTraits(
   drawing: Drawing,
   layout: Layout,
   placed: ReadonlySet<Shape>,
-  rims: readonly Rim[],
+  inBands: ReadonlySet<Shape>,
 ): Surroundings {
   const { sketch, geometry, at, points, moves, hanging, size, near } = drawing;
   const { figures, frameOf, framing, areEntangled, straight, round, isHole, rows } = layout;
   if (straight.length + round.length > MOST_WALLS) return { traits: [], enclosed: new Set() };
   const known = new Set(figures.map(({ shape }) => shape));
   const isHanging = (shape: Shape): boolean => [...(hanging.get(shape) ?? [])].some((head) => known.has(head));
-  const free = figures.filter(({ shape }) => !isHanging(shape) && !placed.has(shape));
+  const free = figures.filter(({ shape }) => !isHanging(shape) && !placed.has(shape) && !inBands.has(shape));
   const inDiscs = figures.filter(({ shape }) => placed.has(shape));
   /** The outlines on which they stand, or in which they lie. */
   const bases = new Map(
@@ -96,9 +95,6 @@ export function surroundingTraits(
   );
   const frames = new Map([...bases].filter(([figure, base]) => frameOf(figure) === base));
   const isOpening = openingsOf(drawing, layout);
-  // Holes in a band go along with its outline, rather than with the middle of the opening that this leaves.
-  const openings = new Set(rims.map(({ inner }) => inner));
-  const neighbours = free.filter(({ shape }) => !openings.has(shape));
   const circles = new Set(round.flatMap(({ shape, isCircle }) => (isCircle ? [shape] : [])));
   // Slots and rows are holes, too: they keep their size rather than their distance from edges.
   const bores = new Set([...rows.keys(), ...round.flatMap(({ shape, sweep }) => (sweep > HALF_TURN ? [shape] : []))]);
@@ -123,7 +119,7 @@ export function surroundingTraits(
       ...WAYS.flatMap(([axis]) => rowsIn(inRows, axis, near).flatMap((row) => keepSteps(row, axis === 0 ? 1 : 0))),
       ...WAYS.flatMap(([axis]) => likesIn(inRows, axis, near).flatMap((likes) => keepSteps(likes, axis))),
       ...likeOpeningTraits(drawing, frames, isOpening),
-      ...[...groupBy(neighbours, frameOf)].flatMap(([frame, inside]) =>
+      ...[...groupBy(free, frameOf)].flatMap(([frame, inside]) =>
         frame ? neighbourTraits(drawing, inside, areParted, isOpening) : [],
       ),
     ],

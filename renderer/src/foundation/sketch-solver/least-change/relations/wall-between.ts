@@ -1,14 +1,16 @@
-import { cross2, dist2, dot2, length2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
+import { dist2 } from "#foundation/basics/math/vec2.ts";
 
 import type { ValueOf } from "../../problem/equations.ts";
-import type { SolverCircle, SolverLine, SolverPoint, Unknown } from "../../problem/unknowns.ts";
+import type { SolverLine, SolverPoint, Unknown } from "../../problem/unknowns.ts";
 import { AXES, type Drawing } from "../drawing.ts";
-import type { StraightWall } from "../layout.ts";
+import type { RoundWall, StraightWall } from "../layout.ts";
 import { lineDistance, placeTrait, tiltTrait, type Trait } from "../trait.ts";
 
 const THICKNESS = 40;
-/** Of ends that lie across from each other, by one radian. */
-const SQUARE = 15;
+/** Of ends that lie across from each other, by one radian: where corners turn, they give way rather than the walls... */
+const SQUARE = 2;
+/** ...and up to so many times the thickness apart. Beyond that the walls alone say where they meet. */
+const ACROSS = 1.3;
 
 /** Millimetres. */
 export const SAME_DISTANCE = 0.02;
@@ -18,36 +20,76 @@ const PARALLEL = 0.002;
 /** Between two sides that run along each other. */
 export interface Wall {
   readonly thickness: number;
+  /** At both, the points across from each other. */
+  readonly ends: readonly (readonly [SolverPoint, SolverPoint])[];
   /** So many times as thick as it was drawn. */
   readonly traits: (times: number) => readonly Trait[];
 }
 
-export function wallAlong({ geometry, at }: Drawing, inner: StraightWall, outer: StraightWall): readonly Wall[] {
-  const from = geometry.position(outer.a);
-  const side = sub2(geometry.position(outer.b), from);
-  const way = normalize2(side);
-  const [toStart, toEnd] = [sub2(geometry.position(inner.a), from), sub2(geometry.position(inner.b), from)];
-  const thickness = Math.abs(cross2(way, toStart));
-  // A roof may go on in the same line behind its chimney, and stairs with the next step.
-  const along = [dot2(way, toStart), dot2(way, toEnd)];
-  if (Math.max(...along) < SAME_DISTANCE || Math.min(...along) > length2(side) - SAME_DISTANCE) return [];
-  if (thickness < SAME_DISTANCE || Math.abs(cross2(way, normalize2(sub2(toEnd, toStart)))) > PARALLEL) return [];
-  const ends = [inner.a, inner.b];
-  // A strip has a side at its end, which stays square by itself.
-  const open = inner.shape === outer.shape ? [] : ends;
-  const level = open.flatMap((end) => {
-    const isAcross = (other: SolverPoint): boolean =>
-      dist2(geometry.position(other), geometry.position(end)) < thickness + SAME_DISTANCE;
-    const across = [outer.a, outer.b].find(isAcross);
-    return across ? [tiltTrait("gap", SQUARE, { a: across, b: end }, outer, at)] : [];
-  });
-  return [{ thickness, traits: (times) => [...ends.map((end) => distanceTrait(end, outer, times, at)), ...level] }];
+/** A line with its direction and length: it is compared with all others. */
+export interface Side<Line extends SolverLine> {
+  readonly line: Line;
+  readonly x: number;
+  readonly y: number;
+  readonly wayX: number;
+  readonly wayY: number;
+  readonly length: number;
 }
 
-export function wallAround({ geometry, at }: Drawing, inner: SolverCircle, outer: SolverCircle): readonly Wall[] {
+export function sideOf<Line extends SolverLine>(line: Line, at: ValueOf): Side<Line> {
+  const [x, y] = [at(line.a.x), at(line.a.y)];
+  const [wayX, wayY] = [at(line.b.x) - x, at(line.b.y) - y];
+  const length = Math.hypot(wayX, wayY);
+  return { line, x, y, wayX: wayX / length, wayY: wayY / length, length };
+}
+
+/** How far to the left of another line and how far along it the two ends of one lie. */
+export function placeBeside(one: Side<SolverLine>, { x, y, wayX, wayY }: Side<SolverLine>) {
+  const [toX, toY] = [one.x - x, one.y - y];
+  const [besideA, alongA] = [wayX * toY - wayY * toX, wayX * toX + wayY * toY];
+  return {
+    besideA,
+    besideB: besideA + one.length * (wayX * one.wayY - wayY * one.wayX),
+    alongA,
+    alongB: alongA + one.length * (wayX * one.wayX + wayY * one.wayY),
+  };
+}
+
+export function wallAlong(
+  { geometry, at }: Drawing,
+  one: Side<StraightWall>,
+  other: Side<StraightWall>,
+  thickest: number,
+): Wall | undefined {
+  if (Math.abs(other.wayX * one.wayY - other.wayY * one.wayX) > PARALLEL) return undefined;
+  // Most are sorted out here, before anything is written down.
+  const thickness = Math.abs(other.wayX * (one.y - other.y) - other.wayY * (one.x - other.x));
+  if (thickness < SAME_DISTANCE || thickness > thickest) return undefined;
+  const { alongA, alongB } = placeBeside(one, other);
+  // A roof may go on in the same line behind its chimney, and stairs with the next step.
+  const isFacing = Math.max(alongA, alongB) > SAME_DISTANCE && Math.min(alongA, alongB) < other.length - SAME_DISTANCE;
+  if (!isFacing) return undefined;
+  const [inner, outer] = [one.line, other.line];
+  const [first, last] = alongB > alongA ? [outer.a, outer.b] : [outer.b, outer.a];
+  const ends = [
+    [inner.a, first],
+    [inner.b, last],
+  ] as const;
+  // A strip has a side at its end, which stays square by itself.
+  const isSquare = (b: SolverPoint, a: SolverPoint): boolean =>
+    inner.shape !== outer.shape && dist2(geometry.position(a), geometry.position(b)) < ACROSS * thickness;
+  const traits = (times: number): readonly Trait[] =>
+    ends.flatMap(([b, a]) => [
+      distanceTrait(b, outer, times, at),
+      ...(isSquare(b, a) ? [tiltTrait("gap", SQUARE, { a, b }, outer, at)] : []),
+    ]);
+  return { thickness, ends, traits };
+}
+
+export function wallAround({ geometry, at }: Drawing, inner: RoundWall, outer: RoundWall): Wall | undefined {
   const thickness = Math.abs(at(outer.radius) - at(inner.radius));
   const isAround = dist2(geometry.position(inner.center), geometry.position(outer.center)) < SAME_DISTANCE;
-  if (!isAround || thickness < SAME_DISTANCE) return [];
+  if (!isAround || thickness < SAME_DISTANCE) return undefined;
   const pairs = [
     ...AXES.map((axis) => [inner.center[axis], outer.center[axis]] as const),
     [inner.radius, outer.radius] as const,
@@ -63,7 +105,11 @@ export function wallAround({ geometry, at }: Drawing, inner: SolverCircle, outer
       return placeTrait("gap", THICKNESS, terms, thickness, asked);
     });
   };
-  return [{ thickness, traits }];
+  const ends = inner.ends.flatMap((end, i) => {
+    const across = outer.ends[i];
+    return across ? [[end, across] as const] : [];
+  });
+  return { thickness, ends, traits };
 }
 
 function distanceTrait(point: SolverPoint, line: SolverLine, times: number, at: ValueOf): Trait {
