@@ -283,6 +283,31 @@ test("a slanting side that is dragged stays parallel, and its ends slide along t
   ]);
 });
 
+test("a clamp moves whole when one foot of given length is dragged: the other one would get longer", async () => {
+  const corners: readonly Vec2[] = [
+    [-30, 0],
+    [-58, 0],
+    [-58, 4],
+    [-36, 4],
+    [-20, 36],
+    [20, 36],
+    [36, 4],
+    [58, 4],
+    [58, 0],
+    [30, 0],
+    [17, 31],
+    [-17, 31],
+  ];
+  const clamp = steppedOutline(corners, {
+    thick: "distance l1 = 4",
+    foot: "distance l6 = 22",
+    bore: "distance l10 = 34",
+  });
+  const drag = [7, 8].map((i) => ({ pointId: `p${i}`, target: add2(corners[i] ?? [0, 0], [8, 0]) }));
+  const after = entityMap((await sketchSolver.solve({ sketch: clamp, drag })).sketch);
+  expect(pointOf(after, "p1")?.map((value) => roundTo(value, 6))).toEqual([-50, 0]);
+});
+
 test("a slanting shoulder keeps its slant when the side above it is dragged out at its other end", async () => {
   const corners: readonly Vec2[] = [
     [-35, 30],

@@ -1,4 +1,4 @@
-import { dist2 } from "#foundation/basics/math/vec2.ts";
+import { dist2, dot2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
 import { entityCurve } from "#foundation/model/sketch/entity-curves.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
@@ -22,6 +22,8 @@ const MOST_ENTITIES = 200;
 const MOST_DETOUR = 2;
 /** The share of the way by which a shape goes along at both ends when it doesn't stay. */
 const ALONG = 0.4;
+/** The share of a shape's points that may go along when it stays: else what is far from the pull would stretch for it. */
+const MOST_GOING = 0.6;
 /** Radians beyond half a circle: a bow that is pulled farther out becomes a ball. */
 const SWOLLEN = 0.3;
 
@@ -75,7 +77,25 @@ export function changingLeast(
     const isBall = part.entities.some(
       ({ id }) => sweepOf(after, id) > Math.max(sweepOf(before, id), Math.PI) + SWOLLEN,
     );
-    return farthestWay(before, after, pointIds) > SAME_VALUE && !isCarriedOff(after) && !goesAside && !isBall;
+    return (
+      farthestWay(before, after, pointIds) > SAME_VALUE &&
+      !isCarriedOff(after) &&
+      !goesAside &&
+      !isBall &&
+      !hasGone(after)
+    );
+  }
+
+  function hasGone(after: Sketch): boolean {
+    const [from, to] = [entityMap(before), entityMap(after)];
+    return drag.some(({ pointId, target }) => {
+      const ahead = normalize2(sub2(target, pointOf(from, pointId) ?? target));
+      const shape = [...shapes.of(pointId)];
+      const going = shape.filter(
+        (id) => dot2(ahead, sub2(pointOf(to, id) ?? [0, 0], pointOf(from, id) ?? [0, 0])) > ALONG * way,
+      );
+      return going.length > MOST_GOING * shape.length;
+    });
   }
 }
 
