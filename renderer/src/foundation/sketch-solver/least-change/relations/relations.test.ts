@@ -544,6 +544,22 @@ test("a hose stays as wide in its bend when that gets another radius", async () 
   ]);
 });
 
+test("an organiser goes along with a compartment of a given size that is dragged", async () => {
+  const organiser = together(
+    rectangle("abcd", [0, 0], [100, 60]),
+    rectangle("efgh", [5, 5], [45, 55]),
+    rectangle("ijkl", [50, 5], [95, 55]),
+    { dimensions: { wide: "distance ef = 40" } },
+  );
+  const drag = [
+    { pointId: "f", target: [35, 5] },
+    { pointId: "g", target: [35, 55] },
+  ] as const;
+  const { sketch } = await sketchSolver.solve({ sketch: writtenSketch(organiser), drag });
+  const places = ["a", "e", "f"].map((id) => pointOf(entityMap(sketch), id)?.[0]);
+  expect(places).toEqual([-10, -5, 35].map((place) => expect.closeTo(place, 6)));
+});
+
 test("the wall of a heart goes along with it when it gets smaller", async () => {
   const heart: WrittenSketch = {
     points: {
