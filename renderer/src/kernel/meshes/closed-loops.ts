@@ -4,8 +4,9 @@ import { edgeCourse } from "#foundation/model/evaluation/edge-points.ts";
 import type { Polyline } from "./polyline.ts";
 
 /**
- * Joins polylines end to end and answers the points of each closed loop. Null when an end stands alone, or when more
- * than two meet, since the way through is not clear then.
+ * Joins the polylines round a face end to end and answers the points of each closed loop; null when an end is left over.
+ * Loops may touch in a corner. No two of them have more than one in common, which would part the face, so each way that
+ * comes back to a corner is a loop of its own.
  */
 export function closedLoops(borders: readonly Polyline[]): Vec3[][] | null {
   const loops: Vec3[][] = [];
@@ -18,21 +19,21 @@ export function closedLoops(borders: readonly Polyline[]): Vec3[][] | null {
     if (start === end) loops.push(points.slice(1));
     else for (const name of [start, end]) byEnd.set(name, [...(byEnd.get(name) ?? []), points]);
   }
-  for (const meeting of byEnd.values()) if (meeting.length !== 2) return null;
+  for (const meeting of byEnd.values()) if (meeting.length % 2 !== 0) return null;
 
   const joined = new Set<Vec3[]>();
-  for (const [start, [first]] of byEnd) {
-    const loop: Vec3[] = [];
-    let end = start;
-    for (let next = first; next && !joined.has(next);) {
-      const points = next;
-      joined.add(points);
-      const forward = nameOf(points[0]) === end;
-      loop.push(...(forward ? points : points.toReversed()).slice(1));
-      end = nameOf(forward ? points.at(-1) : points[0]);
-      next = byEnd.get(end)?.find((other) => other !== points);
+  for (const start of byEnd.keys()) {
+    const path: { readonly from: string; readonly points: readonly Vec3[] }[] = [];
+    for (let end = start; ;) {
+      const seen = path.findIndex(({ from }) => from === end);
+      if (seen >= 0) loops.push(path.splice(seen).flatMap(({ points }) => points));
+      const next = byEnd.get(end)?.find((points) => !joined.has(points));
+      if (!next) break;
+      joined.add(next);
+      const points = nameOf(next[0]) === end ? next : next.toReversed();
+      path.push({ from: end, points: points.slice(1) });
+      end = nameOf(points.at(-1));
     }
-    if (loop.length > 0) loops.push(loop);
   }
   return loops.every((loop) => loop.length > 2) ? loops : null;
 }
