@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 
 import { outline } from "#test/support/sketch/outline.ts";
 import { resizedPlaces } from "#test/support/sketch/resized-places.ts";
-import { line, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
+import { arc, line, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 /** Along the axis, a grip that gets narrower up to its neck, and a bowl of two arcs. */
 const spoon: WrittenSketch = {
@@ -62,4 +62,29 @@ test("the waist of a winder keeps half of its height when that gets lower", asyn
   });
   const places = await resizedPlaces(winder, "distance ab gh = 56");
   expect((places["e"]?.[1] ?? 0) - (places["d"]?.[1] ?? 0)).toBeGreaterThanOrEqual(10);
+});
+
+test("a fish's tail gets wider or narrower beyond its neck", async () => {
+  const fish: WrittenSketch = {
+    points: {
+      nose: [0, 0],
+      a: [62, 5],
+      b: [80, 16],
+      c: [80, -16],
+      d: [62, -5],
+      low: [32.88, -20.75],
+      high: [32.88, 20.75],
+    },
+    curves: {
+      back: arc("low", "a", "nose"),
+      upper: line("a", "b"),
+      tail: line("b", "c"),
+      lower: line("c", "d"),
+      belly: arc("high", "nose", "d"),
+    },
+    constraints: ["coincident nose origin", "vertical tail"],
+  };
+  const wider = await resizedPlaces(fish, "distance tail = 44");
+  const narrower = await resizedPlaces(fish, "distance tail = 20");
+  expect([wider["a"]?.[1], narrower["a"]?.[1]]).toEqual([5, 5]);
 });

@@ -1,5 +1,7 @@
 import { dot2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
+import { directionFromEnd } from "#foundation/sketch-edit/direction-from-end.ts";
 
 import type { SolverPoint } from "../../problem/unknowns.ts";
 import type { Drawing, DrawnLine, Shape } from "../drawing.ts";
@@ -8,6 +10,7 @@ import { lengthTraits, sumOf, type Term, type Trait } from "../trait.ts";
 
 import type { ArcJoints } from "./arc-joints.ts";
 import type { Heads } from "./ends-on-discs.ts";
+import { isMoreThanHalf } from "./opening.ts";
 
 const GAP = 1;
 /** Between ends on a head. */
@@ -30,6 +33,9 @@ interface Side {
   readonly wayY: number;
   readonly length: number;
 }
+
+/** Where a curve leaves a corner, and in which direction. */
+type End = Pick<Side, "x" | "y" | "wayX" | "wayY"> & Pick<Ray, "from">;
 
 /** From where it is looked for what is ahead. */
 interface Ray {
@@ -56,17 +62,19 @@ interface Sight {
  * Thicknesses and openings of a shape: how far it is from the end of a line, straight on, to the next one, and between
  * corners that point at each other, as in the waist of a bow tie.
  */
-export function gapTraits({ at, lines }: Drawing, { headAt }: Heads, { chords }: ArcJoints): readonly Trait[] {
+export function gapTraits(drawing: Drawing, { headAt }: Heads, { chords }: ArcJoints): readonly Trait[] {
+  const { at, lines } = drawing;
   const drawn = lines.filter(({ isHelper }) => !isHelper);
   if (drawn.length > MOST_LINES) return [];
   const outlines = groupBy(drawn.map(sideOf), ({ shape }) => shape);
   const arcs = groupBy([...chords.values()].map(sideOf), ({ shape }) => shape);
+  const bows = groupBy(bowEnds(drawing, chords), ({ shape }) => shape);
   return [...outlines].flatMap(([shape, sides]) => {
     const straightOn = sides
       .flatMap(raysAlong)
       .flatMap((ray) => traitsAhead(headAt(ray.from) ? OPENING : GAP, ray, sides));
     const all = sides.concat(arcs.get(shape) ?? []);
-    const tips = tipsOf(all);
+    const tips = tipsOf([...sides.flatMap(endsOf), ...(bows.get(shape) ?? [])]);
     const fromTips = tips.flatMap((ray) => {
       const met = lookAhead(ray, all)?.corner;
       const isNeck = tips.some(
@@ -93,20 +101,39 @@ function raysAlong({ a, b, x, y, wayX, wayY, length }: Side): readonly Ray[] {
   ];
 }
 
+const endsOf = ({ a, b, x, y, wayX, wayY }: Side): readonly End[] => [
+  { from: a, x, y, wayX, wayY },
+  { from: b, x: x + wayX, y: y + wayY, wayX: -wayX, wayY: -wayY },
+];
+
+/** Of arcs and splines that count like sides: they leave a corner in another direction than straight to the next one. */
+function bowEnds(
+  { sketch, geometry, at, shapeOf }: Drawing,
+  chords: ArcJoints["chords"],
+): readonly (End & Pick<Side, "shape">)[] {
+  const bows = sketch.entities.filter(
+    (entity) =>
+      entity.kind === "spline" || (entity.kind === "arc" && chords.has(entity.id) && !isMoreThanHalf(geometry, entity)),
+  );
+  return bows.flatMap((entity) =>
+    [...new Set(entityEndpoints(entity))].flatMap((id) => {
+      const from = geometry.point(id);
+      const way = directionFromEnd(geometry.entities, entity.id, id);
+      if (!from || !way) return [];
+      return [{ shape: shapeOf(id), from, x: at(from.x), y: at(from.y), wayX: way[0], wayY: way[1] }];
+    }),
+  );
+}
+
 /** From corners that point at another side: they mustn't get there. */
-function tipsOf(sides: readonly Side[]): readonly Ray[] {
-  const ends = sides.flatMap(({ a, b, x, y, wayX, wayY }) => [
-    { from: a, x, y, wayX, wayY },
-    { from: b, x: x + wayX, y: y + wayY, wayX: -wayX, wayY: -wayY },
-  ]);
-  return [...groupBy(ends, ({ from }) => from).values()].flatMap((both) => {
+const tipsOf = (ends: readonly End[]): readonly Ray[] =>
+  [...groupBy(ends, ({ from }) => from).values()].flatMap((both) => {
     const [end] = both;
     if (!end || both.length !== 2) return [];
     return SIDES.filter((ahead) => both.every(({ wayX, wayY }) => dot2([wayX, wayY], ahead) < -CLOSE)).map(
       ([aheadX, aheadY]): Ray => ({ from: end.from, x: end.x, y: end.y, aheadX, aheadY }),
     );
   });
-}
 
 function traitsAhead(weight: number, ray: Ray, sides: readonly Side[]): readonly Trait[] {
   const sight = lookAhead(ray, sides);
