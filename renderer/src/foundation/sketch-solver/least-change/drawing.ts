@@ -4,7 +4,7 @@ import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import {
   entityMap,
   ORIGIN_POINT_ID,
-  type ArcEntity,
+  type CurveEntity,
   type LineEntity,
   type Sketch,
 } from "#foundation/model/sketch/sketch.ts";
@@ -179,7 +179,7 @@ export function drawingOf(
 }
 
 export const drawnLine = (
-  { id, construction = false }: LineEntity | ArcEntity,
+  { id, construction = false }: CurveEntity,
   line: SolverLine,
   shape: Shape,
   at: ValueOf,

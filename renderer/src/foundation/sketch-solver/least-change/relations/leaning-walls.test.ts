@@ -6,6 +6,7 @@ import { outline, together } from "#test/support/sketch/outline.ts";
 import { resizedPlaces } from "#test/support/sketch/resized-places.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { steppedOutline } from "#test/support/sketch/stepped-outline.ts";
+import { fit, line, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 const shaker: readonly Vec2[] = [
   [0, -40],
@@ -74,4 +75,34 @@ test("the arms of a wishbone stay as thick as they are when its legs are set wid
   );
   const { a = [0, 0], b = [0, 0], g = [0, 0], h = [0, 0] } = await resizedPlaces(wishbone, "distance a d = 70");
   for (const corner of [g, h]) expect(thickness(corner, a, b)).toBeCloseTo(11.3, 0);
+});
+
+test("the wall of a vase between two splines keeps its thickness on a wider foot", async () => {
+  const vase: WrittenSketch = {
+    points: {
+      a: [0, 0],
+      b: [25, 0],
+      belly: [40, 35],
+      waist: [18, 85],
+      c: [28, 120],
+      d: [25, 120],
+      innerWaist: [15, 85],
+      innerBelly: [37, 35],
+      e: [22, 4],
+      f: [0, 4],
+    },
+    curves: {
+      foot: line("a", "b"),
+      outside: fit("b", "belly", "waist", "c"),
+      rim: line("c", "d"),
+      inside: fit("d", "innerWaist", "innerBelly", "e"),
+      floor: line("e", "f"),
+      axis: line("f", "a"),
+    },
+    constraints: ["coincident a origin", "horizontal foot", "horizontal rim", "horizontal floor", "vertical axis"],
+  };
+  const places = await resizedPlaces(vase, "distance foot = 30");
+  const { belly = [0, 0], innerBelly = [0, 0], waist = [0, 0], innerWaist = [0, 0] } = places;
+  expect(belly[0] - innerBelly[0]).toBeCloseTo(3, 0);
+  expect(waist[0] - innerWaist[0]).toBeCloseTo(3, 0);
 });

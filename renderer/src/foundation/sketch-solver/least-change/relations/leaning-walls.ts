@@ -1,4 +1,4 @@
-import type { Drawing, DrawnLine, Shape } from "../drawing.ts";
+import { drawnLine, type Drawing, type DrawnLine, type Shape } from "../drawing.ts";
 import type { Layout } from "../layout.ts";
 import { lengthTraits, lineDistance, tiltTrait, type Trait } from "../trait.ts";
 
@@ -26,11 +26,12 @@ export interface LeaningWall {
 }
 
 export function leaningWalls(
-  { at, lines }: Drawing,
+  drawing: Drawing,
   { figures, frameOf }: Layout,
   { isBelt }: ArcJoints,
   inBands: ReadonlySet<Shape>,
 ): readonly LeaningWall[] {
+  const { at, lines } = drawing;
   // What lies at one distance all round keeps that already, and would make it easier to turn both.
   const free = figures.filter(({ shape }) => !inBands.has(shape));
   const frames = new Map(free.map((figure) => [figure.shape, frameOf(figure)?.shape]));
@@ -38,6 +39,7 @@ export function leaningWalls(
     one === other || frames.get(one) === other || frames.get(other) === one;
   const slanting = lines
     .filter((line) => !line.isHelper && !line.isStraight && !isBelt(line))
+    .concat(splineSpans(drawing))
     .map((line) => sideOf(line, at))
     .toSorted((one, other) => one.length - other.length);
   if (slanting.length > MOST_LINES) return [];
@@ -63,6 +65,17 @@ export function leaningWalls(
     return { sides: [short, long], traits };
   }
 }
+
+/** The ways from one point of a spline to the next. */
+const splineSpans = ({ sketch, geometry, at, shapeOf }: Drawing): readonly DrawnLine[] =>
+  sketch.entities.flatMap((entity) =>
+    entity.kind !== "spline" || entity.construction === true
+      ? []
+      : entity.points.slice(1).flatMap((id, i) => {
+          const span = geometry.lineBetween(entity.points[i], id);
+          return span ? drawnLine(entity, span, shapeOf(id), at) : [];
+        }),
+  );
 
 interface Faced {
   readonly line: DrawnLine;
