@@ -55,17 +55,19 @@ export interface Layout {
   readonly round: readonly RoundWall[];
   /** The smallest figure in which another lies. */
   readonly frameOf: (figure: Figure) => Figure | undefined;
+  /** Its frame, or else the smallest larger figure that it touches or crosses: it goes along with that. */
+  readonly baseOf: (figure: Figure) => Figure | undefined;
   /** Whether two figures touch or cross, or one ends on the other. */
   readonly areEntangled: (one: Figure, other: Figure) => boolean;
   /** Whether a circle lies in another figure, or within its own: a hole on the centre of a slot's end. */
   readonly isHole: (wall: RoundWall) => boolean;
   /** Those that a pattern repeats in a row. */
   readonly rows: ReadonlyMap<Shape, Vec2>;
-  /** Figures in which others lie. */
+  /** Figures in which others lie, or on which they stand. */
   readonly framing: readonly Figure[];
 }
 
-/** How much more a change costs in a shape in which others lie: it doesn't bend for them. */
+/** How much more a change costs in a shape that others go along with: it doesn't bend for them. */
 export const OF_FRAME = 4;
 
 /** Of a place: x or y. */
@@ -149,9 +151,18 @@ export function layoutOf(drawing: Drawing): Layout {
   const frames = new Map(
     bySize.flatMap((figure, i) => {
       const frame = [...bySize.slice(i + 1), ...levers].find(
-        (other) => holds(other, figure) && surrounds(other, figure),
+        (other) => holds(other, figure) && surrounds(other, figure) && !isPartOf(figure, other),
       );
       return frame ? [[figure, frame] as const] : [];
+    }),
+  );
+  const hangsOn = (one: Figure, other: Figure): boolean => drawing.hanging.get(one.shape)?.has(other.shape) === true;
+  const bases = new Map(
+    bySize.flatMap((figure, i) => {
+      const carries = (other: Figure): boolean =>
+        doOverlap(other.box, figure.box) && !hangsOn(other, figure) && doMeet(other, figure);
+      const base = frames.get(figure) ?? bySize.slice(i + 1).find(carries);
+      return base ? [[figure, base] as const] : [];
     }),
   );
   const framed = new Set([...frames.keys()].map(({ shape }) => shape));
@@ -164,7 +175,6 @@ export function layoutOf(drawing: Drawing): Layout {
       return isCircle && (isWithin || framed.has(shape));
     }),
   );
-  const hangsOn = (one: Figure, other: Figure): boolean => drawing.hanging.get(one.shape)?.has(other.shape) === true;
   return {
     figures,
     areEntangled: (one, other) =>
@@ -172,9 +182,10 @@ export function layoutOf(drawing: Drawing): Layout {
     straight,
     round,
     frameOf: (figure) => frames.get(figure),
+    baseOf: (figure) => bases.get(figure),
     isHole: (wall) => holes.has(wall),
     rows,
-    framing: [...new Set(frames.values())],
+    framing: [...new Set(bases.values())],
   };
 }
 
@@ -271,6 +282,9 @@ export const doOverlap = (one: Box, other: Box): boolean =>
   other[0] < one[2] + SAME_PLACE &&
   one[1] < other[3] + SAME_PLACE &&
   other[1] < one[3] + SAME_PLACE;
+
+/** Whether it is one of the discs or sides that make up a lever. */
+const isPartOf = (figure: Figure, lever: Figure): boolean => [...figure.shape].some((id) => lever.shape.has(id));
 
 /** Whether two figures reach into each other's box, and neither holds the other. */
 const areBeside = (one: Figure, other: Figure): boolean =>

@@ -16,21 +16,8 @@ const EARLIER = 0.2;
 
 /** Shapes stay where they were begun, or about their middles, as rings do; large ones rather than small ones. */
 export function placeTraits(drawing: Drawing, { seats }: Heads, enclosed: ReadonlySet<Shape>): readonly Trait[] {
-  const { sketch, geometry, at, points, size, shapeOf, hanging } = drawing;
-  const begun = new Map<Shape, string>();
-  for (const { id, shape } of points) if (!hanging.has(shape) && !begun.has(shape)) begun.set(shape, id);
-  for (const entity of sketch.entities) {
-    if (entity.kind !== "arc" || !isMoreThanHalf(geometry, entity)) continue;
-    const { center, start, end } = entity;
-    if ([start, end].includes(begun.get(shapeOf(center)) ?? "")) begun.set(shapeOf(center), center);
-  }
-  for (const { kind, refs } of sketch.constraints) {
-    const [first = "", second = "", third] = refs;
-    const middle = kind === "midpoint" ? first : kind === "symmetric" && geometry.point(third) ? third : undefined;
-    if (middle === undefined || middle === ORIGIN_POINT_ID) continue;
-    const line = kind === "midpoint" ? geometry.entities.get(second) : undefined;
-    begun.set(shapeOf(line?.kind === "line" ? line.a : first), middle);
-  }
+  const { sketch, geometry, at, points, size, shapeOf } = drawing;
+  const begun = beginnings(drawing);
   const centres = new Set<SolverPoint | undefined>(seats.map(({ head }) => head.center));
   const reaches = new Map<Shape, { x: number[]; y: number[] }>();
   const reach = (shape: Shape, { x, y }: SolverPoint, radius: number): void => {
@@ -60,4 +47,23 @@ export function placeTraits(drawing: Drawing, { seats }: Heads, enclosed: Readon
       placeTrait("point", weight * (1 + EARLIER / (order + 1)), [[unknown, 1]], size, at),
     );
   });
+}
+
+/** By shape, the point where it was begun, or its middle. */
+export function beginnings({ sketch, geometry, points, shapeOf, hanging }: Drawing): ReadonlyMap<Shape, string> {
+  const begun = new Map<Shape, string>();
+  for (const { id, shape } of points) if (!hanging.has(shape) && !begun.has(shape)) begun.set(shape, id);
+  for (const entity of sketch.entities) {
+    if (entity.kind !== "arc" || !isMoreThanHalf(geometry, entity)) continue;
+    const { center, start, end } = entity;
+    if ([start, end].includes(begun.get(shapeOf(center)) ?? "")) begun.set(shapeOf(center), center);
+  }
+  for (const { kind, refs } of sketch.constraints) {
+    const [first = "", second = "", third] = refs;
+    const middle = kind === "midpoint" ? first : kind === "symmetric" && geometry.point(third) ? third : undefined;
+    if (middle === undefined || middle === ORIGIN_POINT_ID) continue;
+    const line = kind === "midpoint" ? geometry.entities.get(second) : undefined;
+    begun.set(shapeOf(line?.kind === "line" ? line.a : first), middle);
+  }
+  return begun;
 }

@@ -1,4 +1,4 @@
-import { cross2, dot2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { cross2, dist2, dot2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 import { ORIGIN_POINT_ID } from "#foundation/model/sketch/sketch.ts";
@@ -25,6 +25,7 @@ import { levelsOf } from "./alike.ts";
 import { likeOpeningTraits, openingsOf } from "./like-openings.ts";
 import { nearestWall, type Sight } from "./nearest-wall.ts";
 import { neighbourTraits } from "./neighbours.ts";
+import { beginnings } from "./places.ts";
 
 // What the distance costs: to the frame in which a shape lies, to others in that, and to what is beside it.
 const TO_FRAME = 1;
@@ -64,7 +65,7 @@ const MOST_WALLS = 1000;
 
 interface Surroundings {
   readonly traits: readonly Trait[];
-  /** Shapes that lie in others, and go along with these. */
+  /** Shapes that lie in others or stand on them, and go along with these. */
   readonly enclosed: ReadonlySet<Shape>;
 }
 
@@ -79,8 +80,8 @@ export function surroundingTraits(
   placed: ReadonlySet<Shape>,
   inBands: ReadonlySet<Shape>,
 ): Surroundings {
-  const { sketch, geometry, at, points, moves, hanging, size, near } = drawing;
-  const { figures, frameOf, framing, areEntangled, straight, round, isHole, rows } = layout;
+  const { sketch, geometry, at, moves, hanging, size, near } = drawing;
+  const { figures, frameOf, baseOf, framing, areEntangled, straight, round, isHole, rows } = layout;
   if (straight.length + round.length > MOST_WALLS) return { traits: [], enclosed: new Set() };
   const known = new Set(figures.map(({ shape }) => shape));
   const isHanging = (shape: Shape): boolean => [...(hanging.get(shape) ?? [])].some((head) => known.has(head));
@@ -89,11 +90,13 @@ export function surroundingTraits(
   /** The outlines on which they stand, or in which they lie. */
   const bases = new Map(
     free.flatMap((figure) => {
-      const base = figures.find((other) => areEntangled(figure, other)) ?? frameOf(figure);
+      const base = baseOf(figure);
       return base ? [[figure, base] as const] : [];
     }),
   );
   const frames = new Map([...bases].filter(([figure, base]) => frameOf(figure) === base));
+  /** Those that touch or cross their base, as wheels do that stick out below a car. */
+  const standing = new Map([...bases].filter(([figure]) => !frames.has(figure)));
   const isOpening = openingsOf(drawing, layout);
   const circles = new Set(round.flatMap(({ shape, isCircle }) => (isCircle ? [shape] : [])));
   // Slots and rows are holes, too: they keep their size rather than their distance from edges.
@@ -102,34 +105,38 @@ export function surroundingTraits(
     straight.flatMap((side) => (isStraight(side, at) ? [] : [side.a, side.b].map(drawing.placeOf))),
   );
   const roomIn = rememberLast(roomAbout);
-  const inRows = new Map([...frames, ...holesAtEnds()]);
+  const inRows = [new Map([...frames, ...holesAtEnds()]), standing];
   const atOrigin = sketch.constraints.flatMap(({ kind, refs }) =>
     kind === "coincident" && refs.includes(ORIGIN_POINT_ID) ? refs : [],
   );
-  const begun = new Map(points.toReversed().map(({ shape, point }) => [shape, point]));
+  const begun = beginnings(drawing);
   return {
     traits: [
       ...free.flatMap(keepDistances),
       // Holes in a disc have their place there, unless something else comes in their way.
       ...inDiscs.flatMap(keepDistances).filter(({ kind }) => kind === "least length"),
-      ...[...frames].flatMap(keepInFrame),
+      ...[...bases].flatMap(keepInFrame),
       ...[...frames].flatMap(keepInside),
       ...[...bases].flatMap(keepCentred),
       ...WAYS.flatMap(([axis]) => rowsIn(frames, axis, near).flatMap((row) => keepRow(row, axis))),
-      ...WAYS.flatMap(([axis]) => rowsIn(inRows, axis, near).flatMap((row) => keepSteps(row, axis === 0 ? 1 : 0))),
-      ...WAYS.flatMap(([axis]) => likesIn(inRows, axis, near).flatMap((likes) => keepSteps(likes, axis))),
+      ...inRows.flatMap((framed) =>
+        WAYS.flatMap(([axis]) => [
+          ...rowsIn(framed, axis, near).flatMap((row) => keepSteps(row, axis === 0 ? 1 : 0)),
+          ...likesIn(framed, axis, near).flatMap((likes) => keepSteps(likes, axis)),
+        ]),
+      ),
       ...likeOpeningTraits(drawing, frames, isOpening),
       ...[...groupBy(free, frameOf)].flatMap(([frame, inside]) =>
         frame ? neighbourTraits(drawing, inside, areParted, isOpening) : [],
       ),
     ],
-    enclosed: new Set([...frames.keys()].map(({ shape }) => shape)),
+    enclosed: new Set([...bases.keys()].map(({ shape }) => shape)),
   };
 
   function keepDistances(figure: Figure): readonly Trait[] {
     const { shape } = figure;
     if (goesFar(shape)) return [];
-    const frame = placed.has(shape) ? frameOf(figure) : frames.get(figure);
+    const frame = placed.has(shape) ? frameOf(figure) : bases.get(figure);
     const sights = sightsFrom(figure, frame);
     const ownFirmness = framing.includes(figure) ? OF_FRAME : areAsked(shape, shape) ? SENT : 1;
     const [right, left, up, down] = sights.map(([nearest]) => nearest);
@@ -152,7 +159,7 @@ export function surroundingTraits(
   /** To each side from its outermost places there, the nearest wall first. */
   function sightsFrom(figure: Figure, frame: Figure | undefined): readonly (readonly Sight[])[] {
     const { shape, spots } = figure;
-    const tangled = new Set(figures.filter((other) => areEntangled(figure, other)));
+    const tangled = new Set(figures.filter((other) => other !== frame && areEntangled(figure, other)));
     // With what lies in them.
     const hidden = new Set(
       figures.flatMap((other) => {
@@ -185,8 +192,8 @@ export function surroundingTraits(
   ): readonly (readonly [share: number, price: number])[] {
     const room = areAsked(figure.shape, figure.shape) ? roomIn(figure, frame) : undefined;
     const share = room && Math.min(room / distance, 1);
-    // What has its place elsewhere only keeps off.
-    const least = placed.has(figure.shape) ? SHORT : HALF;
+    // What stands on a side or has its place elsewhere only keeps off.
+    const least = frames.has(figure) ? HALF : SHORT;
     return [[SHORT, DEARER], [least, SPARSE], ...(share === undefined ? [] : [[share, SPARSE / share] as const])];
   }
 
@@ -206,7 +213,7 @@ export function surroundingTraits(
       leastTrait("gap", weight * price, share, distance, terms, sizes, at);
     const isKept = !placed.has(wall) && (!frame || wall === frame.shape);
     return [
-      ...(isKept ? [frame ? gap : easing(gap)] : []),
+      ...(isKept && !standing.has(figure) ? [frame ? gap : easing(gap)] : []),
       ...(frame ? enoughRoom(figure, frame, distance).map(atLeast) : [atLeast([SHORT, DEARER])]),
     ];
   }
@@ -250,18 +257,23 @@ export function surroundingTraits(
 
   /**
    * As far as it was from where the frame was begun, or from the middle of one that is even about an axis; where it was if
-   * the frame is tied to the origin. Two that mirror each other have their place by that.
+   * the frame is tied to the origin. Two that mirror each other have their place by that. What
+   * stands on a side goes along with the nearest corner.
    */
   function keepInFrame([figure, frame]: readonly [Figure, Figure]): readonly Trait[] {
-    const first = begun.get(figure.shape);
+    const first = geometry.point(begun.get(figure.shape));
     if (!first || areAsked(figure.shape, frame.shape) || goesFar(figure.shape)) return [];
+    const place = geometry.position(first);
+    const [corner] = standing.has(figure)
+      ? frame.spots.toSorted((one, other) => dist2(one.place, place) - dist2(other.place, place))
+      : [];
     const isTied = atOrigin.some((id) => frame.shape.has(id));
     return WAYS.flatMap(([axis, along]) => {
-      const sides = evenSides(frame, axis);
+      const sides = corner ? [corner] : evenSides(frame, axis);
       if (sides.length === 0 && (partnerOf([figure, frame], axis) ?? figure) !== figure) return [];
       const anchors = sides.length > 0 || isTied ? sides : frame.spots.slice(0, 1);
-      const place = anchors.flatMap((spot) => spotTerms(spot, along, -1 / anchors.length));
-      return placeTrait("point", IN_FRAME, [...alongTerms(first, along), ...place], widthOf(frame, axis), at);
+      const anchor = anchors.flatMap((spot) => spotTerms(spot, along, -1 / anchors.length));
+      return placeTrait("point", IN_FRAME, [...alongTerms(first, along), ...anchor], widthOf(frame, axis), at);
     });
   }
 
