@@ -12,13 +12,21 @@ import { writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import type { SolveRequest } from "./solve-request.ts";
 
-/** The median that the solver takes, in milliseconds. The first few runs only warm it up. */
+/** Milliseconds until the engine has compiled what a solve needs; small sketches take hundreds of runs for that. */
+const WARM_UP = 1000;
+
+/** The median that the solver takes once it is warm, in milliseconds. */
 async function timeOf(requestOf: (run: number) => SolveRequest, expected = "ok"): Promise<number> {
-  const requests = Array.from({ length: 31 }, (_, run) => requestOf(run));
-  const results = await Promise.all(requests.map((request) => sketchSolver.solve(request)));
+  const requests = Array.from({ length: 21 }, (_, run) => requestOf(run));
+  const solveAll = () => Promise.all(requests.map((request) => sketchSolver.solve(request)));
+  const warmUntil = performance.now() + WARM_UP;
+  const whenWarm = async (): ReturnType<typeof solveAll> => {
+    await solveAll();
+    return performance.now() < warmUntil ? whenWarm() : solveAll();
+  };
+  const results = await whenWarm();
   for (const { status } of results) expect(status).toBe(expected);
-  const times = results.slice(10).map(({ ms }) => ms);
-  return times.toSorted((a, b) => a - b)[10] ?? Infinity;
+  return results.map(({ ms }) => ms).toSorted((a, b) => a - b)[10] ?? Infinity;
 }
 
 /** Every run with other values, so that everything has to move. */
