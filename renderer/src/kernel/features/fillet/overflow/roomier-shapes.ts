@@ -1,7 +1,8 @@
 import { BodyEdit } from "#kernel/direct/body-edit.ts";
 import { offsetSharpFaces } from "#kernel/direct/offset/offset-sharp-faces.ts";
 import { turnsInsideOut } from "#kernel/direct/slabs/room-to-move.ts";
-import type { TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
+import type { Oc, TopoDS_Face, TopoDS_Shape } from "#kernel/library/oc.ts";
+import { edgesOf } from "#kernel/library/shapes.ts";
 import { convexityOfEdge } from "#kernel/measures/edge-convexity.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 import { unlessLibraryFails } from "#kernel/model/unless-it-fails.ts";
@@ -71,6 +72,11 @@ function facesToMove(
 
 const keyOf = (face: number): string => `face:${face}`;
 
+/** A cone's tip has no one normal to follow: the library skews what it builds there, and may join it for minutes. */
+const endsInTip = (oc: Oc, face: TopoDS_Face): boolean =>
+  new oc.BRepAdaptor_Surface(face, true).GetType() === "GeomAbs_Cone" &&
+  edgesOf(oc, face).some((edge) => oc.BRep_Tool.Degenerated(edge));
+
 /** Moves faces of any kind outwards, their neighbours along with them; null where that fails. */
 async function pushOutAny(
   context: KernelContext,
@@ -79,6 +85,7 @@ async function pushOutAny(
   distance: number,
 ): Promise<TopoDS_Shape | null> {
   const { oc, isSolidValid, volumeOf, describeShape, withKeys, topologyOf } = context;
+  if (faces.some((face) => endsInTip(oc, face))) return null;
   const records = describeShape(shape);
   const names = records.map((_, index) => ({ key: keyOf(index), aliases: [] }));
   const step = { context, state: { featureOrder: new Map<string, number>() }, featureId: "room" };
