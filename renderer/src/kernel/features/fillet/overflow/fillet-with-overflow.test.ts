@@ -174,6 +174,14 @@ it("a fillet below a countersunk plate never joins unsound solids to find room: 
   expect(combine.mock.calls.every(([, tool]) => model.context.isSolidValid(tool.shape))).toBe(true);
 });
 
+it("a fillet beside bevels whose corners end in tips of cones is refused soon", { timeout: 60_000 }, async () => {
+  const corners: readonly Vec3[] = [0, 20].flatMap((x) => [0, 30].map((y): Vec3 => [x, y, 1]));
+  const rounded: MakeSolid = (make) => blended("fillet", make.box([20, 30, 5.2]), 2, ...corners);
+  const { body } = await blendBlock(rounded, ["left|top", "bottom|left"], { kind: "chamfer", distance: 2.4 });
+  const fillet = blendBlock(() => body.shape, ["left|round#8"], { kind: "fillet", radius: 1 });
+  await expect(fillet).rejects.toThrow("Fillet failed: it fails on the highlighted edge");
+});
+
 it.each<[string, BlendFields, part: number]>([
   ["takes all the work it needs to run on where it is told to", { kind: "fillet", overflow: "smooth" }, 1],
   ["takes little to try whether it can, as there are other ways", { kind: "fillet" }, 0.1],
