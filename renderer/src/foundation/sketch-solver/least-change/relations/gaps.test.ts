@@ -88,3 +88,28 @@ test("a fish's tail gets wider or narrower beyond its neck", async () => {
   const narrower = await resizedPlaces(fish, "distance tail = 20");
   expect([wider["a"]?.[1], narrower["a"]?.[1]]).toEqual([5, 5]);
 });
+
+test("a fish whose tail stands square on its belly keeps its neck when it gets longer", async () => {
+  const fish: WrittenSketch = {
+    points: {
+      nose: [0, 30],
+      a: [70, 35],
+      b: [95, 50],
+      c: [85, 30],
+      d: [95, 10],
+      e: [70, 25],
+      low: [36.2, 16.4],
+      high: [36.2, 43.6],
+    },
+    curves: {
+      back: arc("low", "a", "nose"),
+      upper: line("a", "b"),
+      fin: line("b", "c"),
+      otherFin: line("c", "d"),
+      lower: line("d", "e"),
+      belly: arc("high", "nose", "e"),
+    },
+  };
+  const { a = [0, 0], e = [0, 0] } = await resizedPlaces(fish, "distance nose b = 120");
+  expect(a[1] - e[1]).toBeGreaterThan(7);
+});

@@ -68,7 +68,7 @@ export function gapTraits(drawing: Drawing, { headAt }: Heads, { chords }: ArcJo
   if (drawn.length > MOST_LINES) return [];
   const outlines = groupBy(drawn.map(sideOf), ({ shape }) => shape);
   const arcs = groupBy([...chords.values()].map(sideOf), ({ shape }) => shape);
-  const bows = groupBy(bowEnds(drawing, chords), ({ shape }) => shape);
+  const bows = groupBy(bowEnds(drawing), ({ shape }) => shape);
   return [...outlines].flatMap(([shape, sides]) => {
     const straightOn = sides
       .flatMap(raysAlong)
@@ -106,14 +106,10 @@ const endsOf = ({ a, b, x, y, wayX, wayY }: Side): readonly End[] => [
   { from: b, x: x + wayX, y: y + wayY, wayX: -wayX, wayY: -wayY },
 ];
 
-/** Of arcs and splines that count like sides: they leave a corner in another direction than straight to the next one. */
-function bowEnds(
-  { sketch, geometry, at, shapeOf }: Drawing,
-  chords: ArcJoints["chords"],
-): readonly (End & Pick<Side, "shape">)[] {
+/** Of arcs and splines: they leave a corner in another direction than straight to the next one. */
+function bowEnds({ sketch, geometry, at, shapeOf }: Drawing): readonly (End & Pick<Side, "shape">)[] {
   const bows = sketch.entities.filter(
-    (entity) =>
-      entity.kind === "spline" || (entity.kind === "arc" && chords.has(entity.id) && !isMoreThanHalf(geometry, entity)),
+    (entity) => entity.kind === "spline" || (entity.kind === "arc" && !isMoreThanHalf(geometry, entity)),
   );
   return bows.flatMap((entity) =>
     [...new Set(entityEndpoints(entity))].flatMap((id) => {

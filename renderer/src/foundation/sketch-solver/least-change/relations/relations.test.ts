@@ -313,7 +313,7 @@ test("a hole on the centre of a slot's end gets larger alone", async () => {
   expect(await resizedPlaces(stand, "diameter one = 17")).toEqual(stand.points);
 });
 
-test("the opening of a ring gets smaller with its rim, before this comes to lie in it", async () => {
+test("the rim of a coaster keeps its width when this gets smaller", async () => {
   const ring: WrittenSketch = {
     points: { m: [0, 0] },
     curves: { rim: circle("m", 45), opening: circle("m", 40) },
@@ -322,7 +322,7 @@ test("the opening of a ring gets smaller with its rim, before this comes to lie 
   };
   const { sketch } = await sketchSolver.solve({ sketch: writtenSketch(ring) });
   const radii = sketch.entities.flatMap((entity) => (entity.kind === "circle" ? [entity.radius] : []));
-  expect(radii).toEqual([36, expect.closeTo(33.5, 1)]);
+  expect(radii).toEqual([36, expect.closeTo(31, 3)]);
 });
 
 test("a window by offset stays upright beside holes of a given distance", async () => {

@@ -21,6 +21,8 @@ const FLOOR = 3;
 const BOW = 1;
 /** Up to that share of an arc's width it is one or the other. */
 const THIN = 0.4;
+/** Up to that share of its radius, what is left of a disc round a hole is a rim. */
+const RIM = 0.2;
 /** The share of its width that a ring keeps while others can give way. */
 const LEFT = 0.5;
 
@@ -47,12 +49,18 @@ export const roundWallTraits = (
   ...ringTraits(drawing, layout),
 ];
 
-/** A ring stays one: of circles about one centre each lies within the next larger one. */
+/** A ring stays one: of circles about one centre each lies within the next larger one, and a thin rim keeps its width. */
 function ringTraits({ at, placeOf }: Drawing, { round }: Layout): readonly Trait[] {
   const circles = round.filter(({ isCircle }) => isCircle);
   return [...groupBy(circles, ({ center }) => placeOf(center)).values()].flatMap((rings) => {
     const inOrder = rings.toSorted((one, other) => at(one.radius) - at(other.radius));
-    return inOrder.slice(1).flatMap(({ radius }, i) => wallTraits(inOrder[i]?.radius ?? radius, radius, at));
+    return inOrder.slice(1).flatMap(({ radius }, i) => {
+      const inner = inOrder[i]?.radius ?? radius;
+      const width = at(radius) - at(inner);
+      const isRim = width > SAME_PLACE && width < RIM * at(radius);
+      const rim = isRim ? [placeTrait("gap", THICKNESS, stepBetween(inner, radius), width, at)] : [];
+      return wallTraits(inner, radius, at).concat(rim);
+    });
   });
 }
 
