@@ -176,6 +176,13 @@ const unsuited = (what: string): string =>
 it.each<[corner: string, of: WrittenSketch, size: number, mode: CornerMode, reason: string]>([
   ["without a size", square, 0, "fillet", "Enter a size above 0."],
   ["with a side too short for the arc", square, 10, "fillet", "Too large for this corner (at most 10 mm)."],
+  [
+    "of whose side next to nothing would be left",
+    square,
+    9.9999,
+    "fillet",
+    "Too large for this corner (at most 10 mm).",
+  ],
   ["with a side too short for the bevel", square, 12, "chamfer", "Too large for this corner (at most 10 mm)."],
   ["that isn't there", { points: { a: [0, 0] } }, 1, "fillet", "Click a corner point."],
   ["of one line", { points, curves: { x: curves.x } }, 1, "fillet", "Click a corner where exactly two curves meet."],
