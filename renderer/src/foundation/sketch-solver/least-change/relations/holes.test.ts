@@ -41,6 +41,12 @@ const ring: WrittenSketch = {
   dimensions: { within: "diameter opening = 40" },
 };
 
+const starKnob: WrittenSketch = {
+  points: { m: [0, 0], left: [-23, 0], right: [23, 0] },
+  curves: { rim: circle("m", 20), scallop: circle("left", 6), other: circle("right", 6) },
+  constraints: ["coincident m origin"],
+};
+
 const lug: WrittenSketch = {
   points: { m: [0, 0], a: [24, -7], b: [40, -7], c: [40, 7], d: [24, 7], left: [0, 0], right: [32, 0] },
   curves: {
@@ -101,6 +107,7 @@ test.each<[what: string, WrittenSketch, size: string, left: Vec2, right: Vec2]>(
   ["a handle whose end comes nearer", handle, "distance cd fa = 90", [20, 50], [81, 44]],
   ["a flange that gets smaller", flange, "diameter rim = 56", [-21, 0], [0, 21]],
   ["a ring that gets narrower", ring, "diameter rim = 60", [-24.05, 0], [0, 24.05]],
+  ["the rim of a star knob that gets larger", starKnob, "diameter rim = 50", [-28.75, 0], [28.75, 0]],
   ["a lever whose hub gets larger", lever, "diameter hub = 28", [30, 0], [45, 0]],
   ["the lug of a boss that gets larger", lug, "diameter boss = 74", [0, 0], [44.332, 0]],
 ])("holes stay where they are in %s", async (_what, drawn, size, left, right) => {

@@ -35,6 +35,8 @@ export function holesOf({ sketch, geometry, lines, points, placeOf, at }: Drawin
   const bosses = new Set(circles.flatMap(({ id, center }) => (touched.has(id) ? placeOfCentre(center) : [])));
   const centres = new Set(circles.flatMap(({ center }) => (bosses.has(placeOfCentre(center)) ? [] : [center])));
   const radiusOf = (id: string): number => at(geometry.circle(id)?.radius ?? 0);
+  const reachOf = (centre: string): number =>
+    Math.max(0, ...circles.flatMap(({ id, center }) => (center === centre ? [radiusOf(id)] : [])));
   const outlines = new Set(lines.map(({ shape }) => shape));
   const discs = [...circles, ...trimmedDiscs()]
     .flatMap(({ id }) => geometry.circle(id) ?? [])
@@ -48,11 +50,14 @@ export function holesOf({ sketch, geometry, lines, points, placeOf, at }: Drawin
   });
   return points.flatMap((hole) => {
     if (!centres.has(hole.id) || outlines.has(hole.shape)) return [];
+    const reach = reachOf(hole.id);
+    // What sits on the rim of a larger disc, as the scallops of a knob, goes along with that, too.
+    const holdOf = ({ radius }: SolverCircle): number => at(radius) + (at(radius) > reach ? reach : 0);
     const distanceTo = ({ center }: SolverCircle): number =>
       Math.hypot(at(hole.point.x) - at(center.x), at(hole.point.y) - at(center.y));
     const rim =
       pitchCircles.find((circle) => Math.abs(distanceTo(circle) / at(circle.radius) - 1) < BESIDE) ??
-      discs.find((disc) => distanceTo(disc) > SAME_PLACE && distanceTo(disc) < at(disc.radius)) ??
+      discs.find((disc) => distanceTo(disc) > SAME_PLACE && distanceTo(disc) < holdOf(disc)) ??
       rings.find(({ first }) => first.includes(hole.point));
     return rim ? [{ ...hole, rim }] : [];
   });
