@@ -23,29 +23,7 @@ import { squareCornerTraits } from "./relations/square-corners.ts";
 import { stepTraits } from "./relations/steps.ts";
 import { surroundingTraits } from "./relations/surroundings.ts";
 import { twinArcTraits } from "./relations/twin-arcs.ts";
-import { MOST_TERMS, type Trait } from "./trait.ts";
-
-const ACROSS = 1;
-const ownSlopes = new Float64Array(MOST_TERMS);
-
-function acrossSizes({ resized, at, points }: Drawing): (trait: Trait) => boolean {
-  const ways = resized.map(({ ends: [a, b, c, d] }): "x" | "y" | undefined => {
-    const line = c ? (d ? [a, b] : [b, c]) : [a, b];
-    const [p, q] = line;
-    if (!p || !q) return undefined;
-    const isLevel = Math.abs(at(q.y) - at(p.y)) < 1e-6;
-    const isUpright = Math.abs(at(q.x) - at(p.x)) < 1e-6;
-    if (isLevel === isUpright) return undefined;
-    return isLevel !== (c !== undefined) ? "x" : "y";
-  });
-  const way = ways[0];
-  if (!way || ways.some((each) => each !== way)) return () => false;
-  const along = new Set(points.map(({ point }) => point[way]));
-  return (trait) => {
-    trait.measure(at, ownSlopes);
-    return trait.unknowns.every((unknown, i) => !along.has(unknown) || Math.abs(ownSlopes[i] ?? 0) < 1e-9);
-  };
-}
+import type { Trait } from "./trait.ts";
 
 /** How much more a change costs in a window or slot: it moves rather than change its size. */
 const OF_OPENING = 2;
@@ -98,10 +76,9 @@ export function drawingTraits(
     ...(keepsWalls ? oppositeWallTraits(drawing, layout) : []),
   ];
   const { shareOf, places } = pulled ?? { shareOf: formShare(drawing, layout, bands), places: [] };
-  const isAcross = isPulled ? () => false : acrossSizes(drawing);
   return [
     ...own.map((trait) => {
-      const share = shareOf(trait) * (isAcross(trait) ? ACROSS : 1);
+      const share = shareOf(trait);
       return share === 1 ? trait : Object.assign({}, trait, { weight: trait.weight * share });
     }),
     ...(around?.traits ?? []),
