@@ -10,6 +10,7 @@ import {
   watchClasses,
   type RegisteredClass,
 } from "./repairs/mend-destructors.ts";
+import { mendFillets } from "./repairs/mend-fillets.ts";
 import { mendLists } from "./repairs/mend-lists.ts";
 import { mendReserves } from "./repairs/mend-reserves.ts";
 import { LibraryStack } from "./repairs/mend-stack.ts";
@@ -44,6 +45,7 @@ export async function openLibrary(
   if (internals) {
     mendDestructors(internals, classes);
     mendLists(internals);
+    mendFillets(internals);
     countWork(internals);
     mendReserves(internals);
   }

@@ -23,6 +23,9 @@ export const FREE_ENTRY: Method = { className: "25NCollection_BaseAllocator", po
 /** Tells where a surface is at its parameters, and which way it runs. */
 export const EVALUATE_SURFACE: Method = { className: "19GeomAdaptor_Surface", position: 48 };
 
+/** Tells where a fillet is at a place along its edge, and whether there is one. */
+export const FILLET_AT: Method = { className: "21BRepBlend_AppFuncRoot", position: 5 };
+
 /** Where the library's table has the method, which all calls of it go by. */
 export function methodEntry({ buffer }: WebAssembly.Memory, { className, position }: Method): number | undefined {
   const bytes = new Uint8Array(buffer);
