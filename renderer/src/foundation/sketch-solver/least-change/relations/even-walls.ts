@@ -5,6 +5,7 @@ import type { Drawing, Shape } from "../drawing.ts";
 import { doOverlap, narrowest, type Figure, type Layout } from "../layout.ts";
 import type { Trait } from "../trait.ts";
 
+import { areLike } from "./like-openings.ts";
 import { SAME_DISTANCE, sideOf, wallAlong, wallAround, type Wall } from "./wall-between.ts";
 
 /** Fewer are equally thick by chance, unless they are all that an outline has. */
@@ -52,6 +53,10 @@ export function bandsOf(drawing: Drawing, { figures, frameOf, straight, round }:
     figures.slice(0, i + 1).flatMap((other) => (doOverlap(figure.box, other.box) ? bandsBetween(figure, other) : [])),
   );
 
+  function areTwins(one: Figure, next: Figure): boolean {
+    return one !== next && frameOf(one) !== undefined && frameOf(one) === frameOf(next) && areLike(one, next);
+  }
+
   function bandsBetween(figure: Figure, other: Figure): readonly Band[] {
     const both = [figure, other];
     const shapes = [figure.shape, other.shape] as const;
@@ -64,6 +69,8 @@ export function bandsOf(drawing: Drawing, { figures, frameOf, straight, round }:
       const thickness = walls[0]?.thickness ?? 0;
       const isWhole = figure !== other && walls.length > 1 && walls.length >= Math.min(...both.map(countOf));
       if (thickness > (isWhole ? THICK : PARTLY) * width || !(isWhole || walls.length >= FEWEST_WALLS)) return [];
+      // Pockets that are alike are spread evenly instead, whatever room is left beside them.
+      if (!isWhole && figure !== other && both.some((each) => figures.some((next) => areTwins(each, next)))) return [];
       const isSheet = isWhole || (figure === other && thickness < THIN * width);
       const inner = isWhole ? both.find((each) => frameOf(each) !== undefined)?.shape : undefined;
       return [{ shapes, walls, isSheet, inner }];

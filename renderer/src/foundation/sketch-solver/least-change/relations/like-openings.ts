@@ -1,10 +1,15 @@
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 
 import { isStraight, type Drawing } from "../drawing.ts";
 import { sidesOf, spotTerms, WAYS, widthOf, type Axis, type Figure, type Layout } from "../layout.ts";
 import { joinTerms, MOST_TERMS, placeTrait, type Trait } from "../trait.ts";
 
-const ALIKE = 4;
+import { yielding } from "./opening.ts";
+
+const ALIKE = 40;
+/** Of that: where there is no room for all, those without a typed size get smaller. */
+const SMALLER = 0.5;
 /** The share by which their widths may differ: panes that were drawn by hand hardly ever have one size. */
 const NEARLY = 0.06;
 
@@ -15,29 +20,47 @@ export function openingsOf({ at }: Drawing, { straight }: Layout): (figure: Figu
 }
 
 /**
- * Windows, slots and compartments of about one width or height go on having one, so that each takes its share of a larger
- * frame; round holes may differ, and slants are firmer than that.
+ * Pockets, windows, slots and pickets on one outline that are as wide or as high as each other go on being so, and go along
+ * with one that has a typed size. Where one gets another size, so do those that are like it altogether; round holes may
+ * differ.
  */
-export function likeOpeningTraits(
-  { at }: Drawing,
-  frames: ReadonlyMap<Figure, Figure>,
-  isOpening: (figure: Figure) => boolean,
+export function likeTraits(
+  { sketch, geometry, resized, at }: Drawing,
+  bases: ReadonlyMap<Figure, Figure>,
 ): readonly Trait[] {
-  return [...groupBy(frames.keys(), (figure) => frames.get(figure)).values()].flatMap((figures) => {
-    const openings = figures.filter(isOpening);
-    return WAYS.flatMap(([axis]) => {
-      const bySize = openings.toSorted((one, other) => widthOf(one, axis) - widthOf(other, axis));
-      return bySize.slice(1).flatMap((figure, i) => keepAlike(bySize[i], figure, axis));
-    });
+  const isTyped = ({ shape }: Figure): boolean =>
+    sketch.dimensions.some(({ refs }) =>
+      refs.every((ref) => shape.has(entityPointIds(geometry.entities.get(ref))[0] ?? ref)),
+    );
+  const isAsked = ({ shape }: Figure): boolean => resized.some(({ shapes }) => shapes.has(shape));
+  const others = [...bases.keys()].filter(({ spots }) => !spots.some(({ isCircle }) => isCircle));
+  return [...groupBy(others, (figure) => bases.get(figure)).values()].flatMap((beside) => {
+    const typedFirst = [...new Set([...beside.filter(isTyped), ...beside])];
+    return typedFirst.flatMap((figure, i) =>
+      WAYS.flatMap(([axis]) => {
+        const isLike = (other: Figure): boolean =>
+          isAsked(other) ? areLike(figure, other) : areAlike(figure, other, axis);
+        const alike = typedFirst.slice(0, i).filter(isLike);
+        const twins = new Set([...alike.slice(0, 1), ...alike.slice(-1)]);
+        return [...twins].flatMap((twin) => keepAlike(figure, twin, axis));
+      }),
+    );
   });
 
-  function keepAlike(one: Figure | undefined, other: Figure, axis: Axis): readonly Trait[] {
-    const [small, large] = [one ? widthOf(one, axis) : 0, widthOf(other, axis)];
-    if (!one || large - small > NEARLY * large || small === 0) return [];
+  function keepAlike(one: Figure, other: Figure, axis: Axis): readonly Trait[] {
+    const [width, twice] = [widthOf(one, axis), widthOf(other, axis)];
     const along = axis === 0 ? ([1, 0] as const) : ([0, 1] as const);
     const extent = (figure: Figure, share: number) =>
       sidesOf(figure, axis).flatMap((spot, side) => spotTerms(spot, along, side === 0 ? -share : share));
-    const terms = joinTerms([...extent(other, 1), ...extent(one, -large / small)]);
-    return terms.length > 0 && terms.length <= MOST_TERMS ? [placeTrait("twins", ALIKE, terms, large, at)] : [];
+    const terms = joinTerms([...extent(one, 1), ...extent(other, -width / twice)]);
+    const isTold = terms.length > 0 && terms.length <= MOST_TERMS;
+    return isTold ? [yielding(placeTrait("twins", ALIKE, terms, width, at), SMALLER)] : [];
   }
+}
+
+export const areLike = (one: Figure, other: Figure): boolean => WAYS.every(([axis]) => areAlike(one, other, axis));
+
+function areAlike(one: Figure, other: Figure, axis: Axis): boolean {
+  const [width, others] = [widthOf(one, axis), widthOf(other, axis)];
+  return Math.abs(width - others) < NEARLY * Math.max(width, others);
 }

@@ -685,3 +685,20 @@ test("two treads of one size stay alike between risers of one height", async () 
   const { c, d, e, f } = await resizedPlaces(rack, "distance ab = 150");
   expect((c?.[0] ?? 0) - (d?.[0] ?? 0)).toBeCloseTo((e?.[0] ?? 0) - (f?.[0] ?? 0), 3);
 });
+
+test.each([
+  { typed: "ef = 36", change: "bc = 160", across: [13, 36, 13, 36, 13, 36, 13] },
+  { typed: "ef = 36", change: "bc = 100", across: [2, 36, 2, 28, 2, 28, 2] },
+  { typed: "bc = 124", change: "ef = 28", across: [10, 28, 10, 28, 10, 28, 10] },
+])("pockets stay alike and evenly spread in a tray with $typed and then $change", async ({ typed, change, across }) => {
+  const box = together(
+    outline({ a: [0, 0], b: [0, 60], c: [124, 60], d: [124, 0] }),
+    rectangle("efgh", [4, 4], [40, 56]),
+    rectangle("ijkl", [44, 4], [80, 56]),
+    rectangle("mnop", [84, 4], [120, 56]),
+    { constraints: ["coincident a origin"], dimensions: { typed: `distance ${typed}` } },
+  );
+  const places = await resizedPlaces(box, `distance ${change}`);
+  const levels = Array.from("aefijmnd", (id) => places[id]?.[0] ?? 0);
+  expect(levels.slice(1).map((level, i) => Math.round(level - (levels[i] ?? 0)))).toEqual(across);
+});

@@ -22,7 +22,8 @@ import {
 import { joinTerms, leastTrait, lineDistance, MOST_TERMS, placeTrait, SHORT, type Trait } from "../trait.ts";
 
 import { levelsOf } from "./alike.ts";
-import { likeOpeningTraits, openingsOf } from "./like-openings.ts";
+import { evenRoomTraits } from "./even-room.ts";
+import { likeTraits, openingsOf } from "./like-openings.ts";
 import { nearestWall, type Sight } from "./nearest-wall.ts";
 import { neighbourTraits } from "./neighbours.ts";
 import { beginnings } from "./places.ts";
@@ -125,7 +126,10 @@ export function surroundingTraits(
           ...likesIn(framed, axis, near).flatMap((likes) => keepSteps(likes, axis)),
         ]),
       ),
-      ...likeOpeningTraits(drawing, frames, isOpening),
+      ...WAYS.flatMap(([axis]) =>
+        rowsIn(bases, axis, near).flatMap((row) => evenRoomTraits(drawing, row, baseOf, axis === 0 ? 1 : 0)),
+      ),
+      ...likeTraits(drawing, bases),
       ...[...groupBy(free, frameOf)].flatMap(([frame, inside]) =>
         frame ? neighbourTraits(drawing, inside, areParted, isOpening) : [],
       ),
@@ -357,7 +361,7 @@ export function surroundingTraits(
     const along = axis === 0 ? ([1, 0] as const) : ([0, 1] as const);
     const terms = joinTerms(
       balanced.flatMap((figure, i) =>
-        sidesOf(figure, axis).flatMap((spot) => spotTerms(spot, along, (factors[i] ?? 0) / 2)),
+        sidesOf(figure, axis).flatMap((spot) => alongTerms(spot.point, along, (factors[i] ?? 0) / 2)),
       ),
     );
     return terms.length > MOST_TERMS ? [] : [placeTrait("alignment", weight, terms, size, at)];
