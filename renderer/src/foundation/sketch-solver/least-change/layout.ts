@@ -338,7 +338,7 @@ export function mirroredSpots(figure: Figure, axis: Axis): readonly (readonly [S
   if (widthOf(figure, axis) < SAME_PLACE) return [];
   const near = SAME_PLACE + BY_HAND * widthOf(figure, axis);
   const pairs: (readonly [Spot, Spot])[] = [];
-  let uneven = 0;
+  let [uneven, even] = [0, 0];
   for (const spot of spots) {
     const step = ({ place }: Spot): number => Math.abs(place[across] - spot.place[across]);
     const [partner] = spots
@@ -348,7 +348,9 @@ export function mirroredSpots(figure: Figure, axis: Axis): readonly (readonly [S
       .toSorted((one, other) => step(one) - step(other));
     if (!partner) return [];
     if (step(partner) > near) uneven++;
+    // What lies in the middle by itself says nothing of the others.
+    else if (partner !== spot && spot.radius === undefined) even++;
     if (spot.place[axis] <= partner.place[axis]) pairs.push([spot, partner]);
   }
-  return 2 * uneven > spots.filter(({ radius }) => radius === undefined).length ? [] : pairs;
+  return uneven > even ? [] : pairs;
 }

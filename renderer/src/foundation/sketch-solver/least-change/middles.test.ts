@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 
 import { EMPTY_SKETCH, entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
 import { linearSketchPattern } from "#foundation/sketch-edit/copy/linear-pattern.ts";
-import { rectangle, together } from "#test/support/sketch/outline.ts";
+import { outline, rectangle, together } from "#test/support/sketch/outline.ts";
 import { resizedPlaces } from "#test/support/sketch/resized-places.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { circle, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
@@ -31,4 +31,23 @@ test("a patterned row of wells stays in the middle of a tray that gets longer, a
     sketch: { ...row, dimensions: row.dimensions.concat(longer.dimensions) },
   });
   expect(["i", "k"].map((corner) => pointOf(entityMap(sketch), corner)?.[0])).toEqual([30, 42]);
+});
+
+test("the tube of a hose barb gets narrower as a whole, though its neck was drawn in the middle of the flange", async () => {
+  const barb = outline({
+    a: [4, 0],
+    b: [18, 0],
+    c: [18, 9],
+    d: [11, 9],
+    e: [11, 10.8],
+    f: [12, 10.8],
+    g: [10, 20.8],
+    h: [11, 20.8],
+    i: [11, 22],
+    j: [12, 22],
+    k: [10, 32],
+    l: [4, 32],
+  });
+  const { e, h } = await resizedPlaces({ ...barb, dimensions: { flange: "distance ab = 14" } }, "distance cd = 9");
+  expect([e?.[0], h?.[0]]).toEqual([9, 9]);
 });
