@@ -702,3 +702,13 @@ test.each([
   const levels = Array.from("aefijmnd", (id) => places[id]?.[0] ?? 0);
   expect(levels.slice(1).map((level, i) => Math.round(level - (levels[i] ?? 0)))).toEqual(across);
 });
+
+test("a broom clip gets thicker all round when its end does", async () => {
+  const clip: WrittenSketch = {
+    points: { m: [0, 0], n: [0, 0], a: [-10, 11], b: [10, 11], c: [12, 13.2], d: [-12, 13.2] },
+    curves: { inside: arc("m", "a", "b"), outside: arc("n", "d", "c"), end: line("b", "c"), otherEnd: line("d", "a") },
+    dimensions: { opening: "radius inside = 14.866" },
+  };
+  const { m = [0, 0], n = [0, 0] } = await resizedPlaces(clip, "distance end = 4");
+  expect(dist2(m, n)).toBeCloseTo(0, 2);
+});
