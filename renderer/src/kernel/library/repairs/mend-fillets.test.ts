@@ -7,7 +7,7 @@ import { emptyModel } from "#test/support/kernel/kernel-context.ts";
 import { pointToShapeDistance } from "../geometry/shape-distance.ts";
 import { edgesOf } from "../shapes.ts";
 
-it("gives up a fillet that breaks off at a smaller one, in place of going on for minutes", { timeout: 60_000 }, () => {
+it("gives up a fillet that breaks off at a smaller one, in place of going on for minutes", () => {
   const { oc } = emptyModel().context;
   const foot = blended("fillet", make.box([20, 25, 10]), 0.4, [10, 0, 0]);
   const grooved = make.cut(foot, make.cylinder(1.6, 25, [10, 0, -0.6], [0, 1, 0]));

@@ -174,7 +174,7 @@ it("a fillet below a countersunk plate never joins unsound solids to find room: 
   expect(combine.mock.calls.every(([, tool]) => model.context.isSolidValid(tool.shape))).toBe(true);
 });
 
-it("a fillet beside bevels whose corners end in tips of cones is refused soon", { timeout: 60_000 }, async () => {
+it("a fillet beside bevels whose corners end in tips of cones is refused soon", async () => {
   const corners: readonly Vec3[] = [0, 20].flatMap((x) => [0, 30].map((y): Vec3 => [x, y, 1]));
   const rounded: MakeSolid = (make) => blended("fillet", make.box([20, 30, 5.2]), 2, ...corners);
   const { body } = await blendBlock(rounded, ["left|top", "bottom|left"], { kind: "chamfer", distance: 2.4 });
