@@ -58,7 +58,8 @@ export function likeTraits(
   }
 }
 
-export const areLike = (one: Figure, other: Figure): boolean => WAYS.every(([axis]) => areAlike(one, other, axis));
+export const areLike = (one: Figure, other: Figure): boolean =>
+  one.curves.length === other.curves.length && WAYS.every(([axis]) => areAlike(one, other, axis));
 
 function areAlike(one: Figure, other: Figure, axis: Axis): boolean {
   const [width, others] = [widthOf(one, axis), widthOf(other, axis)];

@@ -712,3 +712,14 @@ test("a broom clip gets thicker all round when its end does", async () => {
   const { m = [0, 0], n = [0, 0] } = await resizedPlaces(clip, "distance end = 4");
   expect(dist2(m, n)).toBeCloseTo(0, 2);
 });
+
+test("a window with three corners stays as it is when a square one beside it gets wider", async () => {
+  const plate = together(
+    rectangle("abcd", [0, 0], [100, 50]),
+    rectangle("efgh", [15, 15], [35, 35]),
+    outline({ i: [60, 15], j: [80, 15], k: [70, 35] }),
+    { constraints: ["coincident a origin"], dimensions: { wide: "distance ab = 100" } },
+  );
+  const { i, j } = await resizedPlaces(plate, "distance ef = 26");
+  expect((j?.[0] ?? 0) - (i?.[0] ?? 0)).toBeCloseTo(20, 3);
+});
