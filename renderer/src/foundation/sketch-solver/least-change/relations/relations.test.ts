@@ -703,13 +703,23 @@ test.each([
   expect(levels.slice(1).map((level, i) => Math.round(level - (levels[i] ?? 0)))).toEqual(across);
 });
 
-test("a broom clip gets thicker all round when its end does", async () => {
-  const clip: WrittenSketch = {
-    points: { m: [0, 0], n: [0, 0], a: [-10, 11], b: [10, 11], c: [12, 13.2], d: [-12, 13.2] },
+test.each<[what: string, WrittenSketch["points"], size: string]>([
+  [
+    "a broom clip",
+    { m: [0, 0], n: [0, 0], a: [-10, 11], b: [10, 11], c: [12, 13.2], d: [-12, 13.2] },
+    "distance end = 4",
+  ],
+  [
+    "the track of a toy train",
+    { m: [50, -37.5], n: [50, -37.5], a: [100, 0], b: [0, 0], c: [-16, 12], d: [116, 12] },
+    "distance end = 30",
+  ],
+])("%s gets wider all along when its end does", async (_, points, size) => {
+  const bow: WrittenSketch = {
+    points,
     curves: { inside: arc("m", "a", "b"), outside: arc("n", "d", "c"), end: line("b", "c"), otherEnd: line("d", "a") },
-    dimensions: { opening: "radius inside = 14.866" },
   };
-  const { m = [0, 0], n = [0, 0] } = await resizedPlaces(clip, "distance end = 4");
+  const { m = [0, 0], n = [0, 0] } = await resizedPlaces(bow, size);
   expect(dist2(m, n)).toBeCloseTo(0, 2);
 });
 

@@ -100,9 +100,11 @@ function centreTraits(
       const radius = at(inner.radius);
       const thickness = at(outer.radius) - radius;
       if (apart > Math.min(Math.max(thickness + SAME_PLACE, radius * ALIKE), radius * NEARLY_CONCENTRIC)) return [];
+      // About one middle, a wall of even thickness shows how little one of them moves.
+      const scale = apart < SAME_PLACE && thickness > SAME_PLACE ? Math.min(thickness, radius) : radius;
       const centres = [
-        [CENTRES, inner.center.x, outer.center.x, radius],
-        [CENTRES, inner.center.y, outer.center.y, radius],
+        [CENTRES, inner.center.x, outer.center.x, scale],
+        [CENTRES, inner.center.y, outer.center.y, scale],
       ] as const;
       const wall = [THICKNESS, inner.radius, outer.radius, thickness > SAME_PLACE ? thickness : radius] as const;
       // Bows go by their ends: above wider feet they would have to get flat for their radii to differ as much.
