@@ -61,18 +61,14 @@ export function bandsOf(drawing: Drawing, { figures, frameOf, straight, round }:
     const both = [figure, other];
     const shapes = [figure.shape, other.shape] as const;
     const width = Math.min(...both.map(narrowest));
-    const around = wallsBetween(arcs, shapes, (one, next) => wallAround(drawing, one, next));
     const runs = runsOf([
       ...wallsBetween(lines, shapes, (one, next) => wallAlong(drawing, one, next, THICK * width)),
-      ...around,
+      ...wallsBetween(arcs, shapes, (one, next) => wallAround(drawing, one, next)),
     ]);
     return runs.flatMap((walls) => {
       const thickness = walls[0]?.thickness ?? 0;
       const isWhole = figure !== other && walls.length > 1 && walls.length >= Math.min(...both.map(countOf));
-      // Its two ends are all that it has besides.
-      const isBow = figure === other && 2 * around.length + 2 >= countOf(figure);
-      const isEnough = isWhole || isBow || walls.length >= FEWEST_WALLS;
-      if (thickness > (isWhole ? THICK : PARTLY) * width || !isEnough) return [];
+      if (thickness > (isWhole ? THICK : PARTLY) * width || !(isWhole || walls.length >= FEWEST_WALLS)) return [];
       // Pockets that are alike are spread evenly instead, whatever room is left beside them.
       if (!isWhole && figure !== other && both.some((each) => figures.some((next) => areTwins(each, next)))) return [];
       const isSheet = isWhole || (figure === other && thickness < THIN * width);
