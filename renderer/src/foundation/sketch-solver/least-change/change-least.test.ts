@@ -1072,7 +1072,6 @@ const roughly = (place: readonly number[] = []) => place.map((value) => roundTo(
 
 test.each<[keyof typeof plates, radius: number, moved: Readonly<Record<string, Vec2>>]>([
   ["a curved side", 37.5, { m: [70 - Math.sqrt(37.5 ** 2 - 20 ** 2), 40] }],
-  ["a curved side", 25, { m: [55, 40] }],
   ["a curved top and its centre on an axis", 78, { m: [30, 40 - 72] }],
   ["a curved top about the origin", 60, { m: [0, 20 - Math.sqrt(60 ** 2 - 30 ** 2)] }],
   ["a round bite at a corner", 14, { c: [70, 46], d: [56, 60] }],

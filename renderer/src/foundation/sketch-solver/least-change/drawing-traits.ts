@@ -56,7 +56,7 @@ export function drawingTraits(
   const own = [
     ...lineTraits(sided, heads, joints, wallSides),
     ...measuredTraits(drawing),
-    ...sketch.entities.flatMap((entity) => curveTraits(drawing, entity, heads, joints)),
+    ...sketch.entities.flatMap((entity) => curveTraits(drawing, entity, heads, joints, isPulled)),
     ...gapTraits(drawing, heads, joints),
     ...formTraits(sided, heads, axes),
     ...evenTraits(drawing, layout),

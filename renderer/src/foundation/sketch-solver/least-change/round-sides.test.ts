@@ -209,6 +209,31 @@ const openRing: WrittenSketch = {
   constraints: ["vertical ac", "vertical bd"],
 };
 
+/** A wrench for round filters: a ring that is open at the top, whose arcs were drawn about nearly one centre. */
+const wrench: WrittenSketch = {
+  points: { a: [-35.1, 40.5], b: [35.1, 40.5], m: [0, 17.5], c: [45.1, 40.5], d: [-45.1, 40.5], n: [0, 16.9] },
+  curves: { inner: arc("m", "a", "b"), bc: line("b", "c"), outer: arc("n", "d", "c"), da: line("d", "a") },
+  constraints: ["horizontal bc", "horizontal da"],
+};
+
+/** Three clicks drew its round head, not quite smoothly. */
+const opener: WrittenSketch = {
+  points: { a: [-60, -12], b: [42.7, -34], m: [40.7, 0], c: [42.7, 34], d: [-60, 12] },
+  curves: { ab: line("a", "b"), head: arc("m", "b", "c"), cd: line("c", "d"), da: line("d", "a") },
+  constraints: ["vertical da"],
+  dimensions: { side: "distance ab = 105.03" },
+};
+
+test("arcs about one middle keep it when an end between them gets another width", async () => {
+  const { m = [0, 0], n = [0, 0] } = await resizedPlaces(wrench, "distance bc = 6");
+  expect(dist2(m, n)).toBeLessThan(1);
+});
+
+test("a round head stays round when it gets a larger radius", async () => {
+  const { b = [0, 0], c = [0, 0] } = await resizedPlaces(opener, "radius head = 44");
+  expect(dist2(b, c)).toBeGreaterThan(85);
+});
+
 test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
   [
     "a hollow side gets no deeper when its ends part",

@@ -9,12 +9,14 @@ import { drawnLine, type Drawing, type DrawnLine, type Shape } from "../drawing.
 import type { Heads } from "./ends-on-discs.ts";
 import { openEnds } from "./forms.ts";
 
-/** Where an arc runs on smoothly into a line, or stands square on it, though nothing asks for it. */
+/** Where an arc meets a line, and isn't asked to run on smoothly. */
 interface Joint {
   /** From the centre to the arc's end there. */
   readonly spoke: SolverLine;
   readonly line: SolverLine;
   readonly isSquare: boolean;
+  /** Neither about smooth nor about square. */
+  readonly isOdd: boolean;
 }
 
 export interface ArcJoints {
@@ -72,18 +74,15 @@ export function arcJoints(drawing: Drawing, { rimAt }: Heads): ArcJoints {
     lines.flatMap((line) => [line.a, line.b].map((end) => ({ line, place: placeOf(end) }))),
     ({ place }) => place,
   );
-  const meetings = (center: string, end: string): readonly Joint[] => {
+  const runsOn = (spoke: SolverLine, line: SolverLine): boolean => Math.abs(dot2(wayOf(line), wayOf(spoke))) < SMOOTH;
+  const jointsAt = (center: string, end: string): readonly Joint[] => {
     const spoke = geometry.lineBetween(center, end);
     if (!spoke || isSmooth(end)) return [];
     return (linesAt.get(placeOf(spoke.b)) ?? []).map(({ line }) => {
       const isSquare = Math.abs(cross2(wayOf(line), wayOf(spoke))) < SQUARE;
-      return { spoke, line, isSquare };
+      return { spoke, line, isSquare, isOdd: !isSquare && !runsOn(spoke, line) };
     });
   };
-  const runsOn = (spoke: SolverLine, line: SolverLine): boolean => Math.abs(dot2(wayOf(line), wayOf(spoke))) < SMOOTH;
-  const isOdd = ({ spoke, line, isSquare }: Joint): boolean => !isSquare && !runsOn(spoke, line);
-  const jointsAt = (center: string, end: string): readonly Joint[] =>
-    meetings(center, end).filter((joint) => !isOdd(joint));
   const isFree = (end: string): boolean => {
     const point = geometry.point(end);
     return point !== undefined && !isSmooth(end) && !linesAt.has(placeOf(point));
@@ -133,7 +132,8 @@ export function arcJoints(drawing: Drawing, { rimAt }: Heads): ArcJoints {
       isUsedOnce(middle, shapeOf(center)) &&
       ![chord.a, chord.b].some(isOpen) &&
       ![chord.a, chord.b].every((point) => smooth.has(placeOf(point))) &&
-      (isBetweenDiscs(chord) || [start, end].some((point) => isSmooth(point) || meetings(center, point).some(isOdd)));
+      (isBetweenDiscs(chord) ||
+        [start, end].some((point) => isSmooth(point) || jointsAt(center, point).some(({ isOdd }) => isOdd)));
     if (isSide) chords.set(id, drawnLine(entity, chord, shapeOf(center), at));
   }
   return { jointsAt, isFree, isSmooth, chords, isBelt };

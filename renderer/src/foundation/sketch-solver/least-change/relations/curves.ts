@@ -9,15 +9,17 @@ import { bendTraits, bulbTraits, isAlmostHalf, isMoreThanHalf, openingTraits, yi
 
 const TURN = 4;
 const SPOKE_TURN = 2;
-/** Of the angle at which an arc meets a line... */
+/** Of the angle at which an arc meets a line, smoothly or square... */
 const JOINT = 12;
 /** ...and half a ring its feet: higher ones may cut some of it off. */
 const FOOT = 4;
+/** Of any other angle between an arc and a line. */
+const ODD_JOINT = 1;
 /** The share that a corner between them costs, compared with a bulge over the line. */
 const CORNER = 0.5;
 const RADIUS = 5;
 const OPENING = 1.2;
-/** Of heads and bays, and of arcs that run on smoothly. */
+/** Of heads and bays, rounded corners, and other arcs that run on smoothly. */
 const FIRM_OPENING = 3;
 const SPLINE = 0.5;
 
@@ -27,6 +29,7 @@ export function curveTraits(
   entity: SketchEntity,
   { rimAt }: Heads,
   { jointsAt, isFree, isSmooth, chords }: ArcJoints,
+  isPulled: boolean,
 ): readonly Trait[] {
   const about = entity.kind === "spline" ? "line" : "radius";
   const spoke = (turn: number, length: number, from: string, to: string | null | undefined): readonly Trait[] => {
@@ -48,18 +51,21 @@ export function curveTraits(
     }
     case "arc": {
       const { center, start, end } = entity;
-      const isBow = !isMoreThanHalf(geometry, entity) && ![start, end].some(isSmooth);
+      const isWhole = isMoreThanHalf(geometry, entity);
+      const isBow = !isWhole && ![start, end].some(isSmooth);
       const bulb = isBow ? bulbTraits(geometry, entity) : [];
       const isHead = isAlmostHalf(geometry, entity);
       const isHalfRing = isBow && isHead;
       const joints = [start, end].flatMap((id) =>
-        jointsAt(center, id).map(({ spoke: radius, line, isSquare }) => {
-          const weight = isSquare && isHalfRing ? FOOT : JOINT;
+        jointsAt(center, id).flatMap(({ spoke: radius, line, isSquare, isOdd }) => {
+          // What ends on a disc or is pulled along an arc meets it at another angle.
+          if (isOdd && (isWhole || isPulled)) return [];
+          const weight = isOdd ? ODD_JOINT : isSquare && isHalfRing ? FOOT : JOINT;
           const [one, other] = id === start ? [line, radius] : [radius, line];
           return yielding(tiltTrait("alignment", weight, one, other, at), CORNER);
         }),
       );
-      if (chords.has(entity.id) && !isMoreThanHalf(geometry, entity)) {
+      if (chords.has(entity.id) && !isWhole) {
         const isFirm = isHead || [start, end].some(isSmooth);
         const bend = isFirm ? openingTraits(FIRM_OPENING, geometry, entity) : bendTraits(OPENING, geometry, entity, at);
         // Its ends stay where they are on their discs.
@@ -77,6 +83,7 @@ export function curveTraits(
         ...joints,
         // Half a ring goes on being one where lines meet it aslant.
         ...(isHalfRing ? openingTraits(OPENING, geometry, entity) : []),
+        ...(!isWhole && [start, end].every(isSmooth) ? openingTraits(FIRM_OPENING, geometry, entity) : []),
         ...bulb,
         ...spoke(turnOf(start), RADIUS, center, start),
         ...spoke(turnOf(end), 0, center, end),

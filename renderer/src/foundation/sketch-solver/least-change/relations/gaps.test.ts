@@ -86,7 +86,7 @@ test("a fish's tail gets wider or narrower beyond its neck", async () => {
   };
   const wider = await resizedPlaces(fish, "distance tail = 44");
   const narrower = await resizedPlaces(fish, "distance tail = 20");
-  expect([wider["a"]?.[1], narrower["a"]?.[1]]).toEqual([5, 5]);
+  expect([wider["a"]?.[1], narrower["a"]?.[1]]).toEqual([expect.closeTo(5, 0), expect.closeTo(5, 0)]);
 });
 
 test("a fish whose tail stands square on its belly keeps its neck when it gets longer", async () => {

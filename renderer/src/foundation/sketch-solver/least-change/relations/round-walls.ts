@@ -12,6 +12,8 @@ import { nearestWall } from "./nearest-wall.ts";
 import { MORE_THAN_HALF } from "./opening.ts";
 
 const CENTRES = 4;
+/** Of arcs that were drawn about one. */
+const ONE_CENTRE = 40;
 const THICKNESS = 6;
 const ROOM = 7;
 const RING = 10;
@@ -100,11 +102,10 @@ function centreTraits(
       const radius = at(inner.radius);
       const thickness = at(outer.radius) - radius;
       if (apart > Math.min(Math.max(thickness + SAME_PLACE, radius * ALIKE), radius * NEARLY_CONCENTRIC)) return [];
-      // About one middle, a wall of even thickness shows how little one of them moves.
-      const scale = apart < SAME_PLACE && thickness > SAME_PLACE ? Math.min(thickness, radius) : radius;
+      const centred = apart < SAME_CENTRE * thickness + SAME_PLACE ? ONE_CENTRE : CENTRES;
       const centres = [
-        [CENTRES, inner.center.x, outer.center.x, scale],
-        [CENTRES, inner.center.y, outer.center.y, scale],
+        [centred, inner.center.x, outer.center.x, radius],
+        [centred, inner.center.y, outer.center.y, radius],
       ] as const;
       const wall = [THICKNESS, inner.radius, outer.radius, thickness > SAME_PLACE ? thickness : radius] as const;
       // Bows go by their ends: above wider feet they would have to get flat for their radii to differ as much.
