@@ -3,8 +3,8 @@ import gcsWasm from "@salusoft89/planegcs/dist/planegcs_dist/planegcs.wasm?url";
 import { errorText } from "#foundation/basics/text/error-text.ts";
 
 import { createSketchSolver } from "./sketch-solver.ts";
-import type { SolverAnswer, SolverMessage } from "./solver-messages.ts";
 import { loadPlanegcs } from "./solving/load-planegcs.ts";
+import type { SolverAnswer, SolverMessage } from "./worker-messages.ts";
 
 const solver = createSketchSolver(() => loadPlanegcs(gcsWasm));
 

@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from "vitest";
 
 import { EMPTY_SKETCH } from "#foundation/model/sketch/sketch.ts";
 import type { SolveResult } from "#foundation/sketch-solver/solve-request.ts";
-import type { SolverAnswer } from "#foundation/sketch-solver/solver-messages.ts";
+import type { SolverAnswer } from "#foundation/sketch-solver/worker-messages.ts";
 
 import { SolverWorkerClient } from "./solver-worker-client.ts";
 

@@ -1,6 +1,6 @@
 import { keepRecords } from "#foundation/sketch-solver/keep-records.ts";
 import type { SketchSolver, SolveRequest, SolveResult } from "#foundation/sketch-solver/solve-request.ts";
-import type { SolverAnswer, SolverMessage } from "#foundation/sketch-solver/solver-messages.ts";
+import type { SolverAnswer, SolverMessage } from "#foundation/sketch-solver/worker-messages.ts";
 
 export type SolverWorker = Pick<Worker, "addEventListener" | "postMessage" | "terminate">;
 

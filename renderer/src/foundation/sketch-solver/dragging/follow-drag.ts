@@ -8,9 +8,9 @@ import type { DragTarget } from "../solve-request.ts";
 import { solvedSketch } from "../solved-sketch.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 
-import { changingLeast, farthestWay } from "./changing-least.ts";
 import { dragGeometry } from "./drag-geometry.ts";
 import { leavesItsHold } from "./left-behind.ts";
+import { stretchOrMove, farthestWay } from "./stretch-or-move.ts";
 import { withContents } from "./with-contents.ts";
 
 /** The share of the way below which nothing else is tried: for a long hook that can take ten times as long. */
@@ -34,7 +34,7 @@ interface Draggable {
  */
 export function followDrag(drag: readonly DragTarget[], { sketch, dragged, values }: Draggable): Sketch {
   const pointIds = drag.map(({ pointId }) => pointId);
-  const followed = withContents(sketch, changingLeast(sketch, pull(), drag, values), pointIds, values);
+  const followed = withContents(sketch, stretchOrMove(sketch, pull(), drag, values), pointIds, values);
   return leavesItsHold(sketch, followed, pointIds) ? sketch : followed;
 
   /** What is pulled by all its points, such as a round end, goes as it is where that brings it as near. */

@@ -5,7 +5,7 @@ import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch
 
 import { drawingOf } from "../least-change/drawing.ts";
 import { doOverlap, layoutOf } from "../least-change/layout.ts";
-import { bandsOf } from "../least-change/relations/even-walls.ts";
+import { bandsOf } from "../least-change/relations/walls/even-walls.ts";
 import { drawnShapes } from "../problem/drawn-shapes.ts";
 import { heldPoints } from "../problem/held-geometry.ts";
 import { buildSolverPrimitives, type SolverProblem } from "../problem/solver-problem.ts";

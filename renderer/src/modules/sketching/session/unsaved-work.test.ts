@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 
 import { parseProjectFile } from "#foundation/model/project-file/read-project.ts";
-import type { SolverMessage } from "#foundation/sketch-solver/solver-messages.ts";
+import type { SolverMessage } from "#foundation/sketch-solver/worker-messages.ts";
 import { createProjectFileStore } from "#interface/project-file/project-file-store.ts";
 import { shellUiCoreModule } from "#interface/shell-ui/core-module.ts";
 import { SolverWorkerClient } from "#kernel/client/solver-worker-client.ts";

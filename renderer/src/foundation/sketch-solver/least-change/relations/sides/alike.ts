@@ -1,7 +1,7 @@
-import type { ValueOf } from "../../problem/equations.ts";
-import type { SolverLine } from "../../problem/unknowns.ts";
-import type { AXES } from "../drawing.ts";
-import { placeTrait, type Trait } from "../trait.ts";
+import type { ValueOf } from "../../../problem/equations.ts";
+import type { SolverLine } from "../../../problem/unknowns.ts";
+import type { AXES } from "../../drawing.ts";
+import { placeTrait, type Trait } from "../../trait.ts";
 
 type AxisName = (typeof AXES)[number];
 

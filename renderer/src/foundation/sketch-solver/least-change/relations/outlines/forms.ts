@@ -3,13 +3,12 @@ import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import { entityEndpoints, entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { ORIGIN_POINT_ID } from "#foundation/model/sketch/sketch.ts";
 
-import type { SolverLine, SolverPoint, Unknown } from "../../problem/unknowns.ts";
-import { AXES, type Drawing, type Shape } from "../drawing.ts";
-import { evenSides, mirroredSpots, sidesOf, spotTerms, WAYS, widthOf, type Layout } from "../layout.ts";
-import { joinTerms, lengthTraits, MOST_TERMS, placeTrait, type Term, type Trait } from "../trait.ts";
-
-import { alikeTrait, areAlike } from "./alike.ts";
-import type { Heads } from "./ends-on-discs.ts";
+import type { SolverLine, SolverPoint, Unknown } from "../../../problem/unknowns.ts";
+import { AXES, type Drawing, type Shape } from "../../drawing.ts";
+import { evenSides, mirroredSpots, sidesOf, spotTerms, WAYS, widthOf, type Layout } from "../../layout.ts";
+import { joinTerms, lengthTraits, MOST_TERMS, placeTrait, type Term, type Trait } from "../../trait.ts";
+import type { Heads } from "../arcs/ends-on-discs.ts";
+import { alikeTrait, areAlike } from "../sides/alike.ts";
 
 const EXTENT = 3;
 /** Of what stands on the upright axis with one side, as half a section without a dashed line does. */

@@ -1,7 +1,7 @@
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
-import type { Drawing } from "../drawing.ts";
-import { placeTrait, type Trait } from "../trait.ts";
+import type { Drawing } from "../../drawing.ts";
+import { placeTrait, type Trait } from "../../trait.ts";
 
 const TWINS = 40;
 

@@ -1,6 +1,6 @@
-import type { Drawing } from "../drawing.ts";
-import { SIDES, type Layout } from "../layout.ts";
-import { lengthTraits, sumOf, type Trait } from "../trait.ts";
+import type { Drawing } from "../../drawing.ts";
+import { SIDES, type Layout } from "../../layout.ts";
+import { lengthTraits, sumOf, type Trait } from "../../trait.ts";
 
 import { nearestWall } from "./nearest-wall.ts";
 

@@ -1,9 +1,9 @@
-import type { Drawing } from "../drawing.ts";
-import { stretchTraits, turnTraits, type Trait } from "../trait.ts";
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
-import type { ArcJoints } from "./arc-joints.ts";
-import { reachTraits, type Heads } from "./ends-on-discs.ts";
-import { slotSides } from "./slot-sides.ts";
+import type { Drawing } from "../../drawing.ts";
+import { stretchTraits, turnTraits, type Trait } from "../../trait.ts";
+import type { ArcJoints } from "../arcs/arc-joints.ts";
+import { reachTraits, type Heads } from "../arcs/ends-on-discs.ts";
 
 const LEVEL_TURN = 80;
 const TURN = 4;
@@ -59,3 +59,18 @@ export const measuredTraits = ({ sketch, geometry, at }: Drawing): readonly Trai
     const way = kind === "distance" ? geometry.lineBetween(a, b) : undefined;
     return way ? turnTraits(TURN, way, at) : [];
   });
+
+/** By their ids, the two lines that run smoothly from one round end of a slot to the other. */
+function slotSides({ sketch, shapeOf }: Drawing, { isSmooth }: ArcJoints): ReadonlySet<string> {
+  const sides = sketch.entities.flatMap((entity) =>
+    entity.kind === "line" && !entity.construction && isSmooth(entity.a) && isSmooth(entity.b) ? [entity] : [],
+  );
+  const ends = groupBy(
+    sketch.entities.filter((entity) => entity.kind === "arc"),
+    ({ center }) => shapeOf(center),
+  );
+  const slots = [...groupBy(sides, ({ a }) => shapeOf(a))].filter(
+    ([shape, own]) => own.length === 2 && ends.get(shape)?.length === 2,
+  );
+  return new Set(slots.flatMap(([, own]) => own.map(({ id }) => id)));
+}

@@ -1,11 +1,11 @@
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
-import { PointGroups } from "../../problem/point-groups.ts";
-import type { Drawing, Shape } from "../drawing.ts";
-import { doOverlap, narrowest, type Figure, type Layout } from "../layout.ts";
-import type { Trait } from "../trait.ts";
+import { PointGroups } from "../../../problem/point-groups.ts";
+import type { Drawing, Shape } from "../../drawing.ts";
+import { doOverlap, narrowest, type Figure, type Layout } from "../../layout.ts";
+import type { Trait } from "../../trait.ts";
+import { areLike } from "../holes/like-windows.ts";
 
-import { areLike } from "./like-openings.ts";
 import { SAME_DISTANCE, sideOf, wallAlong, wallAround, type Wall } from "./wall-between.ts";
 
 /** Fewer are equally thick by chance, unless they are all that an outline has. */

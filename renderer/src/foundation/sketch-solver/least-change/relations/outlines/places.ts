@@ -1,11 +1,10 @@
 import { ORIGIN_POINT_ID } from "#foundation/model/sketch/sketch.ts";
 
-import type { SolverPoint } from "../../problem/unknowns.ts";
-import type { Drawing, Shape } from "../drawing.ts";
-import { placeTrait, type Trait } from "../trait.ts";
-
-import type { Heads } from "./ends-on-discs.ts";
-import { isMoreThanHalf } from "./opening.ts";
+import type { SolverPoint } from "../../../problem/unknowns.ts";
+import type { Drawing, Shape } from "../../drawing.ts";
+import { placeTrait, type Trait } from "../../trait.ts";
+import { isMoreThanHalf } from "../arcs/arc-bend.ts";
+import type { Heads } from "../arcs/ends-on-discs.ts";
 
 /** Where a shape was begun, or its middle. */
 const FIRST_PLACE = 1;

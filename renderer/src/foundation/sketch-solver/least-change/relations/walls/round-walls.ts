@@ -1,15 +1,15 @@
 import { dist2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
-import type { ValueOf } from "../../problem/equations.ts";
-import type { Unknown } from "../../problem/unknowns.ts";
-import type { Drawing, Shape } from "../drawing.ts";
-import { reaches, SIDES, type Layout } from "../layout.ts";
-import { joinTerms, leastTrait, placeTrait, SHORT, type Term, type Trait } from "../trait.ts";
+import type { ValueOf } from "../../../problem/equations.ts";
+import type { Unknown } from "../../../problem/unknowns.ts";
+import type { Drawing, Shape } from "../../drawing.ts";
+import { reaches, SIDES, type Layout } from "../../layout.ts";
+import { joinTerms, leastTrait, placeTrait, SHORT, type Term, type Trait } from "../../trait.ts";
+import { MORE_THAN_HALF } from "../arcs/arc-bend.ts";
+import type { ArcJoints } from "../arcs/arc-joints.ts";
 
-import type { ArcJoints } from "./arc-joints.ts";
 import { nearestWall } from "./nearest-wall.ts";
-import { MORE_THAN_HALF } from "./opening.ts";
 
 const CENTRES = 4;
 /** Of arcs that were drawn about one. */

@@ -1,9 +1,9 @@
 import { cross2, dot2, sub2 } from "#foundation/basics/math/vec2.ts";
 import type { ArcEntity } from "#foundation/model/sketch/sketch.ts";
 
-import type { ValueOf } from "../../problem/equations.ts";
-import type { SolverGeometry } from "../../problem/solver-geometry.ts";
-import { lengthTraits, type Trait } from "../trait.ts";
+import type { ValueOf } from "../../../problem/equations.ts";
+import type { SolverGeometry } from "../../../problem/solver-geometry.ts";
+import { lengthTraits, type Trait } from "../../trait.ts";
 
 /** Radians; half circles have about that, too. */
 export const MORE_THAN_HALF = Math.PI + 1e-6;

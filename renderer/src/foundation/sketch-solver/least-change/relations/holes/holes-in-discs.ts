@@ -1,11 +1,10 @@
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import type { ArcEntity, SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
-import type { SolverCircle } from "../../problem/unknowns.ts";
-import type { Drawing, DrawnPoint } from "../drawing.ts";
-import { stretchTraits, turnTraits, type Trait } from "../trait.ts";
-
-import { MORE_THAN_HALF, openingOf } from "./opening.ts";
+import type { SolverCircle } from "../../../problem/unknowns.ts";
+import type { Drawing, DrawnPoint } from "../../drawing.ts";
+import { stretchTraits, turnTraits, type Trait } from "../../trait.ts";
+import { MORE_THAN_HALF, openingOf } from "../arcs/arc-bend.ts";
 
 /** The centre of a circle that lies free in a disc, or begins a ring of them. */
 export interface Hole extends DrawnPoint {

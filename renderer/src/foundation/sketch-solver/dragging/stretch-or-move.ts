@@ -31,7 +31,7 @@ const SWOLLEN = 0.3;
  * A dragged sketch in which as little else has changed as can be. The nearest way to where the points are dragged may bend
  * their shape, and stretch others that would only have to follow. A shape goes whole only where it can't stay.
  */
-export function changingLeast(
+export function stretchOrMove(
   before: Sketch,
   dragged: Sketch,
   drag: readonly DragTarget[],

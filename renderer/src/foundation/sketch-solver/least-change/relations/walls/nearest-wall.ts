@@ -1,9 +1,9 @@
 import { dot2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 
-import type { ValueOf } from "../../problem/equations.ts";
-import type { Shape } from "../drawing.ts";
-import { alongTerms, reaches, type Layout, type RoundWall, type Spot, type StraightWall } from "../layout.ts";
-import type { Term } from "../trait.ts";
+import type { ValueOf } from "../../../problem/equations.ts";
+import type { Shape } from "../../drawing.ts";
+import { alongTerms, reaches, type Layout, type RoundWall, type Spot, type StraightWall } from "../../layout.ts";
+import type { Term } from "../../trait.ts";
 
 /** What is met from a place, straight on. */
 export interface Sight {

@@ -1,8 +1,8 @@
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
-import type { SolverPoint } from "../../problem/unknowns.ts";
-import { AXES, type Drawing, type DrawnLine } from "../drawing.ts";
-import type { Trait } from "../trait.ts";
+import type { SolverPoint } from "../../../problem/unknowns.ts";
+import { AXES, type Drawing, type DrawnLine } from "../../drawing.ts";
+import type { Trait } from "../../trait.ts";
 
 import { alikeTrait, areAlike, levelsOf } from "./alike.ts";
 

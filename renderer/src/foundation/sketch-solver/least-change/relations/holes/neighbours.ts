@@ -1,6 +1,6 @@
-import type { Drawing, Shape } from "../drawing.ts";
-import { alongTerms, narrowest, sidesOf, WAYS, widthOf, type Axis, type Figure, type Spot } from "../layout.ts";
-import { joinTerms, MOST_TERMS, placeTrait, type Trait } from "../trait.ts";
+import type { Drawing, Shape } from "../../drawing.ts";
+import { alongTerms, narrowest, sidesOf, WAYS, widthOf, type Axis, type Figure, type Spot } from "../../layout.ts";
+import { joinTerms, MOST_TERMS, placeTrait, type Trait } from "../../trait.ts";
 
 // What the distance costs, and that of openings with a bar between them.
 const APART = 1;

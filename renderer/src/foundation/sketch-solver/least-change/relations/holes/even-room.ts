@@ -1,6 +1,6 @@
-import type { Drawing } from "../drawing.ts";
-import { alongTerms, sidesOf, type Axis, type Figure } from "../layout.ts";
-import { joinTerms, placeTrait, type Trait } from "../trait.ts";
+import type { Drawing } from "../../drawing.ts";
+import { alongTerms, sidesOf, type Axis, type Figure } from "../../layout.ts";
+import { joinTerms, placeTrait, type Trait } from "../../trait.ts";
 
 /** Gives way to even steps. */
 const EVEN = 8;

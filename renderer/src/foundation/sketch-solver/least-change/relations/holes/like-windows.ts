@@ -1,11 +1,10 @@
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 
-import { isStraight, type Drawing } from "../drawing.ts";
-import { sidesOf, spotTerms, WAYS, widthOf, type Axis, type Figure, type Layout } from "../layout.ts";
-import { joinTerms, MOST_TERMS, placeTrait, type Trait } from "../trait.ts";
-
-import { yielding } from "./opening.ts";
+import { isStraight, type Drawing } from "../../drawing.ts";
+import { sidesOf, spotTerms, WAYS, widthOf, type Axis, type Figure, type Layout } from "../../layout.ts";
+import { joinTerms, MOST_TERMS, placeTrait, type Trait } from "../../trait.ts";
+import { yielding } from "../arcs/arc-bend.ts";
 
 const ALIKE = 40;
 /** Of that: where there is no room for all, those without a typed size get smaller. */

@@ -2,12 +2,12 @@ import { cross2, dist2, dot2, normalize2, sub2, type Vec2 } from "#foundation/ba
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 
-import { commonEnd } from "../../problem/common-end.ts";
-import type { SolverLine, SolverPoint } from "../../problem/unknowns.ts";
-import { drawnLine, type Drawing, type DrawnLine, type Shape } from "../drawing.ts";
+import { commonEnd } from "../../../problem/common-end.ts";
+import type { SolverLine, SolverPoint } from "../../../problem/unknowns.ts";
+import { drawnLine, type Drawing, type DrawnLine, type Shape } from "../../drawing.ts";
+import { openEnds } from "../outlines/forms.ts";
 
 import type { Heads } from "./ends-on-discs.ts";
-import { openEnds } from "./forms.ts";
 
 /** Where an arc meets a line, and isn't asked to run on smoothly. */
 interface Joint {

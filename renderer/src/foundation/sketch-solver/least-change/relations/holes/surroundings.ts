@@ -3,8 +3,8 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 import { ORIGIN_POINT_ID } from "#foundation/model/sketch/sketch.ts";
 
-import type { ValueOf } from "../../problem/equations.ts";
-import { isStraight, type Drawing, type Shape } from "../drawing.ts";
+import type { ValueOf } from "../../../problem/equations.ts";
+import { isStraight, type Drawing, type Shape } from "../../drawing.ts";
 import {
   alongTerms,
   evenSides,
@@ -18,15 +18,15 @@ import {
   type Figure,
   type Layout,
   type Spot,
-} from "../layout.ts";
-import { joinTerms, leastTrait, lineDistance, MOST_TERMS, placeTrait, SHORT, type Trait } from "../trait.ts";
+} from "../../layout.ts";
+import { joinTerms, leastTrait, lineDistance, MOST_TERMS, placeTrait, SHORT, type Trait } from "../../trait.ts";
+import { beginnings } from "../outlines/places.ts";
+import { levelsOf } from "../sides/alike.ts";
+import { nearestWall, type Sight } from "../walls/nearest-wall.ts";
 
-import { levelsOf } from "./alike.ts";
 import { evenRoomTraits } from "./even-room.ts";
-import { likeTraits, openingsOf } from "./like-openings.ts";
-import { nearestWall, type Sight } from "./nearest-wall.ts";
+import { likeTraits, openingsOf } from "./like-windows.ts";
 import { neighbourTraits } from "./neighbours.ts";
-import { beginnings } from "./places.ts";
 
 // What the distance costs: to the frame in which a shape lies, to others in that, and to what is beside it.
 const TO_FRAME = 1;

@@ -1,8 +1,8 @@
 import { dot2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
-import type { Drawing, DrawnLine } from "../drawing.ts";
-import { tiltTrait, type Trait } from "../trait.ts";
+import type { Drawing, DrawnLine } from "../../drawing.ts";
+import { tiltTrait, type Trait } from "../../trait.ts";
 
 /** By one radian. */
 const SQUARE = 15;

@@ -1,11 +1,11 @@
 import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
-import type { Drawing } from "../drawing.ts";
-import { lengthTraits, stretchTraits, tiltTrait, turnTraits, type Trait } from "../trait.ts";
+import type { Drawing } from "../../drawing.ts";
+import { lengthTraits, stretchTraits, tiltTrait, turnTraits, type Trait } from "../../trait.ts";
 
+import { bendTraits, bulbTraits, isAlmostHalf, isMoreThanHalf, openingTraits, yielding } from "./arc-bend.ts";
 import type { ArcJoints } from "./arc-joints.ts";
 import type { Heads } from "./ends-on-discs.ts";
-import { bendTraits, bulbTraits, isAlmostHalf, isMoreThanHalf, openingTraits, yielding } from "./opening.ts";
 
 const TURN = 4;
 const SPOKE_TURN = 2;

@@ -3,14 +3,13 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
 import { directionFromEnd } from "#foundation/sketch-edit/direction-from-end.ts";
 
-import type { SolverPoint } from "../../problem/unknowns.ts";
-import type { Drawing, DrawnLine, Shape } from "../drawing.ts";
-import { SIDES } from "../layout.ts";
-import { lengthTraits, sumOf, type Term, type Trait } from "../trait.ts";
-
-import type { ArcJoints } from "./arc-joints.ts";
-import type { Heads } from "./ends-on-discs.ts";
-import { isMoreThanHalf } from "./opening.ts";
+import type { SolverPoint } from "../../../problem/unknowns.ts";
+import type { Drawing, DrawnLine, Shape } from "../../drawing.ts";
+import { SIDES } from "../../layout.ts";
+import { lengthTraits, sumOf, type Term, type Trait } from "../../trait.ts";
+import { isMoreThanHalf } from "../arcs/arc-bend.ts";
+import type { ArcJoints } from "../arcs/arc-joints.ts";
+import type { Heads } from "../arcs/ends-on-discs.ts";
 
 const GAP = 1;
 /** Between ends on a head. */

@@ -1,10 +1,10 @@
 import { dist2 } from "#foundation/basics/math/vec2.ts";
 
-import type { ValueOf } from "../../problem/equations.ts";
-import type { SolverLine, SolverPoint, Unknown } from "../../problem/unknowns.ts";
-import { AXES, type Drawing } from "../drawing.ts";
-import type { RoundWall, StraightWall } from "../layout.ts";
-import { lineDistance, placeTrait, tiltTrait, type Trait } from "../trait.ts";
+import type { ValueOf } from "../../../problem/equations.ts";
+import type { SolverLine, SolverPoint, Unknown } from "../../../problem/unknowns.ts";
+import { AXES, type Drawing } from "../../drawing.ts";
+import type { RoundWall, StraightWall } from "../../layout.ts";
+import { lineDistance, placeTrait, tiltTrait, type Trait } from "../../trait.ts";
 
 const THICKNESS = 40;
 /** Of ends that lie across from each other, by one radian: where corners turn, they give way rather than the walls... */

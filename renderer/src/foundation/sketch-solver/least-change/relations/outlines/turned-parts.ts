@@ -3,11 +3,11 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import type { LineCurve } from "#foundation/geometry/curves/curve.ts";
 import { intersectCurves } from "#foundation/geometry/curves/intersect-curves.ts";
 
-import type { SolverGeometry } from "../../problem/solver-geometry.ts";
-import type { SolverLine } from "../../problem/unknowns.ts";
-import type { Drawing, DrawnLine, Shape } from "../drawing.ts";
-import { alongTerms, mirroredSpots, type Figure, type Layout } from "../layout.ts";
-import { leastTrait, lengthTraits, lineDistance, type Trait } from "../trait.ts";
+import type { SolverGeometry } from "../../../problem/solver-geometry.ts";
+import type { SolverLine } from "../../../problem/unknowns.ts";
+import type { Drawing, DrawnLine, Shape } from "../../drawing.ts";
+import { alongTerms, mirroredSpots, type Figure, type Layout } from "../../layout.ts";
+import { leastTrait, lengthTraits, lineDistance, type Trait } from "../../trait.ts";
 
 import { openEnds } from "./forms.ts";
 

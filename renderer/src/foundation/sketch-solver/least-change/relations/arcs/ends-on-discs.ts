@@ -2,12 +2,12 @@ import { cross2, dist2, dot2, length2, normalize2, sub2, type Vec2 } from "#foun
 import { isRoundEntity } from "#foundation/model/sketch/entities.ts";
 import type { ArcEntity } from "#foundation/model/sketch/sketch.ts";
 
-import type { SolverCircle, SolverPoint } from "../../problem/unknowns.ts";
-import type { Drawing, DrawnLine } from "../drawing.ts";
-import type { Layout } from "../layout.ts";
-import { distanceTraits, placeTrait, type Trait } from "../trait.ts";
+import type { SolverCircle, SolverPoint } from "../../../problem/unknowns.ts";
+import type { Drawing, DrawnLine } from "../../drawing.ts";
+import type { Layout } from "../../layout.ts";
+import { distanceTraits, placeTrait, type Trait } from "../../trait.ts";
 
-import { isMoreThanHalf } from "./opening.ts";
+import { isMoreThanHalf } from "./arc-bend.ts";
 
 const SEAT = 2;
 const SYMMETRY = 4;

@@ -1,8 +1,8 @@
 import { dist2, length2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
 
-import type { Drawing } from "../drawing.ts";
-import { alongTerms } from "../layout.ts";
-import { joinTerms, leastTrait, SHORT, type Trait } from "../trait.ts";
+import type { Drawing } from "../../drawing.ts";
+import { alongTerms } from "../../layout.ts";
+import { joinTerms, leastTrait, SHORT, type Trait } from "../../trait.ts";
 
 const ON_SIDE = 10;
 

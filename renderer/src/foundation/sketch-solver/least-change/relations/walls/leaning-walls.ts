@@ -1,8 +1,8 @@
-import { drawnLine, type Drawing, type DrawnLine, type Shape } from "../drawing.ts";
-import type { Layout } from "../layout.ts";
-import { lengthTraits, lineDistance, tiltTrait, type Trait } from "../trait.ts";
+import { drawnLine, type Drawing, type DrawnLine, type Shape } from "../../drawing.ts";
+import type { Layout } from "../../layout.ts";
+import { lengthTraits, lineDistance, tiltTrait, type Trait } from "../../trait.ts";
+import type { ArcJoints } from "../arcs/arc-joints.ts";
 
-import type { ArcJoints } from "./arc-joints.ts";
 import { placeBeside, sideOf, type Side } from "./wall-between.ts";
 
 const THICKNESS = 1.5;
