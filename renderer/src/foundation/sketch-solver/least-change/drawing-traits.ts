@@ -1,7 +1,7 @@
 import type { Unknown } from "../problem/unknowns.ts";
 
 import type { Drawing } from "./drawing.ts";
-import { layoutOf, OF_FRAME, type Figure, type Layout } from "./layout.ts";
+import { layoutOf, type Figure, type Layout } from "./layout.ts";
 import type { PulledShapes } from "./pulled-shapes.ts";
 import { arcJoints } from "./relations/arcs/arc-joints.ts";
 import { curveTraits } from "./relations/arcs/curves.ts";
@@ -24,9 +24,7 @@ import { leaningWalls } from "./relations/walls/leaning-walls.ts";
 import { oppositeWallTraits } from "./relations/walls/opposite-walls.ts";
 import { roundWallTraits } from "./relations/walls/round-walls.ts";
 import type { Trait } from "./trait.ts";
-
-/** How much more a change costs in a window or slot: it moves rather than change its size. */
-const OF_OPENING = 2;
+import { SHARES } from "./weights.ts";
 
 /**
  * All of a drawing that would rather stay as it is, with what its changes cost: of a direction by one radian, of a length
@@ -101,8 +99,8 @@ function formShare(drawing: Drawing, layout: Layout, bands: readonly Band[]): (t
   };
   const ofOpenings = unknownsOf(figures.filter(keepsSize));
   return ({ unknowns }) => {
-    if (unknowns.every((unknown) => ofFrames.has(unknown))) return OF_FRAME;
-    return unknowns.every((unknown) => ofOpenings.has(unknown)) ? OF_OPENING : 1;
+    if (unknowns.every((unknown) => ofFrames.has(unknown))) return SHARES.frame;
+    return unknowns.every((unknown) => ofOpenings.has(unknown)) ? SHARES.window : 1;
   };
 
   function unknownsOf(some: readonly Figure[]): ReadonlySet<Unknown> {

@@ -67,9 +67,6 @@ export interface Layout {
   readonly framing: readonly Figure[];
 }
 
-/** How much more a change costs in a shape that others go along with: it doesn't bend for them. */
-export const OF_FRAME = 4;
-
 /** Of a place: x or y. */
 export type Axis = 0 | 1;
 

@@ -4,6 +4,7 @@ import type { ArcEntity } from "#foundation/model/sketch/sketch.ts";
 import type { ValueOf } from "../../../problem/equations.ts";
 import type { SolverGeometry } from "../../../problem/solver-geometry.ts";
 import { lengthTraits, type Trait } from "../../trait.ts";
+import { SHARES, TURNS } from "../../weights.ts";
 
 /** Radians; half circles have about that, too. */
 export const MORE_THAN_HALF = Math.PI + 1e-6;
@@ -11,10 +12,6 @@ export const MORE_THAN_HALF = Math.PI + 1e-6;
 const ALMOST_HALF = 0.75 * Math.PI;
 /** Square millimetres. */
 const LEAST = 1e-12;
-/** By one radian beyond half a turn. */
-const BULB = 10;
-/** What it costs to get smaller rather than larger. */
-const SHRINKING = 0.6;
 
 export const isMoreThanHalf = (geometry: SolverGeometry, arc: ArcEntity): boolean =>
   openingOf(geometry, arc) > MORE_THAN_HALF;
@@ -45,7 +42,7 @@ export function bulbTraits(geometry: SolverGeometry, arc: ArcEntity): readonly T
   const opening = openingMeasure(geometry, arc);
   if (!opening) return [];
   const measure: Trait["measure"] = (valueOf, slopes) => opening.measure(valueOf, slopes) - Math.PI;
-  return [{ kind: "least length", about: "opening", weight: BULB, unknowns: opening.unknowns, measure }];
+  return [{ kind: "least length", about: "opening", weight: TURNS.bulb, unknowns: opening.unknowns, measure }];
 }
 
 function openingMeasure(geometry: SolverGeometry, arc: ArcEntity): Pick<Trait, "unknowns" | "measure"> | undefined {
@@ -108,7 +105,7 @@ function depthTraits(weight: number, geometry: SolverGeometry, arc: ArcEntity, a
 export const bendTraits = (weight: number, geometry: SolverGeometry, arc: ArcEntity, at: ValueOf): readonly Trait[] =>
   [...openingTraits(weight, geometry, arc), ...depthTraits(weight, geometry, arc, at)]
     .filter(({ kind }) => kind === "length")
-    .map((trait) => yielding(trait, SHRINKING));
+    .map((trait) => yielding(trait, SHARES.flatterBow));
 
 /** Gets smaller for a share of what it costs to get larger. */
 export function yielding(trait: Trait, share: number): Trait {

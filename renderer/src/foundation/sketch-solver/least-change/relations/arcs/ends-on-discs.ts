@@ -6,11 +6,9 @@ import type { SolverCircle, SolverPoint } from "../../../problem/unknowns.ts";
 import type { Drawing, DrawnLine } from "../../drawing.ts";
 import type { Layout } from "../../layout.ts";
 import { distanceTraits, placeTrait, type Trait } from "../../trait.ts";
+import { PLACES } from "../../weights.ts";
 
 import { isMoreThanHalf } from "./arc-bend.ts";
-
-const SEAT = 2;
-const SYMMETRY = 4;
 
 /** Millimetres. */
 const CLOSE = 1e-4;
@@ -132,7 +130,7 @@ export const seatTraits = ({ geometry, at }: Drawing, { seats }: Heads): readonl
     const radius = at(head.radius);
     const own = placeTrait(
       "seat",
-      SEAT,
+      PLACES.endOnDisc,
       [
         [point.x, x],
         [center.x, -x],
@@ -161,5 +159,5 @@ export const seatTraits = ({ geometry, at }: Drawing, { seats }: Heads): readonl
       [twin.y, y],
       [center.y, -2 * y],
     ] as const;
-    return [own, placeTrait("symmetry", SYMMETRY, both, radius, at)];
+    return [own, placeTrait("symmetry", PLACES.symmetry, both, radius, at)];
   });

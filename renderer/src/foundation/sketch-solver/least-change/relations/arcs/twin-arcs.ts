@@ -2,8 +2,7 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { Drawing } from "../../drawing.ts";
 import { placeTrait, type Trait } from "../../trait.ts";
-
-const TWINS = 40;
+import { PLACES } from "../../weights.ts";
 
 /** Millimetres. */
 const SAME = 0.02;
@@ -24,6 +23,6 @@ export function twinArcTraits({ sketch, geometry, at, placeOf }: Drawing): reado
       [one.radius, 1],
       [other.radius, -1],
     ] as const;
-    return [placeTrait("twins", TWINS, terms, at(one.radius), at)];
+    return [placeTrait("twins", PLACES.twins, terms, at(one.radius), at)];
   });
 }

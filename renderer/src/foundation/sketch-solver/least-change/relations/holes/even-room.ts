@@ -1,9 +1,7 @@
 import type { Drawing } from "../../drawing.ts";
 import { alongTerms, sidesOf, type Axis, type Figure } from "../../layout.ts";
 import { joinTerms, placeTrait, type Trait } from "../../trait.ts";
-
-/** Gives way to even steps. */
-const EVEN = 8;
+import { PLACES } from "../../weights.ts";
 
 /** Where all in a row have as much room between them as beside the sides of their frame, they go on having it. */
 export function evenRoomTraits(
@@ -30,6 +28,6 @@ export function evenRoomTraits(
     const terms = [to, from, former.to, former.from].flatMap(({ point }, end) =>
       alongTerms(point, along, end % 3 === 0 ? 1 : -1),
     );
-    return placeTrait("alignment", EVEN, joinTerms(terms), to.place[axis] - former.from.place[axis], at);
+    return placeTrait("alignment", PLACES.evenRoom, joinTerms(terms), to.place[axis] - former.from.place[axis], at);
   });
 }

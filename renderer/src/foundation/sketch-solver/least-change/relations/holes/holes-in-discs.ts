@@ -4,6 +4,7 @@ import type { ArcEntity, SketchEntity } from "#foundation/model/sketch/sketch.ts
 import type { SolverCircle } from "../../../problem/unknowns.ts";
 import type { Drawing, DrawnPoint } from "../../drawing.ts";
 import { stretchTraits, turnTraits, type Trait } from "../../trait.ts";
+import { LENGTHS, PLACES, TURNS } from "../../weights.ts";
 import { MORE_THAN_HALF, openingOf } from "../arcs/arc-bend.ts";
 
 /** The centre of a circle that lies free in a disc, or begins a ring of them. */
@@ -12,10 +13,6 @@ export interface Hole extends DrawnPoint {
   readonly rim: Pick<SolverCircle, "center"> & Partial<SolverCircle>;
 }
 
-const IN_DISC = 2;
-const TURN = 0.5;
-/** The rest of a ring would leave a plate that its first hole stays in. */
-const RING_TURN = 10;
 /** Millimetres. */
 const SAME_PLACE = 1e-4;
 /** A share of its radius: so far beside a helper circle holes still stand on it. */
@@ -80,7 +77,8 @@ const isFirmCircle = (entity: SketchEntity): entity is Extract<SketchEntity, { k
 /** In which direction the hole lies from the middle of its disc, and how far out, as a share of that. */
 export function rimTraits({ at }: Drawing, { point, rim: { center, radius } }: Hole): readonly Trait[] {
   const spoke = { a: center, b: point };
-  if (radius === undefined) return [...turnTraits(RING_TURN, spoke, at), ...stretchTraits("gap", IN_DISC, spoke, at)];
+  if (radius === undefined)
+    return [...turnTraits(TURNS.ringOfHoles, spoke, at), ...stretchTraits("gap", LENGTHS.ringOfHoles, spoke, at)];
   const drawn = at(radius);
   const share = Math.hypot(at(point.x) - at(center.x), at(point.y) - at(center.y)) / drawn;
   const measure: Trait["measure"] = (valueOf, slopes) => {
@@ -94,5 +92,8 @@ export function rimTraits({ at }: Drawing, { point, rim: { center, radius } }: H
     return (apart - share * valueOf(radius)) / drawn;
   };
   const unknowns = [radius, center.x, center.y, point.x, point.y];
-  return [{ kind: "place", about: "gap", weight: IN_DISC, unknowns, measure }, ...turnTraits(TURN, spoke, at)];
+  return [
+    { kind: "place", about: "gap", weight: PLACES.holeInDisc, unknowns, measure },
+    ...turnTraits(TURNS.holeInDisc, spoke, at),
+  ];
 }

@@ -4,11 +4,9 @@ import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { isStraight, type Drawing } from "../../drawing.ts";
 import { sidesOf, spotTerms, WAYS, widthOf, type Axis, type Figure, type Layout } from "../../layout.ts";
 import { joinTerms, MOST_TERMS, placeTrait, type Trait } from "../../trait.ts";
+import { PLACES, SHARES } from "../../weights.ts";
 import { yielding } from "../arcs/arc-bend.ts";
 
-const ALIKE = 40;
-/** Of that: where there is no room for all, those without a typed size get smaller. */
-const SMALLER = 0.5;
 /** The share by which their widths may differ: panes that were drawn by hand hardly ever have one size. */
 const NEARLY = 0.06;
 
@@ -53,7 +51,7 @@ export function likeTraits(
       sidesOf(figure, axis).flatMap((spot, side) => spotTerms(spot, along, side === 0 ? -share : share));
     const terms = joinTerms([...extent(one, 1), ...extent(other, -width / twice)]);
     const isTold = terms.length > 0 && terms.length <= MOST_TERMS;
-    return isTold ? [yielding(placeTrait("twins", ALIKE, terms, width, at), SMALLER)] : [];
+    return isTold ? [yielding(placeTrait("twins", PLACES.twins, terms, width, at), SHARES.smallerWindow)] : [];
   }
 }
 

@@ -1,11 +1,10 @@
 import type { Drawing, Shape } from "../../drawing.ts";
 import { alongTerms, narrowest, sidesOf, WAYS, widthOf, type Axis, type Figure, type Spot } from "../../layout.ts";
 import { joinTerms, MOST_TERMS, placeTrait, type Trait } from "../../trait.ts";
+import { PLACES } from "../../weights.ts";
 
-// What the distance costs, and that of openings with a bar between them.
-const APART = 1;
-const BAR = 3;
-// Up to so many times their width it is one; holes of one pattern keep their distance from further away.
+// Up to so many times their width, what is between two windows is a bar; holes of one pattern keep their distance from
+// further away.
 const THIN = 0.6;
 const IN_A_ROW = 2.5;
 /** Times the way to the nearest, others count as near, too. */
@@ -39,7 +38,7 @@ export function neighbourTraits(
         wayBetween(one, other, axis, near).flatMap(([spot, share]) => alongTerms(spot.point, along, share)),
       );
       if (terms.length === 0 || terms.length > MOST_TERMS) return [];
-      const weight = isBar(one, other, axis, farthest, near) ? BAR : APART;
+      const weight = isBar(one, other, axis, farthest, near) ? PLACES.bar : PLACES.toNeighbour;
       return [placeTrait("gap", weight, terms, Math.max(apart, size * CLOSE_BY), at)];
     });
   });

@@ -8,7 +8,6 @@ import { isStraight, type Drawing, type Shape } from "../../drawing.ts";
 import {
   alongTerms,
   evenSides,
-  OF_FRAME,
   SIDES,
   sidesOf,
   spotTerms,
@@ -20,6 +19,7 @@ import {
   type Spot,
 } from "../../layout.ts";
 import { joinTerms, leastTrait, lineDistance, MOST_TERMS, placeTrait, SHORT, type Trait } from "../../trait.ts";
+import { PLACES, ROOM, SHARES } from "../../weights.ts";
 import { beginnings } from "../outlines/places.ts";
 import { levelsOf } from "../sides/alike.ts";
 import { nearestWall, type Sight } from "../walls/nearest-wall.ts";
@@ -28,36 +28,19 @@ import { evenRoomTraits } from "./even-room.ts";
 import { likeTraits, openingsOf } from "./like-windows.ts";
 import { neighbourTraits } from "./neighbours.ts";
 
-// What the distance costs: to the frame in which a shape lies, to others in that, and to what is beside it.
-const TO_FRAME = 1;
-const TO_NEIGHBOUR = 0.5;
-const BESIDE = 0.7;
-/** How much more it costs when next to nothing is left, and in a frame when less than half is. */
-const DEARER = 20;
-const SPARSE = 1.5;
+/** The share of a distance that is left in a frame. */
 const HALF = 0.5;
 /** What a size sends elsewhere keeps as much room as it had, up to so many times its width: arms go along with holes. */
-const ROOM = 1.5;
+const MOST_ROOM = 1.5;
 
 /** A share of the size of the sketch: no side holds tighter what is nearer to it than that. */
 const CLOSE_BY = 0.02;
 
-const WALL = 3;
+/** The share of its width up to which what is between a hole and a side is a thin wall. */
 const THIN = 0.25;
-/** What a size sends elsewhere takes the end of an arm along rather than coming close to it. */
-const SENT = 2;
 
-const MIDWAY = 4;
-/** Firmer than all that one row of a grid costs. */
-const LEVEL = 600;
-/** By two steps. */
-const EVEN = 16;
 /** A share of two steps: by hand they are hardly ever quite even. */
 const SAME_STEP = 0.03;
-/** About the middle of a frame. */
-const CENTRED = 4;
-/** The higher, the nearer to a side things must lie to go along with it. */
-const IN_FRAME = 4;
 
 /** Radians, or nearly so, as by hand. */
 const HALF_TURN = 3;
@@ -142,7 +125,7 @@ export function surroundingTraits(
     if (goesFar(shape)) return [];
     const frame = placed.has(shape) ? frameOf(figure) : bases.get(figure);
     const sights = sightsFrom(figure, frame);
-    const ownFirmness = framing.includes(figure) ? OF_FRAME : areAsked(shape, shape) ? SENT : 1;
+    const ownFirmness = framing.includes(figure) ? SHARES.frame : areAsked(shape, shape) ? SHARES.sent : 1;
     const [right, left, up, down] = sights.map(([nearest]) => nearest);
     // Another corner may come to lie under a wall that is further away, as beside the round end of a slot.
     const distances = sights.flatMap((met, side) =>
@@ -151,7 +134,7 @@ export function surroundingTraits(
         const traits =
           i > 0 && sight.distance < (met[0]?.distance ?? 0) + near
             ? []
-            : keepDistance(figure, sight, frame, (isThin ? WALL : 1) * ownFirmness);
+            : keepDistance(figure, sight, frame, (isThin ? SHARES.thinWall : 1) * ownFirmness);
         return i > 0 ? traits.filter(({ kind }) => kind === "least length") : traits;
       }),
     );
@@ -185,7 +168,7 @@ export function surroundingTraits(
   /** On its narrowest side, but no more than so many times its own width. */
   function roomAbout(figure: Figure, frame: Figure): number {
     const toFrame = sightsFrom(figure, frame).flatMap((met) => met.filter(({ wall }) => wall === frame.shape));
-    return Math.min(ROOM * widthOf(figure, 0), ...toFrame.map(({ distance }) => distance));
+    return Math.min(MOST_ROOM * widthOf(figure, 0), ...toFrame.map(({ distance }) => distance));
   }
 
   /** Shares of a distance that are to be left in a frame, and their prices. */
@@ -198,13 +181,17 @@ export function surroundingTraits(
     const share = room && Math.min(room / distance, 1);
     // What stands on a side or has its place elsewhere only keeps off.
     const least = frames.has(figure) ? HALF : SHORT;
-    return [[SHORT, DEARER], [least, SPARSE], ...(share === undefined ? [] : [[share, SPARSE / share] as const])];
+    return [
+      [SHORT, ROOM.aroundHole],
+      [least, ROOM.halfAroundHole],
+      ...(share === undefined ? [] : [[share, ROOM.halfAroundHole / share] as const]),
+    ];
   }
 
   function keepDistance(figure: Figure, sight: Sight, frame: Figure | undefined, firmness: number): readonly Trait[] {
     const { wall, distance, terms, sizes } = sight;
     if (areParted(figure.shape, wall)) return [];
-    const weight = !frame ? BESIDE : wall === frame.shape ? TO_FRAME : TO_NEIGHBOUR;
+    const weight = !frame ? PLACES.toOutline : wall === frame.shape ? PLACES.toFrame : PLACES.pastNeighbour;
     const gap = placeTrait(
       "gap",
       frame ? weight * firmness : weight,
@@ -218,7 +205,7 @@ export function surroundingTraits(
     const isKept = !placed.has(wall) && (!frame || wall === frame.shape);
     return [
       ...(isKept && !standing.has(figure) ? [frame ? gap : easing(gap)] : []),
-      ...(frame ? enoughRoom(figure, frame, distance).map(atLeast) : [atLeast([SHORT, DEARER])]),
+      ...(frame ? enoughRoom(figure, frame, distance).map(atLeast) : [atLeast([SHORT, ROOM.aroundHole])]),
     ];
   }
 
@@ -256,7 +243,7 @@ export function surroundingTraits(
     if (!one?.isEven || !other?.isEven || Math.abs(one.distance - other.distance) > near) return [];
     if (one.wall !== frame.shape || other.wall !== frame.shape || areAsked(shape, frame.shape)) return [];
     const terms = joinTerms([...one.terms, ...other.terms.map(([unknown, factor]) => [unknown, -factor] as const)]);
-    return terms.length > MOST_TERMS ? [] : [placeTrait("middle", MIDWAY, terms, one.distance, at)];
+    return terms.length > MOST_TERMS ? [] : [placeTrait("middle", PLACES.symmetry, terms, one.distance, at)];
   }
 
   /**
@@ -277,7 +264,7 @@ export function surroundingTraits(
       if (sides.length === 0 && (partnerOf([figure, frame], axis) ?? figure) !== figure) return [];
       const anchors = sides.length > 0 || isTied ? sides : frame.spots.slice(0, 1);
       const anchor = anchors.flatMap((spot) => spotTerms(spot, along, -1 / anchors.length));
-      return placeTrait("point", IN_FRAME, [...alongTerms(first, along), ...anchor], widthOf(frame, axis), at);
+      return placeTrait("point", PLACES.symmetry, [...alongTerms(first, along), ...anchor], widthOf(frame, axis), at);
     });
   }
 
@@ -303,7 +290,7 @@ export function surroundingTraits(
       const atLeast = ([share, price]: readonly [share: number, price: number]): Trait => ({
         kind: "least length",
         about: "gap",
-        weight: TO_FRAME * price,
+        weight: PLACES.toFrame * price,
         unknowns,
         measure(valueOf, slopes) {
           const distance = measure(valueOf, slopes) - rim(valueOf);
@@ -318,14 +305,16 @@ export function surroundingTraits(
 
   /** What is level with each other stays so. */
   function keepRow(row: readonly Figure[], axis: Axis): readonly Trait[] {
-    return row.slice(1).flatMap((figure, i) => keepBalance([row[i] ?? figure, figure], [-1, 1], axis, LEVEL));
+    return row
+      .slice(1)
+      .flatMap((figure, i) => keepBalance([row[i] ?? figure, figure], [-1, 1], axis, PLACES.levelHoles));
   }
 
   /** What lies in the middle of a frame, or mirrors another about it, goes on doing so. */
   function keepCentred([figure, frame]: readonly [Figure, Figure]): readonly Trait[] {
     return WAYS.flatMap(([axis]) => {
       const partner = partnerOf([figure, frame], axis);
-      return partner ? keepBalance([figure, frame, partner], [1, -2, 1], axis, CENTRED) : [];
+      return partner ? keepBalance([figure, frame, partner], [1, -2, 1], axis, PLACES.symmetry) : [];
     });
   }
 
@@ -344,7 +333,7 @@ export function surroundingTraits(
       const [former, next] = [steps[i - 1], steps[i + 1]];
       if (!former || !next) return [];
       const both = middleOf(next, axis) - middleOf(former, axis);
-      return keepBalance([former, figure, next], [1, -2, 1], axis, (EVEN * size) / both, SAME_STEP * both);
+      return keepBalance([former, figure, next], [1, -2, 1], axis, (PLACES.evenSteps * size) / both, SAME_STEP * both);
     });
   }
 

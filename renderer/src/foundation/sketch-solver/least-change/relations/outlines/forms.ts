@@ -7,19 +7,9 @@ import type { SolverLine, SolverPoint, Unknown } from "../../../problem/unknowns
 import { AXES, type Drawing, type Shape } from "../../drawing.ts";
 import { evenSides, mirroredSpots, sidesOf, spotTerms, WAYS, widthOf, type Layout } from "../../layout.ts";
 import { joinTerms, lengthTraits, MOST_TERMS, placeTrait, type Term, type Trait } from "../../trait.ts";
+import { LENGTHS, PLACES } from "../../weights.ts";
 import type { Heads } from "../arcs/ends-on-discs.ts";
 import { alikeTrait, areAlike } from "../sides/alike.ts";
-
-const EXTENT = 3;
-/** Of what stands on the upright axis with one side, as half a section without a dashed line does. */
-const PERHAPS_HALF = 1.5;
-const ALIGNMENT = 12;
-/** Between sides that lie in one line, and of the ends of arcs. */
-const FLUSH = 60;
-const ON_AXIS = 3;
-const MIDDLE = 4;
-const TWINS = 5;
-const MIRRORED = 4;
 
 /** Millimetres. */
 const SAME = 0.02;
@@ -83,7 +73,7 @@ export function formTraits(
     // Half a section is measured from its axis.
     if (sectionAxis && Math.abs(at(sectionAxis.b[axis]) - at(sectionAxis.a[axis])) < SAME) return [];
     const isPerhapsHalf = axis === "x" && [places.slice(0, 2), places.slice(-2)].some((ends) => ends.every(isZero));
-    const weight = isPerhapsHalf ? PERHAPS_HALF : EXTENT;
+    const weight = isPerhapsHalf ? LENGTHS.perhapsHalf : LENGTHS.outline;
     return lengthTraits("extent", weight, [low, high], at(high) - at(low), (valueOf, slopes) => {
       slopes[0] = -1;
       slopes[1] = 1;
@@ -98,11 +88,11 @@ export function formTraits(
     const traits: Trait[] = [];
     places.forEach((place, i) => {
       const former = places[i - 1];
-      if (staysOnAxis && isZero(place)) traits.push(keep("alignment", ON_AXIS, [[place, 1]]));
+      if (staysOnAxis && isZero(place)) traits.push(keep("alignment", PLACES.onOrigin, [[place, 1]]));
       if (former === undefined || at(place) - at(former) >= near) return;
       const isFlush = flush.has(former) && flush.has(place);
       traits.push(
-        keep(isFlush ? "flush" : "alignment", isFlush ? FLUSH : ALIGNMENT, [
+        keep(isFlush ? "flush" : "alignment", isFlush ? PLACES.flushSides : PLACES.levelCorners, [
           [former, -1],
           [place, 1],
         ]),
@@ -148,7 +138,7 @@ export function twinTraits({ at, lines }: Drawing): readonly Trait[] {
     const twin = slanting
       .slice(0, i)
       .findLast((other) => other.shape === line.shape && AXES.every((axis) => areAlike(line, other, axis, SAME, at)));
-    return twin ? AXES.map((axis) => alikeTrait(TWINS, line, twin, axis, at)) : [];
+    return twin ? AXES.map((axis) => alikeTrait(PLACES.twinSides, line, twin, axis, at)) : [];
   });
 }
 
@@ -158,7 +148,7 @@ export const evenTraits = ({ at }: Drawing, { figures }: Layout): readonly Trait
     WAYS.flatMap(([axis, along]) => {
       const sides = evenSides(figure, axis);
       const terms = sides.flatMap((spot) => spotTerms(spot, along));
-      return terms.length > 0 ? [placeTrait("middle", MIDDLE, terms, widthOf(figure, axis), at)] : [];
+      return terms.length > 0 ? [placeTrait("middle", PLACES.symmetry, terms, widthOf(figure, axis), at)] : [];
     }),
   );
 
@@ -179,7 +169,7 @@ export function mirrorTraits(drawing: Drawing, { figures }: Layout, isPulled: bo
         const terms = joinTerms([...pair.flatMap((spot) => spotTerms(spot, along)), ...outer]);
         if (terms.length === 0 || terms.length > MOST_TERMS) return [];
         const sides = pair.flatMap(({ point }) => shortest?.get(placeOf(point)) ?? []);
-        return [placeTrait("symmetry", MIRRORED, terms, Math.min(widthOf(figure, axis), ...sides), at)];
+        return [placeTrait("symmetry", PLACES.symmetry, terms, Math.min(widthOf(figure, axis), ...sides), at)];
       });
     }),
   );

@@ -3,13 +3,10 @@ import { ORIGIN_POINT_ID } from "#foundation/model/sketch/sketch.ts";
 import type { SolverPoint } from "../../../problem/unknowns.ts";
 import type { Drawing, Shape } from "../../drawing.ts";
 import { placeTrait, type Trait } from "../../trait.ts";
+import { PLACES } from "../../weights.ts";
 import { isMoreThanHalf } from "../arcs/arc-bend.ts";
 import type { Heads } from "../arcs/ends-on-discs.ts";
 
-/** Where a shape was begun, or its middle. */
-const FIRST_PLACE = 1;
-const CENTRE = 1;
-const PLACE = 0.02;
 /** Among equals the one that was drawn first stays. */
 const EARLIER = 0.2;
 
@@ -41,7 +38,11 @@ export function placeTraits(drawing: Drawing, { seats }: Heads, enclosed: Readon
     const isFirst = begun.get(shape) === id;
     const isPlaced = !enclosed.has(shape);
     const weight =
-      isPlaced && isFirst ? FIRST_PLACE * (1 + shareOf(shape)) : isPlaced && centres.has(point) ? CENTRE : PLACE;
+      isPlaced && isFirst
+        ? PLACES.start * (1 + shareOf(shape))
+        : isPlaced && centres.has(point)
+          ? PLACES.start
+          : PLACES.corner;
     return [point.x, point.y].map((unknown) =>
       placeTrait("point", weight * (1 + EARLIER / (order + 1)), [[unknown, 1]], size, at),
     );

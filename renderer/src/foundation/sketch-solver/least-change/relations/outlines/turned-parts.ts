@@ -8,17 +8,9 @@ import type { SolverLine } from "../../../problem/unknowns.ts";
 import type { Drawing, DrawnLine, Shape } from "../../drawing.ts";
 import { alongTerms, mirroredSpots, type Figure, type Layout } from "../../layout.ts";
 import { leastTrait, lengthTraits, lineDistance, type Trait } from "../../trait.ts";
+import { LENGTHS, PLACES, ROOM } from "../../weights.ts";
 
 import { openEnds } from "./forms.ts";
-
-/** Of what lies on the axis: beyond it, the part would cut itself. */
-const SEAT = 60;
-const BORE = 3;
-const RADIUS = 1;
-/** Of the rim, whatever its change; as much as two sides cost that lose a third. */
-const RIM = 0.7;
-/** Of collars and tapers, which mustn't get lost or turn over. */
-const STEP = 15;
 
 /** Of its radius, from which on a rim's change costs more than half of that. */
 const LITTLE = 0.02;
@@ -134,12 +126,14 @@ function cornerTraits(
   const { unknowns, drawn: bore, measure } = inner;
   const nearest: readonly Trait[] =
     bore < near
-      ? [{ kind: "place", about: "flush", weight: SEAT / size, unknowns, measure }]
-      : lengthTraits("extent", BORE, unknowns, bore, measure);
+      ? [{ kind: "place", about: "flush", weight: PLACES.onAxis / size, unknowns, measure }]
+      : lengthTraits("extent", LENGTHS.bore, unknowns, bore, measure);
 
   const farthest = isWall ? [] : corners.filter(({ drawn }) => drawn > outer.drawn - near).map(({ point }) => point);
   const rim = isWall ? undefined : lineDistance(farthest.slice(0, MOST_POINTS), axis, at);
-  const rimTraits = rim ? lengthTraits("extent", RIM, rim.unknowns, rim.drawn, rim.measure).map(atOnePrice) : [];
+  const rimTraits = rim
+    ? lengthTraits("extent", LENGTHS.rim, rim.unknowns, rim.drawn, rim.measure).map(atOnePrice)
+    : [];
 
   const from = geometry.position(axis.a);
   const [x, y] = normalize2(sub2(geometry.position(axis.b), from));
@@ -151,9 +145,9 @@ function cornerTraits(
     const step = high.drawn - low.drawn;
     if (step >= near) {
       const terms = [...alongTerms(high.point, out), ...alongTerms(low.point, out, -1)];
-      return [leastTrait("gap", STEP, LEFT, step, terms, [], at)];
+      return [leastTrait("gap", ROOM.collar, LEFT, step, terms, [], at)];
     }
-    return farthest.includes(high.point) ? [] : lengthTraits("gap", RADIUS, low.unknowns, low.drawn, low.measure);
+    return farthest.includes(high.point) ? [] : lengthTraits("gap", LENGTHS.hub, low.unknowns, low.drawn, low.measure);
   });
   return [...nearest, ...rimTraits, ...others];
 }
@@ -181,5 +175,5 @@ const ballTraits = (
       entity.kind === "arc" && shapeOf(entity.center) === shape ? geometry.point(entity.center) : undefined;
     if (!center) return [];
     const { unknowns, drawn, measure } = lineDistance([center], axis, at);
-    return drawn < near ? [{ kind: "place", about: "flush", weight: SEAT / size, unknowns, measure }] : [];
+    return drawn < near ? [{ kind: "place", about: "flush", weight: PLACES.onAxis / size, unknowns, measure }] : [];
   });

@@ -3,8 +3,7 @@ import { dist2, length2, normalize2, sub2 } from "#foundation/basics/math/vec2.t
 import type { Drawing } from "../../drawing.ts";
 import { alongTerms } from "../../layout.ts";
 import { joinTerms, leastTrait, SHORT, type Trait } from "../../trait.ts";
-
-const ON_SIDE = 10;
+import { ROOM } from "../../weights.ts";
 
 /** Millimetres. */
 const SAME = 0.02;
@@ -22,7 +21,7 @@ export function endsOnSidesTraits({ sketch, geometry, at, lines, rounded }: Draw
     return ways.map(({ end, way }) => {
       const ahead = normalize2(way);
       const terms = joinTerms([...alongTerms(end, ahead), ...alongTerms(point, ahead, -1)]);
-      return leastTrait("gap", ON_SIDE, SHORT, length2(way), terms, [], at);
+      return leastTrait("gap", ROOM.besideRib, SHORT, length2(way), terms, [], at);
     });
   });
 }

@@ -3,14 +3,9 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import type { SolverPoint } from "../../../problem/unknowns.ts";
 import { AXES, type Drawing, type DrawnLine } from "../../drawing.ts";
 import type { Trait } from "../../trait.ts";
+import { PLACES } from "../../weights.ts";
 
 import { alikeTrait, areAlike, levelsOf } from "./alike.ts";
-
-const ALIKE = 2;
-/** To a piece that gets another size, which alone would cost less than with all others. */
-const AS_RESIZED = 4;
-/** At both ends of an outline, where notches are often put off the middle. */
-const NEARLY_ALIKE = 0.5;
 
 // Of the longer one, the shares by which lengths may differ.
 const BY_HAND = 0.06;
@@ -37,7 +32,10 @@ export function interruptedSideTraits({ at, lines, resized, near }: Drawing): re
       return levelsOf(level, ({ a }) => at(a[across]), near).flatMap((side) => {
         const inOrder = side.toSorted((one, other) => at(one.a[axis]) - at(other.a[axis]));
         const inner = inOrder.filter((piece) => !isOuter(piece));
-        return keepEven(inner, ALIKE).concat(keepEven(inOrder.filter(isOuter), NEARLY_ALIKE), followResized(side));
+        return keepEven(inner, PLACES.evenPieces).concat(
+          keepEven(inOrder.filter(isOuter), PLACES.unlikePieces),
+          followResized(side),
+        );
       });
     });
 
@@ -53,7 +51,7 @@ export function interruptedSideTraits({ at, lines, resized, near }: Drawing): re
       const first = side.find(isResized);
       return side.flatMap((piece) =>
         first && piece !== first && areAlike(first, piece, axis, BY_HAND * lengthOf(first), at)
-          ? [alikeTrait(AS_RESIZED, piece, first, axis, at)]
+          ? [alikeTrait(PLACES.resizedPiece, piece, first, axis, at)]
           : [],
       );
     }
@@ -63,7 +61,7 @@ export function interruptedSideTraits({ at, lines, resized, near }: Drawing): re
         const former = row[i] ?? piece;
         const longer = Math.max(lengthOf(former), lengthOf(piece));
         if (!areAlike(former, piece, axis, NEARLY * longer, at)) return [];
-        const weight = areAlike(former, piece, axis, BY_HAND * longer, at) ? ALIKE : nearly;
+        const weight = areAlike(former, piece, axis, BY_HAND * longer, at) ? PLACES.evenPieces : nearly;
         return [alikeTrait(weight, piece, former, axis, at)];
       });
     }

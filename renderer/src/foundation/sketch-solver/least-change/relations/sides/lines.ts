@@ -2,25 +2,9 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { Drawing } from "../../drawing.ts";
 import { stretchTraits, turnTraits, type Trait } from "../../trait.ts";
+import { LENGTHS, SHARES, TURNS } from "../../weights.ts";
 import type { ArcJoints } from "../arcs/arc-joints.ts";
 import { reachTraits, type Heads } from "../arcs/ends-on-discs.ts";
-
-const LEVEL_TURN = 80;
-const TURN = 4;
-const LENGTH = 1;
-
-// Shares of that.
-const HELPER = 0.3;
-/** Of the turn of a wall, for each of its two sides. */
-const WALL_SIDE = 0.5;
-/** Of lines that touch two round things, which go where these are. */
-const BELT = 0.005;
-/** Of what a head leaves of a handle: long ones stay where they end, and short ones go along with the rim. */
-const HANDLE = 0.45;
-/** Of the sides of a slot, which is a hole and keeps its size rather than its distance from edges. */
-const SLOT = 3;
-/** Of lines across a head, or from one side of a ring to the other. */
-const LIP = 0.002;
 
 /** Directions and lengths. */
 export function lineTraits(
@@ -39,17 +23,25 @@ export function lineTraits(
   const ofSlots = slotSides(drawing, joints);
   return lines.flatMap((line) => {
     const isBelt = touching.filter((id) => id === line.id).length > 1 || joints.isBelt(line);
-    const share = isBelt ? BELT : line.isHelper ? HELPER : 1;
+    const share = isBelt ? SHARES.belt : line.isHelper ? SHARES.helper : 1;
     const isHandle = heads.isHandle(line) && !joints.chords.has(line.id);
-    const reach = isHandle ? reachTraits(LENGTH * share, line, drawing, heads) : [];
-    const turn = (line.isStraight ? LEVEL_TURN : TURN) * (wallSides.has(line.id) ? WALL_SIDE : 1) * share;
-    const length = LENGTH * share * (isHandle ? (reach.length > 0 ? HANDLE : LIP) : ofSlots.has(line.id) ? SLOT : 1);
+    const reach = isHandle ? reachTraits(LENGTHS.side * share, line, drawing, heads) : [];
+    const turn =
+      (line.isStraight ? TURNS.levelSide : TURNS.side) * (wallSides.has(line.id) ? SHARES.wallSide : 1) * share;
+    const length =
+      LENGTHS.side *
+      share *
+      (isHandle ? (reach.length > 0 ? SHARES.handle : SHARES.lip) : ofSlots.has(line.id) ? SHARES.slotSide : 1);
     const isRounded = line.rest.a !== line.a || line.rest.b !== line.b;
     // Room for the roundings, which must be left also where the line is pulled.
-    const rest = (isRounded ? stretchTraits("line", LENGTH * share, line.rest, at) : []).flatMap(
+    const rest = (isRounded ? stretchTraits("line", LENGTHS.side * share, line.rest, at) : []).flatMap(
       (trait): readonly Trait[] => (trait.kind === "least length" ? [Object.assign({}, trait, { about: "gap" })] : []),
     );
-    return turnTraits(turn, line.rest, at).concat(stretchTraits("line", length, line, at, LENGTH * share), rest, reach);
+    return turnTraits(turn, line.rest, at).concat(
+      stretchTraits("line", length, line, at, LENGTHS.side * share),
+      rest,
+      reach,
+    );
   });
 }
 
@@ -57,7 +49,7 @@ export function lineTraits(
 export const measuredTraits = ({ sketch, geometry, at }: Drawing): readonly Trait[] =>
   sketch.dimensions.flatMap(({ kind, refs: [a, b] }) => {
     const way = kind === "distance" ? geometry.lineBetween(a, b) : undefined;
-    return way ? turnTraits(TURN, way, at) : [];
+    return way ? turnTraits(TURNS.side, way, at) : [];
   });
 
 /** By their ids, the two lines that run smoothly from one round end of a slot to the other. */

@@ -3,9 +3,8 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { Drawing, DrawnLine } from "../../drawing.ts";
 import { tiltTrait, type Trait } from "../../trait.ts";
+import { TURNS } from "../../weights.ts";
 
-/** By one radian. */
-const SQUARE = 15;
 /** The cosine of the angle between the sides. */
 const DRAWN_SQUARE = 1e-3;
 
@@ -19,7 +18,7 @@ export function squareCornerTraits({ geometry, at, lines, placeOf }: Drawing): r
   );
   return [...corners.values()].flatMap(([one, other]) =>
     one && other && Math.abs(dot2(wayOf(one.line), wayOf(other.line))) < DRAWN_SQUARE
-      ? [tiltTrait("gap", SQUARE, one.line, other.line, at)]
+      ? [tiltTrait("gap", TURNS.squareCorner, one.line, other.line, at)]
       : [],
   );
 }

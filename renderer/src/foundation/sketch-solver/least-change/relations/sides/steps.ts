@@ -3,10 +3,9 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import type { SolverPoint } from "../../../problem/unknowns.ts";
 import { AXES, type Drawing, type DrawnLine } from "../../drawing.ts";
 import type { Trait } from "../../trait.ts";
+import { PLACES } from "../../weights.ts";
 
 import { alikeTrait } from "./alike.ts";
-
-const ALIKE = 2;
 
 interface Step {
   readonly tread: DrawnLine;
@@ -51,7 +50,7 @@ export function stepTraits({ at, lines, near, placeOf }: Drawing): readonly Trai
         ? each !== step && each.goesUp === step.goesUp && haveCommonLine(each, step)
         : each.tread === step.riser || each.next === step.riser,
     );
-  return all.filter(isInRow).map(({ tread, next, axis }) => alikeTrait(ALIKE, next, tread, axis, at));
+  return all.filter(isInRow).map(({ tread, next, axis }) => alikeTrait(PLACES.evenPieces, next, tread, axis, at));
 }
 
 const haveCommonLine = (one: Step, other: Step): boolean =>

@@ -7,13 +7,11 @@ import type { SolverPoint } from "../../../problem/unknowns.ts";
 import type { Drawing, DrawnLine, Shape } from "../../drawing.ts";
 import { SIDES } from "../../layout.ts";
 import { lengthTraits, sumOf, type Term, type Trait } from "../../trait.ts";
+import { LENGTHS } from "../../weights.ts";
 import { isMoreThanHalf } from "../arcs/arc-bend.ts";
 import type { ArcJoints } from "../arcs/arc-joints.ts";
 import type { Heads } from "../arcs/ends-on-discs.ts";
 
-const GAP = 1;
-/** Between ends on a head. */
-const OPENING = 0.35;
 /** With more lines, each of which looks at all others, it takes too long. */
 const MOST_LINES = 250;
 
@@ -71,7 +69,7 @@ export function gapTraits(drawing: Drawing, { headAt }: Heads, { chords }: ArcJo
   return [...outlines].flatMap(([shape, sides]) => {
     const straightOn = sides
       .flatMap(raysAlong)
-      .flatMap((ray) => traitsAhead(headAt(ray.from) ? OPENING : GAP, ray, sides));
+      .flatMap((ray) => traitsAhead(headAt(ray.from) ? LENGTHS.opening : LENGTHS.gap, ray, sides));
     const all = sides.concat(arcs.get(shape) ?? []);
     const tips = tipsOf([...sides.flatMap(endsOf), ...(bows.get(shape) ?? [])]);
     const fromTips = tips.flatMap((ray) => {
@@ -79,7 +77,7 @@ export function gapTraits(drawing: Drawing, { headAt }: Heads, { chords }: ArcJo
       const isNeck = tips.some(
         ({ from, aheadX, aheadY }) => from === met && aheadX === -ray.aheadX && aheadY === -ray.aheadY,
       );
-      return traitsAhead(GAP, ray, all).filter(({ kind }) => isNeck || kind === "least length");
+      return traitsAhead(LENGTHS.gap, ray, all).filter(({ kind }) => isNeck || kind === "least length");
     });
     return straightOn.concat(fromTips);
   });

@@ -1,13 +1,10 @@
 import { drawnLine, type Drawing, type DrawnLine, type Shape } from "../../drawing.ts";
 import type { Layout } from "../../layout.ts";
 import { lengthTraits, lineDistance, tiltTrait, type Trait } from "../../trait.ts";
+import { LENGTHS, TURNS } from "../../weights.ts";
 import type { ArcJoints } from "../arcs/arc-joints.ts";
 
 import { placeBeside, sideOf, type Side } from "./wall-between.ts";
-
-const THICKNESS = 1.5;
-/** Of its two sides, by one radian. */
-const EVENNESS = 15;
 
 /** With more lines, each of which looks at all others, it takes too long. */
 const MOST_LINES = 250;
@@ -59,8 +56,8 @@ export function leaningWalls(
   function wallBetween(short: DrawnLine, long: DrawnLine): LeaningWall {
     const { unknowns, drawn, measure } = lineDistance([short.a, short.b], long, at);
     const traits = [
-      ...lengthTraits("gap", THICKNESS, unknowns, drawn, measure),
-      tiltTrait("wall", EVENNESS, short, long, at),
+      ...lengthTraits("gap", LENGTHS.leaningWall, unknowns, drawn, measure),
+      tiltTrait("wall", TURNS.leaningWall, short, long, at),
     ];
     return { sides: [short, long], traits };
   }

@@ -1,10 +1,9 @@
 import type { Drawing } from "../../drawing.ts";
 import { SIDES, type Layout } from "../../layout.ts";
 import { lengthTraits, sumOf, type Trait } from "../../trait.ts";
+import { LENGTHS } from "../../weights.ts";
 
 import { nearestWall } from "./nearest-wall.ts";
-
-const OPPOSITE = 8;
 
 /** What lies opposite each other in an outline stays as far apart, so that the outline doesn't cross itself. */
 export const oppositeWallTraits = ({ at }: Drawing, layout: Layout): readonly Trait[] =>
@@ -18,7 +17,7 @@ export const oppositeWallTraits = ({ at }: Drawing, layout: Layout): readonly Tr
         const unknowns = terms.map(([unknown]) => unknown);
         return lengthTraits(
           "gap",
-          OPPOSITE,
+          LENGTHS.oppositeWalls,
           unknowns,
           distance,
           (valueOf, slopes) => rest + sumOf(terms, valueOf, slopes),

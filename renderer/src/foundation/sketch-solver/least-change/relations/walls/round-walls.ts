@@ -6,22 +6,13 @@ import type { Unknown } from "../../../problem/unknowns.ts";
 import type { Drawing, Shape } from "../../drawing.ts";
 import { reaches, SIDES, type Layout } from "../../layout.ts";
 import { joinTerms, leastTrait, placeTrait, SHORT, type Term, type Trait } from "../../trait.ts";
+import { PLACES, ROOM } from "../../weights.ts";
 import { MORE_THAN_HALF } from "../arcs/arc-bend.ts";
 import type { ArcJoints } from "../arcs/arc-joints.ts";
 
 import { nearestWall } from "./nearest-wall.ts";
 
-const CENTRES = 4;
-/** Of arcs that were drawn about one. */
-const ONE_CENTRE = 40;
-const THICKNESS = 6;
-const ROOM = 7;
-const RING = 10;
-/** What is left below a round seat may get thicker, but thinner only for this price... */
-const FLOOR = 3;
-/** ...while a bow between two arcs keeps its thickness. */
-const BOW = 1;
-/** Up to that share of an arc's width it is one or the other. */
+/** Up to that share of an arc's width, what is beyond it is a floor or a bow. */
 const THIN = 0.4;
 /** Up to that share of its radius, what is left of a disc round a hole is a rim. */
 const RIM = 0.2;
@@ -60,7 +51,7 @@ function ringTraits({ at, placeOf }: Drawing, { round }: Layout): readonly Trait
       const inner = inOrder[i]?.radius ?? radius;
       const width = at(radius) - at(inner);
       const isRim = width > SAME_PLACE && width < RIM * at(radius);
-      const rim = isRim ? [placeTrait("gap", THICKNESS, stepBetween(inner, radius), width, at)] : [];
+      const rim = isRim ? [placeTrait("gap", PLACES.roundWall, stepBetween(inner, radius), width, at)] : [];
       return wallTraits(inner, radius, at).concat(rim);
     });
   });
@@ -68,7 +59,7 @@ function ringTraits({ at, placeOf }: Drawing, { round }: Layout): readonly Trait
 
 function wallTraits(inner: Unknown, outer: Unknown, at: ValueOf): readonly Trait[] {
   const width = at(outer) - at(inner);
-  return width > SAME_PLACE ? [leastTrait("gap", RING, LEFT, width, stepBetween(inner, outer), [], at)] : [];
+  return width > SAME_PLACE ? [leastTrait("gap", ROOM.ring, LEFT, width, stepBetween(inner, outer), [], at)] : [];
 }
 
 const stepBetween = (from: Unknown, to: Unknown): readonly Term[] => [
@@ -102,12 +93,12 @@ function centreTraits(
       const radius = at(inner.radius);
       const thickness = at(outer.radius) - radius;
       if (apart > Math.min(Math.max(thickness + SAME_PLACE, radius * ALIKE), radius * NEARLY_CONCENTRIC)) return [];
-      const centred = apart < SAME_CENTRE * thickness + SAME_PLACE ? ONE_CENTRE : CENTRES;
+      const centred = apart < SAME_CENTRE * thickness + SAME_PLACE ? PLACES.oneCentre : PLACES.nearCentres;
       const centres = [
         [centred, inner.center.x, outer.center.x, radius],
         [centred, inner.center.y, outer.center.y, radius],
       ] as const;
-      const wall = [THICKNESS, inner.radius, outer.radius, thickness > SAME_PLACE ? thickness : radius] as const;
+      const wall = [PLACES.roundWall, inner.radius, outer.radius, thickness > SAME_PLACE ? thickness : radius] as const;
       // Bows go by their ends: above wider feet they would have to get flat for their radii to differ as much.
       const isBetweenBows =
         thickness > SAME_PLACE && [one, other].every((arc) => bows.has(arc.radius) && arc.sweep <= MORE_THAN_HALF);
@@ -138,12 +129,12 @@ function roomTraits({ geometry, at }: Drawing, layout: Layout, isPulled: boolean
       const atLeast = (weight: number, share: number): Trait =>
         leastTrait("gap", weight, share, distance, terms, sizes, at);
       // By the radius rather than by the room: an arc close below a side would follow that wherever it goes.
-      const room = atLeast((ROOM * distance) / reach, SHORT);
+      const room = atLeast((ROOM.besideArc * distance) / reach, SHORT);
       if (isPulled || distance > THIN * width) return [room];
       const facing = terms.find(([unknown]) => unknown !== radius && radii.has(unknown))?.[0];
-      if (facing === undefined) return [room, atLeast(FLOOR, 1)];
+      if (facing === undefined) return [room, atLeast(ROOM.belowSeat, 1)];
       const isRing = Math.abs(at(facing) - reach - distance) < SAME_CENTRE * distance;
-      return isRing ? [room] : [room, placeTrait("gap", BOW, terms, distance, at)];
+      return isRing ? [room] : [room, placeTrait("gap", PLACES.bow, terms, distance, at)];
     });
   });
 }

@@ -5,11 +5,9 @@ import type { SolverLine, SolverPoint, Unknown } from "../../../problem/unknowns
 import { AXES, type Drawing } from "../../drawing.ts";
 import type { RoundWall, StraightWall } from "../../layout.ts";
 import { lineDistance, placeTrait, tiltTrait, type Trait } from "../../trait.ts";
+import { PLACES, TURNS } from "../../weights.ts";
 
-const THICKNESS = 40;
-/** Of ends that lie across from each other, by one radian: where corners turn, they give way rather than the walls... */
-const SQUARE = 2;
-/** ...and up to so many times the thickness apart. Beyond that the walls alone say where they meet. */
+/** Up to so many times the thickness apart, ends lie across from each other. Beyond that the walls alone say where they meet. */
 const ACROSS = 1.3;
 
 /** Millimetres. */
@@ -81,7 +79,7 @@ export function wallAlong(
   const traits = (times: number): readonly Trait[] =>
     ends.flatMap(([b, a]) => [
       distanceTrait(b, outer, times, at),
-      ...(isSquare(b, a) ? [tiltTrait("gap", SQUARE, { a, b }, outer, at)] : []),
+      ...(isSquare(b, a) ? [tiltTrait("gap", TURNS.wallEnd, { a, b }, outer, at)] : []),
     ]);
   return { thickness, ends, traits };
 }
@@ -102,7 +100,7 @@ export function wallAround({ geometry, at }: Drawing, inner: RoundWall, outer: R
         [one, -1],
         [other, 1],
       ] as const;
-      return placeTrait("gap", THICKNESS, terms, thickness, asked);
+      return placeTrait("gap", PLACES.evenWall, terms, thickness, asked);
     });
   };
   const ends = inner.ends.flatMap((end, i) => {
@@ -119,5 +117,5 @@ function distanceTrait(point: SolverPoint, line: SolverLine, times: number, at: 
     for (let i = 0; i < unknowns.length; i++) slopes[i] = (slopes[i] ?? 0) / drawn;
     return distance / drawn - times;
   };
-  return { kind: "place", about: "gap", weight: THICKNESS, unknowns, measure: change };
+  return { kind: "place", about: "gap", weight: PLACES.evenWall, unknowns, measure: change };
 }

@@ -1,0 +1,174 @@
+/**
+ * What changes cost, the dearest first: where not all can stay, the cheaper ones give way. They are weighed against each
+ * other also from one list to the next, as sides turn rather than lose their lengths. Change one only against many sketches.
+ */
+
+/** Of directions and angles, by one radian. */
+export const TURNS = {
+  /** Level and upright sides. */
+  levelSide: 80,
+  /** Slanting sides that stand square on each other. */
+  squareCorner: 15,
+  /** The two sides of a slanting wall to each other. */
+  leaningWall: 15,
+  /** An arc and a side that it meets smoothly or square. */
+  arcJoint: 12,
+  /** From the middle of a ring to the first of its holes: the others would leave a plate that this one stays in. */
+  ringOfHoles: 10,
+  /** An arc that swells beyond half a turn, and would run through the sides that it ends on. */
+  bulb: 10,
+  /** Slanting sides, and the ways along which distances are measured. */
+  side: 4,
+  /** The sides below half a ring: higher feet may cut some of it off. */
+  ringFoot: 4,
+  /** The ends of arcs, seen from their centre. */
+  arcEnd: 2,
+  /** The ends of walls that lie across from each other: where corners turn, they give way rather than the walls. */
+  wallEnd: 2,
+  /** An arc and a side that it meets at any other angle. */
+  oddArcJoint: 1,
+  /** From one point of a spline to the next. */
+  spline: 0.5,
+  /** From the middle of a disc to a hole in it. */
+  holeInDisc: 0.5,
+} as const;
+
+/** Of lengths, to their e-fold or down to a third. */
+export const LENGTHS = {
+  /** Between what lies opposite each other in an outline that would otherwise cross itself. */
+  oppositeWalls: 8,
+  /** The radii of circles and arcs. */
+  radius: 5,
+  /** The widths and heights of outlines. */
+  outline: 3,
+  /** How far an arc turns that is a head, a bay, a rounded corner or runs on smoothly. */
+  roundEnd: 3,
+  /** From the axis of a turned part to its bore. */
+  bore: 3,
+  /** From the middle of a ring to the first of its holes. */
+  ringOfHoles: 2,
+  /** Of what may be half a section, which is half as wide as its part. */
+  perhapsHalf: 1.5,
+  /** Of slanting walls. */
+  leaningWall: 1.5,
+  /** How far any other arc turns and stands out. */
+  bow: 1.2,
+  /** Sides. */
+  side: 1,
+  /** From the end of a side, straight on to the next one. */
+  gap: 1,
+  /** Between the axis of a turned part and what is neither bore nor rim. */
+  hub: 1,
+  /** From the axis of a turned part to its rim, whatever the change: as much as two sides cost that lose a third. */
+  rim: 0.7,
+  /** From one point of a spline to the next. */
+  spline: 0.5,
+  /** Between ends on a head. */
+  opening: 0.35,
+} as const;
+
+/** Of places and distances, by the size of what they belong to: a sketch, an outline, a radius or the distance itself. */
+export const PLACES = {
+  /** Holes that are level with each other, firmer than all that one row of a grid costs. */
+  levelHoles: 600,
+  /** Sides that lie in one line, and the ends of an arc that are level. */
+  flushSides: 60,
+  /** What lies on the axis of a turned part: beyond it, the part would cut itself. */
+  onAxis: 60,
+  /** The thickness of sheet, and between an outline and its offset. */
+  evenWall: 40,
+  /** Arcs that were drawn about one centre. */
+  oneCentre: 40,
+  /** Windows, pockets and slots of one size, and arcs of one size that meet. */
+  twins: 40,
+  /** Holes on even steps. */
+  evenSteps: 16,
+  /** Corners of an outline that are level with each other. */
+  levelCorners: 12,
+  /** As much room between windows in a row as beside them. */
+  evenRoom: 8,
+  /** The thickness between arcs about one centre, and of a thin rim about a hole. */
+  roundWall: 6,
+  /** Slanting sides of one length. */
+  twinSides: 5,
+  /** What is even about an axis or its middle, lies midway, or keeps its place in a frame. */
+  symmetry: 4,
+  /** Arcs about nearly one centre. */
+  nearCentres: 4,
+  /** Pieces of an interrupted side to one that gets another size, which alone would cost less than with all others. */
+  resizedPiece: 4,
+  /** Corners on the sketch's own axes. */
+  onOrigin: 3,
+  /** The bar between two windows. */
+  bar: 3,
+  /** Pieces of an interrupted side, and the steps of stairs. */
+  evenPieces: 2,
+  /** How far out a hole lies in its disc. */
+  holeInDisc: 2,
+  /** How far from the middle of a disc a side ends on it, as those of a handle or a flat do. */
+  endOnDisc: 2,
+  /** From a hole to the outline in which it lies. */
+  toFrame: 1,
+  /** From a hole to the next one. */
+  toNeighbour: 1,
+  /** The thickness of a bow. */
+  bow: 1,
+  /** Where a shape was begun, and its middle. */
+  start: 1,
+  /** From one outline to the next. */
+  toOutline: 0.7,
+  /** What is left of the room between two holes. */
+  pastNeighbour: 0.5,
+  /** Unlike pieces at the two ends of an interrupted side, where notches are often put off the middle. */
+  unlikePieces: 0.5,
+  /** All other corners. */
+  corner: 0.02,
+} as const;
+
+/** Of the last room that is left of a distance: the less, the more each further bit costs. */
+export const ROOM = {
+  /** From a hole to what lies around it. */
+  aroundHole: 20,
+  /** Of collars and tapers, which mustn't get lost or turn over. */
+  collar: 15,
+  /** From where a rib ends on a side to the ends of that. */
+  besideRib: 10,
+  /** Of a ring between two circles or arcs. */
+  ring: 10,
+  /** Between an arc and the next side. */
+  besideArc: 7,
+  /** Below a round seat, which may get thicker but hardly thinner. */
+  belowSeat: 3,
+  /** Around a hole of which more than half is left. */
+  halfAroundHole: 1.5,
+} as const;
+
+/** Times how much these cost what they do elsewhere. */
+export const SHARES = {
+  /** All of a shape that others go along with: it doesn't bend for them. */
+  frame: 4,
+  /** The sides of a slot, which is a hole and keeps its size rather than its distance from edges. */
+  slotSide: 3,
+  /** The distance from a hole to a side that is close to it. */
+  thinWall: 3,
+  /** All of a window or a slot: it moves rather than change its size. */
+  window: 2,
+  /** What a size sends elsewhere: it takes the end of an arm along rather than coming close to it. */
+  sent: 2,
+  /** What a bow costs to bend less rather than more. */
+  flatterBow: 0.6,
+  /** The turn of each of the two sides of a wall. */
+  wallSide: 0.5,
+  /** A window that gets smaller than those like it, as where there is no room for all. */
+  smallerWindow: 0.5,
+  /** A corner between an arc and a line, compared with a bulge over the line. */
+  cornerAtArc: 0.5,
+  /** What a head leaves of a handle: long ones stay where they end, and short ones go along with the rim. */
+  handle: 0.45,
+  /** Dashed lines. */
+  helper: 0.3,
+  /** Lines that touch two round things, and go where these are. */
+  belt: 0.005,
+  /** Lines across a head, or from one side of a ring to the other. */
+  lip: 0.002,
+} as const;
