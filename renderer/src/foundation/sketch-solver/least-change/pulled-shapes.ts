@@ -3,25 +3,36 @@ import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 
 import { AXES, type Drawing } from "./drawing.ts";
 import type { Pull, PulledSides } from "./pulled-sides.ts";
-import { placeTrait, type Term, type Trait } from "./trait.ts";
+import { placeTrait, type About, type Term, type Trait } from "./trait.ts";
 
 /** Of all corners of a shape that is pulled at. */
 const PULLED_PLACE = 2;
 
-// Shares of what other changes cost.
-/** Lengths of a shape that is pulled at. */
+/** What lengths of a shape cost that is pulled at: a share of what they do elsewhere, as all that follows. */
 const STRETCHING = 0.03;
+const AT_PULLED = 0.1;
 /** Sides that lie in one line: one of them may be pulled out of it. */
 const FLUSH = 1 / 3;
-/** Directions, levels and thicknesses that end there. */
-const AT_PULLED = 0.1;
-/** What two sides have in common that both go along, and how even a wall is. */
+/** What two sides have in common that both go along. */
 const BOTH = 0.4;
 /** Directions at the far end of a side that goes along: it slides rather than turns what it ends on. */
 const FAR_TURN = 0.4;
 const FAR_PLACE = 0.2;
-/** What else it has in common with others, such as being their mirror image. */
-const FORM_AT_PULLED = 0.2;
+
+/** What all else costs of which some goes along: with the pulled points, what is level with them, or what they push. */
+const GOING_ALONG: Readonly<Record<Exclude<About, "twins">, readonly [along: keyof PulledSides, share: number]>> = {
+  line: ["ends", 0.2],
+  radius: ["ends", 0.2],
+  extent: ["ends", 0.2],
+  form: ["ends", 0.2],
+  gap: ["ends", AT_PULLED],
+  /** How evenly thick it is. */
+  wall: ["ends", 0.4],
+  symmetry: ["level", 0.2],
+  flush: ["level", AT_PULLED],
+  alignment: ["going", AT_PULLED],
+  point: ["ends", 1],
+};
 
 // Where a shape is to stay: directions and all that isn't at the pulled side, and how even a wall is that is pulled at.
 const STAYING_PLACE = 20;
@@ -70,24 +81,22 @@ export function pulledShapes(
   const goes = (unknown: Unknown): boolean => level.has(unknown) || aside.has(unknown);
   const sidesGoing = (unknowns: readonly Unknown[]): number =>
     [unknowns.slice(0, 2), unknowns.slice(2)].filter((side) => side.some(goes)).length;
+  const along = { ends, level, going: new Set([...going, ...aside]) };
 
   const shareOf = ({ about, kind, unknowns }: Trait): number => {
     const isAt = (places: ReadonlySet<Unknown>): boolean => unknowns.some((unknown) => places.has(unknown));
+    if (kind === "turn") return isAt(ends) ? AT_PULLED : isAt(going) ? FAR_TURN : 1;
     // Round ends that are pulled by their centres keep their size.
     if (about === "radius" && unknowns.slice(0, 2).some((unknown) => ends.has(unknown))) return 1;
-    const isStretch = kind !== "turn" && (about === "extent" || (["line", "radius"].includes(about) && isAt(level)));
+    const isStretch = about === "extent" || ((about === "line" || about === "radius") && isAt(level));
     if (isStretch && unknowns.every((unknown) => ofPulled.has(unknown))) return kind === "length" ? STRETCHING : 0;
     const isPlace = about === "point" || (about === "alignment" && unknowns.length === 1);
     if (isPlace && unknowns.some((unknown) => carriers.has(unknown))) return 0;
-    if (about === "point") return 1;
-    if (about === "gap") return isAt(ends) && kind !== "place" ? AT_PULLED : 1;
-    if (about === "flush") return FLUSH * (isAt(level) ? AT_PULLED : 1);
     if (about === "twins") return [1, AT_PULLED, BOTH][sidesGoing(unknowns)] ?? 1;
-    if (about === "wall") return isAt(ends) ? BOTH : 1;
-    if (about === "alignment") return isAt(going) || isAt(aside) ? AT_PULLED : 1;
-    if (kind === "turn") return isAt(ends) ? AT_PULLED : isAt(going) ? FAR_TURN : 1;
-    const isShared = about === "middle" || about === "symmetry";
-    return isAt(isShared ? level : ends) ? FORM_AT_PULLED : 1;
+    // Places at a distance go along rather than come nearer.
+    if (about === "gap" && kind === "place") return 1;
+    const [where, share] = GOING_ALONG[about];
+    return (about === "flush" ? FLUSH : 1) * (isAt(along[where]) ? share : 1);
   };
   const places = [...ofPulled].map((unknown) => {
     const carrier = carriers.get(unknown);

@@ -4,25 +4,25 @@ import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { ValueOf } from "../problem/equations.ts";
 import type { SolverLine, SolverPoint, Unknown } from "../problem/unknowns.ts";
 
+/** What a trait is about: that decides how it gives way where a shape is pulled, as `pulled-shapes.ts` tells. */
+export type About =
+  | "line"
+  | "radius"
+  | "extent"
+  | "gap"
+  | "wall"
+  | "alignment"
+  | "flush"
+  | "twins"
+  | "symmetry"
+  | "form"
+  | "point";
+
 /** Something about a drawing that would rather stay as it is. */
 export interface Trait {
   /** A length has two traits; the second one only counts once little is left of it. */
   readonly kind: "turn" | "length" | "least length" | "place";
-  readonly about:
-    | "line"
-    | "radius"
-    | "opening"
-    | "depth"
-    | "gap"
-    | "extent"
-    | "alignment"
-    | "flush"
-    | "middle"
-    | "twins"
-    | "seat"
-    | "wall"
-    | "symmetry"
-    | "point";
+  readonly about: About;
   /** What a change by 1 costs. */
   readonly weight: number;
   readonly unknowns: readonly Unknown[];
@@ -31,7 +31,6 @@ export interface Trait {
 }
 
 type Measure = (valueOf: ValueOf, slopes: Float64Array) => number;
-type About = Trait["about"];
 
 /** The most unknowns that a trait has: as many as a hole midway between two slanting sides. */
 export const MOST_TERMS = 10;

@@ -34,7 +34,7 @@ export function openingOf(geometry: SolverGeometry, { center, start, end }: ArcE
 /** How much an arc is bent, whatever its size. */
 export function openingTraits(weight: number, geometry: SolverGeometry, arc: ArcEntity): readonly Trait[] {
   const opening = openingMeasure(geometry, arc);
-  return opening ? lengthTraits("opening", weight, opening.unknowns, openingOf(geometry, arc), opening.measure) : [];
+  return opening ? lengthTraits("form", weight, opening.unknowns, openingOf(geometry, arc), opening.measure) : [];
 }
 
 /** A bow mustn't become a bulb, which runs through the sides that it ends on. */
@@ -42,7 +42,7 @@ export function bulbTraits(geometry: SolverGeometry, arc: ArcEntity): readonly T
   const opening = openingMeasure(geometry, arc);
   if (!opening) return [];
   const measure: Trait["measure"] = (valueOf, slopes) => opening.measure(valueOf, slopes) - Math.PI;
-  return [{ kind: "least length", about: "opening", weight: TURNS.bulb, unknowns: opening.unknowns, measure }];
+  return [{ kind: "least length", about: "form", weight: TURNS.bulb, unknowns: opening.unknowns, measure }];
 }
 
 function openingMeasure(geometry: SolverGeometry, arc: ArcEntity): Pick<Trait, "unknowns" | "measure"> | undefined {
@@ -98,7 +98,7 @@ function depthTraits(weight: number, geometry: SolverGeometry, arc: ArcEntity, a
     return radius - height;
   };
   const drawn = measure(at, new Float64Array(6));
-  return lengthTraits("depth", weight, [start.x, start.y, end.x, end.y, center.x, center.y], drawn, measure);
+  return lengthTraits("form", weight, [start.x, start.y, end.x, end.y, center.x, center.y], drawn, measure);
 }
 
 /** Between ends that part an arc gets flatter rather than deeper, and between those that close up flatter, too. */

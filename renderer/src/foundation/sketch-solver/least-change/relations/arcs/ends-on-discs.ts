@@ -129,7 +129,7 @@ export const seatTraits = ({ geometry, at }: Drawing, { seats }: Heads): readonl
     const { center } = head;
     const radius = at(head.radius);
     const own = placeTrait(
-      "seat",
+      "form",
       PLACES.endOnDisc,
       [
         [point.x, x],

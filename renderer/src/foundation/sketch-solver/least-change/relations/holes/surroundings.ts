@@ -243,7 +243,7 @@ export function surroundingTraits(
     if (!one?.isEven || !other?.isEven || Math.abs(one.distance - other.distance) > near) return [];
     if (one.wall !== frame.shape || other.wall !== frame.shape || areAsked(shape, frame.shape)) return [];
     const terms = joinTerms([...one.terms, ...other.terms.map(([unknown, factor]) => [unknown, -factor] as const)]);
-    return terms.length > MOST_TERMS ? [] : [placeTrait("middle", PLACES.symmetry, terms, one.distance, at)];
+    return terms.length > MOST_TERMS ? [] : [placeTrait("symmetry", PLACES.symmetry, terms, one.distance, at)];
   }
 
   /**

@@ -148,7 +148,7 @@ export const evenTraits = ({ at }: Drawing, { figures }: Layout): readonly Trait
     WAYS.flatMap(([axis, along]) => {
       const sides = evenSides(figure, axis);
       const terms = sides.flatMap((spot) => spotTerms(spot, along));
-      return terms.length > 0 ? [placeTrait("middle", PLACES.symmetry, terms, widthOf(figure, axis), at)] : [];
+      return terms.length > 0 ? [placeTrait("symmetry", PLACES.symmetry, terms, widthOf(figure, axis), at)] : [];
     }),
   );
 
