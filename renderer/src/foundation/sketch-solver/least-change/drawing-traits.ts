@@ -7,9 +7,13 @@ import { arcJoints } from "./relations/arcs/arc-joints.ts";
 import { curveTraits } from "./relations/arcs/curves.ts";
 import { headsOf, seatTraits } from "./relations/arcs/ends-on-discs.ts";
 import { twinArcTraits } from "./relations/arcs/twin-arcs.ts";
+import { contentsOf, type Contents } from "./relations/holes/contents.ts";
 import { holesOf, rimTraits } from "./relations/holes/holes-in-discs.ts";
-import { openingsOf } from "./relations/holes/like-windows.ts";
-import { surroundingTraits } from "./relations/holes/surroundings.ts";
+import { likeWindowTraits, windowsOf } from "./relations/holes/like-windows.ts";
+import { neighbourTraits } from "./relations/holes/neighbours.ts";
+import { placeInOutlineTraits } from "./relations/holes/place-in-outline.ts";
+import { roomTraits } from "./relations/holes/room-around.ts";
+import { rowTraits } from "./relations/holes/rows.ts";
 import { evenTraits, formTraits, mirrorTraits, twinTraits } from "./relations/outlines/forms.ts";
 import { placeTraits } from "./relations/outlines/places.ts";
 import { radiusTraits, sectionAxes } from "./relations/outlines/turned-parts.ts";
@@ -46,8 +50,8 @@ export function drawingTraits(
   const bands = bandsOf(drawing, layout);
   const inDiscs = new Set(holes.map(({ shape }) => shape));
   const inBands = new Set(bands.flatMap(({ inner }) => inner ?? []));
-  const around = isPulled ? undefined : surroundingTraits(drawing, layout, inDiscs, inBands);
-  const enclosed = new Set([...inDiscs, ...inBands, ...(around?.enclosed ?? [])]);
+  const contents = isPulled ? undefined : contentsOf(drawing, layout, inDiscs, inBands);
+  const enclosed = new Set([...inDiscs, ...inBands, ...[...(contents?.bases.keys() ?? [])].map(({ shape }) => shape)]);
   const sided = { ...drawing, lines: [...drawing.lines, ...joints.chords.values()] };
   const walls = leaningWalls(drawing, layout, joints, inBands);
   const wallSides = new Set(walls.flatMap(({ sides }) => sides.map(({ id }) => id)));
@@ -79,15 +83,23 @@ export function drawingTraits(
       const share = shareOf(trait);
       return share === 1 ? trait : Object.assign({}, trait, { weight: trait.weight * share });
     }),
-    ...(around?.traits ?? []),
+    ...(contents ? contentTraits(contents) : []),
     ...holes.flatMap((hole) => rimTraits(drawing, hole)),
     ...places,
   ];
 }
 
+const contentTraits = (contents: Contents): readonly Trait[] => [
+  ...roomTraits(contents),
+  ...placeInOutlineTraits(contents),
+  ...rowTraits(contents),
+  ...likeWindowTraits(contents),
+  ...neighbourTraits(contents),
+];
+
 function formShare(drawing: Drawing, layout: Layout, bands: readonly Band[]): (trait: Trait) => number {
   const { figures, framing, frameOf } = layout;
-  const isOpening = openingsOf(drawing, layout);
+  const isWindow = windowsOf(drawing, layout);
   const ofFrames = unknownsOf(framing);
   // Compartments that fill a frame take their share of its size.
   const filled = new Set(
@@ -95,12 +107,12 @@ function formShare(drawing: Drawing, layout: Layout, bands: readonly Band[]): (t
   );
   const keepsSize = (figure: Figure): boolean => {
     const frame = frameOf(figure);
-    return frame !== undefined && !filled.has(frame.shape) && isOpening(figure);
+    return frame !== undefined && !filled.has(frame.shape) && isWindow(figure);
   };
-  const ofOpenings = unknownsOf(figures.filter(keepsSize));
+  const ofWindows = unknownsOf(figures.filter(keepsSize));
   return ({ unknowns }) => {
     if (unknowns.every((unknown) => ofFrames.has(unknown))) return SHARES.frame;
-    return unknowns.every((unknown) => ofOpenings.has(unknown)) ? SHARES.window : 1;
+    return unknowns.every((unknown) => ofWindows.has(unknown)) ? SHARES.window : 1;
   };
 
   function unknownsOf(some: readonly Figure[]): ReadonlySet<Unknown> {

@@ -251,6 +251,7 @@ function boxAround(spots: readonly Spot[]): Box {
 const sizeOf = ({ box: [left, low, right, high] }: Figure): number => Math.hypot(right - left, high - low);
 
 export const widthOf = ({ box }: Figure, axis: Axis): number => (axis === 0 ? box[2] - box[0] : box[3] - box[1]);
+export const middleOf = ({ box }: Figure, axis: Axis): number => (box[axis] + (axis === 0 ? box[2] : box[3])) / 2;
 export const narrowest = (figure: Figure): number => Math.min(widthOf(figure, 0), widthOf(figure, 1));
 
 const holds = ({ box: outer }: Figure, { box: inner }: Figure): boolean =>

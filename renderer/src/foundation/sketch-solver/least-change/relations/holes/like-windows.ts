@@ -7,11 +7,13 @@ import { joinTerms, MOST_TERMS, placeTrait, type Trait } from "../../trait.ts";
 import { PLACES, SHARES } from "../../weights.ts";
 import { yielding } from "../arcs/arc-bend.ts";
 
+import type { Contents } from "./contents.ts";
+
 /** The share by which their widths may differ: panes that were drawn by hand hardly ever have one size. */
 const NEARLY = 0.06;
 
 /** Tells windows and slots from round holes and from what slants. */
-export function openingsOf({ at }: Drawing, { straight }: Layout): (figure: Figure) => boolean {
+export function windowsOf({ at }: Drawing, { straight }: Layout): (figure: Figure) => boolean {
   const slanting = new Set(straight.flatMap((side) => (isStraight(side, at) ? [] : [side.shape])));
   return ({ shape, spots }) => !slanting.has(shape) && !spots.some(({ isCircle }) => isCircle);
 }
@@ -21,10 +23,8 @@ export function openingsOf({ at }: Drawing, { straight }: Layout): (figure: Figu
  * with one that has a typed size. Where one gets another size, so do those that are like it altogether; round holes may
  * differ.
  */
-export function likeTraits(
-  { sketch, geometry, resized, at }: Drawing,
-  bases: ReadonlyMap<Figure, Figure>,
-): readonly Trait[] {
+export function likeWindowTraits({ drawing, bases }: Contents): readonly Trait[] {
+  const { sketch, geometry, resized, at } = drawing;
   const isTyped = ({ shape }: Figure): boolean =>
     sketch.dimensions.some(({ refs }) =>
       refs.every((ref) => shape.has(entityPointIds(geometry.entities.get(ref))[0] ?? ref)),

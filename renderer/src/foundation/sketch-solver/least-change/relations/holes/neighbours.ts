@@ -1,7 +1,11 @@
-import type { Drawing, Shape } from "../../drawing.ts";
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+
 import { alongTerms, narrowest, sidesOf, WAYS, widthOf, type Axis, type Figure, type Spot } from "../../layout.ts";
 import { joinTerms, MOST_TERMS, placeTrait, type Trait } from "../../trait.ts";
 import { PLACES } from "../../weights.ts";
+
+import type { Contents } from "./contents.ts";
+import { windowsOf } from "./like-windows.ts";
 
 // Up to so many times their width, what is between two windows is a bar; holes of one pattern keep their distance from
 // further away.
@@ -16,32 +20,33 @@ const CLOSE_BY = 0.02;
 type Way = readonly (readonly [spot: Spot, share: number])[];
 
 /** Of figures in one frame: what lies close together stays as it lies, as each goes along with the nearest others. */
-export function neighbourTraits(
-  { at, size, near }: Drawing,
-  inside: readonly Figure[],
-  areParted: (one: Shape, other: Shape) => boolean,
-  isOpening: (figure: Figure) => boolean,
-): readonly Trait[] {
-  const pairs = inside.flatMap((one, i) =>
-    inside.slice(0, i).map((other) => ({ one, other, apart: distanceBetween(one, other) })),
-  );
-  const nearest = new Map<Figure, number>();
-  for (const { one, other, apart } of pairs)
-    for (const figure of [one, other]) nearest.set(figure, Math.min(apart, nearest.get(figure) ?? Infinity));
-  return pairs.flatMap(({ one, other, apart }) => {
-    const isNear = [one, other].some((figure) => apart < (nearest.get(figure) ?? 0) * NEARLY + near);
-    if (!isNear || areParted(one.shape, other.shape)) return [];
-    const both = [one, other];
-    const farthest = both.every(isCircle) ? IN_A_ROW : both.every(isOpening) ? THIN : 0;
-    return WAYS.flatMap(([axis, along]) => {
-      const terms = joinTerms(
-        wayBetween(one, other, axis, near).flatMap(([spot, share]) => alongTerms(spot.point, along, share)),
-      );
-      if (terms.length === 0 || terms.length > MOST_TERMS) return [];
-      const weight = isBar(one, other, axis, farthest, near) ? PLACES.bar : PLACES.toNeighbour;
-      return [placeTrait("gap", weight, terms, Math.max(apart, size * CLOSE_BY), at)];
+export function neighbourTraits({ drawing, layout, free, goesFar }: Contents): readonly Trait[] {
+  const { at, size, near } = drawing;
+  const isWindow = windowsOf(drawing, layout);
+  return [...groupBy(free, layout.frameOf)].flatMap(([frame, inside]) => (frame ? keepTogether(inside) : []));
+
+  function keepTogether(inside: readonly Figure[]): readonly Trait[] {
+    const pairs = inside.flatMap((one, i) =>
+      inside.slice(0, i).map((other) => ({ one, other, apart: distanceBetween(one, other) })),
+    );
+    const nearest = new Map<Figure, number>();
+    for (const { one, other, apart } of pairs)
+      for (const figure of [one, other]) nearest.set(figure, Math.min(apart, nearest.get(figure) ?? Infinity));
+    return pairs.flatMap(({ one, other, apart }) => {
+      const both = [one, other];
+      const isNear = both.some((figure) => apart < (nearest.get(figure) ?? 0) * NEARLY + near);
+      if (!isNear || both.some(({ shape }) => goesFar(shape))) return [];
+      const farthest = both.every(isCircle) ? IN_A_ROW : both.every(isWindow) ? THIN : 0;
+      return WAYS.flatMap(([axis, along]) => {
+        const terms = joinTerms(
+          wayBetween(one, other, axis, near).flatMap(([spot, share]) => alongTerms(spot.point, along, share)),
+        );
+        if (terms.length === 0 || terms.length > MOST_TERMS) return [];
+        const weight = isBar(one, other, axis, farthest, near) ? PLACES.bar : PLACES.toNeighbour;
+        return [placeTrait("gap", weight, terms, Math.max(apart, size * CLOSE_BY), at)];
+      });
     });
-  });
+  }
 }
 
 /** Between two that are as long as each other. */

@@ -1,0 +1,58 @@
+import type { Drawing, Shape } from "../../drawing.ts";
+import type { Figure, Layout } from "../../layout.ts";
+
+/** With more of them it takes too long. */
+const MOST_WALLS = 1000;
+
+/** What lies in outlines or stands on them, and goes along with these. */
+export interface Contents {
+  readonly drawing: Drawing;
+  readonly layout: Layout;
+  /** All whose place nothing else tells, with the outlines themselves. */
+  readonly free: readonly Figure[];
+  /** Those that have their place in a disc. */
+  readonly inDiscs: readonly Figure[];
+  /** The outlines on which they stand, or in which they lie. */
+  readonly bases: ReadonlyMap<Figure, Figure>;
+  /** Only those in which they lie. */
+  readonly frames: ReadonlyMap<Figure, Figure>;
+  /** Only those that they touch or cross, as wheels do that stick out below a car. */
+  readonly standing: ReadonlyMap<Figure, Figure>;
+  /** Whether it is asked to another place altogether. */
+  readonly goesFar: (shape: Shape) => boolean;
+  /** Whether two are asked to come nearer or go further apart. */
+  readonly areAsked: (one: Shape, other: Shape) => boolean;
+}
+
+/** Nothing where there is too much of it. */
+export function contentsOf(
+  drawing: Drawing,
+  layout: Layout,
+  discHoles: ReadonlySet<Shape>,
+  inBands: ReadonlySet<Shape>,
+): Contents | undefined {
+  const { hanging, moves } = drawing;
+  const { figures, frameOf, baseOf, straight, round } = layout;
+  if (straight.length + round.length > MOST_WALLS) return undefined;
+  const known = new Set(figures.map(({ shape }) => shape));
+  const isHanging = (shape: Shape): boolean => [...(hanging.get(shape) ?? [])].some((head) => known.has(head));
+  const free = figures.filter(({ shape }) => !isHanging(shape) && !discHoles.has(shape) && !inBands.has(shape));
+  const bases = new Map(
+    free.flatMap((figure) => {
+      const base = baseOf(figure);
+      return base ? [[figure, base] as const] : [];
+    }),
+  );
+  const isFramed = ([figure, base]: readonly [Figure, Figure]): boolean => frameOf(figure) === base;
+  return {
+    drawing,
+    layout,
+    free,
+    inDiscs: figures.filter(({ shape }) => discHoles.has(shape)),
+    bases,
+    frames: new Map([...bases].filter(isFramed)),
+    standing: new Map([...bases].filter((pair) => !isFramed(pair))),
+    goesFar: (shape) => moves.some(({ isFar, shapes }) => isFar && shapes.has(shape)),
+    areAsked: (one, other) => moves.some(({ shapes }) => shapes.has(one) && shapes.has(other)),
+  };
+}

@@ -1,0 +1,81 @@
+import { dist2 } from "#foundation/basics/math/vec2.ts";
+import { ORIGIN_POINT_ID } from "#foundation/model/sketch/sketch.ts";
+
+import {
+  alongTerms,
+  evenSides,
+  middleOf,
+  spotTerms,
+  WAYS,
+  widthOf,
+  type Axis,
+  type Figure,
+  type Spot,
+} from "../../layout.ts";
+import { placeTrait, type Trait } from "../../trait.ts";
+import { PLACES } from "../../weights.ts";
+import { beginnings } from "../outlines/places.ts";
+import { levelsOf } from "../sides/alike.ts";
+
+import type { Contents } from "./contents.ts";
+import { keepBalance } from "./rows.ts";
+
+/** What lies in an outline or stands on it has its place there. */
+export function placeInOutlineTraits(contents: Contents): readonly Trait[] {
+  const { drawing, bases, standing, goesFar, areAsked } = contents;
+  const { sketch, geometry, at, near } = drawing;
+  const atOrigin = sketch.constraints.flatMap(({ kind, refs }) =>
+    kind === "coincident" && refs.includes(ORIGIN_POINT_ID) ? refs : [],
+  );
+  const begun = beginnings(drawing);
+  return [...[...bases].flatMap(keepInFrame), ...[...bases].flatMap(keepCentred)];
+
+  /**
+   * As far as it was from where the frame was begun, or from the middle of one that is even about an axis; where it was if
+   * the frame is tied to the origin. Two that mirror each other have their place by that. What
+   * stands on a side goes along with the nearest corner.
+   */
+  function keepInFrame([figure, frame]: readonly [Figure, Figure]): readonly Trait[] {
+    const first = geometry.point(begun.get(figure.shape));
+    if (!first || areAsked(figure.shape, frame.shape) || goesFar(figure.shape)) return [];
+    const place = geometry.position(first);
+    const [corner] = standing.has(figure)
+      ? frame.spots.toSorted((one, other) => dist2(one.place, place) - dist2(other.place, place))
+      : [];
+    const isTied = atOrigin.some((id) => frame.shape.has(id));
+    return WAYS.flatMap(([axis, along]) => {
+      const sides = corner ? [corner] : evenSides(frame, axis);
+      if (sides.length === 0 && (partnerOf([figure, frame], axis) ?? figure) !== figure) return [];
+      const anchors = sides.length > 0 || isTied ? sides : frame.spots.slice(0, 1);
+      const anchor = anchors.flatMap((spot) => spotTerms(spot, along, -1 / anchors.length));
+      return placeTrait("point", PLACES.symmetry, [...alongTerms(first, along), ...anchor], widthOf(frame, axis), at);
+    });
+  }
+
+  /** What lies in the middle of a frame, or mirrors another about it, goes on doing so. */
+  function keepCentred([figure, frame]: readonly [Figure, Figure]): readonly Trait[] {
+    return WAYS.flatMap(([axis]) => {
+      const partner = partnerOf([figure, frame], axis);
+      return partner ? keepBalance(contents, [figure, frame, partner], [1, -2, 1], axis, PLACES.symmetry) : [];
+    });
+  }
+
+  function partnerOf([figure, frame]: readonly [Figure, Figure], axis: Axis): Figure | undefined {
+    const mirrored = 2 * middleOf(frame, axis) - middleOf(figure, axis);
+    const all = isEven(frame, axis, near)
+      ? [figure, ...[...bases.keys()].filter((each) => bases.get(each) === frame)]
+      : [];
+    return all.find((other) => Math.abs(middleOf(other, axis) - mirrored) < near);
+  }
+}
+
+/** Whether most of its outermost corners on both sides along an axis lie opposite each other. */
+function isEven({ spots, box }: Figure, axis: Axis, near: number): boolean {
+  const levelOf = ({ place }: Spot): number => place[axis === 0 ? 1 : 0];
+  const [low = [], high = []] = [box[axis], box[axis === 0 ? 2 : 3]].map((end) => {
+    const outermost = spots.filter(({ place }) => Math.abs(place[axis] - end) < near);
+    return levelsOf(outermost, levelOf, near).flatMap((level) => level.slice(0, 1).map(levelOf));
+  });
+  const even = low.filter((level) => high.some((other) => Math.abs(other - level) < near));
+  return 2 * even.length > Math.max(low.length, high.length);
+}
