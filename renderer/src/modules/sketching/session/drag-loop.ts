@@ -1,7 +1,6 @@
 import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
-import { pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
-import { sameSketch } from "#foundation/sketch-edit/same-sketch.ts";
+import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 import type { DragTarget } from "#foundation/sketch-solver/solve-request.ts";
 import { getSketchSolver } from "#store/sketch-solver.ts";
@@ -12,6 +11,9 @@ import { turnsBack } from "./turns-back.ts";
 
 /** Of the size that a dragged rim has for now; it is never kept. */
 const RIM_SIZE = "rim";
+
+/** Millimetres: solving anew shifts all by less. */
+const MOVED = 1e-6;
 
 /** One solve runs at a time; of the pointer's moves meanwhile only the last counts. */
 class Drag {
@@ -45,7 +47,7 @@ class Drag {
       // A preview from before another edit would take that back.
       if (this.#shown && this.#shown.from !== sketch) await this.#solve(sketch, this.#shown.targets);
       const shown = this.#shown;
-      if (shown?.from === sketch && !sameSketch(shown.sketch, sketch)) {
+      if (shown?.from === sketch && hasMoved(shown.sketch, sketch)) {
         await commitEdit(editing, { sketch: shown.sketch, optional: [] });
       }
       if (shown && editing.session?.dragPreview === shown.sketch) editing.change({ dragPreview: null });
@@ -94,6 +96,15 @@ class Drag {
       // The last preview stays, as where the constraints can't follow.
     }
   }
+}
+
+function hasMoved(after: Sketch, before: Sketch): boolean {
+  const earlier = entityMap(before);
+  return after.entities.some((entity) => {
+    const was = earlier.get(entity.id);
+    if (entity.kind === "point" && was?.kind === "point") return dist2([entity.x, entity.y], [was.x, was.y]) > MOVED;
+    return entity.kind === "circle" && was?.kind === "circle" && Math.abs(entity.radius - was.radius) > MOVED;
+  });
 }
 
 /** With the circle as large as the pointer is away from its centre, which is the dragged point. */

@@ -285,6 +285,14 @@ describe("a drag", () => {
   });
 });
 
+it("leaves no step after a drag that can't move anything", async () => {
+  await drawPlate();
+  sketching().beginDrag(["p3"]);
+  sketching().drag([[56, 24]]);
+  await sketching().endDrag();
+  expect([place("p3"), session().past.length]).toEqual([[40, 20], 1]);
+});
+
 it("stays open while another writer holds the document", async () => {
   await drawPlate();
   const lease = acquireLease({ holder: "assistant", label: "An agent" });
