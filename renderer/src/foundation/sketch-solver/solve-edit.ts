@@ -4,9 +4,10 @@ import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch
 import { makeReferenceDimensions } from "#foundation/sketch-edit/dimensions/dimension-edits.ts";
 import type { SketchEdit } from "#foundation/sketch-edit/sketch-edit.ts";
 
+import { haveSameSizes, isSameDrawing, withResized } from "./earlier-drawings.ts";
 import { areEqual, equalAsParallel } from "./equal-as-parallel.ts";
 import type { SketchSolver, SolveResult } from "./solve-request.ts";
-import { haveSameSizes, isSameDrawing, solveSizes, withResized } from "./solve-sizes.ts";
+import { solveSizes } from "./solve-sizes.ts";
 
 /**
  * Solves what an edit made of the sketch `before`. Where that is over-constrained, the constraints that the edit added on

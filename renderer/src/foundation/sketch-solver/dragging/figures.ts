@@ -13,27 +13,18 @@ import {
   type SketchEntity,
 } from "#foundation/model/sketch/sketch.ts";
 
-import { reaches, SIDES } from "../least-change/layout.ts";
+import { highOf, lowOf, SIDES, type Box, type Figure } from "../least-change/figure.ts";
+import { reaches } from "../least-change/layout.ts";
 import type { PointGroups } from "../problem/point-groups.ts";
 
 /** What curves join, with the room that it takes. */
-export interface Figure {
-  readonly shape: ReadonlySet<string>;
-  readonly box: Box;
-}
+export type DrawnBox = Pick<Figure, "shape" | "box">;
 
-export function figuresOf(sketch: Sketch, shapes: PointGroups): readonly Figure[] {
+export function figuresOf(sketch: Sketch, shapes: PointGroups): readonly DrawnBox[] {
   const entities = entityMap(sketch);
   const drawn = groupBy(sketch.entities, ({ id }) => shapes.of(entityPointIds(entities.get(id))[0] ?? id));
   return [...drawn].map(([shape, own]) => ({ shape, box: boxAround(own, entities) }));
 }
-
-export type Axis = 0 | 1;
-
-export type Box = readonly [left: number, low: number, right: number, high: number];
-
-export const lowOf = (box: Box, axis: Axis): number => box[axis];
-export const highOf = (box: Box, axis: Axis): number => box[axis === 0 ? 2 : 3];
 
 function boxAround(drawn: readonly SketchEntity[], entities: EntityMap): Box {
   const centres = new Set(drawn.flatMap((entity) => (isRound(entity) ? [entity.center] : [])));
@@ -70,6 +61,3 @@ export function endsGone(before: Sketch, after: Sketch, shapes: PointGroups, poi
     }),
   );
 }
-
-export const isWithin = (outer: Box, inner: Box): boolean =>
-  outer[0] <= inner[0] && outer[1] <= inner[1] && outer[2] >= inner[2] && outer[3] >= inner[3];

@@ -1,10 +1,11 @@
 import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
+import { highOf, isWithin, lowOf, type Axis, type Box } from "../least-change/figure.ts";
 import { drawnShapes } from "../problem/drawn-shapes.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 
-import { endsGone, figuresOf, highOf, isWithin, lowOf, type Axis, type Box } from "./figures.ts";
+import { endsGone, figuresOf } from "./figures.ts";
 
 /** Millimetres. */
 const LEVEL = 1e-3;

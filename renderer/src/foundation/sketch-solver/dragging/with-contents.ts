@@ -4,7 +4,8 @@ import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { drawingOf } from "../least-change/drawing.ts";
-import { doOverlap, layoutOf } from "../least-change/layout.ts";
+import { doOverlap, isWithin } from "../least-change/figure.ts";
+import { layoutOf } from "../least-change/layout.ts";
 import { bandsOf } from "../least-change/relations/walls/even-walls.ts";
 import { drawnShapes } from "../problem/drawn-shapes.ts";
 import { heldPoints } from "../problem/held-geometry.ts";
@@ -12,7 +13,7 @@ import { buildSolverPrimitives, type SolverProblem } from "../problem/solver-pro
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 import { isMet } from "../solving/is-met.ts";
 
-import { figuresOf, isWithin } from "./figures.ts";
+import { figuresOf } from "./figures.ts";
 import { followHeld } from "./follow-held.ts";
 import { tiedPart } from "./tied-part.ts";
 

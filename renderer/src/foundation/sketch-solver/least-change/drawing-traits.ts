@@ -1,7 +1,8 @@
 import type { Unknown } from "../problem/unknowns.ts";
 
 import type { Drawing } from "./drawing.ts";
-import { layoutOf, type Figure, type Layout } from "./layout.ts";
+import type { Figure } from "./figure.ts";
+import { layoutOf, type Layout } from "./layout.ts";
 import type { PulledShapes } from "./pulled-shapes.ts";
 import { arcJoints } from "./relations/arcs/arc-joints.ts";
 import { curveTraits } from "./relations/arcs/curves.ts";

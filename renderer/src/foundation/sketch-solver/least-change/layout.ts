@@ -1,4 +1,4 @@
-import { add2, dot2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { add2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import type { ArcCurve, LineCurve } from "#foundation/geometry/curves/curve.ts";
 import { intersectCurves } from "#foundation/geometry/curves/intersect-curves.ts";
@@ -7,17 +7,8 @@ import type { ArcEntity } from "#foundation/model/sketch/sketch.ts";
 
 import type { SolverLine, SolverPoint, Unknown } from "../problem/unknowns.ts";
 
-import { BY_HAND, type Drawing, type Shape } from "./drawing.ts";
-import { felt, type Term } from "./trait.ts";
-
-/** A point, or the place on a round curve that lies this way from its centre. */
-export interface Spot {
-  readonly point: SolverPoint;
-  readonly radius?: Unknown;
-  readonly isCircle?: boolean;
-  readonly out: Vec2;
-  readonly place: Vec2;
-}
+import type { Drawing, Shape } from "./drawing.ts";
+import { doOverlap, isWithin, SAME_PLACE, SIDES, type Box, type Figure, type Spot } from "./figure.ts";
 
 /** A line, or the way from one point of a spline to the next. */
 export interface StraightWall extends SolverLine {
@@ -35,17 +26,6 @@ export interface RoundWall {
   /** From the centre, the direction of its start, and how far it turns from there. */
   readonly start: number;
   readonly sweep: number;
-}
-
-type Box = readonly [left: number, low: number, right: number, high: number];
-
-/** A shape with all that is drawn of it. */
-export interface Figure {
-  readonly shape: Shape;
-  /** Its corners, and where its round curves reach farthest. */
-  readonly spots: readonly Spot[];
-  readonly box: Box;
-  readonly curves: readonly (LineCurve | ArcCurve)[];
 }
 
 /** How the shapes of a drawing lie to each other. */
@@ -67,23 +47,6 @@ export interface Layout {
   readonly framing: readonly Figure[];
 }
 
-/** Of a place: x or y. */
-export type Axis = 0 | 1;
-
-export const WAYS: readonly (readonly [Axis, Vec2])[] = [
-  [0, [1, 0]],
-  [1, [0, 1]],
-];
-
-export const SIDES: readonly Vec2[] = [
-  [1, 0],
-  [-1, 0],
-  [0, 1],
-  [0, -1],
-];
-
-/** Millimetres. */
-const SAME_PLACE = 0.02;
 /** Radians. */
 const SAME_WAY = 1e-9;
 
@@ -148,7 +111,7 @@ export function layoutOf(drawing: Drawing): Layout {
   const frames = new Map(
     bySize.flatMap((figure, i) => {
       const frame = [...bySize.slice(i + 1), ...levers].find(
-        (other) => holds(other, figure) && surrounds(other, figure) && !isPartOf(figure, other),
+        (other) => isWithin(other.box, figure.box) && surrounds(other, figure) && !isPartOf(figure, other),
       );
       return frame ? [[figure, frame] as const] : [];
     }),
@@ -168,8 +131,8 @@ export function layoutOf(drawing: Drawing): Layout {
     round.filter(({ shape, isCircle, center, radius }) => {
       const [x, y] = geometry.position(center);
       const reach = at(radius) + SAME_PLACE;
-      const isWithin = boxes.get(shape)?.every((end, i) => Math.abs(end - (i % 2 === 0 ? x : y)) > reach) === true;
-      return isCircle && (isWithin || framed.has(shape));
+      const hasMargin = boxes.get(shape)?.every((end, i) => Math.abs(end - (i % 2 === 0 ? x : y)) > reach) === true;
+      return isCircle && (hasMargin || framed.has(shape));
     }),
   );
   return {
@@ -250,16 +213,6 @@ function boxAround(spots: readonly Spot[]): Box {
 
 const sizeOf = ({ box: [left, low, right, high] }: Figure): number => Math.hypot(right - left, high - low);
 
-export const widthOf = ({ box }: Figure, axis: Axis): number => (axis === 0 ? box[2] - box[0] : box[3] - box[1]);
-export const middleOf = ({ box }: Figure, axis: Axis): number => (box[axis] + (axis === 0 ? box[2] : box[3])) / 2;
-export const narrowest = (figure: Figure): number => Math.min(widthOf(figure, 0), widthOf(figure, 1));
-
-const holds = ({ box: outer }: Figure, { box: inner }: Figure): boolean =>
-  outer[0] < inner[0] + SAME_PLACE &&
-  outer[1] < inner[1] + SAME_PLACE &&
-  outer[2] > inner[2] - SAME_PLACE &&
-  outer[3] > inner[3] - SAME_PLACE;
-
 /**
  * Whether the first corner of another has its curves on at least three sides. What lies beside a slant or a bow is in the
  * box, too.
@@ -275,80 +228,12 @@ function surrounds({ box, curves }: Figure, { spots: [corner] }: Figure): boolea
   return open.length < 2;
 }
 
-export const doOverlap = (one: Box, other: Box): boolean =>
-  one[0] < other[2] + SAME_PLACE &&
-  other[0] < one[2] + SAME_PLACE &&
-  one[1] < other[3] + SAME_PLACE &&
-  other[1] < one[3] + SAME_PLACE;
-
 /** Whether it is one of the discs or sides that make up a lever. */
 const isPartOf = (figure: Figure, lever: Figure): boolean => [...figure.shape].some((id) => lever.shape.has(id));
 
 /** Whether two figures reach into each other's box, and neither holds the other. */
 const areBeside = (one: Figure, other: Figure): boolean =>
-  doOverlap(one.box, other.box) && !holds(one, other) && !holds(other, one);
+  doOverlap(one.box, other.box) && !isWithin(one.box, other.box) && !isWithin(other.box, one.box);
 
 const doMeet = (one: Figure, other: Figure): boolean =>
   one.curves.some((curve) => other.curves.some((another) => intersectCurves(curve, another, SAME_PLACE).length > 0));
-
-/** How far a point is along a direction, or that share of it. */
-export const alongTerms = ({ x, y }: SolverPoint, [alongX, alongY]: Vec2, share = 1): readonly Term[] =>
-  felt([
-    [x, alongX * share],
-    [y, alongY * share],
-  ]);
-
-export const spotTerms = ({ point, radius, out }: Spot, along: Vec2, share = 1): readonly Term[] => [
-  ...alongTerms(point, along, share),
-  ...(radius === undefined ? [] : felt([[radius, dot2(out, along) * share]])),
-];
-
-/** Its outermost places on both sides, from the left or from below: corners where round curves reach no farther. */
-export function sidesOf({ spots }: Figure, axis: Axis): readonly Spot[] {
-  const places = spots.map(({ place }) => place[axis]);
-  return [Math.min(...places), Math.max(...places)].flatMap((end) => {
-    const outermost = spots.filter(({ place }) => Math.abs(place[axis] - end) < SAME_PLACE);
-    return outermost.find(({ radius }) => radius === undefined) ?? outermost.slice(0, 1);
-  });
-}
-
-/** Those that mirror each other about an axis; none where the figure isn't even about it. */
-export function evenSides({ spots, box }: Figure, axis: Axis): readonly Spot[] {
-  const [low, high] = [box[axis], axis === 0 ? box[2] : box[3]];
-  if (high < SAME_PLACE || Math.abs(low + high) > SAME_PLACE) return [];
-  const levelOf = ({ place }: Spot): number => place[axis === 0 ? 1 : 0];
-  const highest = spots.filter(({ place }) => place[axis] > high - SAME_PLACE);
-  for (const one of spots.filter(({ place }) => place[axis] < low + SAME_PLACE)) {
-    const other = highest.find((spot) => Math.abs(levelOf(spot) - levelOf(one)) < SAME_PLACE);
-    if (other) return [one, other];
-  }
-  return [];
-}
-
-/**
- * Pairs of places that mirror each other about the middle of a figure; none where one has no partner. One that is longer
- * than the other, as the horns of a fork may be, has it at another level, but at least half of the corners don't.
- */
-export function mirroredSpots(figure: Figure, axis: Axis): readonly (readonly [Spot, Spot])[] {
-  const { spots, box } = figure;
-  const twice = axis === 0 ? box[0] + box[2] : box[1] + box[3];
-  const across = axis === 0 ? 1 : 0;
-  if (widthOf(figure, axis) < SAME_PLACE) return [];
-  const near = SAME_PLACE + BY_HAND * widthOf(figure, axis);
-  const pairs: (readonly [Spot, Spot])[] = [];
-  let [uneven, even] = [0, 0];
-  for (const spot of spots) {
-    const step = ({ place }: Spot): number => Math.abs(place[across] - spot.place[across]);
-    const [partner] = spots
-      .filter(
-        ({ place, isCircle }) => isCircle === spot.isCircle && Math.abs(place[axis] + spot.place[axis] - twice) < near,
-      )
-      .toSorted((one, other) => step(one) - step(other));
-    if (!partner) return [];
-    if (step(partner) > near) uneven++;
-    // What lies in the middle by itself says nothing of the others.
-    else if (partner !== spot && spot.radius === undefined) even++;
-    if (spot.place[axis] <= partner.place[axis]) pairs.push([spot, partner]);
-  }
-  return uneven > even ? [] : pairs;
-}

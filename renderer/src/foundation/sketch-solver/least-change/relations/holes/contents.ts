@@ -1,5 +1,6 @@
 import type { Drawing, Shape } from "../../drawing.ts";
-import type { Figure, Layout } from "../../layout.ts";
+import type { Figure } from "../../figure.ts";
+import type { Layout } from "../../layout.ts";
 
 /** With more of them it takes too long. */
 const MOST_WALLS = 1000;

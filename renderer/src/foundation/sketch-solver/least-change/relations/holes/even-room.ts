@@ -1,5 +1,5 @@
 import type { Drawing } from "../../drawing.ts";
-import { alongTerms, sidesOf, type Axis, type Figure } from "../../layout.ts";
+import { alongTerms, sidesOf, type Axis, type Figure } from "../../figure.ts";
 import { joinTerms, placeTrait, type Trait } from "../../trait.ts";
 import { PLACES } from "../../weights.ts";
 

@@ -2,7 +2,8 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 
 import { isStraight, type Drawing } from "../../drawing.ts";
-import { sidesOf, spotTerms, WAYS, widthOf, type Axis, type Figure, type Layout } from "../../layout.ts";
+import { sidesOf, spotTerms, WAYS, widthOf, type Axis, type Figure } from "../../figure.ts";
+import type { Layout } from "../../layout.ts";
 import { joinTerms, MOST_TERMS, placeTrait, type Trait } from "../../trait.ts";
 import { PLACES, SHARES } from "../../weights.ts";
 import { yielding } from "../arcs/arc-bend.ts";

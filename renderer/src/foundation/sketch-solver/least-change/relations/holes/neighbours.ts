@@ -1,6 +1,16 @@
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
-import { alongTerms, narrowest, sidesOf, WAYS, widthOf, type Axis, type Figure, type Spot } from "../../layout.ts";
+import {
+  alongTerms,
+  gapAlong,
+  narrowest,
+  sidesOf,
+  WAYS,
+  widthOf,
+  type Axis,
+  type Figure,
+  type Spot,
+} from "../../figure.ts";
 import { joinTerms, MOST_TERMS, placeTrait, type Trait } from "../../trait.ts";
 import { PLACES } from "../../weights.ts";
 
@@ -51,8 +61,8 @@ export function neighbourTraits({ drawing, layout, free, goesFar }: Contents): r
 
 /** Between two that are as long as each other. */
 function isBar(one: Figure, other: Figure, axis: Axis, most: number, near: number): boolean {
-  const [across, end] = axis === 0 ? ([1, 2] as const) : ([0, 3] as const);
-  const apart = Math.max(one.box[axis] - other.box[end], other.box[axis] - one.box[end]);
+  const across = axis === 0 ? 1 : 0;
+  const apart = gapAlong(one.box, other.box, axis);
   const isAlong = Math.abs(widthOf(one, across) - widthOf(other, across)) < near;
   return isAlong && apart > 0 && apart < most * Math.min(widthOf(one, axis), widthOf(other, axis));
 }
@@ -60,11 +70,8 @@ function isBar(one: Figure, other: Figure, axis: Axis, most: number, near: numbe
 /** Circles leave the corners of their boxes free. */
 function distanceBetween(one: Figure, other: Figure): number {
   const reach = roundingOf(one) + roundingOf(other);
-  const apart = ([axis]: (typeof WAYS)[number]): number => {
-    const end = axis === 0 ? 2 : 3;
-    return Math.max(one.box[axis] - other.box[end], other.box[axis] - one.box[end], -reach) + reach;
-  };
-  return Math.max(Math.hypot(...WAYS.map(apart)) - reach, 0);
+  const apart = WAYS.map(([axis]) => Math.max(gapAlong(one.box, other.box, axis), -reach) + reach);
+  return Math.max(Math.hypot(...apart) - reach, 0);
 }
 
 const isCircle = ({ spots }: Figure): boolean => spots.some((spot) => spot.isCircle);

@@ -11,7 +11,7 @@ import {
   type Axis,
   type Figure,
   type Spot,
-} from "../../layout.ts";
+} from "../../figure.ts";
 import { placeTrait, type Trait } from "../../trait.ts";
 import { PLACES } from "../../weights.ts";
 import { beginnings } from "../outlines/places.ts";

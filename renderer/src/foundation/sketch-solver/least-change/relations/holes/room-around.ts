@@ -3,7 +3,7 @@ import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 
 import type { ValueOf } from "../../../problem/equations.ts";
 import { isStraight, type Shape } from "../../drawing.ts";
-import { SIDES, widthOf, type Figure, type Spot } from "../../layout.ts";
+import { SIDES, widthOf, type Figure, type Spot } from "../../figure.ts";
 import { joinTerms, leastTrait, lineDistance, MOST_TERMS, placeTrait, SHORT, type Trait } from "../../trait.ts";
 import { PLACES, ROOM, SHARES } from "../../weights.ts";
 import { nearestWall, type Sight } from "../walls/nearest-wall.ts";

@@ -11,7 +11,7 @@ import {
   type Axis,
   type Figure,
   type Spot,
-} from "../../layout.ts";
+} from "../../figure.ts";
 import { joinTerms, MOST_TERMS, placeTrait, type Trait } from "../../trait.ts";
 import { PLACES } from "../../weights.ts";
 import { levelsOf } from "../sides/alike.ts";

@@ -5,7 +5,8 @@ import { ORIGIN_POINT_ID } from "#foundation/model/sketch/sketch.ts";
 
 import type { SolverLine, SolverPoint, Unknown } from "../../../problem/unknowns.ts";
 import { AXES, type Drawing, type Shape } from "../../drawing.ts";
-import { evenSides, mirroredSpots, sidesOf, spotTerms, WAYS, widthOf, type Layout } from "../../layout.ts";
+import { evenSides, mirroredSpots, sidesOf, spotTerms, WAYS, widthOf } from "../../figure.ts";
+import type { Layout } from "../../layout.ts";
 import { joinTerms, lengthTraits, MOST_TERMS, placeTrait, type Term, type Trait } from "../../trait.ts";
 import { LENGTHS, PLACES } from "../../weights.ts";
 import type { Heads } from "../arcs/ends-on-discs.ts";

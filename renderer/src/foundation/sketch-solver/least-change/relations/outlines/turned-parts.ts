@@ -6,7 +6,8 @@ import { intersectCurves } from "#foundation/geometry/curves/intersect-curves.ts
 import type { SolverGeometry } from "../../../problem/solver-geometry.ts";
 import type { SolverLine } from "../../../problem/unknowns.ts";
 import type { Drawing, DrawnLine, Shape } from "../../drawing.ts";
-import { alongTerms, mirroredSpots, type Figure, type Layout } from "../../layout.ts";
+import { alongTerms, mirroredSpots, type Figure } from "../../figure.ts";
+import type { Layout } from "../../layout.ts";
 import { leastTrait, lengthTraits, lineDistance, type Trait } from "../../trait.ts";
 import { LENGTHS, PLACES, ROOM } from "../../weights.ts";
 

@@ -1,7 +1,7 @@
 import { dist2, length2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
 
 import type { Drawing } from "../../drawing.ts";
-import { alongTerms } from "../../layout.ts";
+import { alongTerms } from "../../figure.ts";
 import { joinTerms, leastTrait, SHORT, type Trait } from "../../trait.ts";
 import { ROOM } from "../../weights.ts";
 

@@ -2,7 +2,8 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import { PointGroups } from "../../../problem/point-groups.ts";
 import type { Drawing, Shape } from "../../drawing.ts";
-import { doOverlap, narrowest, type Figure, type Layout } from "../../layout.ts";
+import { doOverlap, narrowest, type Figure } from "../../figure.ts";
+import type { Layout } from "../../layout.ts";
 import type { Trait } from "../../trait.ts";
 import { areLike } from "../holes/like-windows.ts";
 

@@ -5,7 +5,7 @@ import { directionFromEnd } from "#foundation/sketch-edit/direction-from-end.ts"
 
 import type { SolverPoint } from "../../../problem/unknowns.ts";
 import type { Drawing, DrawnLine, Shape } from "../../drawing.ts";
-import { SIDES } from "../../layout.ts";
+import { SIDES } from "../../figure.ts";
 import { lengthTraits, sumOf, type Term, type Trait } from "../../trait.ts";
 import { LENGTHS } from "../../weights.ts";
 import { isMoreThanHalf } from "../arcs/arc-bend.ts";

@@ -2,7 +2,8 @@ import { dot2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 
 import type { ValueOf } from "../../../problem/equations.ts";
 import type { Shape } from "../../drawing.ts";
-import { alongTerms, reaches, type Layout, type RoundWall, type Spot, type StraightWall } from "../../layout.ts";
+import { alongTerms, type Spot } from "../../figure.ts";
+import { reaches, type Layout, type RoundWall, type StraightWall } from "../../layout.ts";
 import type { Term } from "../../trait.ts";
 
 /** What is met from a place, straight on. */

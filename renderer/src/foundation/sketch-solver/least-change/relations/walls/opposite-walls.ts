@@ -1,5 +1,6 @@
 import type { Drawing } from "../../drawing.ts";
-import { SIDES, type Layout } from "../../layout.ts";
+import { SIDES } from "../../figure.ts";
+import type { Layout } from "../../layout.ts";
 import { lengthTraits, sumOf, type Trait } from "../../trait.ts";
 import { LENGTHS } from "../../weights.ts";
 
