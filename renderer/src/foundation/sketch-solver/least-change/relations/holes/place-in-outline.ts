@@ -1,4 +1,4 @@
-import { dist2 } from "#foundation/basics/math/vec2.ts";
+import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { ORIGIN_POINT_ID } from "#foundation/model/sketch/sketch.ts";
 
 import {
@@ -22,7 +22,7 @@ import { keepBalance } from "./rows.ts";
 
 /** What lies in an outline or stands on it has its place there. */
 export function placeInOutlineTraits(contents: Contents): readonly Trait[] {
-  const { drawing, bases, standing, goesFar, areAsked } = contents;
+  const { drawing, layout, bases, standing, goesFar, areAsked } = contents;
   const { sketch, geometry, at, near } = drawing;
   const atOrigin = sketch.constraints.flatMap(({ kind, refs }) =>
     kind === "coincident" && refs.includes(ORIGIN_POINT_ID) ? refs : [],
@@ -38,18 +38,22 @@ export function placeInOutlineTraits(contents: Contents): readonly Trait[] {
   function keepInFrame([figure, frame]: readonly [Figure, Figure]): readonly Trait[] {
     const first = geometry.point(begun.get(figure.shape));
     if (!first || areAsked(figure.shape, frame.shape) || goesFar(figure.shape)) return [];
-    const place = geometry.position(first);
-    const [corner] = standing.has(figure)
-      ? frame.spots.toSorted((one, other) => dist2(one.place, place) - dist2(other.place, place))
-      : [];
+    const corner = standing.has(figure) ? nearestSpot(frame, geometry.position(first)) : undefined;
     const isTied = atOrigin.some((id) => frame.shape.has(id));
     return WAYS.flatMap(([axis, along]) => {
       const sides = corner ? [corner] : evenSides(frame, axis);
       if (sides.length === 0 && (partnerOf([figure, frame], axis) ?? figure) !== figure) return [];
-      const anchors = sides.length > 0 || isTied ? sides : frame.spots.slice(0, 1);
-      const anchor = anchors.flatMap((spot) => spotTerms(spot, along, -1 / anchors.length));
+      const anchors = sides.length > 0 || isTied ? sides : [stayingCorner(frame)];
+      const anchor = anchors.flatMap((spot) => (spot ? spotTerms(spot, along, -1 / anchors.length) : []));
       return placeTrait("point", PLACES.symmetry, [...alongTerms(first, along), ...anchor], widthOf(frame, axis), at);
     });
+  }
+
+  /** Where it was begun; of one within another outline, the corner nearest to where that was. */
+  function stayingCorner(frame: Figure): Spot | undefined {
+    const around = layout.frameOf(frame);
+    const corner = around && stayingCorner(around);
+    return corner ? nearestSpot(frame, corner.place) : frame.spots[0];
   }
 
   /** What lies in the middle of a frame, or mirrors another about it, goes on doing so. */
@@ -68,6 +72,9 @@ export function placeInOutlineTraits(contents: Contents): readonly Trait[] {
     return all.find((other) => Math.abs(middleOf(other, axis) - mirrored) < near);
   }
 }
+
+const nearestSpot = ({ spots }: Figure, place: Vec2): Spot | undefined =>
+  spots.toSorted((one, other) => dist2(one.place, place) - dist2(other.place, place))[0];
 
 /** Whether most of its outermost corners on both sides along an axis lie opposite each other. */
 function isEven({ spots, box }: Figure, axis: Axis, near: number): boolean {

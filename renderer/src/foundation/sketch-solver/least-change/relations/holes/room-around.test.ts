@@ -395,6 +395,13 @@ const lid: Readonly<Record<string, Vec2>> = {
 };
 const boxWithLid = together(outline(duct), outline(lid));
 
+/** Its inner wall begins at the lower right. */
+const boxWithHole = together(
+  rectangle("abcd", [0, 0], [90, 50]),
+  outline({ e: [88, 2], f: [88, 48], g: [2, 48], h: [2, 2] }),
+  { points: { p: [30, 15] }, curves: { hole: circle("p", 2) }, constraints: ["coincident a origin"] },
+);
+
 test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
   [
     "an opening under a round top gets lower with it",
@@ -620,6 +627,12 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
       ...Object.entries(duct).map(([name, [x, y]]) => [name, [x, y + 9 * Math.sign(y)]]),
       ...Object.entries(lid).map(([name, [x, y]]) => [name, [x, y + 9]]),
     ]),
+  ],
+  [
+    "a hole stays in a box that gets wider, wherever the inner wall begins",
+    boxWithHole,
+    "distance ab = 130",
+    { b: [130, 0], c: [130, 50], e: [128, 2], f: [128, 48] },
   ],
   [
     "a box gets wider with its lid",
