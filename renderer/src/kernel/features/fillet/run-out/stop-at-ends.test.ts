@@ -13,6 +13,8 @@ const notched: MakeSolid = (make) => make.cut(make.box([40, 30, 10]), make.box([
 /** A block at the foot of its wall parts the edge there. */
 const bracket: MakeSolid = (make) =>
   make.fuse(make.fuse(make.box([40, 30, 4]), make.box([40, 4, 20])), make.box([2, 2, 2], [20, 3, 3]));
+/** Its barrel ends 0.1 below the top of the leaf. */
+const hingeLeaf: MakeSolid = (make) => make.fuse(make.box([50, 25, 5]), make.cylinder(6, 50, [0, 0, -1.1], [1, 0, 0]));
 
 it.each<[string, MakeSolid, edge: string, BlendFields, removed: number]>([
   [
@@ -35,6 +37,13 @@ it.each<[string, MakeSolid, edge: string, BlendFields, removed: number]>([
     "back#1|top#1~1",
     { kind: "fillet", radius: 3 },
     -20 * roundedOff(3),
+  ],
+  [
+    "a fillet stops at the barrel of a hinge, a hair below its edge",
+    hingeLeaf,
+    "right|top",
+    { kind: "fillet", radius: 3 },
+    25 * roundedOff(3),
   ],
 ])("%s", async (_case, make, edge, fields, removed) => {
   const result = await blendBlock(make, [edge], fields);

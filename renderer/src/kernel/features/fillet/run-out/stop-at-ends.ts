@@ -33,8 +33,8 @@ import type { SelectedEdges } from "../select-edges.ts";
 
 /** In millimetres. */
 const SAME_POINT = 1e-5;
-/** In sizes of the blend: slanting ends reach less far. */
-const LONGEST_RUN_OUT = 2;
+/** In sizes of the blend: across a step that is lower than itself it has to go on a little. */
+const LONGEST_RUN_OUT = 1.05;
 /** The cosine between an edge and the normal of a wall that ends it. */
 const FLATTEST_END = 0.1;
 
