@@ -271,6 +271,13 @@ it.each<[string, MakeSolid, readonly string[], BlendFields, message: string]>([
     { kind: "fillet", radius: 3.5, overflow: "smooth" },
     "(Smooth: the face the fillet runs over cannot be removed",
   ],
+  [
+    "to lose a loose rod that lies close by",
+    (make) => make.fuse(make.box([55, 35, 2]), make.cylinder(8, 55, [0, -7, -6], [1, 0, 0])),
+    ["left#2|top"],
+    { kind: "fillet", radius: 3, overflow: "notch" },
+    "(Notch: a piece of the body gets lost)",
+  ],
 ])("refuses %s", async (_case, make, edges, fields, message) => {
   await expect(blendBlock(make, edges, fields)).rejects.toThrow(message);
 });

@@ -3,12 +3,14 @@ import { endsAttempts } from "#kernel/library/describe-error.ts";
 import { faceMidNormal } from "#kernel/library/geometry/face-geometry.ts";
 import { pointToShapeDistance } from "#kernel/library/geometry/shape-distance.ts";
 import type { TopoDS_Face } from "#kernel/library/oc.ts";
+import { solidsOf } from "#kernel/library/shapes.ts";
 import type { KernelContext } from "#kernel/model/kernel-context.ts";
 
 import type { SelectedEdges } from "../select-edges.ts";
 
 import { cliffFillet } from "./cliff.ts";
 import type { FilletedBody } from "./edge-sides.ts";
+import { misfit } from "./fillet-overflow-error.ts";
 import { isWiderThanBoth } from "./needs-overflow.ts";
 import { notchFillet } from "./notch.ts";
 import type { RoundedSolid } from "./round-solid.ts";
@@ -58,6 +60,8 @@ export async function filletWithOverflow(
     try {
       // oxlint-disable-next-line no-await-in-loop -- a way is tried only when the one before has failed
       const { roundings, ...rounded } = await ways[mode]();
+      if (solidsOf(oc, rounded.shape).length < solidsOf(oc, named.shape).length)
+        misfit("a piece of the body gets lost");
       return { ...rounded, roundOf: (face) => positionOfRounding(context, roundings, face) };
     } catch (error) {
       if (endsAttempts(oc, error)) throw error;
