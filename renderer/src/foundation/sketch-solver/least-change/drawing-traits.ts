@@ -15,14 +15,16 @@ import { neighbourTraits } from "./relations/holes/neighbours.ts";
 import { placeInOutlineTraits } from "./relations/holes/place-in-outline.ts";
 import { roomTraits } from "./relations/holes/room-around.ts";
 import { rowTraits } from "./relations/holes/rows.ts";
-import { evenTraits, formTraits, mirrorTraits, twinTraits } from "./relations/outlines/forms.ts";
 import { placeTraits } from "./relations/outlines/places.ts";
+import { evenTraits, mirrorTraits } from "./relations/outlines/symmetry.ts";
 import { radiusTraits, sectionAxes } from "./relations/outlines/turned-parts.ts";
+import { widthAndLevelTraits } from "./relations/outlines/widths-and-levels.ts";
 import { endsOnSidesTraits } from "./relations/sides/ends-on-sides.ts";
 import { interruptedSideTraits } from "./relations/sides/interrupted-sides.ts";
 import { lineTraits, measuredTraits } from "./relations/sides/lines.ts";
 import { squareCornerTraits } from "./relations/sides/square-corners.ts";
 import { stepTraits } from "./relations/sides/steps.ts";
+import { twinSideTraits } from "./relations/sides/twin-sides.ts";
 import { bandsOf, evenWallTraits, type Band } from "./relations/walls/even-walls.ts";
 import { gapTraits } from "./relations/walls/gaps.ts";
 import { leaningWalls } from "./relations/walls/leaning-walls.ts";
@@ -61,14 +63,14 @@ export function drawingTraits(
     ...measuredTraits(drawing),
     ...sketch.entities.flatMap((entity) => curveTraits(drawing, entity, heads, joints, isPulled)),
     ...gapTraits(drawing, heads, joints),
-    ...formTraits(sided, heads, axes),
+    ...widthAndLevelTraits(sided, heads, axes),
     ...evenTraits(drawing, layout),
     ...radiusTraits(sided, axes, wallSides),
     ...evenWallTraits(drawing, bands),
     ...walls.flatMap(({ traits }) => traits),
     ...roundWallTraits(drawing, layout, joints, isPulled),
     ...mirrorTraits(drawing, layout, isPulled),
-    ...twinTraits(sided),
+    ...twinSideTraits(sided),
     ...twinArcTraits(drawing),
     ...interruptedSideTraits(sided),
     ...stepTraits(drawing),

@@ -37,7 +37,7 @@ export const TURNS = {
 export const LENGTHS = {
   /** Between what lies opposite each other in an outline that would otherwise cross itself. */
   oppositeWalls: 8,
-  /** The radii of circles and arcs. */
+  /** The radii of circles and arcs, and so the width of slots. */
   radius: 5,
   /** The widths and heights of outlines. */
   outline: 3,

@@ -5,7 +5,7 @@ import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { commonEnd } from "../../../problem/common-end.ts";
 import type { SolverLine, SolverPoint } from "../../../problem/unknowns.ts";
 import { drawnLine, type Drawing, type DrawnLine, type Shape } from "../../drawing.ts";
-import { openEnds } from "../outlines/forms.ts";
+import { openEnds } from "../outlines/widths-and-levels.ts";
 
 import type { Heads } from "./ends-on-discs.ts";
 

@@ -128,7 +128,7 @@ export function roomTraits(contents: Contents): readonly Trait[] {
       leastTrait("gap", weight * price, share, distance, terms, sizes, at);
     const isKept = !placed.has(wall) && (!frame || wall === frame.shape);
     return [
-      ...(isKept && !standing.has(figure) ? [frame ? gap : easing(gap)] : []),
+      ...(isKept && !standing.has(figure) ? [gap] : []),
       ...(frame ? enoughRoom(figure, frame, distance).map(atLeast) : [atLeast([SHORT, ROOM.aroundHole])]),
     ];
   }
@@ -174,15 +174,4 @@ export function roomTraits(contents: Contents): readonly Trait[] {
       return (isStraight(side, at) ? shares.slice(0, 1) : shares).map(atLeast);
     });
   }
-}
-
-/** Costs less and less the more it grows. */
-function easing(trait: Trait): Trait {
-  const measure: Trait["measure"] = (valueOf, slopes) => {
-    const growth = trait.measure(valueOf, slopes);
-    if (growth <= 0) return growth;
-    trait.unknowns.forEach((_, i) => (slopes[i] = (slopes[i] ?? 0) / (1 + growth)));
-    return Math.log(1 + growth);
-  };
-  return Object.assign({}, trait, { measure });
 }

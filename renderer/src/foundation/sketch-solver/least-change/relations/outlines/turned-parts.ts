@@ -11,7 +11,7 @@ import type { Layout } from "../../layout.ts";
 import { leastTrait, lengthTraits, lineDistance, type Trait } from "../../trait.ts";
 import { LENGTHS, PLACES, ROOM } from "../../weights.ts";
 
-import { openEnds } from "./forms.ts";
+import { openEnds } from "./widths-and-levels.ts";
 
 /** Of its radius, from which on a rim's change costs more than half of that. */
 const LITTLE = 0.02;

@@ -1,16 +1,12 @@
-import { dist2 } from "#foundation/basics/math/vec2.ts";
 import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import { entityEndpoints, entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { ORIGIN_POINT_ID } from "#foundation/model/sketch/sketch.ts";
 
 import type { SolverLine, SolverPoint, Unknown } from "../../../problem/unknowns.ts";
 import { AXES, type Drawing, type Shape } from "../../drawing.ts";
-import { evenSides, mirroredSpots, sidesOf, spotTerms, WAYS, widthOf } from "../../figure.ts";
-import type { Layout } from "../../layout.ts";
-import { joinTerms, lengthTraits, MOST_TERMS, placeTrait, type Term, type Trait } from "../../trait.ts";
+import { lengthTraits, placeTrait, type Term, type Trait } from "../../trait.ts";
 import { LENGTHS, PLACES } from "../../weights.ts";
 import type { Heads } from "../arcs/ends-on-discs.ts";
-import { alikeTrait, areAlike } from "../sides/alike.ts";
 
 /** Millimetres. */
 const SAME = 0.02;
@@ -19,7 +15,7 @@ const FLAT = 0.02;
 const LEAST_EXTENT = 0.05;
 
 /** The widths and heights of outlines, the axes that they stand on or about, and corners that are level with each other. */
-export function formTraits(
+export function widthAndLevelTraits(
   drawing: Drawing,
   { headAt }: Heads,
   sectionAxes: ReadonlyMap<Shape, SolverLine>,
@@ -50,17 +46,17 @@ export function formTraits(
     return AXES.flatMap((axis) => {
       const inOrder = own.toSorted((one, other) => at(one[axis]) - at(other[axis]));
       const firm = isOutline ? inOrder.filter((point) => !headAt(point) && !bent.has(point)) : [];
-      return [
-        ...extentTraits(
-          axis,
-          firm.map((point) => point[axis]),
-          sectionAxes.get(shape),
-        ),
-        ...alignmentTraits(
+      const extent = extentTraits(
+        axis,
+        firm.map((point) => point[axis]),
+        sectionAxes.get(shape),
+      );
+      return extent.concat(
+        alignmentTraits(
           inOrder.map((point) => point[axis]),
           isSquared || own.length < 3,
         ),
-      ];
+      );
     });
   });
 
@@ -130,64 +126,4 @@ export function openEnds({ sketch, geometry, placeOf }: Drawing): (point: Solver
   for (const entity of sketch.entities) entityEndpoints(entity)?.forEach(count);
   for (const { kind, refs } of sketch.constraints) if (kind === "pointOnObject") refs.slice(0, 1).forEach(count);
   return (point) => ends.get(placeOf(point)) === 1;
-}
-
-/** Slanting lines of a shape that are parallel and of one length, or mirror images of each other. */
-export function twinTraits({ at, lines }: Drawing): readonly Trait[] {
-  const slanting = lines.filter(({ isHelper, isStraight }) => !isHelper && !isStraight);
-  return slanting.flatMap((line, i) => {
-    const twin = slanting
-      .slice(0, i)
-      .findLast((other) => other.shape === line.shape && AXES.every((axis) => areAlike(line, other, axis, SAME, at)));
-    return twin ? AXES.map((axis) => alikeTrait(PLACES.twinSides, line, twin, axis, at)) : [];
-  });
-}
-
-/** What is even about an axis stays so. */
-export const evenTraits = ({ at }: Drawing, { figures }: Layout): readonly Trait[] =>
-  figures.flatMap((figure) =>
-    WAYS.flatMap(([axis, along]) => {
-      const sides = evenSides(figure, axis);
-      const terms = sides.flatMap((spot) => spotTerms(spot, along));
-      return terms.length > 0 ? [placeTrait("symmetry", PLACES.symmetry, terms, widthOf(figure, axis), at)] : [];
-    }),
-  );
-
-/**
- * An outline whose sides mirror each other about its middle goes on doing so. What is little for the whole shows at a thin
- * rim or foot, so the shortest side at a corner tells how much it costs there; but a pulled one may leave the other behind.
- */
-export function mirrorTraits(drawing: Drawing, { figures }: Layout, isPulled: boolean): readonly Trait[] {
-  const { at, placeOf } = drawing;
-  const shortest = isPulled ? undefined : shortestSides(drawing);
-  // A circle is even in any case.
-  const others = figures.filter(({ spots }) => spots.some(({ point }) => point !== spots[0]?.point));
-  return others.flatMap((figure) =>
-    WAYS.flatMap(([axis, along]) => {
-      const pairs = mirroredSpots(figure, axis);
-      const outer = sidesOf(figure, axis).flatMap((spot) => spotTerms(spot, along, -1));
-      return pairs.flatMap((pair) => {
-        const terms = joinTerms([...pair.flatMap((spot) => spotTerms(spot, along)), ...outer]);
-        if (terms.length === 0 || terms.length > MOST_TERMS) return [];
-        const sides = pair.flatMap(({ point }) => shortest?.get(placeOf(point)) ?? []);
-        return [placeTrait("symmetry", PLACES.symmetry, terms, Math.min(widthOf(figure, axis), ...sides), at)];
-      });
-    }),
-  );
-}
-
-/** By the places of corners between lines, how long the shorter one is. */
-function shortestSides({ sketch, geometry, lines, placeOf }: Drawing): ReadonlyMap<string, number> {
-  const shortest = new Map<string, number>();
-  for (const { a, b, isHelper } of lines) {
-    const length = dist2(geometry.position(a), geometry.position(b));
-    if (isHelper || length < SAME) continue;
-    for (const place of [a, b].map(placeOf)) shortest.set(place, Math.min(shortest.get(place) ?? length, length));
-  }
-  for (const entity of sketch.entities) {
-    if (entity.kind !== "arc") continue;
-    for (const end of [entity.start, entity.end].flatMap((id) => geometry.point(id) ?? []))
-      shortest.delete(placeOf(end));
-  }
-  return shortest;
 }

@@ -1,0 +1,19 @@
+import { AXES, type Drawing } from "../../drawing.ts";
+import type { Trait } from "../../trait.ts";
+import { PLACES } from "../../weights.ts";
+
+import { alikeTrait, areAlike } from "./alike.ts";
+
+/** Millimetres. */
+const SAME = 0.02;
+
+/** Slanting lines of a shape that are parallel and of one length, or mirror images of each other. */
+export function twinSideTraits({ at, lines }: Drawing): readonly Trait[] {
+  const slanting = lines.filter(({ isHelper, isStraight }) => !isHelper && !isStraight);
+  return slanting.flatMap((line, i) => {
+    const twin = slanting
+      .slice(0, i)
+      .findLast((other) => other.shape === line.shape && AXES.every((axis) => areAlike(line, other, axis, SAME, at)));
+    return twin ? AXES.map((axis) => alikeTrait(PLACES.twinSides, line, twin, axis, at)) : [];
+  });
+}
