@@ -25,15 +25,15 @@ type Fields = Partial<SweepFeature>;
 const BAR = square(4);
 const L = polyline([0, 0], [0, 30], [30, 30]);
 const KINKED = polyline([0, 0], [0, 30], [30 * sin(PI / 36), 30 + 30 * cos(PI / 36)]);
-/** Its arc is drawn against the sense of the lines. */
-const BENT: WrittenSketch = {
-  points: { a: [0, 0], b: [0, 20], center: [10, 20], c: [10, 30], d: [30, 30] },
+/** That far from the profile. Its arc is drawn against the sense of the lines. */
+const bent = (y: number): WrittenSketch => ({
+  points: { a: [0, y], b: [0, 20 + y], center: [10, 20 + y], c: [10, 30 + y], d: [30, 30 + y] },
   curves: {
     first: { kind: "line", a: "a", b: "b" },
     bend: { kind: "arc", center: "center", start: "c", end: "b" },
     last: { kind: "line", a: "c", b: "d" },
   },
-};
+});
 const HOOK = together(polyline([0, 0], [0, 20]), arc([0, 0], [20, 0], [0, 20]));
 const HALF_ROUND = together(polyline([0, -20], [0, 20]), arc([0, 0], [0, -20], [0, 20]));
 const RING = circles([-20, 0, 20]);
@@ -45,7 +45,9 @@ describe.each([WORLD, SLANTED])("$name", (stage) => {
     ["round a corner", BAR, L, {}, 960],
     ["round a rounded corner", BAR, L, { corner: "round" }, 960 - 4 * (4 - PI)],
     ["a rod round a corner", disc(2), L, { corner: "mitre" }, 240 * PI],
-    ["a rod round a bend", disc(3), BENT, {}, 9 * PI * (40 + 5 * PI)],
+    ["a rod round a bend", disc(3), bent(0), {}, 9 * PI * (40 + 5 * PI)],
+    ["a rod drawn before such a path", disc(3), bent(1.75), {}, 9 * PI * (40 + 5 * PI)],
+    ["a rod drawn before an arc", disc(2), arc([20, 5], [20, 25], [0, 5]), {}, 40 * PI * PI],
     ["growing round a corner", BAR, L, { scale: 2 }, 960 * DOUBLING],
     ["twisted round a corner", BAR, L, { twist: 90 }, 960],
     ["twisted through a slight kink", BAR, KINKED, { twist: 90 }, 960],
@@ -144,6 +146,7 @@ it.each<[string, WrittenSketch, WrittenSketch, Fields]>([
   ["would run into itself", BAR, arc([-1, 0], [0, 0], [-1, 1]), {}],
   ["would run into itself", BAR, polyline([0, 0], [0, 30], [20, 30], [20, 15], [-20, 15]), {}],
   ["the path runs within the profile's plane", BAR, polyline([0, 0], [30, 0]), {}],
+  ["lies too far before the path", BAR, polyline([0, 35], [0, 65], [30, 65]), {}],
   ["A twist needs the profile normal to the path", BAR, L, { twist: 90, orientation: "parallel" }],
   ["closed path with sharp corners cannot close", BAR, rectangle([0, -10], 30, 30), { twist: 90 }],
   ["needs the profile at the start of the path", BAR, polyline([0, -10], [0, 30], [30, 30]), { twist: 90 }],

@@ -15,8 +15,11 @@ import type { Oc } from "#kernel/library/oc.ts";
 import { locationOf } from "#kernel/library/transformation.ts";
 import type { ResolvedProfile } from "#kernel/sketches/resolve-profiles.ts";
 
-import { pathFrom, type EdgePath } from "../path/edge-path.ts";
+import { pathFrom, reversedPath, type EdgePath } from "../path/edge-path.ts";
 import type { SampledPath } from "../path/path-samples.ts";
+
+import { isInside } from "./scale-law.ts";
+import { slidToProfile } from "./slide-path.ts";
 
 /** A profile at its place on a path. */
 export interface ProfileOnPath {
@@ -49,7 +52,13 @@ export function profileOnPath(
       "The path does not cross the profile’s plane (Profile position: Path intersection); choose another profile position",
     );
   }
-  return { profile, path, param: crossing ?? path.curve.nearestTo(center) };
+  if (crossing !== undefined) return { profile, path, param: crossing };
+  const param = path.curve.nearestTo(center);
+  const share = path.curve.distanceAt(param) / path.curve.length;
+  if (orientation === "parallel" || path.closed || isInside(share)) return { profile, path, param };
+  if (share < 0.5) return { profile, path: slidToProfile(oc, path, profile), param: 0 };
+  const slid = reversedPath(oc, slidToProfile(oc, reversedPath(oc, path), profile));
+  return { profile, path: slid, param: slid.edges.length };
 }
 
 function nearestCrossing(curve: SampledPath, { center, normal }: ResolvedProfile): number | undefined {
