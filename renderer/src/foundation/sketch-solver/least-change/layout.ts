@@ -1,9 +1,11 @@
 import { add2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { addToList } from "#foundation/basics/values/lists-by-key.ts";
+import { controlPointBox } from "#foundation/geometry/curves/bezier.ts";
 import type { ArcCurve, LineCurve } from "#foundation/geometry/curves/curve.ts";
 import { intersectCurves } from "#foundation/geometry/curves/intersect-curves.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
-import type { ArcEntity } from "#foundation/model/sketch/sketch.ts";
+import { parseOutlinePath, placeOutline } from "#foundation/model/sketch/outline-path.ts";
+import type { ArcEntity, TextEntity } from "#foundation/model/sketch/sketch.ts";
 
 import type { SolverLine, SolverPoint, Unknown } from "../problem/unknowns.ts";
 
@@ -78,6 +80,13 @@ export function layoutOf(drawing: Drawing): Layout {
   ]);
   for (const { id, point, shape } of points)
     if (corners.has(id)) addToList(spots, shape, { point, out: [0, 0], place: geometry.position(point) });
+  for (const text of own) {
+    const point = text.kind === "text" ? geometry.point(text.anchor) : undefined;
+    // One that is tied to an outline is no part of that.
+    if (text.kind !== "text" || !point || shapeOf(text.anchor).size > 1) continue;
+    for (const place of boxPlaces(text, geometry.position(point)))
+      addToList(spots, shapeOf(text.anchor), { point, out: [0, 0], place });
+  }
   const centres = new Set(own.map((curve) => ("center" in curve ? geometry.point(curve.center) : undefined)));
   for (const wall of round) {
     const { center, radius, shape, isCircle } = wall;
@@ -147,6 +156,14 @@ export function layoutOf(drawing: Drawing): Layout {
     rows,
     framing: [...new Set(bases.values())],
   };
+}
+
+/** Around its letters, at both ends also halfway up, where holes often are. */
+function boxPlaces({ outline, height, angle }: TextEntity, anchor: Vec2): readonly Vec2[] {
+  const letters = placeOutline(parseOutlinePath(outline), anchor, height, angle).flat();
+  const [left, low, right, high] = controlPointBox(letters);
+  const levels = letters.length > 0 ? [low, (low + high) / 2, high] : [];
+  return levels.flatMap((level) => [left, right].map((end): Vec2 => [end, level]));
 }
 
 /** By shape, the way from what a pattern repeats in a row to its last copy, which goes along with its first corner. */

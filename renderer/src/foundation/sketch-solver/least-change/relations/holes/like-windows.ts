@@ -31,7 +31,7 @@ export function likeWindowTraits({ drawing, bases }: Contents): readonly Trait[]
       refs.every((ref) => shape.has(entityPointIds(geometry.entities.get(ref))[0] ?? ref)),
     );
   const isAsked = ({ shape }: Figure): boolean => resized.some(({ shapes }) => shapes.has(shape));
-  const others = [...bases.keys()].filter(({ spots }) => !spots.some(({ isCircle }) => isCircle));
+  const others = [...bases.keys()].filter(({ spots }) => spots.some(({ point }) => point !== spots[0]?.point));
   return [...groupBy(others, (figure) => bases.get(figure)).values()].flatMap((beside) => {
     const typedFirst = [...new Set([...beside.filter(isTyped), ...beside])];
     return typedFirst.flatMap((figure, i) =>

@@ -402,6 +402,14 @@ const boxWithHole = together(
   { points: { p: [30, 15] }, curves: { hole: circle("p", 2) }, constraints: ["coincident a origin"] },
 );
 
+const nameTag = together(rectangle("abcd", [0, 0], [80, 40]), {
+  points: { p: [24, 16] },
+  curves: {
+    name: { kind: "text", anchor: "p", text: "I", font: "inter", outline: "M0 0L4 0L4 1L0 1Z", height: 8, angle: 0 },
+  },
+  constraints: ["coincident a origin"],
+});
+
 test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
   [
     "an opening under a round top gets lower with it",
@@ -633,6 +641,12 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     boxWithHole,
     "distance ab = 130",
     { b: [130, 0], c: [130, 50], e: [128, 2], f: [128, 48] },
+  ],
+  [
+    "a text stays in the middle of a name tag that gets as low as it is",
+    nameTag,
+    "distance bc = 10",
+    { c: [80, 10], d: [0, 10], p: [24, 1] },
   ],
   [
     "a box gets wider with its lid",
