@@ -31,7 +31,8 @@ export function pulledSide(sketch: Sketch, drag: readonly DragTarget[]): PulledS
 
   if (side.kind === "line") {
     const isJoined = (id: string): boolean =>
-      sketch.entities.some((entity) => entity !== side && entityPointIds(entity).includes(id));
+      sketch.entities.some((entity) => entity !== side && entityPointIds(entity).includes(id)) ||
+      sketch.constraints.some(({ kind, refs }) => kind === "pointOnObject" && refs[0] === id);
     if (!isJoined(side.a) || !isJoined(side.b)) return undefined;
     const along = normalize2(sub2(at(side.b), at(side.a)));
     const way = sub2(pull, scale2(along, dot2(pull, along)));
