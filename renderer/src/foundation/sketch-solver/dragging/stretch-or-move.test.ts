@@ -8,7 +8,7 @@ import { EMPTY_SKETCH, entityMap, ORIGIN_POINT_ID, pointOf, type Sketch } from "
 import { roundSketchCorner } from "#foundation/sketch-edit/corner/round-corner.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { steppedOutline } from "#test/support/sketch/stepped-outline.ts";
-import { arc, line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
+import { arc, circle, line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
 const plate = addRectangle(EMPTY_SKETCH, [0, 0], [100, 60]);
 const pocket = addRectangle(plate.sketch, [50, 10], [90, 40]);
@@ -395,6 +395,26 @@ const bin = writtenSketch({
   dimensions: { wide: "distance ab = 220" },
 });
 
+const washer = writtenSketch({
+  points: { m: [0, 0], a: [-9, 12], b: [9, 12], low: [0, -15] },
+  curves: { ab: line("a", "b"), rim: arc("m", "a", "b") },
+  constraints: ["fixed m", "horizontal ab", "pointOnObject low rim", "vertical m low"],
+});
+
+const ringWithTongue = writtenSketch({
+  points: { m: [0, 0], a: [0, 15], b: [45, 15], c: [45, 9], d: [12, 9] },
+  curves: { rim: circle("m", 15), ab: line("a", "b"), bc: line("b", "c"), cd: line("c", "d") },
+  constraints: [
+    "fixed m",
+    "horizontal ab",
+    "vertical bc",
+    "horizontal cd",
+    "vertical m a",
+    "pointOnObject a rim",
+    "pointOnObject d rim",
+  ],
+});
+
 const heightOf = (of: Sketch, id: string): number => roundTo(pointOf(entityMap(of), id)?.[1] ?? Number.NaN, 3);
 
 const bottomOf = ({ entities }: Sketch): readonly string[] =>
@@ -404,6 +424,8 @@ test.each<[string, Sketch, readonly string[], number, readonly string[]]>([
   ["a boat gets deeper by its bottom between rounded corners", boat, bottomOf(boat), -12, ["a", "b"]],
   ["a slot gets wider by one of its sides", slot, ["c", "d"], 6, ["a", "b"]],
   ["a half round bin gets higher by its top", bin, ["m", "c", "d"], 15, ["a", "b", "e"]],
+  ["a washer gets a longer flat by that", washer, ["a", "b"], -3, ["low"]],
+  ["a tongue on a ring gets thicker by its lower side", ringWithTongue, ["c", "d"], -2, ["a", "b"]],
 ])("%s, and the rest stays", async (_what, drawn, pulled, way, staying) => {
   const drag = pulled.map((pointId) => ({
     pointId,

@@ -25,15 +25,18 @@ export function curveTraits(
       ...(length > 0 ? stretchTraits(about, length, line, at) : []),
     ];
   };
+  /** What is cut off a disc, or ends on it, leaves the rest of it as large. */
+  const discSize = (): readonly Trait[] => {
+    const radius = geometry.circle(entity.id)?.radius;
+    if (radius === undefined) return [];
+    return lengthTraits("line", LENGTHS.radius, [radius], at(radius), (valueOf, slopes) => {
+      slopes[0] = 1;
+      return valueOf(radius);
+    });
+  };
   switch (entity.kind) {
-    case "circle": {
-      const radius = geometry.circle(entity.id)?.radius;
-      if (radius === undefined) return [];
-      return lengthTraits("line", LENGTHS.radius, [radius], at(radius), (valueOf, slopes) => {
-        slopes[0] = 1;
-        return valueOf(radius);
-      });
-    }
+    case "circle":
+      return discSize();
     case "arc": {
       const { center, start, end } = entity;
       const isWhole = isMoreThanHalf(geometry, entity);
@@ -72,8 +75,9 @@ export function curveTraits(
         ...(isHalfRing ? openingTraits(LENGTHS.bow, geometry, entity) : []),
         ...(!isWhole && [start, end].every(isSmooth) ? openingTraits(LENGTHS.roundEnd, geometry, entity) : []),
         ...bulb,
-        ...spoke(turnOf(start), LENGTHS.radius, center, start),
+        ...spoke(turnOf(start), isWhole ? 0 : LENGTHS.radius, center, start),
         ...spoke(turnOf(end), 0, center, end),
+        ...(isWhole ? discSize() : []),
       ];
     }
     case "ellipse":
