@@ -478,39 +478,60 @@ test.each<[string, readonly Vec2[], Readonly<Record<string, string>>, Vec2, Vec2
   expect(places).toEqual(corners.map((corner, i) => moved[`p${i}`] ?? corner));
 });
 
-test("the outer bow of a clamp gets higher on its feet", async () => {
-  const clamp = writtenSketch({
-    points: {
-      a: [11, 10],
-      b: [50, 10],
-      c: [50, 18],
-      d: [15, 18],
-      e: [-15, 18],
-      f: [-50, 18],
-      g: [-50, 10],
-      h: [-11, 10],
-      m: [0, 10],
-      n: [0, 10],
-    },
-    curves: {
-      ab: line("a", "b"),
-      bc: line("b", "c"),
-      cd: line("c", "d"),
-      outer: arc("n", "d", "e"),
-      ef: line("e", "f"),
-      fg: line("f", "g"),
-      gh: line("g", "h"),
-      inner: arc("m", "a", "h"),
-    },
-    constraints: ["horizontal ab", "vertical bc", "horizontal cd", "horizontal ef", "vertical fg", "horizontal gh"],
-    dimensions: { bore: "radius inner = 11", foot: "distance bc = 8", wide: "distance fg bc = 100" },
-  });
+const clamp = writtenSketch({
+  points: {
+    a: [11, 10],
+    b: [50, 10],
+    c: [50, 18],
+    d: [15, 18],
+    e: [-15, 18],
+    f: [-50, 18],
+    g: [-50, 10],
+    h: [-11, 10],
+    m: [0, 10],
+    n: [0, 10],
+  },
+  curves: {
+    ab: line("a", "b"),
+    bc: line("b", "c"),
+    cd: line("c", "d"),
+    bow: arc("n", "d", "e"),
+    ef: line("e", "f"),
+    fg: line("f", "g"),
+    gh: line("g", "h"),
+    inner: arc("m", "a", "h"),
+  },
+  constraints: ["horizontal ab", "vertical bc", "horizontal cd", "horizontal ef", "vertical fg", "horizontal gh"],
+  dimensions: { bore: "radius inner = 11", foot: "distance bc = 8", wide: "distance fg bc = 100" },
+});
+
+const grooved = writtenSketch({
+  points: { a: [0, 0], b: [40, 0], c: [40, 16], d: [30, 16], e: [10, 16], f: [0, 16], n: [20, 21] },
+  curves: {
+    ab: line("a", "b"),
+    bc: line("b", "c"),
+    cd: line("c", "d"),
+    bow: arc("n", "e", "d"),
+    ef: line("e", "f"),
+    fa: line("f", "a"),
+  },
+  constraints: ["fixed a", "horizontal ab", "vertical bc", "horizontal cd", "horizontal ef", "vertical fa"],
+  dimensions: { wide: "distance ab = 40", high: "distance bc = 16" },
+});
+
+test.each<[string, Sketch, number, readonly string[]]>([
+  ["the outer bow of a clamp gets higher on its feet", clamp, 4, ["a", "c", "f", "h"]],
+  ["a round groove gets deeper between its shoulders", grooved, -2, ["c", "d", "e", "f"]],
+])("%s", async (_what, drawn, way, staying) => {
   const drag = ["n", "d", "e"].map((pointId) => ({
     pointId,
-    target: add2(pointOf(entityMap(clamp), pointId) ?? [0, 0], [0, 4]),
+    target: add2(pointOf(entityMap(drawn), pointId) ?? [0, 0], [0, way]),
   }));
-  const after = entityMap((await sketchSolver.solve({ sketch: clamp, drag })).sketch);
-  const placeOf = (id: string): Vec2 => pointOf(after, id) ?? [0, 0];
-  expect(["a", "c", "f", "h"].map((id) => pointOf(after, id)?.[1])).toEqual([10, 18, 18, 10]);
-  expect(placeOf("n")[1] + dist2(placeOf("n"), placeOf("d"))).toBeCloseTo(31);
+  const { sketch: dragged } = await sketchSolver.solve({ sketch: drawn, drag });
+  const rimOf = (of: Sketch): number => {
+    const placeOf = (id: string): Vec2 => pointOf(entityMap(of), id) ?? [0, 0];
+    return heightOf(of, "n") + Math.sign(way) * dist2(placeOf("n"), placeOf("d"));
+  };
+  expect(staying.map((id) => heightOf(dragged, id))).toEqual(staying.map((id) => heightOf(drawn, id)));
+  expect(rimOf(dragged) - rimOf(drawn)).toBeCloseTo(way);
 });
