@@ -1,16 +1,13 @@
-import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
-import { MIN_FEATURE_SIZE } from "#foundation/model/document/project-document.ts";
+import { add2, dist2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 import type { DragTarget } from "#foundation/sketch-solver/solve-request.ts";
 import { getSketchSolver } from "#store/sketch-solver.ts";
 
 import { commitEdit } from "./commit-edit.ts";
+import { resizeRim, type Rim } from "./drag-rim.ts";
 import type { Editing, SessionRuntime } from "./session-runtime.ts";
 import { turnsBack } from "./turns-back.ts";
-
-/** Of the size that a dragged rim has for now; it is never kept. */
-const RIM_SIZE = "rim";
 
 /** Millimetres: solving anew shifts all by less. */
 const MOVED = 1e-6;
@@ -19,14 +16,13 @@ const MOVED = 1e-6;
 class Drag {
   readonly #editing: Editing;
   readonly #pointIds: readonly string[];
-  /** The circle that goes through the pointer, where its centre can't follow. */
-  readonly #rim: string | undefined;
+  readonly #rim: Rim | undefined;
   #targets: readonly DragTarget[] | undefined;
   #solving: Promise<void> | undefined;
   /** The last good answer, and what it was asked with. */
   #shown: { readonly from: Sketch; readonly targets: readonly DragTarget[]; readonly sketch: Sketch } | undefined;
 
-  constructor(editing: Editing, pointIds: readonly string[], rim?: string) {
+  constructor(editing: Editing, pointIds: readonly string[], rim?: Rim) {
     this.#editing = editing;
     this.#pointIds = pointIds;
     this.#rim = rim;
@@ -72,7 +68,17 @@ class Drag {
 
   /** Nothing where the constraints can't follow. */
   async #dragged(from: Sketch, targets: readonly DragTarget[]): Promise<Sketch | undefined> {
-    if (this.#rim !== undefined) return resized(from, this.#rim, targets);
+    const rim = this.#rim;
+    const [pull] = targets;
+    if (!rim || !pull) return this.#followed(from, targets);
+    const centre = pointOf(sketchIndex(from).entities, pull.pointId) ?? pull.target;
+    // About a centre that can't move, an arc would only slide round.
+    const isHeld = this.#editing.session?.determined?.includes(pull.pointId) === true;
+    const followed = isHeld ? undefined : await this.#followed(from, targets);
+    return resizeRim(rim, add2(rim.grab, sub2(pull.target, centre)), from, followed);
+  }
+
+  async #followed(from: Sketch, targets: readonly DragTarget[]): Promise<Sketch | undefined> {
     const solve = async (start: Sketch): Promise<Sketch | undefined> => {
       const { status, sketch } = await getSketchSolver().solve({ sketch: start, drag: targets });
       return status === "ok" ? sketch : undefined;
@@ -107,22 +113,11 @@ function hasMoved(after: Sketch, before: Sketch): boolean {
   });
 }
 
-/** With the circle as large as the pointer is away from its centre, which is the dragged point. */
-async function resized(from: Sketch, circle: string, [pull]: readonly DragTarget[]): Promise<Sketch | undefined> {
-  const centre = pull && pointOf(sketchIndex(from).entities, pull.pointId);
-  const value = centre ? dist2(centre, pull.target) : 0;
-  if (value < MIN_FEATURE_SIZE) return undefined;
-  const size = { id: RIM_SIZE, name: RIM_SIZE, kind: "radius", refs: [circle], value } as const;
-  const answer = await getSketchSolver().solve({ sketch: { ...from, dimensions: [...from.dimensions, size] } });
-  if (answer.status !== "ok") return undefined;
-  return { ...answer.sketch, dimensions: answer.sketch.dimensions.filter(({ id }) => id !== RIM_SIZE) };
-}
-
 export function dragActions(runtime: SessionRuntime) {
   let current: Drag | undefined;
   return {
-    /** With a rim, the one point is its centre, which stays, and the circle goes through where it is dragged to. */
-    beginDrag: (pointIds: readonly string[], rim?: string): void => {
+    /** A circle or an arc that can't go along by its points, the centre first, is resized by its rim. */
+    beginDrag: (pointIds: readonly string[], rim?: Rim): void => {
       if (pointIds.length > 0) current = new Drag(runtime.editing, pointIds, rim);
     },
     /** One position for each dragged point. */

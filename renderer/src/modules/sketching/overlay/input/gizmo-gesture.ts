@@ -23,7 +23,7 @@ export function gizmoGesture(surface: SketchSurface, handle: GizmoHandle, place:
   const anchor = textToolAnchor(sketch, tool);
   if (!anchor) return undefined;
   if (handle === "move" && anchor.pointId) {
-    return leavingAim(surface, dragGesture(surface, sketch, [anchor.pointId], grab));
+    return leavingAim(surface, dragGesture(surface, sketch, { id: anchor.pointId, grab }));
   }
 
   const optionAt = (position: Vec2): SketchToolOption => {

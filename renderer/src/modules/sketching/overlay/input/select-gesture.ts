@@ -1,12 +1,10 @@
 import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
-import { entityPointIds } from "#foundation/model/sketch/entities.ts";
-import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
 import { currentSketchSession, sketchSessionStore } from "../../session/store.ts";
 import { drawnSketch, hitUnder, type SketchSurface } from "../sketch-surface.ts";
 
 import { boxGesture } from "./box-gesture.ts";
-import { dragGesture, rimGesture } from "./drag-gesture.ts";
+import { dragGesture } from "./drag-gesture.ts";
 import { DRAG_THRESHOLD_PX, type Gesture, type SketchPointer } from "./gesture.ts";
 
 const isDragged = (press: SketchPointer, { place }: SketchPointer): boolean =>
@@ -24,15 +22,8 @@ export function selectGesture(surface: SketchSurface, press: SketchPointer, grab
       const session = currentSketchSession();
       if (!session || !isDragged(press, pointer)) return undefined;
       if (!hit) return boxGesture(surface, press.place, pointer.place, shift);
-      const sketch = drawnSketch(session);
-      const entity = sketchIndex(sketch).entities.get(hit.id);
-      const ids = hit.kind === "point" ? [hit.id] : entityPointIds(entity);
       store.select([hit.id]);
-      const isRound = entity?.kind === "circle" || entity?.kind === "arc";
-      const drag =
-        isRound && session.determined?.includes(entity.center)
-          ? rimGesture(surface, entity.center, entity.id)
-          : dragGesture(surface, sketch, [...new Set(ids)], grab);
+      const drag = dragGesture(surface, drawnSketch(session), { id: hit.id, grab });
       drag.move(pointer, trail);
       return drag;
     },

@@ -106,14 +106,22 @@ describe("the select tool", () => {
     expect(session().past).toHaveLength(first[0] === 100 ? 1 : 2);
   });
 
-  it.each<[string, Vec2, Vec2, number]>([
-    ["grows, where its centre can't move,", [0, 0], [0, 0], 80],
-    ["moves as it is, where it can,", [500, 0], [500, 30], 50],
-  ])("lets a circle that %s follow its dragged rim", async (_, [u, v], centre, radius) => {
+  it.each<[string, Vec2, boolean, Vec2, number]>([
+    ["grows, where its centre can't move,", [0, 0], false, [0, 0], 80],
+    ["grows, where its centre can't go that way,", [500, 100], true, [500, 100], 80],
+    ["moves as it is, where it can,", [500, 0], false, [500, 30], 50],
+  ])("lets a circle that %s follow its dragged rim", async (_, [u, v], isLevel, centre, radius) => {
     sketching().setTool("circle");
     tap([u, v]);
     tap([u + 50, v]);
     await sketching().whenIdle();
+    if (isLevel) {
+      sketching().select(["p1"]);
+      await sketching().applyConstraint("fixed");
+      sketching().select(["p1", "p3"]);
+      await sketching().applyConstraint("horizontal");
+    }
+    const steps = session().past.length;
     sketching().setTool("select");
     drag([u, v + 50], [u, v + 80]);
     await sketching().whenIdle();
@@ -121,7 +129,7 @@ describe("the select tool", () => {
     const circle = sketch.entities.find(({ kind }) => kind === "circle");
     expect(circle).toMatchObject({ radius: expect.closeTo(radius, 3) });
     expect(circle?.kind === "circle" && (await places(circle.center))).toEqual([centre]);
-    expect([sketch.dimensions, past.length]).toEqual([[], 3]);
+    expect([sketch.dimensions, past.length]).toEqual([[], steps + 1]);
   });
 
   it("lets an arc whose centre can't move grow with its dragged rim", async () => {
