@@ -50,6 +50,32 @@ describe.each(TEST_PLANES)("on $name", (plane) => {
   });
 });
 
+it.each([
+  ["widens", { diameter: 8, ...blind(4) }, 12 * 4],
+  ["counterbores", counterbore, 12 * 3],
+  ["countersinks", countersink, (2 * 28) / 3 - 4 * 2],
+  ["countersinks with some play", { ...countersink, diameter: 4.4 }, (1.8 * (16 + 4.84 + 8.8)) / 3 - 7.2 + 0.84 * 8.2],
+])("%s a hole that is there", (_, fields, volumeOverPi) => {
+  const model = drilled({});
+  const before = model.volume("plate");
+  model.add({ ...holeStep(model, fields), id: "again" });
+  expect(before - model.volume("plate")).toBeCloseTo(volumeOverPi * Math.PI, 4);
+  expect(model.warnings).toEqual([]);
+});
+
+it("drills on through the bottom of a wider hole, but not where nothing is left", () => {
+  const model = drilled({ diameter: 8, ...blind(4) });
+  model.add({ ...holeStep(model, {}), id: "again" });
+  expect(model.volume("plate")).toBeCloseTo(PLATE - Math.PI * (16 * 4 + 4 * 6), 4);
+  expect(() => model.add({ ...holeStep(model, { diameter: 3 }), id: "third" })).toThrow("nothing left to drill");
+});
+
+it("drills nothing under a post that stands on the face", () => {
+  const post = extrudeStep("post", "foot", { distance: 40, operation: "join", targetBodyId: "body:plate" });
+  const model = plate(LEVEL).add(sketchStep("foot", rectangle([115, 60], 8, 8)), post);
+  expect(() => model.add(holeStep(model, { placements: at([119, 64]) }))).toThrow("outside the face");
+});
+
 it("joins holes that overlap, and keeps their numbers", () => {
   const model = drilled({ placements: at([110, 60], [112, 60], [130, 60]) });
   const lens = 4 * ((2 * Math.PI) / 3 - Math.sqrt(3) / 2);

@@ -21,8 +21,10 @@ import { faceUnderPoints } from "#kernel/references/flush-face.ts";
 import { requireBody } from "#kernel/references/require-body.ts";
 import { requireSketch } from "#kernel/references/require-sketch.ts";
 
+import { changesNothing } from "../combine/changes-nothing.ts";
 import { leavesLoosePiece } from "../combine/leaves-loose-piece.ts";
 
+import { liesInOpening } from "./lies-in-opening.ts";
 import { holeFaceRole, holeSection, type HoleSection } from "./section.ts";
 import { standsAbove } from "./stands-above.ts";
 import { depthThroughWall } from "./through-wall.ts";
@@ -43,20 +45,23 @@ export const evaluateHole: FeatureEvaluator<HoleFeature> = (feature, state, cont
 
   const plane = drawingOnFace(context, { body, ref: seat, recorded: feature.face, pieces, normal, centroid });
   const topology = context.topologyOf(body.shape);
-  const facesOf = (indices: readonly number[]) =>
-    compoundOf(
-      context.oc,
-      indices.flatMap((index) => topology.faces[index] ?? []),
-    );
+  const facesOf = (indices: readonly number[]) => indices.flatMap((index) => topology.faces[index] ?? []);
   const diagonal = context.diagonalOf(body.shape);
   const points = placements.map((placement) => holePoint(state, placement, plane));
   const twins = firstPairWithin(points, SAME_POSITION);
   if (twins) throw new FeatureError(`Holes ${twins[0] + 1} and ${twins[1] + 1} are at the same position`);
   const tolerance = Math.max(0.001, 0.0005 * feature.diameter);
-  const outside = (face: TopoDS_Shape) => numbersOutside(context.oc, points, face, tolerance);
+  const outside = (indices: readonly number[]) =>
+    numbersOutside(context.oc, points, compoundOf(context.oc, facesOf(indices)), tolerance);
+  const offFace = outside(pieces);
+  const surroundings = { body: body.shape, faces: facesOf(pieces), tolerance };
+  const inOpenings = offFace.filter((number) =>
+    points.slice(number - 1, number).some((point) => liesInOpening(context.oc, point, surroundings)),
+  );
   // A groove drawn into the outline of a body leaves the name of the face to the part on one side of it.
-  const areAllBeside = () => outside(facesOf(flushFaces(body.faces, pieces[0] ?? -1))).length === points.length;
-  reportOutside(state, outside(facesOf(pieces)), points.length, areAllBeside);
+  const areAllBeside = () => outside(flushFaces(body.faces, pieces[0] ?? -1)).length === points.length;
+  const beside = offFace.filter((number) => !inOpenings.includes(number));
+  reportOutside(state, beside, points.length, areAllBeside);
 
   const n = vecScale(plane.normal, -1);
   const frame = { origin: plane.origin, u: plane.u, v: vecCross(n, plane.u), n };
@@ -86,6 +91,9 @@ export const evaluateHole: FeatureEvaluator<HoleFeature> = (feature, state, cont
           };
       context.combine(body, tool, "cut", id, state.featureOrder);
     });
+  }
+  if (inOpenings.length === points.length && changesNothing(context, before, body)) {
+    throw new FeatureError("Hole: there is nothing left to drill here; make it wider or deeper, or move it");
   }
   if (leavesLoosePiece(context, before, body)) {
     context.warn(`Hole: it cuts a loose piece off "${body.name}"; move it, or make it smaller`);
