@@ -59,26 +59,30 @@ export function drawingTraits(
   const walls = leaningWalls(drawing, layout, joints, inBands);
   const wallSides = new Set(walls.flatMap(({ sides }) => sides.map(({ id }) => id)));
   const own = [
+    // Sides
     ...lineTraits(sided, heads, joints, wallSides),
     ...measuredTraits(drawing),
-    ...sketch.entities.flatMap((entity) => curveTraits(drawing, entity, heads, joints, isPulled)),
-    ...gapTraits(drawing, heads, joints),
-    ...widthAndLevelTraits(sided, heads, axes),
-    ...evenTraits(drawing, layout),
-    ...radiusTraits(sided, axes, wallSides),
-    ...evenWallTraits(drawing, bands),
-    ...walls.flatMap(({ traits }) => traits),
-    ...roundWallTraits(drawing, layout, joints, isPulled),
-    ...mirrorTraits(drawing, layout, isPulled),
     ...twinSideTraits(sided),
-    ...twinArcTraits(drawing),
     ...interruptedSideTraits(sided),
     ...stepTraits(drawing),
     ...(isPulled ? [] : squareCornerTraits(drawing)),
-    ...seatTraits(drawing, heads),
     ...endsOnSidesTraits(drawing),
-    ...placeTraits(drawing, heads, enclosed),
+    // Arcs and other curves
+    ...sketch.entities.flatMap((entity) => curveTraits(drawing, entity, heads, joints, isPulled)),
+    ...twinArcTraits(drawing),
+    ...seatTraits(drawing, heads),
+    // Walls
+    ...gapTraits(drawing, heads, joints),
+    ...evenWallTraits(drawing, bands),
+    ...walls.flatMap(({ traits }) => traits),
+    ...roundWallTraits(drawing, layout, joints, isPulled),
     ...(keepsWalls ? oppositeWallTraits(drawing, layout) : []),
+    // Outlines as a whole
+    ...widthAndLevelTraits(sided, heads, axes),
+    ...evenTraits(drawing, layout),
+    ...mirrorTraits(drawing, layout, isPulled),
+    ...radiusTraits(sided, axes, wallSides),
+    ...placeTraits(drawing, heads, enclosed),
   ];
   const { shareOf, places } = pulled ?? { shareOf: formShare(drawing, layout, bands), places: [] };
   return [
@@ -86,8 +90,9 @@ export function drawingTraits(
       const share = shareOf(trait);
       return share === 1 ? trait : Object.assign({}, trait, { weight: trait.weight * share });
     }),
-    ...(contents ? contentTraits(contents) : []),
+    // Holes and what else lies in outlines
     ...holes.flatMap((hole) => rimTraits(drawing, hole)),
+    ...(contents ? contentTraits(contents) : []),
     ...places,
   ];
 }
