@@ -28,7 +28,6 @@ import { twinSideTraits } from "./relations/sides/twin-sides.ts";
 import { bandsOf, evenWallTraits, type Band } from "./relations/walls/even-walls.ts";
 import { gapTraits } from "./relations/walls/gaps.ts";
 import { leaningWalls } from "./relations/walls/leaning-walls.ts";
-import { oppositeWallTraits } from "./relations/walls/opposite-walls.ts";
 import { roundWallTraits } from "./relations/walls/round-walls.ts";
 import type { Trait } from "./trait.ts";
 import { SHARES } from "./weights.ts";
@@ -72,11 +71,10 @@ export function drawingTraits(
     ...twinArcTraits(drawing),
     ...seatTraits(drawing, heads),
     // Walls
-    ...gapTraits(drawing, heads, joints),
+    ...gapTraits(drawing, heads, joints, keepsWalls),
     ...evenWallTraits(drawing, bands),
     ...walls.flatMap(({ traits }) => traits),
     ...roundWallTraits(drawing, layout, joints, isPulled),
-    ...(keepsWalls ? oppositeWallTraits(drawing, layout) : []),
     // Outlines as a whole
     ...widthAndLevelTraits(sided, heads, axes),
     ...evenTraits(drawing, layout),

@@ -35,8 +35,8 @@ export const TURNS = {
 
 /** Of lengths, to their e-fold or down to a third. */
 export const LENGTHS = {
-  /** Between what lies opposite each other in an outline that would otherwise cross itself. */
-  oppositeWalls: 8,
+  /** From the end of a side, straight on to the next one, in an outline that would otherwise cross itself. */
+  gapBeforeCrossing: 8,
   /** The radii of circles and arcs, and so the width of slots. */
   radius: 5,
   /** The widths and heights of outlines. */

@@ -59,7 +59,13 @@ interface Sight {
  * Thicknesses and openings of a shape: how far it is from the end of a line, straight on, to the next one, and between
  * corners that point at each other, as in the waist of a bow tie.
  */
-export function gapTraits(drawing: Drawing, { headAt }: Heads, { chords }: ArcJoints): readonly Trait[] {
+export function gapTraits(
+  drawing: Drawing,
+  { headAt }: Heads,
+  { chords }: ArcJoints,
+  keepsWalls: boolean,
+): readonly Trait[] {
+  const gap = keepsWalls ? LENGTHS.gapBeforeCrossing : LENGTHS.gap;
   const { at, lines } = drawing;
   const drawn = lines.filter(({ isHelper }) => !isHelper);
   if (drawn.length > MOST_LINES) return [];
@@ -69,7 +75,7 @@ export function gapTraits(drawing: Drawing, { headAt }: Heads, { chords }: ArcJo
   return [...outlines].flatMap(([shape, sides]) => {
     const straightOn = sides
       .flatMap(raysAlong)
-      .flatMap((ray) => traitsAhead(headAt(ray.from) ? LENGTHS.opening : LENGTHS.gap, ray, sides));
+      .flatMap((ray) => traitsAhead(headAt(ray.from) ? LENGTHS.opening : gap, ray, sides));
     const all = sides.concat(arcs.get(shape) ?? []);
     const tips = tipsOf([...sides.flatMap(endsOf), ...(bows.get(shape) ?? [])]);
     const fromTips = tips.flatMap((ray) => {
@@ -77,7 +83,7 @@ export function gapTraits(drawing: Drawing, { headAt }: Heads, { chords }: ArcJo
       const isNeck = tips.some(
         ({ from, aheadX, aheadY }) => from === met && aheadX === -ray.aheadX && aheadY === -ray.aheadY,
       );
-      return traitsAhead(LENGTHS.gap, ray, all).filter(({ kind }) => isNeck || kind === "least length");
+      return traitsAhead(gap, ray, all).filter(({ kind }) => isNeck || kind === "least length");
     });
     return straightOn.concat(fromTips);
   });
