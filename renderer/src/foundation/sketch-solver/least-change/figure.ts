@@ -29,7 +29,7 @@ export interface Figure {
 /** Of a place: x or y. */
 export type Axis = 0 | 1;
 
-export const WAYS: readonly (readonly [Axis, Vec2])[] = [
+export const WAYS: readonly [x: readonly [Axis, Vec2], y: readonly [Axis, Vec2]] = [
   [0, [1, 0]],
   [1, [0, 1]],
 ];

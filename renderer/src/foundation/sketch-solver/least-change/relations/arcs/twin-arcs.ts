@@ -1,11 +1,9 @@
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { Drawing } from "../../drawing.ts";
+import { SAME_PLACE } from "../../figure.ts";
 import { placeTrait, type Trait } from "../../trait.ts";
 import { PLACES } from "../../weights.ts";
-
-/** Millimetres. */
-const SAME = 0.02;
 
 /** Arcs of one size that meet, as the lobes of a heart do, stay of one size. */
 export function twinArcTraits({ sketch, geometry, at, placeOf }: Drawing): readonly Trait[] {
@@ -18,7 +16,7 @@ export function twinArcTraits({ sketch, geometry, at, placeOf }: Drawing): reado
     });
   });
   return [...groupBy(ends, ({ place }) => place).values()].flatMap(([one, other]) => {
-    if (!one || !other || Math.abs(at(one.radius) - at(other.radius)) > SAME) return [];
+    if (!one || !other || Math.abs(at(one.radius) - at(other.radius)) > SAME_PLACE) return [];
     const terms = [
       [one.radius, 1],
       [other.radius, -1],

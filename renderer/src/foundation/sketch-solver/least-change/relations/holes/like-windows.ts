@@ -47,7 +47,7 @@ export function likeWindowTraits({ drawing, bases }: Contents): readonly Trait[]
 
   function keepAlike(one: Figure, other: Figure, axis: Axis): readonly Trait[] {
     const [width, twice] = [widthOf(one, axis), widthOf(other, axis)];
-    const along = axis === 0 ? ([1, 0] as const) : ([0, 1] as const);
+    const along = WAYS[axis][1];
     const extent = (figure: Figure, share: number) =>
       sidesOf(figure, axis).flatMap((spot, side) => spotTerms(spot, along, side === 0 ? -share : share));
     const terms = joinTerms([...extent(one, 1), ...extent(other, -width / twice)]);

@@ -17,7 +17,6 @@ import { PLACES } from "../../weights.ts";
 import { levelsOf } from "../sides/alike.ts";
 
 import type { Contents } from "./contents.ts";
-import { evenRoomTraits } from "./even-room.ts";
 
 /** A share of two steps: by hand they are hardly ever quite even. */
 const SAME_STEP = 0.03;
@@ -26,7 +25,7 @@ const SAME_STEP = 0.03;
 export function rowTraits(contents: Contents): readonly Trait[] {
   const { drawing, layout, bases, frames, standing } = contents;
   const { geometry, at, size, near } = drawing;
-  const { baseOf, framing, round, isHole } = layout;
+  const { framing, round, isHole } = layout;
   const inRows = [new Map([...frames, ...holesAtEnds()]), standing];
   return [
     ...WAYS.flatMap(([axis]) => rowsIn(frames, axis, near).flatMap((row) => keepRow(row, axis))),
@@ -37,7 +36,7 @@ export function rowTraits(contents: Contents): readonly Trait[] {
       ]),
     ),
     ...WAYS.flatMap(([axis]) =>
-      rowsIn(bases, axis, near).flatMap((row) => evenRoomTraits(drawing, row, baseOf, axis === 0 ? 1 : 0)),
+      rowsIn(bases, axis, near).flatMap((row) => keepEvenRoom(contents, row, axis === 0 ? 1 : 0)),
     ),
   ];
 
@@ -95,13 +94,41 @@ export function keepBalance(
 ): readonly Trait[] {
   const sum = balanced.reduce((total, figure, i) => total + middleOf(figure, axis) * (factors[i] ?? 0), 0);
   if (Math.abs(sum) > most || balanced.some(({ shape }) => goesFar(shape))) return [];
-  const along = axis === 0 ? ([1, 0] as const) : ([0, 1] as const);
+  const along = WAYS[axis][1];
   const terms = joinTerms(
     balanced.flatMap((figure, i) =>
       sidesOf(figure, axis).flatMap((spot) => alongTerms(spot.point, along, (factors[i] ?? 0) / 2)),
     ),
   );
   return terms.length > MOST_TERMS ? [] : [placeTrait("alignment", weight, terms, size, at)];
+}
+
+/** Where all in a row have as much room between them as beside the sides of their frame, they go on having it. */
+function keepEvenRoom(
+  { drawing: { at, moves, near }, bases }: Contents,
+  row: readonly Figure[],
+  axis: Axis,
+): readonly Trait[] {
+  const frame = row[0] && bases.get(row[0]);
+  const isAsked = moves.some(({ shapes }) => row.some(({ shape }) => shapes.has(shape)));
+  if (!frame || row.length < 2 || isAsked) return [];
+  const inOrder = row.toSorted((one, other) => one.box[axis] - other.box[axis]);
+  const [low, high] = sidesOf(frame, axis);
+  const ends = [low, ...inOrder.flatMap((figure) => sidesOf(figure, axis)), high];
+  const gaps = ends.flatMap((to, i) => {
+    const from = i % 2 === 1 ? ends[i - 1] : undefined;
+    return from && to ? [{ from, to, width: to.place[axis] - from.place[axis] }] : [];
+  });
+  const widths = gaps.map(({ width }) => width);
+  if (Math.max(...widths) - Math.min(...widths) > near) return [];
+  const along = WAYS[axis][1];
+  return gaps.slice(1).map(({ from, to }, i) => {
+    const former = gaps[i] ?? { from, to };
+    const terms = [to, from, former.to, former.from].flatMap(({ point }, end) =>
+      alongTerms(point, along, end % 3 === 0 ? 1 : -1),
+    );
+    return placeTrait("alignment", PLACES.evenRoom, joinTerms(terms), to.place[axis] - former.from.place[axis], at);
+  });
 }
 
 type Framed = ReadonlyMap<Figure, Figure>;

@@ -1,13 +1,10 @@
 import { dist2 } from "#foundation/basics/math/vec2.ts";
 
 import type { Drawing } from "../../drawing.ts";
-import { evenSides, mirroredSpots, sidesOf, spotTerms, WAYS, widthOf } from "../../figure.ts";
+import { evenSides, mirroredSpots, sidesOf, spotTerms, WAYS, widthOf, SAME_PLACE } from "../../figure.ts";
 import type { Layout } from "../../layout.ts";
 import { joinTerms, MOST_TERMS, placeTrait, type Trait } from "../../trait.ts";
 import { PLACES } from "../../weights.ts";
-
-/** Millimetres. */
-const SAME = 0.02;
 
 /** What is even about an axis stays so. */
 export const evenTraits = ({ at }: Drawing, { figures }: Layout): readonly Trait[] =>
@@ -47,7 +44,7 @@ function shortestSides({ sketch, geometry, lines, placeOf }: Drawing): ReadonlyM
   const shortest = new Map<string, number>();
   for (const { a, b, isHelper } of lines) {
     const length = dist2(geometry.position(a), geometry.position(b));
-    if (isHelper || length < SAME) continue;
+    if (isHelper || length < SAME_PLACE) continue;
     for (const place of [a, b].map(placeOf)) shortest.set(place, Math.min(shortest.get(place) ?? length, length));
   }
   for (const entity of sketch.entities) {

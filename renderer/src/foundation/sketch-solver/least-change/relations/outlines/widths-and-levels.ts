@@ -4,12 +4,11 @@ import { ORIGIN_POINT_ID } from "#foundation/model/sketch/sketch.ts";
 
 import type { SolverLine, SolverPoint, Unknown } from "../../../problem/unknowns.ts";
 import { AXES, type Drawing, type Shape } from "../../drawing.ts";
+import { SAME_PLACE } from "../../figure.ts";
 import { lengthTraits, placeTrait, type Term, type Trait } from "../../trait.ts";
 import { LENGTHS, PLACES } from "../../weights.ts";
 import type { Heads } from "../arcs/ends-on-discs.ts";
 
-/** Millimetres. */
-const SAME = 0.02;
 /** Shares of the sketch's size: a shape that is flatter has no extent, and steps aren't compared with less. */
 const FLAT = 0.02;
 const LEAST_EXTENT = 0.05;
@@ -27,10 +26,10 @@ export function widthAndLevelTraits(
   );
   const flush = new Set(
     [...lines, ...spans].flatMap(({ a, b }) =>
-      AXES.flatMap((axis) => (Math.abs(at(b[axis]) - at(a[axis])) < SAME ? [a[axis], b[axis]] : [])),
+      AXES.flatMap((axis) => (Math.abs(at(b[axis]) - at(a[axis])) < SAME_PLACE ? [a[axis], b[axis]] : [])),
     ),
   );
-  const isZero = (place: Unknown): boolean => Math.abs(at(place)) < SAME;
+  const isZero = (place: Unknown): boolean => Math.abs(at(place)) < SAME_PLACE;
   const corners = cornersOf(drawing);
   const isOpen = openEnds(drawing);
   // Where a spline rises between its ends, that says nothing about the sides that carry it.
@@ -68,7 +67,7 @@ export function widthAndLevelTraits(
     const [low, high] = [places[0], places.at(-1)];
     if (low === undefined || high === undefined || at(high) - at(low) <= FLAT * size) return [];
     // Half a section is measured from its axis.
-    if (sectionAxis && Math.abs(at(sectionAxis.b[axis]) - at(sectionAxis.a[axis])) < SAME) return [];
+    if (sectionAxis && Math.abs(at(sectionAxis.b[axis]) - at(sectionAxis.a[axis])) < SAME_PLACE) return [];
     const isPerhapsHalf = axis === "x" && [places.slice(0, 2), places.slice(-2)].some((ends) => ends.every(isZero));
     const weight = isPerhapsHalf ? LENGTHS.perhapsHalf : LENGTHS.outline;
     return lengthTraits("extent", weight, [low, high], at(high) - at(low), (valueOf, slopes) => {

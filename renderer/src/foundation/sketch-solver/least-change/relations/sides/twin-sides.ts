@@ -1,11 +1,9 @@
 import { AXES, type Drawing } from "../../drawing.ts";
+import { SAME_PLACE } from "../../figure.ts";
 import type { Trait } from "../../trait.ts";
 import { PLACES } from "../../weights.ts";
 
 import { alikeTrait, areAlike } from "./alike.ts";
-
-/** Millimetres. */
-const SAME = 0.02;
 
 /** Slanting lines of a shape that are parallel and of one length, or mirror images of each other. */
 export function twinSideTraits({ at, lines }: Drawing): readonly Trait[] {
@@ -13,7 +11,9 @@ export function twinSideTraits({ at, lines }: Drawing): readonly Trait[] {
   return slanting.flatMap((line, i) => {
     const twin = slanting
       .slice(0, i)
-      .findLast((other) => other.shape === line.shape && AXES.every((axis) => areAlike(line, other, axis, SAME, at)));
+      .findLast(
+        (other) => other.shape === line.shape && AXES.every((axis) => areAlike(line, other, axis, SAME_PLACE, at)),
+      );
     return twin ? AXES.map((axis) => alikeTrait(PLACES.twinSides, line, twin, axis, at)) : [];
   });
 }

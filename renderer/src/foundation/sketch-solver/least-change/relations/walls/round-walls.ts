@@ -4,7 +4,7 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import type { ValueOf } from "../../../problem/equations.ts";
 import type { Unknown } from "../../../problem/unknowns.ts";
 import type { Drawing, Shape } from "../../drawing.ts";
-import { SIDES } from "../../figure.ts";
+import { SIDES, SAME_PLACE } from "../../figure.ts";
 import { reaches, type Layout } from "../../layout.ts";
 import { joinTerms, leastTrait, placeTrait, SHORT, type Term, type Trait } from "../../trait.ts";
 import { PLACES, ROOM } from "../../weights.ts";
@@ -24,8 +24,6 @@ const LEFT = 0.5;
 const AT_END = 0.2;
 /** The share of a wall's thickness by which it may differ between two arcs about one centre. */
 const SAME_CENTRE = 0.1;
-/** Millimetres. */
-const SAME_PLACE = 0.02;
 // Of the smaller radius: arcs whose centres are further apart have nothing to do with each other...
 const NEARLY_CONCENTRIC = 0.5;
 /** ...but for those that lie in each other, or nearly so as the two sides of a bow that were drawn alike. */
