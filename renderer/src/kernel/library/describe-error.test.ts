@@ -47,6 +47,12 @@ it.each<[string, () => unknown, End, string | RegExp]>([
     "attempt",
     /^the kernel could not build this geometry \(OCCT Standard_DomainError/,
   ],
+  [
+    "work of the library that is not done",
+    () => new oc.BRepBuilderAPI_MakeWire().Wire(),
+    "attempt",
+    /^the kernel could not build this geometry$/,
+  ],
 ])("tells what %s ends, and puts it into words", (_case, run, end, words) => {
   let thrown: unknown;
   try {

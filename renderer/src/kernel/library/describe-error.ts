@@ -25,13 +25,16 @@ function exceptionText(oc: Oc, exception: WebAssembly.Exception): string {
   return text;
 }
 
+/** What the library throws when it is asked for the result of work that failed, whatever the reason. */
+const SAYS_NOTHING = /^StdFail_NotDone/u;
+
 /** The error in words for the user. */
 export function describeKernelError(oc: Oc, error: unknown): string {
   if (error instanceof Error) return error.message;
   if (!(error instanceof WebAssembly.Exception)) return String(error);
   const text = exceptionText(oc, error);
   const sentence = "the kernel could not build this geometry";
-  return text ? `${sentence} (OCCT ${text})` : sentence;
+  return text && !SAYS_NOTHING.test(text) ? `${sentence} (OCCT ${text})` : sentence;
 }
 
 /**
