@@ -128,7 +128,7 @@ function requestsFor(
     if (!each) return [];
     const { curveId, distance, heir, source } = each;
     const single = Object.keys(curves).length === 1 && !isClosedCurve(source);
-    return [{ curveId, distance, heir, single, distances, mayBeSharp: true }];
+    return [{ curveId, distance, heir, single, distances }];
   });
 }
 

@@ -100,6 +100,27 @@ it("takes a line along with the arc that it runs into, or alone", () => {
   }
 });
 
+it("leaves a sharp corner for a rounding that is smaller than the distance", () => {
+  const rounded = aslantSketch({
+    points: { a: [0, 0], b: [30, 0], c: [30, 10], d: [11, 10], o: [11, 11], e: [10, 11], f: [10, 30], g: [0, 30] },
+    curves: {
+      x: line("a", "b"),
+      m: line("b", "c"),
+      n: line("c", "d"),
+      p: arc("o", "e", "d"),
+      q: line("e", "f"),
+      r: line("f", "g"),
+      s: line("g", "a"),
+    },
+  });
+  const around = (distance: number): number => {
+    const { sketch, select = [] } = offset(rounded, distance * offsetOutsideSign(rounded, "x")) ?? { sketch: rounded };
+    return total(sketchCurves(sketch).filter(({ id }) => select.includes(id)));
+  };
+  expect(around(0.5)).toBeCloseTo(4 * 31 - 1 + Math.PI / 4);
+  expect(around(2)).toBeCloseTo(4 * 34);
+});
+
 it("runs around a projected slot, whose arcs have no exact centres", () => {
   const slot = aslantSketch({
     points: { a: [0, 0], b: [30, 0], c: [30, 10], d: [0, 10], o: [30, 4.99999], q: [0, 5.00001] },

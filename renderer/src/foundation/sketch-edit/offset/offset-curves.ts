@@ -17,8 +17,6 @@ export interface OffsetRequest {
   readonly single: boolean;
   /** Of curves that run at another distance, by their ids, and likewise to the left of their own direction. */
   readonly distances?: ReadonlyMap<string, number>;
-  /** Roundings that are smaller than the distance leave a sharp corner instead of failing. */
-  readonly mayBeSharp?: boolean;
 }
 
 /** Adds curves beside others and selects them; nothing when one can't be offset so far, or a loop turns inside out. */
@@ -26,11 +24,13 @@ export function offsetSketchCurves(sketch: Sketch, requests: readonly OffsetRequ
   const composer = new SketchComposer(sketch);
   const added: string[] = [];
   const loops: { readonly before: readonly Curve2D[]; readonly firstId: string }[] = [];
-  for (const { curveId, distance, single, distances, mayBeSharp = false } of requests) {
+  for (const { curveId, distance, single, distances } of requests) {
     const chain = offsetChain(sketch, curveId, single);
     if (!chain || Math.abs(distance) < 1e-6) return undefined;
     const sources: string[] = [];
     const curves: OffsetPiece[] = [];
+    // A rounding that is smaller than the distance leaves a sharp corner between its neighbours.
+    const isLoose = (i: number) => !chain.isClosed && (i === 0 || i === chain.curves.length - 1);
     for (const [i, curve] of chain.curves.entries()) {
       const { id = "", reversed = false } = chain.links[i] ?? {};
       const own = distances?.get(id) ?? (reversed ? -distance : distance);
@@ -38,7 +38,7 @@ export function offsetSketchCurves(sketch: Sketch, requests: readonly OffsetRequ
       if (beside) {
         sources.push(id);
         curves.push(beside);
-      } else if (!mayBeSharp || curve.kind !== "arc") return undefined;
+      } else if (curve.kind !== "arc" || isLoose(i)) return undefined;
     }
     const ids = addOffsetChain(composer, curves, chain.isClosed);
     if (!ids) return undefined;
