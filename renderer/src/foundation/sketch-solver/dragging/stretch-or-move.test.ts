@@ -535,3 +535,29 @@ test.each<[string, Sketch, number, readonly string[]]>([
   expect(staying.map((id) => heightOf(dragged, id))).toEqual(staying.map((id) => heightOf(drawn, id)));
   expect(rimOf(dragged) - rimOf(drawn)).toBeCloseTo(way);
 });
+
+test("a bow on the side of a plate of given size stays where its ends can't go along", async () => {
+  const eared = writtenSketch({
+    points: { a: [0, 0], b: [50, 0], c: [50, 30], d: [0, 30], e: [50, 8], f: [50, 22], n: [51, 15] },
+    curves: {
+      ab: line("a", "b"),
+      be: line("b", "e"),
+      bow: arc("n", "e", "f"),
+      fc: line("f", "c"),
+      cd: line("c", "d"),
+      da: line("d", "a"),
+    },
+    constraints: ["fixed a", "horizontal ab", "vertical be", "vertical fc", "horizontal cd", "vertical da"],
+    dimensions: { wide: "distance ab = 50", high: "distance da = 30", level: "distance cd = 50" },
+  });
+  const drag = ["n", "e", "f"].map((pointId) => ({
+    pointId,
+    target: add2(pointOf(entityMap(eared), pointId) ?? [0, 0], [4, 0]),
+  }));
+  const { sketch: dragged } = await sketchSolver.solve({ sketch: eared, drag });
+  expect(["n", "e", "f"].map((id) => pointOf(entityMap(dragged), id))).toEqual([
+    [51, 15],
+    [50, 8],
+    [50, 22],
+  ]);
+});

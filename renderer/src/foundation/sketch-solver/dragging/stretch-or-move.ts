@@ -57,19 +57,22 @@ export function stretchOrMove(
   // A bow rather goes as it is.
   const line = pointIds.length === 2 ? side : undefined;
   const first = (line && follow(line)) ?? follow() ?? dragged;
-  const isOff = isCarriedOff(first) || isTorn(first) || farthestWay(before, first, pointIds) < SAME_VALUE;
+  const isTorn = side !== undefined && !line && areEndsLeft(first);
+  const isOff = isTorn || isCarriedOff(first) || farthestWay(before, first, pointIds) < SAME_VALUE;
   const stayed = isOff && !isLarge ? follow(side, true) : undefined;
   if (stayed && hasStayed(stayed) && isSound(stayed, [])) return stayed;
+  // Drawn out by its middle alone, it would become a ball.
+  if (isTorn) return before;
   // One that can't stretch goes where the pointer does.
   const whole = isOff && line ? follow() : undefined;
   const followed = whole && endsOf(whole).every(({ low, high }) => Math.abs(high - low) < SAME_VALUE) ? whole : first;
   return isSound(followed) ? followed : dragged;
 
-  /** A bow of which not all points could go along. */
-  function isTorn(after: Sketch): boolean {
+  /** Not all that is pulled could go along. */
+  function areEndsLeft(after: Sketch): boolean {
     const [from, to] = [entityMap(before), entityMap(after)];
     const ways = pointIds.map((id) => sub2(pointOf(to, id) ?? [0, 0], pointOf(from, id) ?? [0, 0]));
-    return side !== undefined && !line && ways.some((each) => dist2(each, ways[0] ?? each) > ALONG * way);
+    return ways.some((each) => dist2(each, ways[0] ?? each) > ALONG * way);
   }
 
   function isCarriedOff(after: Sketch): boolean {

@@ -8,7 +8,7 @@ import { getSketchSolver } from "#store/sketch-solver.ts";
 const RIM_SIZE = "rim";
 
 /** The share of the pointer's way by which a rim may miss it. */
-const MOST_MISSED = 0.25;
+const MOST_MISSED = 0.5;
 
 /** What is dragged by its rim, and where that was taken hold of. */
 export interface Rim {
@@ -18,13 +18,13 @@ export interface Rim {
 
 /** A rim that couldn't go with the pointer as it is gets as large as the pointer is away from its centre. */
 export async function resizeRim(
-  { round }: Rim,
+  { round, grab }: Rim,
   pointer: Vec2,
   from: Sketch,
   followed: Sketch | undefined,
 ): Promise<Sketch | undefined> {
   const missed = (sketch: Sketch): number => distanceToRim(sketch, round, pointer);
-  if (followed && missed(followed) <= MOST_MISSED * missed(from)) return followed;
+  if (followed && missed(followed) <= MOST_MISSED * dist2(grab, pointer)) return followed;
   const value = dist2(pointer, pointOf(entityMap(from), round.center) ?? pointer);
   if (value < MIN_FEATURE_SIZE) return followed;
   const size = { id: RIM_SIZE, name: RIM_SIZE, kind: "radius", refs: [round.id], value } as const;

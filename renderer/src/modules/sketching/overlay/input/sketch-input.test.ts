@@ -106,11 +106,12 @@ describe("the select tool", () => {
     expect(session().past).toHaveLength(first[0] === 100 ? 1 : 2);
   });
 
-  it.each<[string, Vec2, boolean, Vec2, number]>([
-    ["grows, where its centre can't move,", [0, 0], false, [0, 0], 80],
-    ["grows, where its centre can't go that way,", [500, 100], true, [500, 100], 80],
-    ["moves as it is, where it can,", [500, 0], false, [500, 30], 50],
-  ])("lets a circle that %s follow its dragged rim", async (_, [u, v], isLevel, centre, radius) => {
+  it.each<[string, Vec2, boolean, Vec2, Vec2, number]>([
+    ["grows, where its centre can't move,", [0, 0], false, [0, 30], [0, 0], 80],
+    ["grows, where its centre can't go that way,", [500, 100], true, [0, 30], [500, 100], 80],
+    ["slides, where its centre can go most of the way,", [500, 100], true, [40, 10], [540, 100], 50],
+    ["moves as it is, where it can,", [500, 0], false, [0, 30], [500, 30], 50],
+  ])("lets a circle that %s follow its dragged rim", async (_, [u, v], isLevel, by, centre, radius) => {
     sketching().setTool("circle");
     tap([u, v]);
     tap([u + 50, v]);
@@ -123,7 +124,7 @@ describe("the select tool", () => {
     }
     const steps = session().past.length;
     sketching().setTool("select");
-    drag([u, v + 50], [u, v + 80]);
+    drag([u, v + 50], [u + by[0], v + 50 + by[1]]);
     await sketching().whenIdle();
     const { sketch, past } = session();
     const circle = sketch.entities.find(({ kind }) => kind === "circle");
