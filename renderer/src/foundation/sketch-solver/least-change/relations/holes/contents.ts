@@ -35,9 +35,12 @@ export function contentsOf(
   const { hanging, moves } = drawing;
   const { figures, frameOf, baseOf, straight, round } = layout;
   if (straight.length + round.length > MOST_WALLS) return undefined;
-  const known = new Set(figures.map(({ shape }) => shape));
-  const isHanging = (shape: Shape): boolean => [...(hanging.get(shape) ?? [])].some((head) => known.has(head));
-  const free = figures.filter(({ shape }) => !isHanging(shape) && !discHoles.has(shape) && !inBands.has(shape));
+  // A nut's pocket about a hole takes that along rather than hanging on it.
+  const isHanging = (figure: Figure): boolean =>
+    figures.some((head) => hanging.get(figure.shape)?.has(head.shape) && frameOf(head) !== figure);
+  const free = figures.filter(
+    (figure) => !isHanging(figure) && !discHoles.has(figure.shape) && !inBands.has(figure.shape),
+  );
   const bases = new Map(
     free.flatMap((figure) => {
       const base = baseOf(figure);

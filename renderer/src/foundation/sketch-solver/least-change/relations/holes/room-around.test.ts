@@ -410,6 +410,13 @@ const nameTag = together(rectangle("abcd", [0, 0], [80, 40]), {
   constraints: ["coincident a origin"],
 });
 
+/** A pocket whose corners lie on a helper circle about its hole. */
+const pocket = together(outline({ e: [30, 20], f: [20, 30], g: [10, 20], h: [20, 10] }), {
+  points: { m: [20, 20] },
+  curves: { rim: { ...circle("m", 10), construction: true }, hole: circle("m", 3) },
+  constraints: [..."efgh"].map((corner) => `pointOnObject ${corner} rim`),
+});
+
 test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
   [
     "an opening under a round top gets lower with it",
@@ -647,6 +654,12 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     nameTag,
     "distance bc = 10",
     { c: [80, 10], d: [0, 10], p: [24, 1] },
+  ],
+  [
+    "a pocket about a hole stays in the middle of a plate that gets higher",
+    together(rectangle("abcd", [0, 0], [40, 40]), pocket, { constraints: ["coincident a origin"] }),
+    "distance bc = 60",
+    { c: [40, 60], d: [0, 60], e: [30, 30], f: [20, 40], g: [10, 30], h: [20, 20], m: [20, 30] },
   ],
   [
     "a box gets wider with its lid",
