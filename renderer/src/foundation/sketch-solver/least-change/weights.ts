@@ -79,7 +79,7 @@ export const PLACES = {
   evenWall: 40,
   /** Arcs that were drawn about one centre. */
   oneCentre: 40,
-  /** Windows, pockets and slots of one size, and arcs of one size that meet. */
+  /** Windows and pockets of one size, and arcs of one size that meet. */
   twins: 40,
   /** Holes on even steps. */
   evenSteps: 16,

@@ -5,6 +5,9 @@ import type { Layout } from "../../layout.ts";
 /** With more of them it takes too long. */
 const MOST_WALLS = 1000;
 
+/** Radians, or nearly so, as by hand. */
+const HALF_TURN = 3;
+
 /** What lies in outlines or stands on them, and goes along with these. */
 export interface Contents {
   readonly drawing: Drawing;
@@ -13,6 +16,8 @@ export interface Contents {
   readonly free: readonly Figure[];
   /** Those that have their place in a disc. */
   readonly inDiscs: readonly Figure[];
+  /** Holes, slots, rows of them and texts: they keep their size rather than their distance from edges. */
+  readonly bores: ReadonlySet<Shape>;
   /** The outlines on which they stand, or in which they lie. */
   readonly bases: ReadonlyMap<Figure, Figure>;
   /** Only those in which they lie. */
@@ -33,7 +38,7 @@ export function contentsOf(
   inBands: ReadonlySet<Shape>,
 ): Contents | undefined {
   const { hanging, moves } = drawing;
-  const { figures, frameOf, baseOf, straight, round } = layout;
+  const { figures, frameOf, baseOf, straight, round, rows } = layout;
   if (straight.length + round.length > MOST_WALLS) return undefined;
   // A nut's pocket about a hole takes that along rather than hanging on it.
   const isHanging = (figure: Figure): boolean =>
@@ -53,6 +58,11 @@ export function contentsOf(
     layout,
     free,
     inDiscs: figures.filter(({ shape }) => discHoles.has(shape)),
+    bores: new Set([
+      ...rows.keys(),
+      ...round.flatMap(({ shape, sweep }) => (sweep > HALF_TURN ? [shape] : [])),
+      ...figures.flatMap(({ shape, curves }) => (curves.length === 0 ? [shape] : [])),
+    ]),
     bases,
     frames: new Map([...bases].filter(isFramed)),
     standing: new Map([...bases].filter((pair) => !isFramed(pair))),

@@ -20,18 +20,18 @@ export function windowsOf({ at }: Drawing, { straight }: Layout): (figure: Figur
 }
 
 /**
- * Pockets, windows, slots and pickets on one outline that are as wide or as high as each other go on being so, and go along
- * with one that has a typed size. Where one gets another size, so do those that are like it altogether; round holes may
+ * Pockets, windows and pickets on one outline that are as wide or as high as each other go on being so, and go along
+ * with one that has a typed size. Where one gets another size, so do those that are like it altogether; holes and slots may
  * differ.
  */
-export function likeWindowTraits({ drawing, bases }: Contents): readonly Trait[] {
+export function likeWindowTraits({ drawing, bases, bores }: Contents): readonly Trait[] {
   const { sketch, geometry, resized, at } = drawing;
   const isTyped = ({ shape }: Figure): boolean =>
     sketch.dimensions.some(({ refs }) =>
       refs.every((ref) => shape.has(entityPointIds(geometry.entities.get(ref))[0] ?? ref)),
     );
   const isAsked = ({ shape }: Figure): boolean => resized.some(({ shapes }) => shapes.has(shape));
-  const others = [...bases.keys()].filter(({ spots }) => spots.some(({ point }) => point !== spots[0]?.point));
+  const others = [...bases.keys()].filter(({ shape }) => !bores.has(shape));
   return [...groupBy(others, (figure) => bases.get(figure)).values()].flatMap((beside) => {
     const typedFirst = [...new Set([...beside.filter(isTyped), ...beside])];
     return typedFirst.flatMap((figure, i) =>

@@ -38,17 +38,19 @@ const door: WrittenSketch = {
     .concat("horizontal bc", "horizontal fg", "tangent cd da", "tangent ab da", "tangent gh he", "tangent ef he"),
 };
 
-const slot: WrittenSketch = {
-  points: { l: [-8, 0], r: [12, 0], p: [-8, -3], q: [12, -3], s: [12, 3], t: [-8, 3] },
-  curves: { pq: line("p", "q"), st: line("s", "t"), qs: arc("r", "q", "s"), tp: arc("l", "t", "p") },
-  constraints: ["tangent pq tp", "tangent pq qs", "tangent st tp", "tangent st qs", "horizontal pq"],
-  dimensions: { wide: "radius tp = 3" },
-};
-
-const evenSlot: WrittenSketch = {
-  ...slot,
-  points: { l: [-10, 0], r: [10, 0], p: [-10, -3], q: [10, -3], s: [10, 3], t: [-10, 3] },
-};
+/** With a letter for each of its points: the middles of its round ends, and its corners. */
+const slotBetween = (left: number, right: number, [l = "", r = "", p = "", q = "", s = "", t = ""]: string) =>
+  ({
+    points: { [l]: [left, 0], [r]: [right, 0], [p]: [left, -3], [q]: [right, -3], [s]: [right, 3], [t]: [left, 3] },
+    curves: { [p + q]: line(p, q), [s + t]: line(s, t), [q + s]: arc(r, q, s), [t + p]: arc(l, t, p) },
+    constraints: [`tangent ${p + q} ${t + p}`, `tangent ${p + q} ${q + s}`, `tangent ${s + t} ${t + p}`].concat(
+      `tangent ${s + t} ${q + s}`,
+      `horizontal ${p + q}`,
+    ),
+    dimensions: { [`${l}Wide`]: `radius ${t + p} = 3` },
+  }) satisfies WrittenSketch;
+const slot = slotBetween(-8, 12, "lrpqst");
+const evenSlot = slotBetween(-10, 10, "lrpqst");
 
 /** Round ones in a row, with a letter for each. */
 const wells = ([a = "", b = "", c = ""]: string, level: number, radius: number): WrittenSketch => ({
@@ -414,7 +416,7 @@ const nameTag = together(rectangle("abcd", [0, 0], [80, 40]), {
 const pocket = together(outline({ e: [30, 20], f: [20, 30], g: [10, 20], h: [20, 10] }), {
   points: { m: [20, 20] },
   curves: { rim: { ...circle("m", 10), construction: true }, hole: circle("m", 3) },
-  constraints: [..."efgh"].map((corner) => `pointOnObject ${corner} rim`),
+  constraints: [..."efgh"].map((end) => `pointOnObject ${end} rim`),
 });
 
 test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
@@ -660,6 +662,12 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     together(rectangle("abcd", [0, 0], [40, 40]), pocket, { constraints: ["coincident a origin"] }),
     "distance bc = 60",
     { c: [40, 60], d: [0, 60], e: [30, 30], f: [20, 40], g: [10, 30], h: [20, 20], m: [20, 30] },
+  ],
+  [
+    "one of two slots gets shorter alone",
+    plate(100, 40, together(slotBetween(-30, -15, "lrpqst"), slotBetween(10, 25, "mnuvwx"))),
+    "distance l r = 10",
+    { r: [-20, 0], q: [-20, -3], s: [-20, 3] },
   ],
   [
     "a box gets wider with its lid",

@@ -18,21 +18,17 @@ const MOST_ROOM = 1.5;
 const CLOSE_BY = 0.02;
 /** The share of its width up to which what is between a hole and a side is a thin wall. */
 const THIN = 0.25;
-/** Radians, or nearly so, as by hand. */
-const HALF_TURN = 3;
 
 /**
  * How far it is from each shape to what stands around it. What lies in a frame stays in there: midway between its sides, or
  * near the one that it was drawn at.
  */
 export function roomTraits(contents: Contents): readonly Trait[] {
-  const { drawing, layout, free, inDiscs, bases, frames, standing, goesFar, areAsked } = contents;
+  const { drawing, layout, free, inDiscs, bores, bases, frames, standing, goesFar, areAsked } = contents;
   const { geometry, at, size, near } = drawing;
-  const { figures, frameOf, framing, areEntangled, straight, round, rows } = layout;
+  const { figures, frameOf, framing, areEntangled, straight, round } = layout;
   const placed = new Set(inDiscs.map(({ shape }) => shape));
   const circles = new Set(round.flatMap(({ shape, isCircle }) => (isCircle ? [shape] : [])));
-  // Slots and rows are holes, too: they keep their size rather than their distance from edges.
-  const bores = new Set([...rows.keys(), ...round.flatMap(({ shape, sweep }) => (sweep > HALF_TURN ? [shape] : []))]);
   const slants = new Set(
     straight.flatMap((side) => (isStraight(side, at) ? [] : [side.a, side.b].map(drawing.placeOf))),
   );
