@@ -6,7 +6,7 @@ import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
 import { circularSketchPattern } from "#foundation/sketch-edit/copy/circular-pattern.ts";
 import { outline, rectangle, together } from "#test/support/sketch/outline.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
-import { circle, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
+import { arc, circle, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 const holes = { one: circle("left", 3), other: circle("right", 3) };
 
@@ -100,6 +100,22 @@ const lever: WrittenSketch = {
   dimensions: { reach: "distance m n = 75" },
 };
 
+/** With a slot that runs round its middle. */
+const dial: WrittenSketch = {
+  points: { m: [0, 0], left: [0, 30], right: [30, 0], a: [33, 0], b: [0, 33], c: [0, 27], d: [27, 0] },
+  curves: {
+    rim: circle("m", 50),
+    outer: arc("m", "a", "b"),
+    inner: arc("m", "d", "c"),
+    one: arc("left", "b", "c"),
+    other: arc("right", "d", "a"),
+  },
+  constraints: ["coincident m origin"].concat(
+    ["one outer", "one inner", "other outer", "other inner"].map((ends) => `tangent ${ends}`),
+  ),
+  dimensions: { wide: "radius other = 3" },
+};
+
 test.each<[what: string, WrittenSketch, size: string, left: Vec2, right: Vec2]>([
   ["a plate that gets narrower", plate, "distance ab = 54", [10, 10], [44, 50]],
   ["a plate that gets wider", plate, "distance ab = 120", [10, 10], [110, 50]],
@@ -110,6 +126,7 @@ test.each<[what: string, WrittenSketch, size: string, left: Vec2, right: Vec2]>(
   ["the rim of a star knob that gets larger", starKnob, "diameter rim = 50", [-28.75, 0], [28.75, 0]],
   ["a lever whose hub gets larger", lever, "diameter hub = 28", [30, 0], [45, 0]],
   ["the lug of a boss that gets larger", lug, "diameter boss = 74", [0, 0], [44.332, 0]],
+  ["a dial with a curved slot that gets smaller", dial, "diameter rim = 60", [0, 18.5], [18.5, 0]],
 ])("holes stay where they are in %s", async (_what, drawn, size, left, right) => {
   const { sketch: solved } = await sketchSolver.solve({
     sketch: writtenSketch({ ...drawn, dimensions: { ...drawn.dimensions, size } }),

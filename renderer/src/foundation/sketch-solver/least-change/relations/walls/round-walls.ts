@@ -41,13 +41,13 @@ export const roundWallTraits = (
   ...ringTraits(drawing, layout),
 ];
 
-/** A ring stays one: of circles about one centre each lies within the next larger one, and a thin rim keeps its width. */
+/** Of circles about one centre each stays within the next larger one, as do curved slots, and a thin rim keeps its width. */
 function ringTraits({ at, placeOf }: Drawing, { round }: Layout): readonly Trait[] {
-  const circles = round.filter(({ isCircle }) => isCircle);
-  return [...groupBy(circles, ({ center }) => placeOf(center)).values()].flatMap((rings) => {
+  return [...groupBy(round, ({ center }) => placeOf(center)).values()].flatMap((rings) => {
     const inOrder = rings.toSorted((one, other) => at(one.radius) - at(other.radius));
-    return inOrder.slice(1).flatMap(({ radius }, i) => {
+    return inOrder.slice(1).flatMap(({ radius, isCircle }, i) => {
       const inner = inOrder[i]?.radius ?? radius;
+      if (!isCircle && !inOrder[i]?.isCircle) return [];
       const width = at(radius) - at(inner);
       const isRim = width > SAME_PLACE && width < RIM * at(radius);
       const rim = isRim ? [placeTrait("gap", PLACES.roundWall, stepBetween(inner, radius), width, at)] : [];
