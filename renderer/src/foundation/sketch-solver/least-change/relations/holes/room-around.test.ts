@@ -670,6 +670,12 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     { r: [-20, 0], q: [-20, -3], s: [-20, 3] },
   ],
   [
+    "a hole near a corner gets wider where it is",
+    plate(90, 90, { points: { p: [-30, -30] }, curves: { hole: circle("p", 5) } }),
+    "diameter hole = 25",
+    {},
+  ],
+  [
     "a box gets wider with its lid",
     boxWithLid,
     "distance ij = 130",

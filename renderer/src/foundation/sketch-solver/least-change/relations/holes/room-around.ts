@@ -120,8 +120,9 @@ export function roomTraits(contents: Contents): readonly Trait[] {
       at,
     );
 
+    // A hole that gets wider only moves where hardly any room is left.
     const atLeast = ([share, price]: readonly [share: number, price: number]): Trait =>
-      leastTrait("gap", weight * price, share, distance, terms, sizes, at);
+      leastTrait("gap", weight * price, share, distance, terms, share > SHORT ? [] : sizes, at);
     const isKept = !placed.has(wall) && (!frame || wall === frame.shape);
     return [
       ...(isKept && !standing.has(figure) ? [gap] : []),
