@@ -112,15 +112,18 @@ export function mirroredSpots(figure: Figure, axis: Axis): readonly (readonly [S
   const near = SAME_PLACE + BY_HAND * widthOf(figure, axis);
   const pairs: (readonly [Spot, Spot])[] = [];
   let [uneven, even] = [0, 0];
-  for (const spot of spots) {
-    const step = ({ place }: Spot): number => Math.abs(place[across] - spot.place[across]);
-    const [partner] = spots
+  const step = (one: Spot, other: Spot): number => Math.abs(one.place[across] - other.place[across]);
+  const partnerOf = (spot: Spot): Spot | undefined =>
+    spots
       .filter(
         ({ place, isCircle }) => isCircle === spot.isCircle && Math.abs(place[axis] + spot.place[axis] - twice) < near,
       )
-      .toSorted((one, other) => step(one) - step(other));
-    if (!partner) return [];
-    if (step(partner) > near) uneven++;
+      .toSorted((one, other) => step(one, spot) - step(other, spot))[0];
+  for (const spot of spots) {
+    const partner = partnerOf(spot);
+    // One that has another partner is none, as below a notch that is by chance half as deep as its block.
+    if (!partner || step(partner, partnerOf(partner) ?? spot) < step(partner, spot) - near) return [];
+    if (step(partner, spot) > near) uneven++;
     // What lies in the middle by itself says nothing of the others.
     else if (partner !== spot && spot.radius === undefined) even++;
     if (spot.place[axis] <= partner.place[axis]) pairs.push([spot, partner]);

@@ -51,3 +51,12 @@ test("the tube of a hose barb gets narrower as a whole, though its neck was draw
   const { e, h } = await resizedPlaces({ ...barb, dimensions: { flange: "distance ab = 14" } }, "distance cd = 9");
   expect([e?.[0], h?.[0]]).toEqual([9, 9]);
 });
+
+test("a V groove stays as it is in a higher block, though it was drawn half as deep as that", async () => {
+  const block = outline({ a: [0, 0], b: [20, 0], c: [20, 16], d: [14, 16], tip: [10, 8], e: [4, 16], f: [0, 16] });
+  const { tip, e } = await resizedPlaces(block, "distance bc = 30");
+  expect([tip, e]).toEqual([
+    [10, 22],
+    [4, 30],
+  ]);
+});
