@@ -11,6 +11,7 @@ import type { Combination } from "./combination.ts";
 import { estimateCommon } from "./estimate-common.ts";
 import { combineWithFuzzyRetry, MIN_FUZZY, type FuzzyResult } from "./fuzzy-boolean.ts";
 import { hasClosedMesh } from "./has-closed-mesh.ts";
+import { leavesSliver } from "./leaves-sliver.ts";
 import { haveHairlineGap, haveNearlyCoincidentFaces } from "./nearly-coincident.ts";
 import { combineNudged, NUDGE } from "./nudged-boolean.ts";
 import { canShare, problemWith, sharedVolume, type ResultProblem } from "./result-problem.ts";
@@ -51,7 +52,7 @@ export function trustedBoolean(
   const problem = exact && isInDoubt(exact) ? problemOf(exact.shape) : undefined;
   if (exact && !problem) {
     if (operation === "join" && hasLostMaterial(context, target, exact.shape)) warnOfResult(context, operation);
-    return isDelicate ? withoutSkins(context, combination, exact, accepts) : exact;
+    return withoutSkins(context, combination, exact, { isDelicate, accepts });
   }
 
   const better = combineAnotherWay(context, combination, problem, accepts);
@@ -109,16 +110,20 @@ const hasLostMaterial = ({ volumeOf }: KernelContext, target: NamedShape, joined
   volumeOf(joined) < (1 - 1e-4) * volumeOf(target.shape);
 
 /**
- * Faces that miss each other by a hair leave skins and ledges, which are exact but have no closed mesh. Answers the result
- * in which such faces count as one, if that is rid of any, or else the exact one.
+ * Faces or edges that miss each other by a hair leave skins and ledges, which are exact but have no closed mesh. Answers
+ * the result in which they count as one, if that is rid of any, or else the exact one.
  */
 function withoutSkins(
-  { oc, facesOf, isFailure, warn }: KernelContext,
-  { target, tool, operation }: Combination,
+  context: KernelContext,
+  combination: Combination,
   exact: OperationResult,
-  accepts: (shape: TopoDS_Shape) => boolean,
+  { isDelicate, accepts }: { readonly isDelicate: boolean; readonly accepts: (shape: TopoDS_Shape) => boolean },
 ): OperationResult {
-  if (!haveHairlineGap(target, tool, MIN_FUZZY)) return exact;
+  const { oc, facesOf, isFailure, warn } = context;
+  const { target, tool, operation } = combination;
+  const hasGap = isDelicate && haveHairlineGap(target, tool, MIN_FUZZY);
+  const isTorn = !hasGap && leavesSliver(context, combination, exact.shape) && !hasClosedMesh(context, exact.shape);
+  if (!hasGap && !isTorn) return exact;
   let merged: OperationResult;
   try {
     merged = booleanWithHistory(oc, KIND[operation], target.shape, tool.shape, { fuzzy: MIN_FUZZY });
@@ -126,7 +131,10 @@ function withoutSkins(
     if (isFailure(error)) throw error;
     return exact;
   }
-  const isClean = facesOf(merged.shape).length < facesOf(exact.shape).length && accepts(merged.shape);
+  const isClean =
+    facesOf(merged.shape).length < facesOf(exact.shape).length &&
+    accepts(merged.shape) &&
+    (!isTorn || hasClosedMesh(context, merged.shape));
   (isClean ? exact : merged).history.free();
   if (!isClean) return exact;
   warn(`The ${WORD[operation]} used a fuzzy tolerance of ${MIN_FUZZY} mm (the exact one left faces thinner than that)`);

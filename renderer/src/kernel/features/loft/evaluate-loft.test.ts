@@ -1,5 +1,6 @@
 import { describe, expect, it } from "vitest";
 
+import { isClosedMesh } from "#foundation/geometry/triangles/is-closed-mesh.ts";
 import type { LoftFeature } from "#foundation/model/feature-kinds/modeling/loft.ts";
 import { stepOf } from "#test/support/kernel/growing-model.ts";
 import {
@@ -15,7 +16,7 @@ import {
   type PlacedProfile,
 } from "#test/support/kernel/profile-steps.ts";
 import { primitiveStep, showModel } from "#test/support/kernel/shown-model.ts";
-import { rectangle } from "#test/support/kernel/solid-steps.ts";
+import { extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 import type { WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 const { PI } = Math;
@@ -163,6 +164,18 @@ it("has flat sides between polygons, and keeps a later fillet when a profile cha
   const rounded = await model.rounded("f", "f:end:0", side);
   const wider = WORLD.sketch("s1", square(14), xy(20)).at(-1) ?? {};
   expect((await rounded.edited("s1", wider)).besideRound("f")).toEqual(rounded.besideRound("f"));
+});
+
+it("goes on smoothly from a cylinder, with no slivers between the two", async () => {
+  const sleeve = await showModel(sketchStep("circle", disc(30.5)), extrudeStep("sleeve", "circle", { distance: 20 }));
+  const profiles: readonly PlacedProfile[] = [
+    [disc(30.5), xy(20)],
+    [disc(14.5), xy(39)],
+  ];
+  const joined = { operation: "join", targetBodyId: "body:sleeve" } as const;
+  const { mesh, faces } = (await sleeve.with(...lofted(WORLD, profiles, { ...tangent(), ...joined }))).body("sleeve");
+  expect(faces).toHaveLength(4);
+  expect(isClosedMesh(mesh)).toBe(true);
 });
 
 it.each<[string, readonly PlacedProfile[], Fields]>([
