@@ -28,6 +28,8 @@ export interface ArcTool {
   readonly tangent: TangentStart | null;
 }
 
+const NO_TANGENT_ARC = "An arc from a line's end runs on from the line, and can't end there: choose “3 points” for it.";
+
 const NO_GESTURE = { start: null, end: null, through: null, tangent: null };
 const FRESH: ArcTool = { kind: "arc", mode: "endsBulge", ...NO_GESTURE };
 
@@ -60,8 +62,9 @@ export const arcTool: SketchToolKind<ArcTool> = {
     if (event.type !== "click") return { tool };
     if (!start) return { tool: startedAt(sketch, tool, event.snap) };
     if (tangent) {
-      const isGone = !sketchIndex(sketch).entities.has(tangent.lineId);
-      return isGone ? { tool: FRESH } : done(tangentArc(sketch, tangent, event.snap, construction));
+      if (!sketchIndex(sketch).entities.has(tangent.lineId)) return { tool: FRESH };
+      const edit = tangentArc(sketch, tangent, event.snap, construction);
+      return edit ? done(edit) : { tool, notice: NO_TANGENT_ARC };
     }
     const place = nextPlace(sketch, start.pos, event)?.place;
     if (!place) return { tool };

@@ -228,6 +228,8 @@ it("runs an arc on from a free end, but not from a corner", () => {
   const { sketch, edit } = run(tool("arc"), [point("p2", 10, 0), at(10, -8)], line);
   expect([isDrawnAt(sketch, aslant([14, -4])), edit?.optional.length]).toEqual([true, 1]);
   expect(run(tool("arc"), [point(CORNER)], PLATE).tool).toMatchObject({ tangent: null });
+  // Back to where the line began no arc runs on.
+  expect(run(tool("arc"), [point("p2", 10, 0), point("p1")], line).notice).toContain("3 points");
 });
 
 it("closes a spline on its first point", () => {
