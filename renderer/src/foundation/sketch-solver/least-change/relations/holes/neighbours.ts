@@ -21,8 +21,8 @@ import { windowsOf } from "./like-windows.ts";
 // further away.
 const THIN = 0.6;
 const IN_A_ROW = 2.5;
-/** Times the way to the nearest, others count as near, too. */
-const NEARLY = 1.2;
+/** Up to so many times the way to the nearest, others count as near, too: a row goes on past a wider gap. */
+const NEARLY = 2;
 
 /** A share of the size of the sketch: nothing holds tighter what is nearer to it than that. */
 const CLOSE_BY = 0.02;

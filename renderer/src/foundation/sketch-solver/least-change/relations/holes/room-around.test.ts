@@ -676,6 +676,16 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     {},
   ],
   [
+    "bits of several sizes stay in one row in a tray that gets longer",
+    together(rectangle("abcd", [0, 0], [90, 30]), {
+      points: { p: [10, 15], q: [30, 15], r: [55, 15], s: [75, 15] },
+      curves: { one: circle("p", 4), two: circle("q", 5), three: circle("r", 6), four: circle("s", 7) },
+      constraints: ["coincident a origin"],
+    }),
+    "distance ab = 130",
+    { b: [130, 0], c: [130, 30] },
+  ],
+  [
     "a box gets wider with its lid",
     boxWithLid,
     "distance ij = 130",
