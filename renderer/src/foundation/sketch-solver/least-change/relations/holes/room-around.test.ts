@@ -676,6 +676,14 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     {},
   ],
   [
+    "a window keeps its thin rims, in height as well",
+    together(rectangle("abcd", [0, 0], [80, 50]), rectangle("efgh", [10, 6], [74, 40]), {
+      constraints: ["coincident a origin"],
+    }),
+    "distance bc = 70",
+    { c: [80, 70], d: [0, 70], g: [74, 60], h: [10, 60] },
+  ],
+  [
     "bits of several sizes stay in one row in a tray that gets longer",
     together(rectangle("abcd", [0, 0], [90, 30]), {
       points: { p: [10, 15], q: [30, 15], r: [55, 15], s: [75, 15] },

@@ -3,7 +3,7 @@ import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 
 import type { ValueOf } from "../../../problem/equations.ts";
 import { isStraight, type Shape } from "../../drawing.ts";
-import { SIDES, widthOf, type Figure, type Spot } from "../../figure.ts";
+import { SIDES, WAYS, widthOf, type Figure, type Spot } from "../../figure.ts";
 import { joinTerms, leastTrait, lineDistance, MOST_TERMS, placeTrait, SHORT, type Trait } from "../../trait.ts";
 import { PLACES, ROOM, SHARES } from "../../weights.ts";
 import { nearestWall, type Sight } from "../walls/nearest-wall.ts";
@@ -16,8 +16,8 @@ const HALF = 0.5;
 const MOST_ROOM = 1.5;
 /** A share of the size of the sketch: no side holds tighter what is nearer to it than that. */
 const CLOSE_BY = 0.02;
-/** The share of its width up to which what is between a hole and a side is a thin wall. */
-const THIN = 0.25;
+/** The share of its width up to which what is left on both sides of a window together are thin walls. */
+const THIN = 0.5;
 
 /**
  * How far it is from each shape to what stands around it. What lies in a frame stays in there: midway between its sides, or
@@ -47,14 +47,17 @@ export function roomTraits(contents: Contents): readonly Trait[] {
     const sights = sightsFrom(figure, frame);
     const ownFirmness = framing.includes(figure) ? SHARES.frame : areAsked(shape, shape) ? SHARES.sent : 1;
     const [right, left, up, down] = sights.map(([nearest]) => nearest);
+    const areThin = WAYS.map(([axis]) => {
+      const both = sights.slice(2 * axis, 2 * axis + 2).map(([nearest]) => nearest?.distance ?? Infinity);
+      return !bores.has(shape) && Math.min(...both) + Math.max(...both) < THIN * widthOf(figure, axis);
+    });
     // Another corner may come to lie under a wall that is further away, as beside the round end of a slot.
     const distances = sights.flatMap((met, side) =>
       met.flatMap((sight, i) => {
-        const isThin = !bores.has(shape) && sight.distance < THIN * widthOf(figure, side < 2 ? 0 : 1);
         const traits =
           i > 0 && sight.distance < (met[0]?.distance ?? 0) + near
             ? []
-            : keepDistance(figure, sight, frame, (isThin ? SHARES.thinWall : 1) * ownFirmness);
+            : keepDistance(figure, sight, frame, (areThin[Math.floor(side / 2)] ? SHARES.thinWall : 1) * ownFirmness);
         return i > 0 ? traits.filter(({ kind }) => kind === "least length") : traits;
       }),
     );
