@@ -733,3 +733,13 @@ test("a window with three corners stays as it is when a square one beside it get
   const { i, j } = await resizedPlaces(plate, "distance ef = 26");
   expect((j?.[0] ?? 0) - (i?.[0] ?? 0)).toBeCloseTo(20, 3);
 });
+
+test("the head of an arrow goes along with the end of its shaft when that gets shorter", async () => {
+  const arrow = outline({ a: [0, 5], b: [50, 5], c: [50, 15], d: [80, 0], e: [50, -15], f: [50, -5], g: [0, -5] });
+  const { b, d, e } = await resizedPlaces(arrow, "distance ab = 20");
+  expect([b, d, e]).toEqual([
+    [20, 5],
+    [50, 0],
+    [20, -15],
+  ]);
+});

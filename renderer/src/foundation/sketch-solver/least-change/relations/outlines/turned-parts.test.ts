@@ -48,7 +48,7 @@ test("a stopper that lies on its axis, with nothing to hold it there, doesn't cr
 test("a tapered plug stays thinner at its end when that gets wider than its top was", async () => {
   const plug = outline({ a: [0, 0], b: [8, 0], c: [10, 25], d: [18, 25], e: [18, 30], f: [0, 30] });
   const { c, d } = await resizedPlaces(
-    together(plug, held, { dimensions: { ledge: "distance cd = 8" } }),
+    together(plug, held, axis, { dimensions: { ledge: "distance cd = 8" } }),
     "distance ab = 12",
   );
   expect([c, d]).toEqual([

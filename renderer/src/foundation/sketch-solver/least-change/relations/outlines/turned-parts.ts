@@ -1,12 +1,9 @@
 import { cross2, dot2, length2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
-import type { LineCurve } from "#foundation/geometry/curves/curve.ts";
-import { intersectCurves } from "#foundation/geometry/curves/intersect-curves.ts";
 
-import type { SolverGeometry } from "../../../problem/solver-geometry.ts";
 import type { SolverLine } from "../../../problem/unknowns.ts";
 import type { Drawing, DrawnLine, Shape } from "../../drawing.ts";
-import { alongTerms, mirroredSpots, type Figure } from "../../figure.ts";
+import { alongTerms, type Figure } from "../../figure.ts";
 import type { Layout } from "../../layout.ts";
 import { leastTrait, lengthTraits, lineDistance, type Trait } from "../../trait.ts";
 import { LENGTHS, PLACES, ROOM } from "../../weights.ts";
@@ -24,18 +21,16 @@ const MOST_POINTS = 3;
 const ALONG = 0.5;
 
 /**
- * By shape, the dashed line on or beside which it lies, as half the section of a turned part does; the sketch's upright
- * axis where there is none. One with a bore may leave its axis when it is pulled.
+ * By shape, the dashed line on or beside which it lies, as half the section of a turned part does. One with a bore may leave
+ * its axis when it is pulled.
  */
 export function sectionAxes(
   { geometry, lines, near }: Drawing,
-  layout: Layout,
+  { figures, frameOf }: Layout,
   isPulled: boolean,
 ): ReadonlyMap<Shape, SolverLine> {
-  const { figures, frameOf } = layout;
   const drawn = new Set(figures.map(({ shape }) => shape));
   const dashed = lines.filter(({ isHelper }) => isHelper);
-  if (dashed.length === 0) return isPulled ? new Map() : onUprightAxis(geometry, layout, near);
   const alone = [...groupBy(dashed, ({ shape }) => shape).values()].flatMap((own) => (own.length === 1 ? own : []));
   const most = isPulled ? near : Infinity;
   return new Map(
@@ -61,37 +56,6 @@ export function sectionAxes(
     const isBeside = Math.min(end, length) - Math.max(start, 0) > ALONG * (end - start);
     return isBeside ? Math.max(Math.min(...across), -Math.max(...across)) : -Infinity;
   }
-}
-
-function onUprightAxis(
-  { unknowns }: SolverGeometry,
-  { figures, frameOf, framing }: Layout,
-  near: number,
-): ReadonlyMap<Shape, SolverLine> {
-  const [zero, up] = [unknowns.addConstant(0), unknowns.addConstant(1)];
-  const axis: SolverLine = { a: { x: zero, y: zero }, b: { x: zero, y: up } };
-  const turned = figures.filter(
-    (figure) => !frameOf(figure) && !framing.includes(figure) && isPerhapsTurned(figure, near),
-  );
-  return new Map(turned.map(({ shape }) => [shape, axis]));
-}
-
-/** With a side on the axis, in one piece on each level, and no plate that is even: combs, hooks and cars stand there, too. */
-function isPerhapsTurned(figure: Figure, near: number): boolean {
-  const {
-    box: [left, , right],
-    spots,
-    curves,
-  } = figure;
-  const onAxis = spots.filter(({ place }) => Math.abs(place[0]) < near);
-  if (onAxis.length < 2 || (left < -near && right > near) || mirroredSpots(figure, 0).length > 0) return false;
-  const levels = spots.map(({ place }) => place[1]).toSorted((one, other) => one - other);
-  return levels.slice(1).every((level, i) => {
-    const low = levels[i] ?? level;
-    const middle = (low + level) / 2;
-    const across: LineCurve = { kind: "line", a: [left - 1, middle], b: [right + 1, middle] };
-    return level - low < near || curves.flatMap((curve) => intersectCurves(curve, across)).length < 3;
-  });
 }
 
 /** What a turned part is measured by: how far its section is from its axis. */
