@@ -7,6 +7,8 @@ import { placeTrait, type About, type Term, type Trait } from "./trait.ts";
 
 /** Of all corners of a shape that is pulled at. */
 const PULLED_PLACE = 2;
+/** Times that much for its outermost ones while it is pulled within: an inner side makes a wall thicker or thinner. */
+const OUTSIDE = 1.6;
 
 /** What lengths of a shape cost that is pulled at: a share of what they do elsewhere, as all that follows. */
 const STRETCHING = 0.03;
@@ -64,6 +66,8 @@ export function pulledShapes(
   const ofPulled = new Set(extents.flat());
   /** By coordinate, the lowest one of a shape that goes whole. */
   const carriers = new Map<Unknown, Unknown>();
+  /** The outermost places of shapes that are pulled within. */
+  const outside = new Set<Unknown>();
   // Those of curved sides may lie anywhere.
   const centres = new Set(
     sketch.entities.flatMap((entity) => {
@@ -76,6 +80,9 @@ export function pulledShapes(
     const isFlat = at(corners.at(-1) ?? 0) - at(corners[0] ?? 0) < SAME_VALUE;
     const [low = 0, high = 0] = isFlat ? [extent[0], extent.at(-1)] : [corners[0], corners.at(-1)];
     if (going.has(low) && going.has(high)) for (const each of extent) carriers.set(each, low);
+    const outermost = corners.filter((each) => [low, high].some((end) => Math.abs(at(each) - at(end)) < SAME_VALUE));
+    const isWithin = extent.some((each) => ends.has(each)) && !outermost.some((each) => ends.has(each));
+    if (isWithin) for (const each of outermost) outside.add(each);
   }
 
   const goes = (unknown: Unknown): boolean => level.has(unknown) || aside.has(unknown);
@@ -94,7 +101,7 @@ export function pulledShapes(
     if (isPlace && unknowns.some((unknown) => carriers.has(unknown))) return 0;
     if (about === "twins") return [1, AT_PULLED, BOTH][sidesGoing(unknowns)] ?? 1;
     // Places at a distance go along rather than come nearer.
-    if (about === "gap" && kind === "place") return 1;
+    if (about === "gap" && kind === "place") return isAt(ends) && isAt(outside) ? 0 : 1;
     const [where, share] = GOING_ALONG[about];
     return (about === "flush" ? FLUSH : 1) * (isAt(along[where]) ? share : 1);
   };
@@ -102,7 +109,8 @@ export function pulledShapes(
     const carrier = carriers.get(unknown);
     const terms: Term[] = [[unknown, 1]];
     if (carrier !== undefined) terms.push([carrier, -1]);
-    return placeTrait("point", PULLED_PLACE * (aside.has(unknown) ? FAR_PLACE : 1), terms, size, at);
+    const share = outside.has(unknown) ? OUTSIDE : aside.has(unknown) ? FAR_PLACE : 1;
+    return placeTrait("point", PULLED_PLACE * share, terms, size, at);
   });
   return { shareOf, places };
 }
