@@ -455,6 +455,23 @@ test.each<[string, readonly Vec2[], Readonly<Record<string, string>>, Vec2, Vec2
     { p5: [9, 5], p6: [9, 40] },
   ],
   [
+    "a channel without sizes gets a thicker wall by its inside",
+    [
+      [0, 0],
+      [55, 0],
+      [55, 30],
+      [51, 30],
+      [51, 4],
+      [4, 4],
+      [4, 30],
+      [0, 30],
+    ],
+    {},
+    [3, 4],
+    [-3, 0],
+    { p3: [48, 30], p4: [48, 4] },
+  ],
+  [
     "a plate of given size gets a smaller chamfer",
     [
       [10, 0],

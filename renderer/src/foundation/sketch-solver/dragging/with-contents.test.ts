@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { add2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
-import { offsetOutline, outline, together } from "#test/support/sketch/outline.ts";
+import { offsetOutline, outline, rectangle, together } from "#test/support/sketch/outline.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { arc, circle, line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
@@ -127,6 +127,17 @@ test("the rim goes along that runs round a dragged outline at an even distance",
   const [ridge, rim, foot, under] = await afterDrag(sketch, "d", [0, 8], ["d", "od", "a", "oa"]);
   expect((rim?.[1] ?? 0) - (ridge?.[1] ?? 0)).toBeCloseTo(3 * Math.hypot(1, 28 / 20), 3);
   expect((foot?.[1] ?? 0) - (under?.[1] ?? 0)).toBeCloseTo(3, 3);
+});
+
+test.each<[string, Vec2, Vec2]>([
+  ["gets thicker by its inner corner", [-5, -4], [100, 70]],
+  ["goes along with its inner corner where nothing would be left of it", [15, 12], [115, 82]],
+])("a frame %s", async (_what, by, corner) => {
+  const inside = offsetOutline({ e: [10, 10], f: [90, 10], g: [90, 60], h: [10, 60] });
+  const frame = writtenSketch(
+    together(rectangle("abcd", [0, 0], [100, 70]), inside, { constraints: ["coincident a origin"] }),
+  );
+  expect(await afterDrag(frame, "g", by, ["c"])).toEqual([corner]);
 });
 
 test("the other line of an open wall goes along with the dragged one", async () => {

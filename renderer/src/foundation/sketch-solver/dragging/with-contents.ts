@@ -6,10 +6,12 @@ import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch
 import { drawingOf } from "../least-change/drawing.ts";
 import { doOverlap, isWithin } from "../least-change/figure.ts";
 import { layoutOf } from "../least-change/layout.ts";
-import { bandsOf } from "../least-change/relations/walls/even-walls.ts";
+import { bandsOf, type Band } from "../least-change/relations/walls/even-walls.ts";
+import { MOST_TERMS, SHORT } from "../least-change/trait.ts";
 import { drawnShapes } from "../problem/drawn-shapes.ts";
 import { heldPoints } from "../problem/held-geometry.ts";
 import { buildSolverPrimitives, type SolverProblem } from "../problem/solver-problem.ts";
+import type { Unknown } from "../problem/unknowns.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 import { isMet } from "../solving/is-met.ts";
 
@@ -60,10 +62,25 @@ export function withContents(
     if (!isAround) return new Set();
     const drawn = drawingOf(before, buildSolverPrimitives(before, values), () => false);
     const movedIds = new Set(moved.flatMap(pointsOf));
+    const places = new Map(
+      drawn.points.flatMap(({ id, point }) => {
+        const [x, y] = pointOf(after, id) ?? [0, 0];
+        return [[point.x, x] as const, [point.y, y] as const];
+      }),
+    );
+    const now = (unknown: Unknown): number => places.get(unknown) ?? drawn.at(unknown);
+    /** An inner side makes the wall thicker or thinner, for as long as some of that is left. */
+    const hasRoom = ({ inner, walls }: Band): boolean =>
+      inner !== undefined &&
+      [...inner].some((id) => dist2(wayOf(id), [0, 0]) < SAME_VALUE) &&
+      walls.every(({ traits }) =>
+        traits(1).every(({ measure }) => measure(now, new Float64Array(MOST_TERMS)) > SHORT - 1),
+      );
     return new Set(
-      bandsOf(drawn, layoutOf(drawn)).flatMap(({ shapes: both }) => {
-        const left = both.filter((shape) => ![...shape].some((id) => movedIds.has(id)));
-        return left.length === 1 ? left.flatMap((shape) => [...shape].slice(0, 1).map(shapeOf)) : [];
+      bandsOf(drawn, layoutOf(drawn)).flatMap((band) => {
+        const left = band.shapes.filter((shape) => ![...shape].some((id) => movedIds.has(id)));
+        if (left.length !== 1 || (left[0] !== band.inner && hasRoom(band))) return [];
+        return left.flatMap((shape) => [...shape].slice(0, 1).map(shapeOf));
       }),
     );
   }
