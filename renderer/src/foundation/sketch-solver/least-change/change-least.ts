@@ -59,9 +59,9 @@ export function changeLeast(problem: SolverProblem, sketch: Sketch, pull?: Pull,
 
 const slopes = new Float64Array(MOST_TERMS);
 
-/** A hole and a smaller ring go along with the size of their disc, though no equation is left to solve there. */
-const hasChanged = ({ about, kind, measure }: Trait, valueOf: (unknown: Unknown) => number): boolean => {
-  if (about !== "gap" || (kind !== "place" && kind !== "least length")) return false;
+/** Holes, notches and smaller rings go along with the size of their disc, though no equation is left to solve there. */
+const hasChanged = ({ kind, measure }: Trait, valueOf: (unknown: Unknown) => number): boolean => {
+  if (kind !== "place" && kind !== "least length") return false;
   const change = measure(valueOf, slopes);
   return (kind === "place" ? Math.abs(change) : change) > SAME_VALUE;
 };

@@ -694,6 +694,16 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     { b: [130, 0], c: [130, 30] },
   ],
   [
+    "a notch stays on the rim of a disc that gets larger",
+    together(rectangle("efgh", [-5, 20], [5, 30]), {
+      points: { m: [0, 0] },
+      curves: { rim: circle("m", 25) },
+      constraints: ["coincident m origin"],
+    }),
+    "diameter rim = 70",
+    { e: [-5, 30], f: [5, 30], g: [5, 40], h: [-5, 40] },
+  ],
+  [
     "a box gets wider with its lid",
     boxWithLid,
     "distance ij = 130",
