@@ -1,4 +1,4 @@
-import { dot2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { dist2, dot2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { ArcCurve, LineCurve } from "#foundation/geometry/curves/curve.ts";
 
 import type { SolverPoint, Unknown } from "../problem/unknowns.ts";
@@ -101,32 +101,37 @@ export function evenSides({ spots, box }: Figure, axis: Axis): readonly Spot[] {
 }
 
 /**
- * Pairs of places that mirror each other about the middle of a figure; none where one has no partner. One that is longer
- * than the other, as the horns of a fork may be, has it at another level, but at least half of the corners don't.
+ * Pairs of places that mirror each other about the middle of a figure; none unless all its sides do, too. Only those that
+ * run along the middle may be longer on one side, as the horns of a fork are.
  */
 export function mirroredSpots(figure: Figure, axis: Axis): readonly (readonly [Spot, Spot])[] {
-  const { spots, box } = figure;
+  const { spots, box, curves } = figure;
   const twice = lowOf(box, axis) + highOf(box, axis);
   const across = axis === 0 ? 1 : 0;
   if (widthOf(figure, axis) < SAME_PLACE) return [];
   const near = SAME_PLACE + BY_HAND * widthOf(figure, axis);
   const pairs: (readonly [Spot, Spot])[] = [];
-  let [uneven, even] = [0, 0];
-  const step = (one: Spot, other: Spot): number => Math.abs(one.place[across] - other.place[across]);
-  const partnerOf = (spot: Spot): Spot | undefined =>
-    spots
+  for (const spot of spots) {
+    const step = ({ place }: Spot): number => Math.abs(place[across] - spot.place[across]);
+    const [partner] = spots
       .filter(
         ({ place, isCircle }) => isCircle === spot.isCircle && Math.abs(place[axis] + spot.place[axis] - twice) < near,
       )
-      .toSorted((one, other) => step(one, spot) - step(other, spot))[0];
-  for (const spot of spots) {
-    const partner = partnerOf(spot);
-    // One that has another partner is none, as below a notch that is by chance half as deep as its block.
-    if (!partner || step(partner, partnerOf(partner) ?? spot) < step(partner, spot) - near) return [];
-    if (step(partner, spot) > near) uneven++;
-    // What lies in the middle by itself says nothing of the others.
-    else if (partner !== spot && spot.radius === undefined) even++;
-    if (spot.place[axis] <= partner.place[axis]) pairs.push([spot, partner]);
+      .toSorted((one, other) => step(one) - step(other));
+    if (!partner) return [];
+    pairs.push([spot, partner]);
   }
-  return uneven > even ? [] : pairs;
+  const sides = curves.filter((curve) => curve.kind === "line");
+  const partnerOf = (place: Vec2): Vec2 | undefined => pairs.find(([spot]) => isAt(spot.place, place))?.[1].place;
+  const doJoin = (from: Vec2, to: Vec2): boolean =>
+    sides.some(({ a, b }) => (isAt(a, from) && isAt(b, to)) || (isAt(a, to) && isAt(b, from)));
+  const isMirrored = sides.every(({ a, b }) => {
+    const [from, to] = [partnerOf(a), partnerOf(b)];
+    if (!from || !to) return true;
+    const isLonger = Math.abs(b[across] - a[across] - to[across] + from[across]) > near;
+    return doJoin(from, to) && !(isLonger && Math.abs(b[axis] - a[axis]) > near);
+  });
+  return isMirrored ? pairs.filter(([spot, partner]) => spot.place[axis] <= partner.place[axis]) : [];
 }
+
+const isAt = (place: Vec2, other: Vec2): boolean => dist2(place, other) < SAME_PLACE;

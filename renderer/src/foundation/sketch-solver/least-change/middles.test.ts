@@ -52,11 +52,12 @@ test("the tube of a hose barb gets narrower as a whole, though its neck was draw
   expect([e?.[0], h?.[0]]).toEqual([9, 9]);
 });
 
-test("a V groove stays as it is in a higher block, though it was drawn half as deep as that", async () => {
-  const block = outline({ a: [0, 0], b: [20, 0], c: [20, 16], d: [14, 16], tip: [10, 8], e: [4, 16], f: [0, 16] });
-  const { tip, e } = await resizedPlaces(block, "distance bc = 30");
-  expect([tip, e]).toEqual([
-    [10, 22],
-    [4, 30],
-  ]);
+const vBlock = outline({ a: [0, 0], b: [20, 0], c: [20, 16], d: [14, 16], tip: [10, 8], e: [4, 16], f: [0, 16] });
+const seven = outline({ a: [0, 50], b: [30, 50], c: [10, 0], d: [20, 0], e: [40, 50], f: [40, 60], g: [0, 60] });
+
+test.each<[what: string, drawn: WrittenSketch, change: string, point: string, place: readonly number[]]>([
+  ["a V groove as deep in a higher block, of which it was half as deep", vBlock, "distance bc = 30", "tip", [10, 22]],
+  ["the leg of a wider 7 as thick, whose ends lie evenly about the middle", seven, "distance fg = 60", "c", [30, 0]],
+])("what is in the middle by chance leaves %s", async (_what, drawn, change, point, place) => {
+  expect((await resizedPlaces(drawn, change))[point]).toEqual(place);
 });
