@@ -12,7 +12,7 @@ import { isRing } from "./is-ring.ts";
 import { keepingOutlines } from "./keep-outlines.ts";
 import { historyOf } from "./maker-history.ts";
 import { restoreConeBorders } from "./restore-cone-borders.ts";
-import { haveEdgesOf, splitRoundFaces } from "./split-round-faces.ts";
+import { haveEdgesOf, isPinchedTorus, splitRoundFaces } from "./split-round-faces.ts";
 import { hasUnnamedCylinder } from "./unnamed-cylinders.ts";
 
 export type BooleanKind = "fuse" | "cut" | "common";
@@ -72,8 +72,9 @@ function combined(
   let maker = build(first, others);
   let history = historyOfCopies(oc, sources, used, maker);
   const splits = simplify ? splitRoundFaces(oc, maker.Shape()) : [];
-  const hasSplitCone = splits.some(({ isCone }) => isCone);
-  const joinsRoundFaces = !mayChangeSources && haveEdgesOf(oc, splits, sources);
+  const hasSplitCone = splits.some(({ type }) => type === "GeomAbs_Cone");
+  const mayJoinFaces = !splits.some((split) => isPinchedTorus(oc, split));
+  const joinsRoundFaces = mayJoinFaces && !mayChangeSources && haveEdgesOf(oc, splits, sources);
   if (joinsRoundFaces) {
     // To join such faces the library moves curves of their edges, which the sources share: these would be spoilt.
     const copies = used.map((source) => unsharedCopy(oc, source));
@@ -82,7 +83,7 @@ function combined(
     maker = build(copy, tools);
     history = historyOfCopies(oc, sources, copies, maker);
   }
-  const isSimplified = !simplify || simplified(oc, maker, mayJoinEdges, hasSplitCone);
+  const isSimplified = !simplify || simplified(oc, maker, { mayJoinEdges, mayJoinFaces, hasSplitCone });
   const shape = require3dShape(oc, maker.Shape(), `Boolean ${kind}`);
   // Where one solid touches a face of the other from inside, the library leaves a line that borders nothing.
   oc.BRepTools.RemoveInternals(shape, false);
@@ -143,9 +144,13 @@ function twinsIn(
 }
 
 /** Joins what is flush, and answers whether that went well. */
-function simplified(oc: Oc, maker: ReturnType<typeof makerOf>, mayJoinEdges: boolean, hasSplitCone: boolean): boolean {
+function simplified(
+  oc: Oc,
+  maker: ReturnType<typeof makerOf>,
+  { mayJoinEdges, mayJoinFaces, hasSplitCone }: Record<"mayJoinEdges" | "mayJoinFaces" | "hasSplitCone", boolean>,
+): boolean {
   // The library crashes when it joins such a face with one beside it, and later booleans fail at a cone so joined.
-  const joinsFaces = !hasUnnamedCylinder(oc, maker.Shape()) && !isConeCutAslant(oc, maker.Shape());
+  const joinsFaces = mayJoinFaces && !hasUnnamedCylinder(oc, maker.Shape()) && !isConeCutAslant(oc, maker.Shape());
   // It joins the cut seams of a ring wrongly, in the arguments as well, or never ends.
   const joinsEdges = mayJoinEdges && !facesOf(oc, maker.Shape()).some((face) => isRing(oc, face));
   try {

@@ -24,7 +24,7 @@ interface RoundFace {
 /** Two neighbouring faces on one round surface, which would be joined. */
 interface SplitRoundFace {
   readonly faces: readonly [TopoDS_Face, TopoDS_Face];
-  readonly isCone: boolean;
+  readonly type: string;
   /** The hash of the edge between them. */
   readonly between: number;
 }
@@ -39,7 +39,7 @@ export function splitRoundFaces(oc: Oc, shape: TopoDS_Shape): readonly SplitRoun
       const between = hashShape(oc, edge);
       const other = byEdge.get(between);
       const isSplit = other?.type === type && other.face !== face && areOnOneSurface(oc, other.face, face);
-      if (isSplit) found.push({ faces: [other.face, face], isCone: type === "GeomAbs_Cone", between });
+      if (isSplit) found.push({ faces: [other.face, face], type, between });
       byEdge.set(between, { face, type });
     }
   }
@@ -54,6 +54,22 @@ export function haveEdgesOf(oc: Oc, splits: readonly SplitRoundFace[], sources: 
   return splits.some(({ faces, between }) =>
     faces.flatMap(hashesIn).some((hash) => hash !== between && known.has(hash)),
   );
+}
+
+/**
+ * Whether these are parts of a torus that also touch in a point by themselves. The border of the joined face would pass
+ * there twice, and neither files nor later steps could bear it.
+ */
+export function isPinchedTorus(oc: Oc, { faces: [first, second], type }: SplitRoundFace): boolean {
+  if (type !== "GeomAbs_Torus") return false;
+  const hashesIn = (shape: TopoDS_Shape, kind: "TopAbs_EDGE" | "TopAbs_VERTEX") =>
+    [...explore(oc, shape, kind)].map((part) => hashShape(oc, part));
+  const shared = (kind: "TopAbs_EDGE" | "TopAbs_VERTEX") => {
+    const known = new Set(hashesIn(second, kind));
+    return [...explore(oc, first, kind)].filter((part) => known.has(hashShape(oc, part)));
+  };
+  const ends = new Set(shared("TopAbs_EDGE").flatMap((edge) => hashesIn(edge, "TopAbs_VERTEX")));
+  return shared("TopAbs_VERTEX").some((corner) => !ends.has(hashShape(oc, corner)));
 }
 
 function areOnOneSurface(oc: Oc, a: TopoDS_Face, b: TopoDS_Face): boolean {

@@ -168,6 +168,14 @@ it.each([
   });
 });
 
+it("writes a rounded pocket whose rounding a hole from inside just cuts through", () => {
+  const { oc, edgesOf } = model.context;
+  const seat = solid.cut(solid.cylinder(14, 10), solid.cylinder(8, 5, [0, 0, 5]));
+  const rounded = filletOrChamferWithHistory(oc, "fillet", seat, edgesOf(seat).slice(-1), 1).shape;
+  const shape = solid.cut(rounded, solid.cylinder(1, 20, [0, 0, 5], [1, 2, 0]));
+  expect(judgeStep(withArena(() => writeStep(model, [{ ...blank, shape }], {})))).toMatchObject({ valid: true });
+});
+
 it.each([
   ["a model", (shape: TopoDS_Shape) => writeStep(model, [{ ...blank, shape }], {})],
   ["a shape", (shape: TopoDS_Shape) => writeStepShape(model.context.oc, shape)],
