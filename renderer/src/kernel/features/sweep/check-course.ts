@@ -22,7 +22,10 @@ export function checkCourse(
   stretches: readonly Stretch[],
   { scaling, parallel }: { readonly scaling: Scaling; readonly parallel: boolean },
 ): void {
-  if (Math.abs(vecDot(profile.normal, home.tangent)) < 1e-3) {
+  const isFlat = (tangent: Vec3) => Math.abs(vecDot(profile.normal, tangent)) < 1e-3;
+  // Turned with the path, the profile only has to lead out of its plane at first.
+  const hasFlatLeg = parallel && path.curve.legs.some(({ tangentAt }) => [0, 0.5, 1].map(tangentAt).every(isFlat));
+  if (isFlat(home.tangent) || hasFlatLeg) {
     throw new FeatureError("Sweep failed: the path runs within the profile's plane; it has to lead out of it");
   }
   const outline = outlinePoints(outlinePath(oc, profile, profile.normal, CANNOT_FOLLOW).curve);

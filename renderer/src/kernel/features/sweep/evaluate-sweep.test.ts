@@ -146,6 +146,7 @@ it.each<[string, WrittenSketch, WrittenSketch, Fields]>([
   ["would run into itself", BAR, arc([-1, 0], [0, 0], [-1, 1]), {}],
   ["would run into itself", BAR, polyline([0, 0], [0, 30], [20, 30], [20, 15], [-20, 15]), {}],
   ["the path runs within the profile's plane", BAR, polyline([0, 0], [30, 0]), {}],
+  ["the path runs within the profile's plane", disc(2), L, { orientation: "parallel" }],
   ["lies too far before the path", BAR, polyline([0, 35], [0, 65], [30, 65]), {}],
   ["A twist needs the profile normal to the path", BAR, L, { twist: 90, orientation: "parallel" }],
   ["closed path with sharp corners cannot close", BAR, rectangle([0, -10], 30, 30), { twist: 90 }],
