@@ -121,6 +121,11 @@ it("lays a lip along the rim of a body", async () => {
   expect(model.body("block").volume).toBeCloseTo(16_000 + 3 * (40 ** 2 - 36 ** 2), 4);
 });
 
+it("starts at the near end, though only the far one reaches the profile's plane", async () => {
+  const model = await showModel(...swept(WORLD, BAR, polyline([0, 2], [0, 30], [40, 30], [40, 0])));
+  expect(model.box("f")).toEqual([near([-2, 0, -2], 6), near([42, 32, 2], 6)]);
+});
+
 it("turns and scales the far end, not the near one", async () => {
   const model = await showModel(
     ...swept(WORLD, rectangle([2, -1], 2, 2), polyline([0, 50], [0, 0]), { twist: 90, scale: 2 }),

@@ -19,7 +19,7 @@ import { pathFrom, reversedPath, type EdgePath } from "../path/edge-path.ts";
 import type { SampledPath } from "../path/path-samples.ts";
 
 import { isInside } from "./scale-law.ts";
-import { slidToProfile } from "./slide-path.ts";
+import { gapBefore, slidBack } from "./slide-path.ts";
 
 /** A profile at its place on a path. */
 export interface ProfileOnPath {
@@ -52,13 +52,21 @@ export function profileOnPath(
       "The path does not cross the profile’s plane (Profile position: Path intersection); choose another profile position",
     );
   }
-  if (crossing !== undefined) return { profile, path, param: crossing };
-  const param = path.curve.nearestTo(center);
-  const share = path.curve.distanceAt(param) / path.curve.length;
-  if (orientation === "parallel" || path.closed || isInside(share)) return { profile, path, param };
-  if (share < 0.5) return { profile, path: slidToProfile(oc, path, profile), param: 0 };
-  const slid = reversedPath(oc, slidToProfile(oc, reversedPath(oc, path), profile));
-  return { profile, path: slid, param: slid.edges.length };
+  const nearest = path.curve.nearestTo(center);
+  const unmoved = { profile, path, param: crossing ?? nearest };
+  const gapAt = (param: number) => vecDistance(path.curve.at(param), center);
+  const isMet = crossing !== undefined && gapAt(crossing) <= gapAt(nearest);
+  const share = path.curve.distanceAt(nearest) / path.curve.length;
+  if (profilePosition || isMet || path.closed || isInside(share)) return unmoved;
+  // The profile is next to an end that lies beyond its plane, even if the path meets that elsewhere.
+  const isAtStart = share < 0.5;
+  const fromEnd = isAtStart ? path : reversedPath(oc, path);
+  const gap = gapBefore(fromEnd.curve, profile);
+  if (gap === 0) return unmoved;
+  const slid = orientation === "parallel" ? fromEnd : slidBack(oc, fromEnd, gap);
+  return isAtStart
+    ? { profile, path: slid, param: 0 }
+    : { profile, path: reversedPath(oc, slid), param: slid.edges.length };
 }
 
 function nearestCrossing(curve: SampledPath, { center, normal }: ResolvedProfile): number | undefined {
