@@ -7,16 +7,31 @@ import { outline } from "#test/support/sketch/outline.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
-test("another radius at one corner of a triangle leaves its sides and the other corners where they are", async () => {
-  const triangle = writtenSketch(outline({ a: [-25, 20], b: [25, 20], c: [0, -30] }));
-  const rounded = ["a", "b", "c"].reduce((sketch, corner) => {
-    const edit = roundSketchCorner(sketch, corner, 5, "fillet");
+const triangle = outline({ a: [-25, 20], b: [25, 20], c: [0, -30] });
+/** As thick as its corners are round. */
+const handle = outline({
+  a: [0, 30],
+  b: [160, 30],
+  c: [160, 0],
+  d: [145, 0],
+  e: [145, 20],
+  f: [15, 20],
+  g: [15, 0],
+  h: [0, 0],
+});
+
+test.each([
+  ["triangle", triangle, "abc", 5, 8],
+  ["handle", handle, "ab", 10, 25],
+])("another radius at one corner of a %s leaves all else where it is", async (_, drawn, corners, radius, value) => {
+  const rounded = Array.from(corners).reduce((sketch, corner) => {
+    const edit = roundSketchCorner(sketch, corner, radius, "fillet");
     return "sketch" in edit ? edit.sketch : sketch;
-  }, triangle);
+  }, writtenSketch(drawn));
   const [first, ...others] = rounded.dimensions;
   if (!first) throw new Error("The corners aren't rounded");
   const { sketch } = await sketchSolver.solve({
-    sketch: { ...rounded, dimensions: [{ ...first, value: 8 }, ...others] },
+    sketch: { ...rounded, dimensions: [{ ...first, value }, ...others] },
   });
   const after = entityMap(sketch);
   const moved = rounded.entities.filter((entity) => {

@@ -98,8 +98,8 @@ export function widthAndLevelTraits(
   }
 }
 
-/** By shape, its points but for the centres of curved sides, which may lie anywhere. */
-function cornersOf({ sketch, points }: Drawing): ReadonlyMap<Shape, readonly SolverPoint[]> {
+/** By shape, its points but for the ends of roundings and the centres of curved sides, which may lie anywhere. */
+function cornersOf({ sketch, points, lines }: Drawing): ReadonlyMap<Shape, readonly SolverPoint[]> {
   const centers = new Set(sketch.entities.flatMap((entity) => (entity.kind === "arc" ? [entity.center] : [])));
   const used = [
     ...sketch.entities.flatMap((entity) =>
@@ -110,8 +110,12 @@ function cornersOf({ sketch, points }: Drawing): ReadonlyMap<Shape, readonly Sol
     ),
   ];
   for (const id of used) centers.delete(id);
+  const roundings = new Set(
+    lines.flatMap(({ a, b, rest }) => [rest.a, rest.b].filter((end) => end !== a && end !== b)),
+  );
   const corners = new Map<Shape, SolverPoint[]>();
-  for (const { id, point, shape } of points) if (!centers.has(id)) addToList(corners, shape, point);
+  for (const { id, point, shape } of points)
+    if (!centers.has(id) && !roundings.has(point)) addToList(corners, shape, point);
   return corners;
 }
 
