@@ -72,10 +72,12 @@ class Drag {
     const [pull] = targets;
     if (!rim || !pull) return this.#followed(from, targets);
     const centre = pointOf(sketchIndex(from).entities, pull.pointId) ?? pull.target;
-    // About a centre that can't move, an arc would only slide round.
+    const pointer = add2(rim.grab, sub2(pull.target, centre));
+    // About a centre that can't move, an arc would only slide round, and one that is shared would take others along.
     const isHeld = this.#editing.session?.determined?.includes(pull.pointId) === true;
-    const followed = isHeld ? undefined : await this.#followed(from, targets);
-    return resizeRim(rim, add2(rim.grab, sub2(pull.target, centre)), from, followed);
+    const isShared = rim.round.kind === "circle" && sketchIndex(from).curvesAt(pull.pointId).length > 1;
+    const resized = isHeld || isShared ? await resizeRim(rim, pointer, from, undefined) : undefined;
+    return resized || isHeld ? resized : resizeRim(rim, pointer, from, await this.#followed(from, targets));
   }
 
   async #followed(from: Sketch, targets: readonly DragTarget[]): Promise<Sketch | undefined> {

@@ -133,6 +133,17 @@ describe("the select tool", () => {
     expect([sketch.dimensions, past.length]).toEqual([[], steps + 1]);
   });
 
+  it("resizes a hole by its rim where another circle has its centre", async () => {
+    await draw("circle", click([500, 0]), click([550, 0]));
+    await draw("circle", click([500, 0], { pointId: "p3" }), click([520, 0]));
+    sketching().setTool("select");
+    drag([500, 20], [500, 30]);
+    expect(await places("p3")).toEqual([[500, 0]]);
+    expect(session().sketch.entities.flatMap((entity) => (entity.kind === "circle" ? [entity.radius] : []))).toEqual([
+      50, 30,
+    ]);
+  });
+
   it("lets an arc whose centre can't move grow with its dragged rim", async () => {
     await draw("arc", click([400, 300]), click([500, 300]), click([450, 350]));
     const arc = session().sketch.entities.find(({ kind }) => kind === "arc");
