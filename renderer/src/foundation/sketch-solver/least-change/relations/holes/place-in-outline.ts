@@ -32,8 +32,8 @@ export function placeInOutlineTraits(contents: Contents): readonly Trait[] {
 
   /**
    * As far as it was from where the frame was begun, or from the middle of one that is even about an axis; where it was if
-   * the frame is tied to the origin. Two that mirror each other have their place by that. What
-   * stands on a side goes along with the nearest corner.
+   * the frame is tied to the origin. Two that mirror each other have their place by that. What stands on a side goes along
+   * with the nearest corner, firmer the smaller it is, or stays in the middle.
    */
   function keepInFrame([figure, frame]: readonly [Figure, Figure]): readonly Trait[] {
     const first = geometry.point(begun.get(figure.shape));
@@ -41,11 +41,13 @@ export function placeInOutlineTraits(contents: Contents): readonly Trait[] {
     const corner = standing.has(figure) ? nearestSpot(frame, geometry.position(first)) : undefined;
     const isTied = atOrigin.some((id) => frame.shape.has(id));
     return WAYS.flatMap(([axis, along]) => {
+      const partner = partnerOf([figure, frame], axis);
       const sides = corner ? [corner] : evenSides(frame, axis);
-      if (sides.length === 0 && (partnerOf([figure, frame], axis) ?? figure) !== figure) return [];
+      if (corner ? partner === figure : sides.length === 0 && (partner ?? figure) !== figure) return [];
       const anchors = sides.length > 0 || isTied ? sides : [stayingCorner(frame)];
       const anchor = anchors.flatMap((spot) => (spot ? spotTerms(spot, along, -1 / anchors.length) : []));
-      return placeTrait("point", PLACES.symmetry, [...alongTerms(first, along), ...anchor], widthOf(frame, axis), at);
+      const size = corner ? Math.max(widthOf(figure, axis), near) : widthOf(frame, axis);
+      return placeTrait("point", PLACES.symmetry, [...alongTerms(first, along), ...anchor], size, at);
     });
   }
 

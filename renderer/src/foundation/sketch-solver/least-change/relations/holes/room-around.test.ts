@@ -704,6 +704,16 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     { e: [-5, 30], f: [5, 30], g: [5, 40], h: [-5, 40] },
   ],
   [
+    "a bar reaches as far as before over two discs that go apart",
+    together(rectangle("abcd", [0, -10], [80, 10]), {
+      points: { m: [0, 0], n: [80, 0] },
+      curves: { one: circle("m", 15), other: circle("n", 15) },
+      constraints: ["coincident m origin"],
+    }),
+    "distance m n = 120",
+    { b: [120, -10], c: [120, 10], n: [120, 0] },
+  ],
+  [
     "a box gets wider with its lid",
     boxWithLid,
     "distance ij = 130",
