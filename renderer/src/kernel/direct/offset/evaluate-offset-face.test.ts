@@ -7,6 +7,7 @@ import { evaluateFeature } from "#kernel/rebuild/evaluate-feature.ts";
 import { roundedOff } from "#test/support/kernel/blend-block.ts";
 import {
   blended,
+  bored,
   countersunk,
   drilled,
   editedPart,
@@ -23,7 +24,7 @@ import { sharedFullLibrary } from "#test/support/kernel/full-library-thread.ts";
 import { GrowingModel, stepOf } from "#test/support/kernel/growing-model.ts";
 import { circles, extrudeStep, rectangle, sketchStep } from "#test/support/kernel/solid-steps.ts";
 
-const { PI } = Math;
+const { PI, SQRT2 } = Math;
 const TOP: Vec3 = [30, 5, 10];
 const HOLE: Vec3 = [10, 18, 5];
 const CORNER: Vec3 = [4 - Math.SQRT1_2 * 4, 4 - Math.SQRT1_2 * 4, 5];
@@ -124,7 +125,15 @@ it.each<[string, () => TopoDS_Shape, readonly Vec3[], distance: number, growth: 
   ["a hole below a countersink", countersunk, [[10, 17, 4]], -1, -(PI * (9 * 9 - 4 * 8) - cone(3) + cone(2))],
   ["the inside of a cup with a window and a round floor", cup, [[0, -9, 10]], 1, insideCup(9) - insideCup(8)],
   ["a hole that ends in a point", pointed, [[10, 17, 6]], 1, PI * (4 * 6 - 7) + cone(2) - cone(1)],
-  ["the chamfer of a hole", chamferedHole, [[13.5, 15, 9.5]], 0.3, ring(1) - ring(1 - 0.3 * Math.SQRT2)],
+  [
+    "a countersink down to its tip",
+    () => bored([0, 4], [6, 10], [0, 10]),
+    [[10, 18, 7]],
+    -1,
+    cone(6) - cone(6 + SQRT2),
+  ],
+  ["that countersink, narrower", () => bored([0, 4], [6, 10], [0, 10]), [[10, 18, 7]], 1, cone(6) - cone(6 - SQRT2)],
+  ["the chamfer of a hole", chamferedHole, [[13.5, 15, 9.5]], 0.3, ring(1) - ring(1 - 0.3 * SQRT2)],
   ["a top with all edges rounded", () => blended("fillet", plate(), 2), [TOP], 3, 3 * (1200 - 4 * roundedOff(2))],
   [
     "a top with a small fillet round larger ones",
@@ -217,7 +226,7 @@ it.each<[string, () => TopoDS_Shape, readonly Vec3[], distance: number, growth: 
   [
     "the rounded rim of a knob",
     () => blended("fillet", make.cylinder(8, 10), 2, [0, 8, 10]),
-    [[0, 6 + Math.SQRT2, 8 + Math.SQRT2]],
+    [[0, 6 + SQRT2, 8 + SQRT2]],
     0.5,
     roundedRim(2) - roundedRim(2.5),
   ],
@@ -337,7 +346,7 @@ it.each<[solid: () => TopoDS_Shape, fields: object, message: string]>([
 it("gives one of three fillets that meet at sharp corners another radius", async () => {
   const part = editedPart(blended("fillet", plate(), 2, [20, 0, 10], [0, 0, 5], [40, 0, 5]));
   const keys = part.keys();
-  const fillet = part.face(20, 2 - Math.SQRT2, 8 + Math.SQRT2);
+  const fillet = part.face(20, 2 - SQRT2, 8 + SQRT2);
   const growth = await part.grow("offsetFace", { faces: [fillet], mode: "radius", distance: 3 });
   expect(growth).toBeLessThan(-35 * (roundedOff(3) - roundedOff(2)));
   expect(growth).toBeGreaterThan(-40 * (roundedOff(3) - roundedOff(2)));
@@ -347,7 +356,7 @@ it("gives one of three fillets that meet at sharp corners another radius", async
 it("gives an upright edge of a pocket another radius under its rounded rim", async () => {
   const part = editedPart(pocketWithCorner(2));
   const wanted = part.context.volumeOf(pocketWithCorner(4)) - part.context.volumeOf(pocketWithCorner(2));
-  const upright = part.face(12 - Math.SQRT2, 10 - Math.SQRT2, 6);
+  const upright = part.face(12 - SQRT2, 10 - SQRT2, 6);
   expect(await part.grow("offsetFace", { faces: [upright], mode: "radius", distance: 4 })).toBeCloseTo(wanted, 3);
 });
 

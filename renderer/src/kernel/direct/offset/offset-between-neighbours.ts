@@ -17,6 +17,7 @@ import { turnsInsideOut } from "../slabs/room-to-move.ts";
 import { simpleOffsetDistance } from "../slabs/simple-offset-distance.ts";
 import { extendedSurfaceFace } from "../zone/extended-surface.ts";
 
+import { coneToTip } from "./cone-to-tip.ts";
 import type { InnerBorders } from "./inner-borders.ts";
 
 /** Their surfaces cut space into more cells than are worth sorting. */
@@ -48,13 +49,16 @@ export async function offsetBetweenNeighbours(
 
   const margin = edit.diagonal + 10 * Math.abs(distance);
   const extend = (face: TopoDS_Face) => extendedSurfaceFace(context, face, margin);
-  // The offset of a free-form surface can't be carried on, and that of a whole cone fails at its tip.
   const isFreeForm = context.describeFace(first).surface === "other";
-  const maker = new oc.BRepOffsetAPI_MakeOffsetShape();
-  maker.PerformBySimple(isFreeForm ? extend(first) : first, simpleOffsetDistance(oc, first, distance));
-  const [moved] = facesOf(oc, maker.Shape());
-  if (!moved) return null;
-  const target = isFreeForm ? moved : extend(moved);
+  const offsetSurface = (): TopoDS_Face | null => {
+    // The offset of a free-form surface can't be carried on, and that of a whole cone fails at its tip.
+    const maker = new oc.BRepOffsetAPI_MakeOffsetShape();
+    maker.PerformBySimple(isFreeForm ? extend(first) : first, simpleOffsetDistance(oc, first, distance));
+    const [moved] = facesOf(oc, maker.Shape());
+    return moved && !isFreeForm ? extend(moved) : (moved ?? null);
+  };
+  const target = coneToTip(oc, first, distance, margin) ?? offsetSurface();
+  if (!target) return null;
   const walls = [
     { face: target, name: nameOfPieces(edit, pieces) },
     ...neighbours.map((index) => ({
