@@ -73,7 +73,6 @@ async function shellOrExplain(job: ShellJob, clearance: number): Promise<BodyRec
   } catch (error) {
     if (!(error instanceof FeatureError)) throw error;
     context.clock.requireTime();
-    const tookMs = performance.now() - start;
     const withReliefs = async () =>
       shellPipes(job) ??
       (await shellFootedDuct(job, false)) ??
@@ -92,7 +91,7 @@ async function shellOrExplain(job: ShellJob, clearance: number): Promise<BodyRec
     if (shell) return shell;
     return explainFailure(
       job,
-      { error, tookMs },
+      { error, tookMs: performance.now() - start },
       async (other) =>
         shellDuct(other) ??
         (await unlessStepFails(() => shellByLibrary(other, 0))) ??
