@@ -857,9 +857,9 @@ test("a rib goes along with its slanting side where it would stand out of the ou
 });
 
 test.each([
-  ["stays where it is on a larger shaft", 60, 12, 12],
-  ["gets nearer to the centre of a shaft that is smaller than that", 20, 5, 9.9],
-])("a flat %s", async (_what, diameter, least, most) => {
+  [60, 18],
+  [20, 6],
+])("a flat keeps its share of the rim on a shaft of %s mm", async (diameter, distance) => {
   const shaft = writtenSketch({
     points: { o: [30, 10], a: [14, 22], b: [46, 22] },
     curves: { rim: circle("o", 20), flat: line("a", "b") },
@@ -868,8 +868,7 @@ test.each([
   });
   const { sketch: solved } = await sketchSolver.solve({ sketch: shaft });
   const [o = [], a = []] = ["o", "a"].map((id) => pointOf(entityMap(solved), id));
-  const distance = roundTo((a[1] ?? 0) - (o[1] ?? 0), 6);
-  expect([distance >= least, distance <= most]).toEqual([true, true]);
+  expect((a[1] ?? 0) - (o[1] ?? 0)).toBeCloseTo(distance, 6);
 });
 
 test.each([60, 120])(

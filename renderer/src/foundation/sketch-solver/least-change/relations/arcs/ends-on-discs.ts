@@ -5,7 +5,7 @@ import type { ArcEntity } from "#foundation/model/sketch/sketch.ts";
 import type { SolverCircle, SolverPoint } from "../../../problem/unknowns.ts";
 import type { Drawing, DrawnLine } from "../../drawing.ts";
 import type { Layout } from "../../layout.ts";
-import { distanceTraits, placeTrait, type Trait } from "../../trait.ts";
+import { distanceTraits, felt, placeTrait, type Trait } from "../../trait.ts";
 import { PLACES } from "../../weights.ts";
 
 import { isMoreThanHalf } from "./arc-bend.ts";
@@ -121,35 +121,40 @@ export function reachTraits(weight: number, { a, b }: DrawnLine, { geometry, at 
   return reach < length2(way) - CLOSE ? [] : distanceTraits("line", weight, from, to, ahead, reach);
 }
 
-/** Handles keep their width and flats their place: seats stay as far from the centre, or change by as much as each other. */
+/**
+ * Handles keep their width: seats stay as far from the centre, or change by as much as each other. A flat keeps its share of
+ * the rim, or it would get lost on a smaller disc.
+ */
 export const seatTraits = ({ geometry, at }: Drawing, { seats }: Heads): readonly Trait[] =>
   seats.flatMap((seat, i) => {
     const { point, head, distance } = seat;
     const [x, y] = seat.normal;
     const { center } = head;
     const radius = at(head.radius);
-    const own = placeTrait(
-      "form",
-      PLACES.endOnDisc,
-      [
-        [point.x, x],
-        [center.x, -x],
-        [point.y, y],
-        [center.y, -y],
-        ...(Math.abs(distance) > ALMOST_TOUCHING * radius ? [[head.radius, -Math.sign(distance)] as const] : []),
-      ],
-      radius,
-      at,
-    );
     const isTwin = (other: Seat): boolean => {
       const isParallel = other.head === head && Math.abs(cross2(other.normal, seat.normal)) < CLOSE;
       const beside = Math.abs(distance + other.distance * dot2(other.normal, seat.normal));
       return isParallel && beside < BESIDE * Math.abs(distance);
     };
     const apart = (other: Seat): number => dist2(geometry.position(point), geometry.position(other.point));
+    const twins = Math.abs(distance) > CLOSE ? seats.filter(isTwin) : [];
+    const isFlat =
+      twins.length === 0 && seats.filter((each) => each.line === seat.line && each.head === head).length > 1;
+    const isAlmostTouching = Math.abs(distance) > ALMOST_TOUCHING * radius;
+    const growth = isFlat ? distance / radius : isAlmostTouching ? Math.sign(distance) : 0;
+    const terms = felt([
+      [point.x, x],
+      [center.x, -x],
+      [point.y, y],
+      [center.y, -y],
+      [head.radius, -growth],
+    ]);
+    const own = placeTrait("form", PLACES.endOnDisc, terms, radius, at);
     // Its own one, and not that of the handle on the other side.
-    const twins = Math.abs(distance) > CLOSE ? seats.slice(i + 1).filter(isTwin) : [];
-    const twin = twins.toSorted((one, other) => apart(one) - apart(other))[0]?.point;
+    const [twin] = twins
+      .filter((other) => seats.indexOf(other) > i)
+      .toSorted((one, other) => apart(one) - apart(other))
+      .map((other) => other.point);
     if (!twin) return [own];
     const both = [
       [point.x, x],
