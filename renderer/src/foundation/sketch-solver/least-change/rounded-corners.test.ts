@@ -5,7 +5,7 @@ import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
 import { roundSketchCorner } from "#foundation/sketch-edit/corner/round-corner.ts";
 import { outline } from "#test/support/sketch/outline.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
-import { writtenSketch } from "#test/support/sketch/written-sketch.ts";
+import { arc, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 const triangle = outline({ a: [-25, 20], b: [25, 20], c: [0, -30] });
 /** As thick as its corners are round. */
@@ -20,9 +20,17 @@ const handle = outline({
   h: [0, 0],
 });
 
+/** Its two roundings have their middles close to each other. */
+const spanner: WrittenSketch = {
+  points: { m: [0, 0], a: [10.909, 5], b: [70, 5], c: [70, -4], d: [11.314, -4] },
+  curves: { head: arc("m", "a", "d"), ab: line("a", "b"), bc: line("b", "c"), cd: line("c", "d") },
+  constraints: ["coincident m origin", "horizontal ab", "vertical bc", "horizontal cd"],
+};
+
 test.each([
   ["triangle", triangle, "abc", 5, 8],
   ["handle", handle, "ab", 10, 25],
+  ["spanner", spanner, "bc", 4, 2],
 ])("another radius at one corner of a %s leaves all else where it is", async (_, drawn, corners, radius, value) => {
   const rounded = Array.from(corners).reduce((sketch, corner) => {
     const edit = roundSketchCorner(sketch, corner, radius, "fillet");

@@ -1,11 +1,11 @@
-import { dist2 } from "#foundation/basics/math/vec2.ts";
+import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { ValueOf } from "../../../problem/equations.ts";
 import type { Unknown } from "../../../problem/unknowns.ts";
 import type { Drawing, Shape } from "../../drawing.ts";
 import { SIDES, SAME_PLACE } from "../../figure.ts";
-import { reaches, type Layout } from "../../layout.ts";
+import { reaches, type Layout, type RoundWall } from "../../layout.ts";
 import { joinTerms, leastTrait, placeTrait, SHORT, type Term, type Trait } from "../../trait.ts";
 import { PLACES, ROOM } from "../../weights.ts";
 import { MORE_THAN_HALF } from "../arcs/arc-bend.ts";
@@ -92,6 +92,7 @@ function centreTraits(
       const radius = at(inner.radius);
       const thickness = at(outer.radius) - radius;
       if (apart > Math.min(Math.max(thickness + SAME_PLACE, radius * ALIKE), radius * NEARLY_CONCENTRIC)) return [];
+      if (apart > SAME_PLACE && !areFacing(one, other)) return [];
       const centred = apart < SAME_CENTRE * thickness + SAME_PLACE ? PLACES.oneCentre : PLACES.nearCentres;
       const centres = [
         [centred, inner.center.x, outer.center.x, radius],
@@ -109,6 +110,12 @@ function centreTraits(
     }),
   );
 }
+
+/** Whether one lies on the same side of its centre as the other: two rounded corners of a narrow end don't. */
+const areFacing = (one: RoundWall, other: RoundWall): boolean =>
+  reaches(one, middleWay(other)) || reaches(other, middleWay(one));
+
+const middleWay = ({ start, sweep }: RoundWall): Vec2 => [Math.cos(start + sweep / 2), Math.sin(start + sweep / 2)];
 
 /** From where an arc reaches farthest, straight on to the next side of its outline. */
 function roomTraits({ geometry, at }: Drawing, layout: Layout, isPulled: boolean): readonly Trait[] {
