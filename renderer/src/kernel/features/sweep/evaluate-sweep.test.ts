@@ -87,16 +87,20 @@ it.each<[string, WrittenSketch, WrittenSketch, volume: number]>([
   expect(model.body("f").volume / volume).toBeCloseTo(1, 3);
 });
 
-it("refuses a corner rather than lose a leg at it", { timeout: 120_000 }, async () => {
-  const arch: WrittenSketch = {
-    points: { a: [0, 0], b: [20, 20], c: [0, 40], right: [20, 0], left: [0, 20] },
-    curves: {
-      first: { kind: "arc", center: "right", start: "b", end: "a" },
-      second: { kind: "arc", center: "left", start: "b", end: "c" },
-    },
-  };
-  const outcome = await showModel(...swept(WORLD, disc(2), arch)).then(
-    (model) => (model.body("f").volume / (80 * PI * PI)).toFixed(2),
+const ARCH: WrittenSketch = {
+  points: { a: [0, 0], b: [20, 20], c: [0, 40], right: [20, 0], left: [0, 20] },
+  curves: {
+    first: { kind: "arc", center: "right", start: "b", end: "a" },
+    second: { kind: "arc", center: "left", start: "b", end: "c" },
+  },
+};
+const STEPPED = polyline([0, 0], [0, 30], [20, 30], [20, 60]);
+it.each([
+  ["between arcs", ARCH, {}, 80 * PI * PI],
+  ["of a rod that tapers", STEPPED, { scale: 0.5 }, 4 * PI * 80 * (7 / 12)],
+])("refuses a corner %s rather than lose a leg at it", { timeout: 120_000 }, async (_name, path, fields, volume) => {
+  const outcome = await showModel(...swept(SLANTED, disc(2), path, fields)).then(
+    (model) => (model.body("f").volume / volume).toFixed(2),
     String,
   );
   expect(outcome).toMatch(/^1\.00$|Sweep/);

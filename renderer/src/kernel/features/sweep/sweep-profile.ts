@@ -73,7 +73,7 @@ export function sweepProfile(
   if (!hasCorners || parallel) return inOne();
 
   // Where curved faces meet at a corner, either way may give a solid that passes as valid and is quite wrong.
-  const [least, most] = volumeRange(context, placed, { home, stretches, scaling });
+  const [least, most] = volumeRange(context, placed, feature, { home, stretches, scaling });
   const checked = (build: () => NamedShape): NamedShape => {
     const piece = build();
     const volume = context.volumeOf(piece.shape);
