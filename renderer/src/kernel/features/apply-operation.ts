@@ -70,9 +70,12 @@ export function applyOperationMode(
       throw new FeatureError(missed(body.name));
     }
     isIdle &&= changesNothing(context, before, body);
-    if (operation === "join" && leavesLoosePiece(context, before, body)) {
-      const mend = "move or lengthen it until they overlap, or make it a new body";
-      context.warn(`Join: the ${pieceName} leaves a loose piece beside "${body.name}"; ${mend}`);
+    if (operation !== "intersect" && leavesLoosePiece(context, before, body)) {
+      context.warn(
+        operation === "join"
+          ? `Join: the ${pieceName} leaves a loose piece beside "${body.name}"; move or lengthen it until they overlap, or make it a new body`
+          : `Cut: the ${pieceName} cuts a loose piece off "${body.name}"; make it smaller, or use Split to make that a body`,
+      );
     }
     state.touch(body.id);
   }

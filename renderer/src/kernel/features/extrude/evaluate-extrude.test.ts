@@ -83,6 +83,13 @@ describe("the extent", () => {
     expect(await outcome(...steps)).toBe(message);
   });
 
+  it("warns of a cut that takes the body apart", async () => {
+    const slot = sketchStep("slot", rectangle([-1, 8], 22, 4), onXY(30));
+    expect(await outcome(...block, slot, extrudeStep("gap", "slot", { operation: "cut", distance: -40 }))).toBe(
+      'Cut: the extrusion cuts a loose piece off "Body 1"; make it smaller, or use Split to make that a body',
+    );
+  });
+
   it("ends at a slope under every profile", async () => {
     const slope = [
       sketchStep("side", polygon([0, 0], [60, 0], [60, 20], [0, 10]), { kind: "plane", plane: "XZ", offset: 0 }),

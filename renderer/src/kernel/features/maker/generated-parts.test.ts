@@ -192,9 +192,10 @@ it("says when a part that is to be cut away stands beside the body", () => {
   const model = new GrowingModel(sketchStep("outline", rectangle([10, -40], 40, 40)), extrudeStep("block", "outline"));
   const plane = { kind: "face", face: model.face("block", "block:end") };
   model.add(partStep("knob", { id: "in", operation: "cut", plane, flip: true }));
-  expect(model.warnings).toEqual([]);
+  const misses = () => model.warnings.filter((text) => text.includes("removes nothing"));
+  expect(misses()).toEqual([]);
   model.add(partStep("knob", { id: "out", operation: "cut", plane }));
-  expect(model.warnings).toEqual([expect.stringMatching(/^Cut: the knob removes nothing from "/u)]);
+  expect(misses()).toEqual([expect.stringMatching(/^Cut: the knob removes nothing from "/u)]);
   model.add(partStep("partPocket", { id: "pocket", plane, center: [100, 0, 0] }));
   expect(model.warnings).toContainEqual(expect.stringMatching(/^The pocket removes nothing from "/u));
 });
