@@ -50,16 +50,19 @@ const NUDGE = 1e-6;
 /** What a face is followed by from one shape of an edit to the next. */
 export const baseKeyOf = ({ key }: FaceName): string => stripDuplicateSuffix(key);
 
+type Change = (edit: BodyEdit) => void | Promise<void>;
+
+/** Changes a body as the whole of a step, which may take as long as such edits do. */
+export function editBody(step: EditStep, body: BodyRecord, change: Change): Promise<void> {
+  step.context.clock.limit(EDIT_LIMIT_MS * Math.max(1, body.faces.length / USUAL_FACES));
+  return changeBody(step, body, change);
+}
+
 /** Changes a body in several goes. It takes the result only if that is sound, and is touched only if there is one. */
-export async function editBody(
-  step: EditStep,
-  body: BodyRecord,
-  change: (edit: BodyEdit) => void | Promise<void>,
-): Promise<void> {
+export async function changeBody(step: EditStep, body: BodyRecord, change: Change): Promise<void> {
   const { context, state, label } = step;
   const solid = solidsOf(context.oc, body.shape).length > 0 ? body.shape : solidInside(context.oc, body.shape);
   if (!solid) return context.fail(`${label} works on solids, but "${body.name}" is only a surface`);
-  context.clock.limit(EDIT_LIMIT_MS * Math.max(1, body.faces.length / USUAL_FACES));
   // Counters change as faces move, and the holes of a pattern differ in nothing else: each gets a key of its own.
   const marked = body.faces.map((face) => (baseKeyOf(face) === face.key ? face : { ...face, key: `${face.key}*` }));
   const storedKeys = new Map(marked.map(({ key }, index) => [key, body.faces[index]?.key ?? key]));

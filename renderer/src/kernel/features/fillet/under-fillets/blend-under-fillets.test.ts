@@ -1,4 +1,4 @@
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 
 import { blendBlock, box, edgeRefs, type BlendFields } from "#test/support/kernel/blend-block.ts";
 import { emptyModel } from "#test/support/kernel/kernel-context.ts";
@@ -13,8 +13,7 @@ const wholeRim: BlendFields = {
 };
 
 /** Blends upright edges of a box, and rounds its top, in this order or the other. */
-async function blended(edges: readonly string[], upright: BlendFields, isTopFirst: boolean) {
-  const model = emptyModel();
+async function blended(edges: readonly string[], upright: BlendFields, isTopFirst: boolean, model = emptyModel()) {
   const { body } = await blendBlock(box, isTopFirst ? [] : edges, isTopFirst ? wholeRim : upright, model);
   const common = { id: "g", name: "Second", suppressed: false, edges: isTopFirst ? edgeRefs(model, body, edges) : [] };
   const second = isTopFirst ? upright : wholeRim;
@@ -47,4 +46,11 @@ it("keeps a rounded top all round when nothing is left of the ends below it", as
   expect(after.volume).toBeCloseTo(before.volume, 4);
   expect(after.keys).toHaveLength(before.keys.length);
   expect(after.keys).toEqual(expect.arrayContaining(["g:round:0", "g:round:1", "g:round:2", "g:round:3"]));
+});
+
+it("takes no time from the ways that are still to be tried: a busy machine refused what an idle one rounds", async () => {
+  const model = emptyModel();
+  const limit = vi.spyOn(model.context.clock, "limit");
+  await blended(["front|left"], { kind: "fillet", radius: 3 }, true, model);
+  expect(limit).not.toHaveBeenCalled();
 });

@@ -1,4 +1,4 @@
-import { baseKeyOf, editBody, type BodyEdit } from "#kernel/direct/body-edit.ts";
+import { baseKeyOf, changeBody, type BodyEdit } from "#kernel/direct/body-edit.ts";
 import { putFilletsBack } from "#kernel/direct/fillets/put-back.ts";
 import { takeFilletsOff, type FilletRecord, type RemovedFillets } from "#kernel/direct/fillets/take-off.ts";
 import { endsAttempts } from "#kernel/library/describe-error.ts";
@@ -45,7 +45,7 @@ export async function blendUnderFillets(
   const result = { ...body };
   try {
     const step = { context, state, featureId: feature.id, label: feature.kind === "fillet" ? "Fillet" : "Chamfer" };
-    await editBody(step, result, async (edit) => {
+    await changeBody(step, result, async (edit) => {
       const removed = await takeFilletsOff(edit, [...new Set([...sides, ...earlier])]);
       const longer = removed && findLongerEdges(context, { ...selected, edges }, edit.body);
       const plain = longer && plainBlend(feature, state.featureOrder, context, longer);
