@@ -47,6 +47,23 @@ const saddle: WrittenSketch = {
   constraints: ["ab", "cd", "ef", "gh"].map((id) => `horizontal ${id}`).concat("vertical de", "vertical ha"),
 };
 
+/** Its outer arc is less than half round, since it ends above the feet. */
+const clamp: WrittenSketch = {
+  ...saddle,
+  points: {
+    m: [0, -0.625],
+    n: [0, 0],
+    a: [-25, 0],
+    b: [-10, 0],
+    c: [10, 0],
+    d: [35, 0],
+    e: [35, 8],
+    f: [13.029, 8],
+    g: [-13.029, 8],
+    h: [-25, 8],
+  },
+};
+
 /** The section of a lid that is bent upwards. */
 const lid: WrittenSketch = {
   points: {
@@ -252,6 +269,12 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     saddle,
     "distance b c = 50",
     { a: [-50, 0], b: [-25, 0], c: [25, 0], d: [50, 0], e: [50, 5], f: [30, 5], g: [-30, 5], h: [-50, 5] },
+  ],
+  [
+    "half a ring stays one about a thicker pipe, though its feet differ",
+    clamp,
+    "radius inner = 20",
+    { a: [-35, 0], b: [-20, 0], c: [20, 0], d: [45, 0], e: [45, 8], f: [24.13, 8], g: [-24.13, 8], h: [-35, 8] },
   ],
   [
     "an arch stays half round when its block gets higher",

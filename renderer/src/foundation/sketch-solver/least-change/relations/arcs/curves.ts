@@ -1,4 +1,5 @@
-import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
+import { dist2 } from "#foundation/basics/math/vec2.ts";
+import type { ArcEntity, SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
 import type { Drawing } from "../../drawing.ts";
 import { lengthTraits, stretchTraits, tiltTrait, turnTraits, type Trait } from "../../trait.ts";
@@ -8,14 +9,18 @@ import { bendTraits, bulbTraits, isAlmostHalf, isMoreThanHalf, openingTraits, yi
 import type { ArcJoints } from "./arc-joints.ts";
 import type { Heads } from "./ends-on-discs.ts";
 
+/** The share of its radius by which the centre of an arc may be off, as three clicks put it. */
+const BY_CLICKS = 0.1;
+
 /** Sizes and bends. */
 export function curveTraits(
-  { geometry, at }: Drawing,
+  drawing: Drawing,
   entity: SketchEntity,
   { rimAt }: Heads,
   { jointsAt, isFree, isSmooth, chords }: ArcJoints,
   isPulled: boolean,
 ): readonly Trait[] {
+  const { geometry, at } = drawing;
   const about = entity.kind === "spline" ? "line" : "radius";
   const spoke = (turn: number, length: number, from: string, to: string | null | undefined): readonly Trait[] => {
     const line = geometry.lineBetween(from, to ?? undefined);
@@ -57,7 +62,9 @@ export function curveTraits(
         const isFirm = isHead || [start, end].some(isSmooth);
         const bend = isFirm
           ? openingTraits(LENGTHS.roundEnd, geometry, entity)
-          : bendTraits(LENGTHS.bow, geometry, entity, at);
+          : runsRoundHead(drawing, entity)
+            ? []
+            : bendTraits(LENGTHS.bow, geometry, entity, at);
         // Its ends stay where they are on their discs.
         const seats = [start, end].flatMap((id) => {
           const point = geometry.point(id);
@@ -100,3 +107,13 @@ export function curveTraits(
       return [];
   }
 }
+
+/** As the outside of half a ring above its feet: it is bent as that has it. */
+const runsRoundHead = ({ sketch, geometry, at, shapeOf }: Drawing, { center }: ArcEntity): boolean =>
+  sketch.entities.some((other) => {
+    if (other.kind !== "arc" || shapeOf(other.center) !== shapeOf(center) || !isAlmostHalf(geometry, other))
+      return false;
+    const [middle, head] = [geometry.point(center), geometry.circle(other.id)];
+    if (!middle || !head) return false;
+    return dist2(geometry.position(middle), geometry.position(head.center)) < BY_CLICKS * at(head.radius);
+  });
