@@ -30,7 +30,7 @@ const GOING_ALONG: Readonly<Record<Exclude<About, "twins">, readonly [along: key
   gap: ["ends", AT_PULLED],
   /** How evenly thick it is. */
   wall: ["ends", 0.4],
-  symmetry: ["level", 0.2],
+  symmetry: ["sliding", 0.2],
   flush: ["level", AT_PULLED],
   alignment: ["going", AT_PULLED],
   point: ["ends", 1],
@@ -52,7 +52,7 @@ export interface PulledShapes {
 export function pulledShapes(
   { sketch, geometry, at, size, points, shapeOf }: Drawing,
   pull: Pull,
-  { ends, level, going }: PulledSides,
+  { ends, level, going, sliding }: PulledSides,
 ): PulledShapes {
   /** Of points that go along, the places to which they may slide. */
   const aside = new Set(
@@ -88,11 +88,11 @@ export function pulledShapes(
   const goes = (unknown: Unknown): boolean => level.has(unknown) || aside.has(unknown);
   const sidesGoing = (unknowns: readonly Unknown[]): number =>
     [unknowns.slice(0, 2), unknowns.slice(2)].filter((side) => side.some(goes)).length;
-  const along = { ends, level, going: new Set([...going, ...aside]) };
+  const along = { ends, level, going: new Set([...going, ...aside]), sliding: new Set([...level, ...sliding]) };
 
   const shareOf = ({ about, kind, unknowns }: Trait): number => {
     const isAt = (places: ReadonlySet<Unknown>): boolean => unknowns.some((unknown) => places.has(unknown));
-    if (kind === "turn") return isAt(ends) ? AT_PULLED : isAt(going) ? FAR_TURN : 1;
+    if (kind === "turn") return isAt(sliding) ? 1 : isAt(ends) ? AT_PULLED : isAt(going) ? FAR_TURN : 1;
     // Round ends that are pulled by their centres keep their size.
     if (about === "radius" && unknowns.slice(0, 2).some((unknown) => ends.has(unknown))) return 1;
     const isStretch = about === "extent" || ((about === "line" || about === "radius") && isAt(level));

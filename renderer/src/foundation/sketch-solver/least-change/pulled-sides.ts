@@ -2,7 +2,7 @@ import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 
 import type { Equation } from "../problem/equations.ts";
 import type { SolverProblem } from "../problem/solver-problem.ts";
-import type { SolverPoint, Unknown } from "../problem/unknowns.ts";
+import type { Unknown } from "../problem/unknowns.ts";
 import { EqualUnknowns, SAME_VALUE } from "../solving/equal-unknowns.ts";
 import { isSolved } from "../solving/is-met.ts";
 
@@ -24,6 +24,8 @@ export interface PulledSides {
   readonly level: ReadonlySet<Unknown>;
   /** With that, all that keeps its distance from it, such as the other end of a side of given length. */
   readonly going: ReadonlySet<Unknown>;
+  /** The places of the points that may slide along the sides beside them. */
+  readonly sliding: ReadonlySet<Unknown>;
 }
 
 export function pulledSides({ geometry, definitions, items }: SolverProblem, pull: Pull): PulledSides {
@@ -36,7 +38,7 @@ export function pulledSides({ geometry, definitions, items }: SolverProblem, pul
   );
   const farthest = Math.max(0, ...ways.values());
   const ends = new Set([...ways].flatMap(([place, way]) => (way < farthest * MOVING ? [] : [place])));
-  if (ends.size === 0) return { ends, level: ends, going: ends };
+  if (ends.size === 0) return { ends, level: ends, going: ends, sliding: ends };
 
   const equals = new EqualUnknowns(unknowns);
   const held = new Set<Unknown>();
@@ -47,16 +49,14 @@ export function pulledSides({ geometry, definitions, items }: SolverProblem, pul
   }
   const standingFor = (all: Iterable<Unknown>): Set<Unknown> =>
     new Set([...all].map((each) => equals.representative(each)));
+  const free = [...pull.keys()]
+    .flatMap((id) => geometry.point(id) ?? [])
+    .filter(({ x, y }) => !held.has(x) && !held.has(y));
+  const sliding = new Set(free.flatMap(({ x, y }) => [x, y]));
   // The ends of a slanting side may slide along it.
-  const isSliding = ({ x, y }: SolverPoint): boolean => ends.has(x) && ends.has(y) && !held.has(x);
-  const sliding = new Set(
-    [...pull.keys()]
-      .flatMap((id) => geometry.point(id) ?? [])
-      .filter(isSliding)
-      .flatMap(({ x, y }) => [x, y]),
-  );
+  const aslant = new Set(free.flatMap(({ x, y }) => (ends.has(x) && ends.has(y) ? [x, y] : [])));
   const level = standingFor(ends);
-  const going = standingFor([...ends].filter((each) => !sliding.has(each)));
+  const going = standingFor([...ends].filter((each) => !aslant.has(each)));
   const settled = standingFor(held);
   for (const each of going) settled.delete(each);
   const isFree = (each: Unknown): boolean => !going.has(each) && !settled.has(each) && !unknowns.isFixed(each);
@@ -75,7 +75,7 @@ export function pulledSides({ geometry, definitions, items }: SolverProblem, pul
       if (isGoing && places.some(isLevel)) level.add(next);
     }
   }
-  return { ends, level: allOf(withArcs(level)), going: allOf(going) };
+  return { ends, level: allOf(withArcs(level)), going: allOf(going), sliding };
 
   function allOf(standing: ReadonlySet<Unknown>): ReadonlySet<Unknown> {
     return new Set([...unknowns.values.keys()].filter((each) => standing.has(equals.representative(each))));
