@@ -40,7 +40,12 @@ export function changeLeast(problem: SolverProblem, sketch: Sketch, pull?: Pull,
   if (contradictory.size > 0) return false;
   const equations = groups.flatMap(({ parts }) => parts);
   const dependence = dependenceFinder(equals, unknowns);
-  const asked = equations.map(dependence.ofEquation);
+  // Both ends of a level side ask for the same height: said twice, that would push others aside by rounding.
+  const settled = new Set<Unknown>();
+  const asked = equations.map(dependence.ofEquation).filter(({ unknowns: [only, ...others] }) => {
+    if (only === undefined || others.length > 0) return true;
+    return !settled.has(only) && settled.add(only);
+  });
   const felt = toldOnce(traits, equals, dependence.besideDrawing).map(dependence.ofTrait);
   for (const { parts, unknowns: moving } of connectParts<Dependent<Equation> | Dependent<Trait>>(
     [...asked, ...felt],
