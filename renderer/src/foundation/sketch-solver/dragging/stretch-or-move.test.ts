@@ -357,6 +357,23 @@ const boat = ["right", "left"].reduce<Sketch>(
   }),
 );
 
+test("a plate with rounded corners gets lower by its upper side, and no wider", async () => {
+  const { sketch: plain, pointIds } = addRectangle(EMPTY_SKETCH, [0, 0], [60, 40]);
+  const corners = addConstraints(plain, [{ kind: "coincident", refs: [pointIds[0], ORIGIN_POINT_ID] }]);
+  const rounded = pointIds.reduce<Sketch>((drawn, corner) => {
+    const edit = roundSketchCorner(drawn, corner, 8 * Math.SQRT2, "fillet");
+    return "sketch" in edit ? edit.sketch : drawn;
+  }, corners);
+  const drag = rounded.entities.flatMap((entity) =>
+    entity.kind === "point" && entity.y === 40 && !pointIds.includes(entity.id)
+      ? [{ pointId: entity.id, target: [entity.x, 32] as const }]
+      : [],
+  );
+  const { sketch: dragged } = await sketchSolver.solve({ sketch: rounded, drag });
+  const [x, y] = pointOf(entityMap(dragged), pointIds[2]) ?? [];
+  expect([x, y]).toEqual([expect.closeTo(60, 6), expect.closeTo(32, 6)]);
+});
+
 const slot = writtenSketch({
   points: { a: [0, -10], b: [80, -10], c: [80, 10], d: [0, 10], m: [0, 0], n: [80, 0] },
   curves: { ab: line("a", "b"), bc: arc("n", "b", "c"), cd: line("c", "d"), da: arc("m", "d", "a") },
@@ -453,6 +470,23 @@ test.each<[string, readonly Vec2[], Readonly<Record<string, string>>, Vec2, Vec2
     [5, 6],
     [4, 0],
     { p5: [9, 5], p6: [9, 40] },
+  ],
+  [
+    "a leaning back gets longer along its slant",
+    [
+      [0, 0],
+      [80, 0],
+      [80, 5],
+      [30, 5],
+      [60, 80],
+      [50, 80],
+      [20, 5],
+      [0, 5],
+    ],
+    {},
+    [4, 5],
+    [10, 25],
+    { p4: [70, 105], p5: [60, 105] },
   ],
   [
     "a channel without sizes gets a thicker wall by its inside",

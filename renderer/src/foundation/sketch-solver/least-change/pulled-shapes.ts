@@ -13,6 +13,8 @@ const OUTSIDE = 1.6;
 /** What lengths of a shape cost that is pulled at: a share of what they do elsewhere, as all that follows. */
 const STRETCHING = 0.03;
 const AT_PULLED = 0.1;
+/** Of a side whose ends slide along those beside it: rather than lose its length, it turns them. */
+const PULLED_LENGTH = 0.4;
 /** Sides that lie in one line: one of them may be pulled out of it. */
 const FLUSH = 1 / 3;
 /** What two sides have in common that both go along. */
@@ -95,6 +97,7 @@ export function pulledShapes(
     if (kind === "turn") return isAt(sliding) ? 1 : isAt(ends) ? AT_PULLED : isAt(going) ? FAR_TURN : 1;
     // Round ends that are pulled by their centres keep their size.
     if (about === "radius" && unknowns.slice(0, 2).some((unknown) => ends.has(unknown))) return 1;
+    if (about === "line" && unknowns.every((unknown) => sliding.has(unknown))) return PULLED_LENGTH;
     const isStretch = about === "extent" || ((about === "line" || about === "radius") && isAt(level));
     if (isStretch && unknowns.every((unknown) => ofPulled.has(unknown))) return kind === "length" ? STRETCHING : 0;
     const isPlace = about === "point" || (about === "alignment" && unknowns.length === 1);
