@@ -229,3 +229,13 @@ test("the leaning wall of a flower pot goes along with its foot, up to the rim",
   const places = await resizedPlaces(together(pot, held, axis), "distance ab = 40");
   expect(["c", "e", "h"].map((name) => places[name]?.[0])).toEqual([55, 60, 50]);
 });
+
+test("a tumbler whose axis begins at its foot stays as high when that gets narrower", async () => {
+  const tumbler = outline({ a: [0, 0], b: [30, 0], c: [36, 60], d: [34, 60], e: [28, 2], f: [0, 2] });
+  const upToRim = { points: { top: [0, 70] }, curves: { axis: { ...line("a", "top"), construction: true } } } as const;
+  const { c } = await resizedPlaces(
+    together(tumbler, held, upToRim, { constraints: ["vertical axis"], dimensions: { rim: "distance c axis = 36" } }),
+    "distance ab = 24",
+  );
+  expect(c).toEqual([36, 60]);
+});

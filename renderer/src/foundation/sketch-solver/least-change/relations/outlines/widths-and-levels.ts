@@ -19,7 +19,7 @@ export function widthAndLevelTraits(
   { headAt }: Heads,
   sectionAxes: ReadonlyMap<Shape, SolverLine>,
 ): readonly Trait[] {
-  const { sketch, geometry, at, lines, size, near } = drawing;
+  const { sketch, geometry, at, lines, size, near, placeOf } = drawing;
   const squared = new Set(lines.flatMap(({ isStraight, shape }) => (isStraight ? [shape] : [])));
   const spans = sketch.entities.flatMap((entity) =>
     entity.kind === "arc" ? (geometry.lineBetween(entity.start, entity.end) ?? []) : [],
@@ -39,12 +39,22 @@ export function widthAndLevelTraits(
     ),
   );
   for (const { a, b, isStraight } of lines) for (const end of isStraight ? [a, b] : []) bent.delete(end);
+  const sided = new Set(lines.flatMap(({ a, b, isHelper }) => (isHelper ? [] : [placeOf(a), placeOf(b)])));
+  // An axis that begins at a corner neither opens an outline nor makes it higher.
+  const axisEnds = new Set(
+    lines.flatMap(({ a, b }) => {
+      const [isFrom, isTo] = [sided.has(placeOf(a)), sided.has(placeOf(b))];
+      return isFrom === isTo ? [] : [isFrom ? b : a].filter(isOpen);
+    }),
+  );
   return [...corners].flatMap(([shape, own]) => {
     const isSquared = squared.has(shape);
-    const isOutline = isSquared && own.length > 2 && !own.some(isOpen);
+    const isOutline = isSquared && own.length > 2 && !own.some((point) => isOpen(point) && !axisEnds.has(point));
     return AXES.flatMap((axis) => {
       const inOrder = own.toSorted((one, other) => at(one[axis]) - at(other[axis]));
-      const firm = isOutline ? inOrder.filter((point) => !headAt(point) && !bent.has(point)) : [];
+      const firm = isOutline
+        ? inOrder.filter((point) => !headAt(point) && !bent.has(point) && !axisEnds.has(point))
+        : [];
       const extent = extentTraits(
         axis,
         firm.map((point) => point[axis]),
