@@ -148,10 +148,36 @@ const wings = writtenSketch({
   dimensions: { span: "distance b g = 70" },
 });
 
+const groove = writtenSketch({
+  points: { a: [0, 0], b: [80, 0], c: [80, 30], d: [66, 30], tip: [40, 4], e: [14, 30], f: [0, 30] },
+  curves: {
+    ab: line("a", "b"),
+    bc: line("b", "c"),
+    cd: line("c", "d"),
+    right: line("d", "tip"),
+    left: line("tip", "e"),
+    ef: line("e", "f"),
+    fa: line("f", "a"),
+  },
+  constraints: [
+    "coincident a origin",
+    ...["ab", "cd", "ef"].map((id) => `horizontal ${id}`),
+    ...["bc", "fa"].map((id) => `vertical ${id}`),
+    "perpendicular left right",
+  ],
+  dimensions: {
+    wide: "distance ab = 80",
+    high: "distance bc = 30",
+    one: "distance cd = 14",
+    other: "distance ef = 14",
+  },
+});
+
 test.each<[string, Sketch, readonly string[], Vec2]>([
   ["a hinge of given length stays on its pin, which was drawn a little aside", hinge, ["b", "c"], [-6, 0]],
   ["a nose whose corner can't go farther out doesn't get crooked", cam, ["nose", "b", "c"], [0, 8]],
   ["a wing of given span doesn't turn the other one", wings, ["b", "c"], [6, 0]],
+  ["the tip of a square groove that can't get deeper doesn't lower one of its jaws", groove, ["tip"], [0, -4]],
 ])("%s", async (_what, sketch, pointIds, by) => {
   const before = entityMap(sketch);
   const drag = pointIds.map((pointId) => ({ pointId, target: add2(pointOf(before, pointId) ?? [0, 0], by) }));

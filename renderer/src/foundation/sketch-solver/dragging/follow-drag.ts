@@ -8,6 +8,7 @@ import type { DragTarget } from "../solve-request.ts";
 import { solvedSketch } from "../solved-sketch.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 
+import { breaksLevels } from "./breaks-levels.ts";
 import { dragGeometry } from "./drag-geometry.ts";
 import { leavesItsHold } from "./left-behind.ts";
 import { stretchOrMove, farthestWay } from "./stretch-or-move.ts";
@@ -30,12 +31,13 @@ interface Draggable {
 
 /**
  * Takes points as near to where they are dragged as all else lets them, and has the rest follow. An outline doesn't leave what
- * holds it: a plate stays about its bore.
+ * holds it: a plate stays about its bore. Nor do its levels break for what lies between them.
  */
 export function followDrag(drag: readonly DragTarget[], { sketch, dragged, values }: Draggable): Sketch {
   const pointIds = drag.map(({ pointId }) => pointId);
   const followed = withContents(sketch, stretchOrMove(sketch, pull(), drag, values), pointIds, values);
-  return leavesItsHold(sketch, followed, pointIds) ? sketch : followed;
+  const isSpoiled = leavesItsHold(sketch, followed, pointIds) || breaksLevels(sketch, followed, pointIds);
+  return isSpoiled ? sketch : followed;
 
   /** What is pulled by all its points, such as a round end, goes as it is where that brings it as near. */
   function pull(): Sketch {

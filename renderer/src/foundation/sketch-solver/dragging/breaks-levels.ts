@@ -1,0 +1,34 @@
+import { entityMap, pointOf, type EntityMap, type Sketch } from "#foundation/model/sketch/sketch.ts";
+
+import { levelsOf } from "../least-change/relations/sides/alike.ts";
+import { drawnShapes } from "../problem/drawn-shapes.ts";
+
+/** Millimetres. */
+const LEVEL = 1e-3;
+
+/**
+ * Whether sides of a dragged outline that lie in one line would leave it, though none goes where the pull does: the tops on
+ * both sides of a groove stay level when its tip is pulled.
+ */
+export function breaksLevels(before: Sketch, after: Sketch, pointIds: readonly string[]): boolean {
+  const [from, to] = [entityMap(before), entityMap(after)];
+  const shapes = drawnShapes(before);
+  const lines = before.entities.flatMap((entity) => (entity.kind === "line" && !entity.construction ? [entity] : []));
+  return [...new Set(pointIds.map((id) => shapes.of(id)))].some((shape) =>
+    ([0, 1] as const).some((axis) => {
+      const placeIn = (places: EntityMap, id: string): number => pointOf(places, id)?.[axis] ?? 0;
+      const wayOf = (id: string): number => placeIn(to, id) - placeIn(from, id);
+      const pulls = pointIds.map(wayOf).filter((way) => Math.abs(way) > LEVEL);
+      const sides = lines.filter(
+        ({ a, b }) =>
+          shape.has(a) &&
+          Math.abs(placeIn(from, a) - placeIn(from, b)) < LEVEL &&
+          !pulls.some((way) => Math.abs(wayOf(a) - way) < LEVEL),
+      );
+      return levelsOf(sides, ({ a }) => placeIn(from, a), LEVEL).some((level) => {
+        const ways = level.map(({ a }) => wayOf(a));
+        return Math.max(...ways) - Math.min(...ways) > LEVEL;
+      });
+    }),
+  );
+}
