@@ -1,6 +1,7 @@
 import { beforeAll, expect, it } from "vitest";
 
 import { vecCross, vecDot, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { isClosedMesh } from "#foundation/geometry/triangles/is-closed-mesh.ts";
 import type { BodyMesh, ResultBody } from "#foundation/model/evaluation/result-body.ts";
 import type { TopoDS_Shape } from "#kernel/library/oc.ts";
 import { edgesOf } from "#kernel/library/shapes.ts";
@@ -206,4 +207,25 @@ it("does not follow the tip of a rounding, which zigzags by some nanometres", ()
     angular: 0.1,
   });
   expect(triangleFaces.length).toBeLessThan(1500);
+});
+
+it("lets the two faces of a thin sliver meet only at their border", () => {
+  const half = polygonFace(workshop.oc, [
+    [0, 0, 0],
+    [6.48, 0, 0],
+    [5.4, 0, 18.55],
+    [0, 0, 18.55],
+  ]);
+  const cone = turnOf(workshop.oc, half, [0, 0, 0], [0, 0, 1]);
+  const sliver = solids.cut(cone, solids.box([20, 20, 20], [-14, -10, -1]));
+  const { positions, indices } = workshop.results.exportMesh(workshop.body("sliver", sliver), {
+    linear: 0.025,
+    angular: 0.25,
+  });
+  const runs = Array.from(indices, (from, at) =>
+    [from, indices[at % 3 === 2 ? at - 2 : at + 1] ?? from].map((corner) => pointAt(positions, corner)).join(" "),
+  );
+  expect(runs.length).toBeGreaterThan(0);
+  expect(new Set(runs).size).toBe(runs.length);
+  expect(isClosedMesh({ positions, indices })).toBe(true);
 });

@@ -10,6 +10,7 @@ import { mergeFaceMeshes } from "./merge-face-meshes.ts";
 import type { FaceMeshes } from "./tessellate-faces.ts";
 import { withoutFins } from "./without-fins.ts";
 import { withoutGaps } from "./without-gaps.ts";
+import { withoutSharedChords } from "./without-shared-chords.ts";
 
 export interface MendingServices {
   readonly oc: Oc;
@@ -26,8 +27,8 @@ export function wholeMesh(
   { meshes, tolerance }: Pick<FaceMeshes, "meshes" | "tolerance">,
 ): BodyMesh {
   const mesh = withoutFins(mergeFaceMeshes(meshes));
-  if (isClosedMesh(mesh) || !isClosed(shape)) return mesh;
+  if (isClosedMesh(mesh) || !isClosed(shape)) return withoutSharedChords(mesh);
   const mended = withoutFins(mergeFaceMeshes(mendTornFaces(oc, triangulate, topologyOf(shape), faces, meshes)));
   // The two sides of a gap may each be off by the tolerance.
-  return withoutGaps(mended, 2 * tolerance.linear, (face) => faces[face]?.surface === "plane");
+  return withoutSharedChords(withoutGaps(mended, 2 * tolerance.linear, (face) => faces[face]?.surface === "plane"));
 }

@@ -19,7 +19,8 @@ export function isClosedMesh({ positions, indices }: IndexedTriangles): boolean 
   return balance === 0;
 }
 
-function cornerHashes(positions: Float32Array): Int32Array {
+/** Equal for corners in one point, whichever triangles they belong to. */
+export function cornerHashes(positions: Float32Array): Int32Array {
   const bits = new Int32Array(positions.buffer, positions.byteOffset, positions.length);
   const hashes = new Int32Array(positions.length / 3);
   for (let corner = 0, at = 0; corner < hashes.length; corner += 1, at += 3) {
