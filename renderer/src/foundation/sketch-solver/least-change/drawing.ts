@@ -97,7 +97,13 @@ export function drawingOf(
   for (const [id, line] of rounded) shapes.join([id, line.a]);
   const shapeOf = (id: string): Shape => shapes.of(id);
 
-  const copies = new Set((sketch.patterns ?? []).flatMap(({ created }) => created));
+  const patterns = sketch.patterns ?? [];
+  // The first of them stands where the line ends that tells the spacing.
+  const spacings = patterns.flatMap((pattern) => (pattern.kind === "linear" ? pattern.lines : []));
+  const copies = new Set([
+    ...patterns.flatMap(({ created }) => created),
+    ...spacings.flatMap((id) => entityPointIds(geometry.entities.get(id))[1] ?? []),
+  ]);
   const entities = sketch.entities.filter(({ id }) => !copies.has(id));
   const points = entities.flatMap(({ id, kind }): readonly DrawnPoint[] => {
     const point = kind === "point" ? geometry.point(id) : undefined;

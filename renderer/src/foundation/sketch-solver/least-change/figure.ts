@@ -9,6 +9,8 @@ import { felt, type Term } from "./trait.ts";
 /** A point, or the place on a round curve that lies this way from its centre. */
 export interface Spot {
   readonly point: SolverPoint;
+  /** What is repeated in a row has its place there as a whole; this is where the last copy stands. */
+  readonly copy?: SolverPoint;
   readonly radius?: Unknown;
   readonly isCircle?: boolean;
   readonly out: Vec2;

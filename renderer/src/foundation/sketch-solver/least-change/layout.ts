@@ -44,7 +44,7 @@ export interface Layout {
   /** Whether a circle lies in another figure, or within its own: a hole on the centre of a slot's end. */
   readonly isHole: (wall: RoundWall) => boolean;
   /** Those that a pattern repeats in a row. */
-  readonly rows: ReadonlyMap<Shape, Vec2>;
+  readonly rows: ReadonlyMap<Shape, SolverLine>;
   /** Figures in which others lie, or on which they stand. */
   readonly framing: readonly Figure[];
 }
@@ -101,9 +101,11 @@ export function layoutOf(drawing: Drawing): Layout {
       });
   }
   const rows = rowsOf(drawing);
-  for (const [shape, way] of rows)
-    for (const [spot, point] of (spots.get(shape) ?? []).map((each, _, [first = each]) => [each, first.point] as const))
-      addToList(spots, shape, { ...spot, point, place: add2(spot.place, way) });
+  for (const [shape, { a, b }] of rows) {
+    const way = sub2(geometry.position(b), geometry.position(a));
+    for (const spot of spots.get(shape)?.slice() ?? [])
+      addToList(spots, shape, { ...spot, point: a, copy: b, place: add2(spot.place, way) });
+  }
   const drawn = new Map<Shape, (LineCurve | ArcCurve)[]>();
   for (const { a, b, shape } of straight)
     addToList(drawn, shape, { kind: "line", a: geometry.position(a), b: geometry.position(b) });
@@ -166,14 +168,14 @@ function boxPlaces({ outline, height, angle }: TextEntity, anchor: Vec2): readon
   return levels.flatMap((level) => [left, right].map((end): Vec2 => [end, level]));
 }
 
-/** By shape, the way from what a pattern repeats in a row to its last copy, which goes along with its first corner. */
-function rowsOf({ sketch, geometry, shapeOf }: Drawing): ReadonlyMap<Shape, Vec2> {
+/** By shape, the way from what a pattern repeats in a row to its last copy, which goes along. */
+function rowsOf({ sketch, geometry, shapeOf }: Drawing): ReadonlyMap<Shape, SolverLine> {
   const pointOf = (id = ""): string => entityPointIds(geometry.entities.get(id))[0] ?? "";
   const ways = (sketch.patterns ?? []).flatMap(({ kind, sources, created }) => {
     const copies = created.filter((id) => kind === "linear" && pointOf(id) !== "");
     return sources.flatMap((source, i) => {
       const way = geometry.lineBetween(pointOf(source), pointOf(copies.at(i - sources.length)));
-      return way ? [[shapeOf(pointOf(source)), sub2(geometry.position(way.b), geometry.position(way.a))] as const] : [];
+      return way ? [[shapeOf(pointOf(source)), way] as const] : [];
     });
   });
   return new Map(ways);

@@ -1,5 +1,4 @@
 import type { Sketch, SketchDimension } from "#foundation/model/sketch/sketch.ts";
-import { SketchComposer } from "#foundation/sketch-edit/composer.ts";
 import {
   makeDrivingDimensions,
   makeReferenceDimensions,
@@ -7,7 +6,6 @@ import {
 } from "#foundation/sketch-edit/dimensions/dimension-edits.ts";
 import type { LabelPlacement } from "#foundation/sketch-edit/dimensions/dimension-layout.ts";
 import type { SketchEdit } from "#foundation/sketch-edit/sketch-edit.ts";
-import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 import { documentStore } from "#store/document/document-store.ts";
 import { preferencesStore } from "#store/preferences/preferences-store.ts";
 
@@ -38,7 +36,7 @@ export function dimensionActions(runtime: SessionRuntime) {
         const changed = setDimensionValueOrExpression(sketch, id, { expression: text });
         if ("reason" in changed) return false;
         const notice = hiddenParameter(changed, [id], documentStore.getState().parameters);
-        return commitEdit(editing, holdPatternStart(changed, id), { notice });
+        return commitEdit(editing, { sketch: changed, optional: [] }, { notice });
       });
       return isAccepted === true;
     },
@@ -83,15 +81,4 @@ export function dimensionActions(runtime: SessionRuntime) {
       return isAccepted === true;
     },
   };
-}
-
-/** Another spacing moves the copies of a pattern, not what it repeats. */
-function holdPatternStart(sketch: Sketch, dimensionId: string): SketchEdit {
-  const lineId = sketch.dimensions.find(({ id }) => id === dimensionId)?.refs[0] ?? "";
-  const line = sketchIndex(sketch).entities.get(lineId);
-  const isSpacing = sketch.patterns?.some((pattern) => pattern.kind === "linear" && pattern.lines.includes(lineId));
-  if (!isSpacing || line?.kind !== "line") return { sketch, optional: [] };
-  const composer = new SketchComposer(sketch);
-  const lock = composer.constrain("fixed", [line.a], true);
-  return { ...composer.result(), transient: [lock] };
 }

@@ -1,9 +1,12 @@
 import { expect, test } from "vitest";
 
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
+import { EMPTY_SKETCH, entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
+import { linearSketchPattern } from "#foundation/sketch-edit/copy/linear-pattern.ts";
 import { offsetOutline, outline, rectangle, together } from "#test/support/sketch/outline.ts";
 import { resizedPlaces } from "#test/support/sketch/resized-places.ts";
-import { arc, circle, line, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
+import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
+import { arc, circle, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 /** A rectangle about the origin, and what lies in it. */
 const plate = (width: number, height: number, inner: WrittenSketch) =>
@@ -741,4 +744,21 @@ test("a hole stays midway between the sides of a slanting arm that gets wider", 
   const { p = [0, 0] } = await resizedPlaces(slantingArm, "distance bc = 25");
   const fromSide = (4 * p[1] - 3 * p[0]) / 5;
   expect(fromSide).toBeCloseTo(12.5);
+});
+
+test.each([
+  ["stays where it begins while there is room", 36, 27],
+  ["moves along rather than end at the edge", 40, 23.825],
+])("a patterned row of holes that is spaced anew %s", async (_what, spacing, first) => {
+  const drawn = together(rectangle("abcd", [0, 0], [150, 30]), {
+    points: { p: [27, 14] },
+    curves: { hole: circle("p", 2.5) },
+    constraints: ["coincident a origin"],
+    dimensions: { width: "distance ab = 150" },
+  });
+  const direction = { direction: [1, 0], spacing: 32, count: 4, horizontal: true } as const;
+  const row = linearSketchPattern(writtenSketch(drawn), ["hole"], direction)?.sketch ?? EMPTY_SKETCH;
+  const dimensions = row.dimensions.map((each) => (each.value === 32 ? { ...each, value: spacing } : each));
+  const { sketch } = await sketchSolver.solve({ sketch: { ...row, dimensions } });
+  expect(pointOf(entityMap(sketch), "p")).toEqual([expect.closeTo(first, 3), 14]);
 });

@@ -112,7 +112,7 @@ export function roomTraits(contents: Contents): readonly Trait[] {
   }
 
   function keepDistance(figure: Figure, sight: Sight, frame: Figure | undefined, firmness: number): readonly Trait[] {
-    const { wall, distance, terms, sizes } = sight;
+    const { wall, distance, terms, room, sizes } = sight;
     if (goesFar(figure.shape) || goesFar(wall)) return [];
     const weight = !frame ? PLACES.toOutline : wall === frame.shape ? PLACES.toFrame : PLACES.pastNeighbour;
     const gap = placeTrait(
@@ -125,7 +125,7 @@ export function roomTraits(contents: Contents): readonly Trait[] {
 
     // A hole that gets wider only moves where hardly any room is left.
     const atLeast = ([share, price]: readonly [share: number, price: number]): Trait =>
-      leastTrait("gap", weight * price, share, distance, terms, share > SHORT ? [] : sizes, at);
+      leastTrait("gap", weight * price, share, distance, room, share > SHORT ? [] : sizes, at);
     const isKept = !placed.has(wall) && (!frame || wall === frame.shape);
     return [
       ...(isKept && !standing.has(figure) ? [gap] : []),

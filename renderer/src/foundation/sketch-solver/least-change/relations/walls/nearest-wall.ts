@@ -1,6 +1,7 @@
 import { dot2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 
 import type { ValueOf } from "../../../problem/equations.ts";
+import type { SolverPoint } from "../../../problem/unknowns.ts";
 import type { Shape } from "../../drawing.ts";
 import { alongTerms, type Spot } from "../../figure.ts";
 import { reaches, type Layout, type RoundWall, type StraightWall } from "../../layout.ts";
@@ -14,6 +15,8 @@ export interface Sight {
   readonly isEven: boolean;
   /** This sum changes as the distance does, but for the sizes of circles: they say nothing about where these stand. */
   readonly terms: readonly Term[];
+  /** The same, but from the last copy in a row: also as the row gets longer. */
+  readonly room: readonly Term[];
   readonly sizes: readonly Term[];
 }
 
@@ -101,9 +104,20 @@ export function nearestWall(
     to: readonly Term[],
     sizes: readonly Term[],
   ): void {
-    const { point, radius, out } = from;
+    const { point, copy = point, radius, out } = from;
     const own: readonly Term[] = radius === undefined ? [] : [[radius, -dot2(out, normal)]];
-    const terms = [...alongTerms(point, normal, -1), ...(growsInPlace ? [] : own), ...to];
-    nearest = { wall, distance, isEven, terms, sizes: growsInPlace ? [...own, ...sizes] : sizes };
+    const termsOf = (end: SolverPoint): readonly Term[] => [
+      ...alongTerms(end, normal, -1),
+      ...(growsInPlace ? [] : own),
+      ...to,
+    ];
+    nearest = {
+      wall,
+      distance,
+      isEven,
+      terms: termsOf(point),
+      room: termsOf(copy),
+      sizes: growsInPlace ? [...own, ...sizes] : sizes,
+    };
   }
 }
