@@ -1,4 +1,13 @@
-import { vecAcross, vecLength, vecScale, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import {
+  vecAcross,
+  vecAdd,
+  vecCross,
+  vecDot,
+  vecLength,
+  vecScale,
+  vecSub,
+  type Vec3,
+} from "#foundation/basics/math/vec3.ts";
 import { formatMm } from "#foundation/basics/text/format-mm.ts";
 import { FULL_TURN } from "#foundation/geometry/curves/curve.ts";
 import { composePlacements } from "#foundation/geometry/placement.ts";
@@ -22,6 +31,8 @@ import { checkRevolveAxis, ON_AXIS } from "./axis-check.ts";
 import { screwSurface, type Screw } from "./screw-surface.ts";
 
 const SEWING_TOLERANCE = 1e-5;
+/** As a share of its volume, how far a coil may be from the profile's area times the way of its centroid. */
+const VOLUME_SLACK = 0.02;
 
 /** The solid of a profile that climbs a helix. Each side has a face for every turn, or everything on it would be slow. */
 export function coil(
@@ -61,12 +72,25 @@ export function coil(
     "Helical revolve failed: the swept surface does not close",
   );
   const solid = closeSolid(oc, [shell], "Helical revolve failed: the swept profile is not a closed solid");
-  const faces = facesOf(oc, requireClosedSolid(context, solid, "Helical revolve"));
+  const closed = requireClosedSolid(context, solid, "Helical revolve");
+  // Climbing steeply, the profile moves almost within its plane, and the sides may be further off than they are apart.
+  if (Math.abs(context.volumeOf(closed) / volumeSwept(context, profile, screw, angle) - 1) > VOLUME_SLACK) {
+    throw new FeatureError(
+      "Helical revolve failed: at this pitch the coil is too thin to be built; try a smaller pitch",
+    );
+  }
+  const faces = facesOf(oc, closed);
   return keyProfileSolid(context, featureId, solid, profile, {
     generated: (edge) => faces.filter((_, position) => sides[(origins[position] ?? -1) - 2]?.edge === edge),
     first: faces[origins.indexOf(0)],
     last: faces[origins.indexOf(1)],
   });
+}
+
+function volumeSwept(context: KernelContext, { face, center, normal }: ResolvedProfile, screw: Screw, angle: number) {
+  const { area = 0, centroid = center } = context.describeShape(face)[0] ?? {};
+  const turning = vecCross(screw.dir, vecSub(centroid, screw.point));
+  return area * angle * Math.abs(vecDot(normal, vecAdd(turning, vecScale(screw.dir, screw.lead))));
 }
 
 function checkCoil(oc: Oc, profile: ResolvedProfile, screw: Screw, { pitch, turns }: Helix): void {
