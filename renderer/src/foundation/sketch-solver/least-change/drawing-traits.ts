@@ -15,9 +15,9 @@ import { neighbourTraits } from "./relations/holes/neighbours.ts";
 import { placeInOutlineTraits } from "./relations/holes/place-in-outline.ts";
 import { roomTraits } from "./relations/holes/room-around.ts";
 import { rowTraits } from "./relations/holes/rows.ts";
+import { radiusTraits, sectionAxes } from "./relations/outlines/half-sections.ts";
 import { placeTraits } from "./relations/outlines/places.ts";
 import { evenTraits, mirrorTraits } from "./relations/outlines/symmetry.ts";
-import { radiusTraits, sectionAxes } from "./relations/outlines/turned-parts.ts";
 import { widthAndLevelTraits } from "./relations/outlines/widths-and-levels.ts";
 import { endsOnSidesTraits } from "./relations/sides/ends-on-sides.ts";
 import { interruptedSideTraits } from "./relations/sides/interrupted-sides.ts";
@@ -58,7 +58,7 @@ export function drawingTraits(
   const walls = leaningWalls(drawing, layout, joints, inBands);
   const wallSides = new Set(walls.flatMap(({ sides }) => sides.map(({ id }) => id)));
   const own = [
-    // Sides
+    // Sides: their lengths and directions, and which are as long as each other, as in stairs and fins
     ...lineTraits(sided, heads, joints, wallSides),
     ...measuredTraits(drawing),
     ...twinSideTraits(sided),
@@ -66,16 +66,16 @@ export function drawingTraits(
     ...stepTraits(drawing),
     ...(isPulled ? [] : squareCornerTraits(drawing)),
     ...endsOnSidesTraits(drawing),
-    // Arcs and other curves
+    // Arcs and other curves: radii, and so the width of slots; the ends of handles and flats on discs
     ...sketch.entities.flatMap((entity) => curveTraits(drawing, entity, heads, joints, isPulled)),
     ...twinArcTraits(drawing),
     ...seatTraits(drawing, heads),
-    // Walls
+    // Walls: how thick and how even they are
     ...gapTraits(drawing, heads, joints, keepsWalls),
     ...evenWallTraits(drawing, bands),
     ...walls.flatMap(({ traits }) => traits),
     ...roundWallTraits(drawing, layout, joints, isPulled),
-    // Outlines as a whole
+    // Outlines as a whole: width, height, symmetry, half the section of a turned part, and where they stand
     ...widthAndLevelTraits(sided, heads, axes),
     ...evenTraits(drawing, layout),
     ...mirrorTraits(drawing, layout, isPulled),
@@ -88,7 +88,7 @@ export function drawingTraits(
       const share = shareOf(trait);
       return share === 1 ? trait : Object.assign({}, trait, { weight: trait.weight * share });
     }),
-    // Holes and what else lies in outlines
+    // Holes and what else lies in outlines, such as windows and texts
     ...holes.flatMap((hole) => rimTraits(drawing, hole)),
     ...(contents ? contentTraits(contents) : []),
     ...places,

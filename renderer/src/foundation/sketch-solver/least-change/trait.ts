@@ -25,6 +25,10 @@ export interface Trait {
   readonly about: About;
   /** What a change by 1 costs. */
   readonly weight: number;
+  /**
+   * Of a trait between two points or sides, those of the first one come first: a drag asks which of them go along. Traits
+   * that share one array follow each other and depend on the same, as the two of a length do.
+   */
   readonly unknowns: readonly Unknown[];
   /** Tells the change since the drawing, and writes its slope along each of the unknowns. */
   readonly measure: Measure;

@@ -56,7 +56,8 @@ const SLACK = 1e-11;
 
 /**
  * Moves unknowns to where all equations hold and the weighted sum of changes is the least: sums of sizes, other than those
- * of squares, leave most things exactly as they are. Each step solves for squares that are weighted by the changes so far.
+ * of squares, leave most things exactly as they are. Each step solves for squares that are weighted by the changes so far
+ * (iteratively reweighted least squares).
  */
 export class LeastSum {
   readonly #equals: EqualUnknowns;
