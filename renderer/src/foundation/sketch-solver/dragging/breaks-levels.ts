@@ -1,7 +1,7 @@
 import { entityMap, pointOf, type EntityMap, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { levelsOf } from "../least-change/relations/sides/alike.ts";
-import { drawnShapes } from "../problem/drawn-shapes.ts";
+import type { PointGroups } from "../problem/point-groups.ts";
 
 /** Millimetres. */
 const LEVEL = 1e-3;
@@ -10,9 +10,8 @@ const LEVEL = 1e-3;
  * Whether sides of a dragged outline that lie in one line would leave it, though none goes where the pull does: the tops on
  * both sides of a groove stay level when its tip is pulled.
  */
-export function breaksLevels(before: Sketch, after: Sketch, pointIds: readonly string[]): boolean {
+export function breaksLevels(before: Sketch, after: Sketch, shapes: PointGroups, pointIds: readonly string[]): boolean {
   const [from, to] = [entityMap(before), entityMap(after)];
-  const shapes = drawnShapes(before);
   const lines = before.entities.flatMap((entity) => (entity.kind === "line" && !entity.construction ? [entity] : []));
   return [...new Set(pointIds.map((id) => shapes.of(id)))].some((shape) =>
     ([0, 1] as const).some((axis) => {

@@ -2,6 +2,7 @@ import { dist2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { AXES } from "../least-change/drawing.ts";
+import { drawnShapes } from "../problem/drawn-shapes.ts";
 import { difference } from "../problem/equations.ts";
 import type { SolverProblem } from "../problem/solver-problem.ts";
 import type { DragTarget } from "../solve-request.ts";
@@ -35,8 +36,9 @@ interface Draggable {
  */
 export function followDrag(drag: readonly DragTarget[], { sketch, dragged, values }: Draggable): Sketch {
   const pointIds = drag.map(({ pointId }) => pointId);
-  const followed = withContents(sketch, stretchOrMove(sketch, pull(), drag, values), pointIds, values);
-  const isSpoiled = leavesItsHold(sketch, followed, pointIds) || breaksLevels(sketch, followed, pointIds);
+  const shapes = drawnShapes(sketch);
+  const followed = withContents(sketch, stretchOrMove(sketch, pull(), drag, values), shapes, pointIds, values);
+  const isSpoiled = [leavesItsHold, breaksLevels].some((spoils) => spoils(sketch, followed, shapes, pointIds));
   return isSpoiled ? sketch : followed;
 
   /** What is pulled by all its points, such as a round end, goes as it is where that brings it as near. */

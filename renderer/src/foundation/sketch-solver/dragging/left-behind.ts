@@ -2,7 +2,7 @@ import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { highOf, isWithin, lowOf, type Axis, type Box } from "../least-change/figure.ts";
-import { drawnShapes } from "../problem/drawn-shapes.ts";
+import type { PointGroups } from "../problem/point-groups.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 
 import { endsGone, figuresOf } from "./figures.ts";
@@ -16,12 +16,16 @@ const ASIDE = 0.1;
  * Whether the outline of dragged points would go along with these from end to end, past what holds it: a piece of itself, or
  * a hole that sits in its middle or in a round end.
  */
-export function leavesItsHold(before: Sketch, after: Sketch, pointIds: readonly string[]): boolean {
+export function leavesItsHold(
+  before: Sketch,
+  after: Sketch,
+  shapes: PointGroups,
+  pointIds: readonly string[],
+): boolean {
   const [from, to] = [entityMap(before), entityMap(after)];
   const placeOf = (id: string, axis: Axis): number => pointOf(from, id)?.[axis] ?? 0;
   const isGoing = (axis: Axis, way: number) => (id: string) =>
     Math.abs((pointOf(to, id)?.[axis] ?? 0) - placeOf(id, axis) - way) < SAME_VALUE;
-  const shapes = drawnShapes(before);
   const figures = figuresOf(before, shapes);
   const pulled = new Set(pointIds.map((id) => shapes.of(id)));
   const arcs = before.entities.filter((entity) => entity.kind === "arc");

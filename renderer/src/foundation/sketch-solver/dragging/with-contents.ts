@@ -8,8 +8,8 @@ import { doOverlap, isWithin } from "../least-change/figure.ts";
 import { layoutOf } from "../least-change/layout.ts";
 import { bandsOf, type Band } from "../least-change/relations/walls/even-walls.ts";
 import { MOST_TERMS, SHORT } from "../least-change/trait.ts";
-import { drawnShapes } from "../problem/drawn-shapes.ts";
 import { heldPoints } from "../problem/held-geometry.ts";
+import type { PointGroups } from "../problem/point-groups.ts";
 import { buildSolverPrimitives, type SolverProblem } from "../problem/solver-problem.ts";
 import type { Unknown } from "../problem/unknowns.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
@@ -29,11 +29,11 @@ const MOST_ENTITIES = 80;
 export function withContents(
   before: Sketch,
   dragged: Sketch,
+  shapes: PointGroups,
   pointIds: readonly string[],
   values: ReadonlyMap<string, number>,
 ): Sketch {
   const [entities, after] = [entityMap(before), entityMap(dragged)];
-  const shapes = drawnShapes(before);
   const shapeOf = (id: string): ReadonlySet<string> => shapes.of(entityPointIds(entities.get(id))[0] ?? id);
   const wayOf = (id: string): Vec2 => sub2(pointOf(after, id) ?? [0, 0], pointOf(entities, id) ?? [0, 0]);
   const figures = figuresOf(before, shapes);
