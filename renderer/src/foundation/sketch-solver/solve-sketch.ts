@@ -1,13 +1,12 @@
 import { expressionRefs } from "#foundation/model/expressions/compile.ts";
 import type { Sketch, SketchDimension } from "#foundation/model/sketch/sketch.ts";
 
+import { carrySplines } from "./carry-splines.ts";
 import { determinedItems } from "./determined-items.ts";
 import { evaluateDimensionValues, refreshDrivenDimensions } from "./dimension-values.ts";
 import { followDrag } from "./dragging/follow-drag.ts";
 import { holdingParallels } from "./dragging/holding-parallels.ts";
-import { carrySplines } from "./least-change/carry-splines.ts";
 import { changeLeast } from "./least-change/change-least.ts";
-import { uncrossed } from "./least-change/uncrossed.ts";
 import { buildSolverPrimitives, type SolverProblem } from "./problem/solver-problem.ts";
 import type { Unknown } from "./problem/unknowns.ts";
 import { SolverInputError, type RefusedSketch, type SolveRequest, type SolveResult } from "./solve-request.ts";
@@ -17,6 +16,7 @@ import { solveProblem } from "./solving/solve-problem.ts";
 import { isCollapsed, isDraggedAway } from "./spoiled-curves.ts";
 import { firstGuess } from "./start/first-guess.ts";
 import { keepAngles } from "./start/keep-angles.ts";
+import { uncrossed } from "./uncrossed.ts";
 
 type Refusal = Pick<RefusedSketch, "status" | "message"> & Partial<RefusedSketch>;
 

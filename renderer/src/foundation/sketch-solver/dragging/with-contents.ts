@@ -7,13 +7,14 @@ import { drawingOf } from "../least-change/drawing.ts";
 import { doOverlap, isWithin } from "../least-change/figure.ts";
 import { layoutOf } from "../least-change/layout.ts";
 import { bandsOf, type Band } from "../least-change/relations/walls/even-walls.ts";
-import { MOST_TERMS, SHORT } from "../least-change/trait.ts";
+import { SHORT } from "../least-change/trait.ts";
 import { heldPoints } from "../problem/held-geometry.ts";
 import type { PointGroups } from "../problem/point-groups.ts";
 import { buildSolverPrimitives, type SolverProblem } from "../problem/solver-problem.ts";
 import type { Unknown } from "../problem/unknowns.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 import { isMet } from "../solving/is-met.ts";
+import { MOST_TERMS } from "../solving/minimising/cost.ts";
 
 import { figuresOf } from "./figures.ts";
 import { followHeld } from "./follow-held.ts";

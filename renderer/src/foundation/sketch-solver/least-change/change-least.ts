@@ -1,5 +1,7 @@
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
+import { pulledShapes, stayingShapes } from "../dragging/pulled-shapes.ts";
+import { pulledSides, type Pull } from "../dragging/pulled-sides.ts";
 import type { Equation } from "../problem/equations.ts";
 import type { SolverProblem } from "../problem/solver-problem.ts";
 import type { Unknown } from "../problem/unknowns.ts";
@@ -7,17 +9,16 @@ import { arrange } from "../solving/arrangement.ts";
 import { connectParts } from "../solving/connected-parts.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 import { isMet, isSolved } from "../solving/is-met.ts";
+import { MOST_TERMS } from "../solving/minimising/cost.ts";
+import { dependenceFinder, type Dependent } from "../solving/minimising/dependence.ts";
+import { LeastSum } from "../solving/minimising/least-sum.ts";
 import { placeRest } from "../solving/solve-problem.ts";
 import { withoutTears } from "../solving/without-tears.ts";
 
 import { drawingTraits } from "./drawing-traits.ts";
 import { drawingOf } from "./drawing.ts";
-import { dependenceFinder, type Dependent } from "./minimising/dependence.ts";
-import { LeastSum } from "./minimising/least-sum.ts";
-import { toldOnce } from "./minimising/told-once.ts";
-import { pulledShapes, stayingShapes } from "./pulled-shapes.ts";
-import { pulledSides, type Pull } from "./pulled-sides.ts";
-import { MOST_TERMS, type Trait } from "./trait.ts";
+import { toldOnce } from "./told-once.ts";
+import type { Trait } from "./trait.ts";
 
 /**
  * Of all places where the geometry has what is asked of it, takes it to the one that changes least of the drawing, in the
@@ -46,21 +47,27 @@ export function changeLeast(problem: SolverProblem, sketch: Sketch, pull?: Pull,
     if (only === undefined || others.length > 0) return true;
     return !settled.has(only) && settled.add(only);
   });
-  const felt = toldOnce(traits, equals, dependence.besideDrawing).map(dependence.ofTrait);
+  const kept = toldOnce(traits, equals, dependence.besideDrawing);
+  const form = new Set(kept.filter(isForm));
+  const felt = kept.map((trait) => dependence.ofCost(trait));
   for (const { parts, unknowns: moving } of connectParts<Dependent<Equation> | Dependent<Trait>>(
     [...asked, ...felt],
     equals,
   )) {
-    const own = parts.filter((each): each is Dependent<Equation> => "errors" in each.part);
-    const kept = parts.filter((each): each is Dependent<Trait> => "weight" in each.part);
-    const isSettled = own.every(({ part }) => isSolved(part, equals.valueOf));
-    if (isSettled && !kept.some(({ part }) => hasChanged(part, equals.valueOf))) continue;
-    if (!new LeastSum(own, kept, moving, equals).minimise()) return false;
+    const conditions = parts.filter((each): each is Dependent<Equation> => "errors" in each.part);
+    const own = parts.filter((each): each is Dependent<Trait> => "weight" in each.part);
+    const isSettled = conditions.every(({ part }) => isSolved(part, equals.valueOf));
+    if (isSettled && !own.some(({ part }) => hasChanged(part, equals.valueOf))) continue;
+    if (!new LeastSum(conditions, own, moving, equals, form).minimise()) return false;
   }
   placeRest(arrangement);
   unknowns.take(equals.valueOf);
   return true;
 }
+
+/** Directions, widths and heights, and what is level. */
+const isForm = ({ kind, about }: Trait): boolean =>
+  kind === "turn" || about === "extent" || about === "alignment" || about === "flush";
 
 const slopes = new Float64Array(MOST_TERMS);
 

@@ -1,9 +1,9 @@
+import type { PulledShapes } from "../dragging/pulled-shapes.ts";
 import type { Unknown } from "../problem/unknowns.ts";
 
 import type { Drawing } from "./drawing.ts";
 import type { Figure } from "./figure.ts";
 import { layoutOf, type Layout } from "./layout.ts";
-import type { PulledShapes } from "./pulled-shapes.ts";
 import { arcJoints } from "./relations/arcs/arc-joints.ts";
 import { curveTraits } from "./relations/arcs/curves.ts";
 import { headsOf, seatTraits } from "./relations/arcs/ends-on-discs.ts";

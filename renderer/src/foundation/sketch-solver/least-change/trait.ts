@@ -3,8 +3,9 @@ import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 
 import type { ValueOf } from "../problem/equations.ts";
 import type { SolverLine, SolverPoint, Unknown } from "../problem/unknowns.ts";
+import { MOST_TERMS, type Cost, type Measure } from "../solving/minimising/cost.ts";
 
-/** What a trait is about: that decides how it gives way where a shape is pulled, as `pulled-shapes.ts` tells. */
+/** What a trait is about: that decides how it gives way where a shape is pulled, as `dragging/pulled-shapes.ts` tells. */
 export type About =
   | "line"
   | "radius"
@@ -18,26 +19,13 @@ export type About =
   | "form"
   | "point";
 
-/** Something about a drawing that would rather stay as it is. */
-export interface Trait {
-  /** A length has two traits; the second one only counts once little is left of it. */
-  readonly kind: "turn" | "length" | "least length" | "place";
+/**
+ * Something about a drawing that would rather stay as it is. Of one between two points or sides, the unknowns of the first
+ * come first: a drag asks which of them go along.
+ */
+export interface Trait extends Cost {
   readonly about: About;
-  /** What a change by 1 costs. */
-  readonly weight: number;
-  /**
-   * Of a trait between two points or sides, those of the first one come first: a drag asks which of them go along. Traits
-   * that share one array follow each other and depend on the same, as the two of a length do.
-   */
-  readonly unknowns: readonly Unknown[];
-  /** Tells the change since the drawing, and writes its slope along each of the unknowns. */
-  readonly measure: Measure;
 }
-
-type Measure = (valueOf: ValueOf, slopes: Float64Array) => number;
-
-/** The most unknowns that a trait has: as many as a hole midway between two slanting sides. */
-export const MOST_TERMS = 10;
 
 /** Below this share of its length a line is hard to recognise... */
 export const SHORT = 0.15;

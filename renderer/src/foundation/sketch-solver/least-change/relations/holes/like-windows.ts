@@ -1,10 +1,11 @@
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 
+import { MOST_TERMS } from "../../../solving/minimising/cost.ts";
 import { isStraight, type Drawing } from "../../drawing.ts";
 import { sidesOf, spotTerms, WAYS, widthOf, type Axis, type Figure } from "../../figure.ts";
 import type { Layout } from "../../layout.ts";
-import { joinTerms, MOST_TERMS, placeTrait, type Trait } from "../../trait.ts";
+import { joinTerms, placeTrait, type Trait } from "../../trait.ts";
 import { PLACES, SHARES } from "../../weights.ts";
 import { yielding } from "../arcs/arc-bend.ts";
 

@@ -1,5 +1,6 @@
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
+import { MOST_TERMS } from "../../../solving/minimising/cost.ts";
 import {
   alongTerms,
   gapAlong,
@@ -11,7 +12,7 @@ import {
   type Figure,
   type Spot,
 } from "../../figure.ts";
-import { joinTerms, MOST_TERMS, placeTrait, type Trait } from "../../trait.ts";
+import { joinTerms, placeTrait, type Trait } from "../../trait.ts";
 import { PLACES } from "../../weights.ts";
 
 import type { Contents } from "./contents.ts";

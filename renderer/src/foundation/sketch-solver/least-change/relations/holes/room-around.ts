@@ -2,9 +2,10 @@ import { cross2, dot2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts"
 import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 
 import type { ValueOf } from "../../../problem/equations.ts";
+import { MOST_TERMS } from "../../../solving/minimising/cost.ts";
 import { isStraight, type Shape } from "../../drawing.ts";
 import { SIDES, WAYS, widthOf, type Figure, type Spot } from "../../figure.ts";
-import { joinTerms, leastTrait, lineDistance, MOST_TERMS, placeTrait, SHORT, type Trait } from "../../trait.ts";
+import { joinTerms, leastTrait, lineDistance, placeTrait, SHORT, type Trait } from "../../trait.ts";
 import { PLACES, ROOM, SHARES } from "../../weights.ts";
 import { nearestWall, type Sight } from "../walls/nearest-wall.ts";
 

@@ -1,6 +1,7 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
+import { MOST_TERMS } from "../../../solving/minimising/cost.ts";
 import {
   alongTerms,
   middleOf,
@@ -12,7 +13,7 @@ import {
   type Figure,
   type Spot,
 } from "../../figure.ts";
-import { joinTerms, MOST_TERMS, placeTrait, type Trait } from "../../trait.ts";
+import { joinTerms, placeTrait, type Trait } from "../../trait.ts";
 import { PLACES } from "../../weights.ts";
 import { levelsOf } from "../sides/alike.ts";
 

@@ -1,9 +1,10 @@
 import { dist2 } from "#foundation/basics/math/vec2.ts";
 
+import { MOST_TERMS } from "../../../solving/minimising/cost.ts";
 import type { Drawing } from "../../drawing.ts";
 import { evenSides, mirroredSpots, sidesOf, spotTerms, WAYS, widthOf, SAME_PLACE } from "../../figure.ts";
 import type { Layout } from "../../layout.ts";
-import { joinTerms, MOST_TERMS, placeTrait, type Trait } from "../../trait.ts";
+import { joinTerms, placeTrait, type Trait } from "../../trait.ts";
 import { PLACES } from "../../weights.ts";
 
 /** What is even about an axis stays so. */

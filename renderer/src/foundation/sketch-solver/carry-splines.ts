@@ -13,10 +13,10 @@ import { entityEndpoints, entityPointIds } from "#foundation/model/sketch/entiti
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 import { leftNormal } from "#foundation/sketch-edit/left-normal.ts";
 
-import type { ValueOf } from "../problem/equations.ts";
-import type { SolverProblem } from "../problem/solver-problem.ts";
-import type { SolverPoint, Unknown } from "../problem/unknowns.ts";
-import { SAME_VALUE } from "../solving/equal-unknowns.ts";
+import type { ValueOf } from "./problem/equations.ts";
+import type { SolverProblem } from "./problem/solver-problem.ts";
+import type { SolverPoint, Unknown } from "./problem/unknowns.ts";
+import { SAME_VALUE } from "./solving/equal-unknowns.ts";
 
 /**
  * Takes handles and inner points of open splines along with the ends, but for those that a constraint places. They would

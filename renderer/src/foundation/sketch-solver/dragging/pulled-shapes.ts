@@ -1,9 +1,9 @@
+import { AXES, type Drawing } from "../least-change/drawing.ts";
+import { placeTrait, type About, type Term, type Trait } from "../least-change/trait.ts";
 import type { Unknown } from "../problem/unknowns.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 
-import { AXES, type Drawing } from "./drawing.ts";
 import type { Pull, PulledSides } from "./pulled-sides.ts";
-import { placeTrait, type About, type Term, type Trait } from "./trait.ts";
 
 /** Of all corners of a shape that is pulled at. */
 const PULLED_PLACE = 2;

@@ -1,12 +1,12 @@
 import { cross2, dot2, normalize2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
-import { commonEnd } from "../problem/common-end.ts";
-import { angleBetween, type ValueOf } from "../problem/equations.ts";
-import type { SolverGeometry } from "../problem/solver-geometry.ts";
-import type { SolverItem, SolverProblem } from "../problem/solver-problem.ts";
-import type { SolverLine } from "../problem/unknowns.ts";
-import { SAME_VALUE } from "../solving/equal-unknowns.ts";
+import { commonEnd } from "./problem/common-end.ts";
+import { angleBetween, type ValueOf } from "./problem/equations.ts";
+import type { SolverGeometry } from "./problem/solver-geometry.ts";
+import type { SolverItem, SolverProblem } from "./problem/solver-problem.ts";
+import type { SolverLine } from "./problem/unknowns.ts";
+import { SAME_VALUE } from "./solving/equal-unknowns.ts";
 
 /** Lines from where curves join smoothly to the centres of two arcs. */
 interface Radii {

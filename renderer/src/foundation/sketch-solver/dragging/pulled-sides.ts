@@ -1,12 +1,11 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 
+import { AXES } from "../least-change/drawing.ts";
 import type { Equation } from "../problem/equations.ts";
 import type { SolverProblem } from "../problem/solver-problem.ts";
 import type { Unknown } from "../problem/unknowns.ts";
 import { EqualUnknowns, SAME_VALUE } from "../solving/equal-unknowns.ts";
 import { isSolved } from "../solving/is-met.ts";
-
-import { AXES } from "./drawing.ts";
 
 /** The share of the way: a point that is pulled upwards is not pulled to the side. */
 const MOVING = 0.1;
