@@ -20,11 +20,9 @@ import { placeTraits } from "./relations/outlines/places.ts";
 import { evenTraits, mirrorTraits } from "./relations/outlines/symmetry.ts";
 import { widthAndLevelTraits } from "./relations/outlines/widths-and-levels.ts";
 import { endsOnSidesTraits } from "./relations/sides/ends-on-sides.ts";
-import { interruptedSideTraits } from "./relations/sides/interrupted-sides.ts";
+import { equalSideTraits } from "./relations/sides/equal-sides.ts";
 import { lineTraits, measuredTraits } from "./relations/sides/lines.ts";
 import { squareCornerTraits } from "./relations/sides/square-corners.ts";
-import { stepTraits } from "./relations/sides/steps.ts";
-import { twinSideTraits } from "./relations/sides/twin-sides.ts";
 import { bandsOf, evenWallTraits, type Band } from "./relations/walls/even-walls.ts";
 import { gapTraits } from "./relations/walls/gaps.ts";
 import { leaningWalls } from "./relations/walls/leaning-walls.ts";
@@ -61,9 +59,7 @@ export function drawingTraits(
     // Sides: their lengths and directions, and which are as long as each other, as in stairs and fins
     ...lineTraits(sided, heads, joints, wallSides),
     ...measuredTraits(drawing),
-    ...twinSideTraits(sided),
-    ...interruptedSideTraits(sided),
-    ...stepTraits(drawing),
+    ...equalSideTraits(drawing),
     ...(isPulled ? [] : squareCornerTraits(drawing)),
     ...endsOnSidesTraits(drawing),
     // Arcs and other curves: radii, and so the width of slots; the ends of handles and flats on discs

@@ -90,19 +90,17 @@ export const PLACES = {
   /** The thickness between arcs about one centre, and of a thin rim about a hole. */
   roundWall: 6,
   /** Slanting sides of one length. */
-  twinSides: 5,
+  equalSlants: 5,
   /** What is even about an axis or its middle, lies midway, or keeps its place in a frame. */
   symmetry: 4,
   /** Arcs about nearly one centre. */
   nearCentres: 4,
-  /** Pieces of an interrupted side to one that gets another size, which alone would cost less than with all others. */
-  resizedPiece: 4,
   /** Corners on the sketch's own axes. */
   onOrigin: 3,
   /** The bar between two windows. */
   bar: 3,
-  /** Pieces of an interrupted side, and the steps of stairs. */
-  evenPieces: 2,
+  /** Level and upright sides that repeat, as in stairs, teeth and fins. */
+  equalSides: 2,
   /** How far out a hole lies in its disc. */
   holeInDisc: 2,
   /** How far from the middle of a disc a side ends on it, as those of a handle or a flat do. */
@@ -119,8 +117,6 @@ export const PLACES = {
   toOutline: 0.7,
   /** What is left of the room between two holes. */
   pastNeighbour: 0.5,
-  /** Unlike pieces at the two ends of an interrupted side, where notches are often put off the middle. */
-  unlikePieces: 0.5,
   /** All other corners. */
   corner: 0.02,
 } as const;

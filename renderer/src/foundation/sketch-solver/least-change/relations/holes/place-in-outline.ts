@@ -14,8 +14,8 @@ import {
 } from "../../figure.ts";
 import { placeTrait, type Trait } from "../../trait.ts";
 import { PLACES } from "../../weights.ts";
+import { levelsOf } from "../levels.ts";
 import { beginnings } from "../outlines/places.ts";
-import { levelsOf } from "../sides/alike.ts";
 
 import type { Contents } from "./contents.ts";
 import { keepBalance } from "./rows.ts";

@@ -15,7 +15,7 @@ import {
 } from "../../figure.ts";
 import { joinTerms, placeTrait, type Trait } from "../../trait.ts";
 import { PLACES } from "../../weights.ts";
-import { levelsOf } from "../sides/alike.ts";
+import { levelsOf } from "../levels.ts";
 
 import type { Contents } from "./contents.ts";
 

@@ -1,0 +1,70 @@
+import { dist2, length2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+
+import { AXES, type Drawing, type DrawnLine } from "../../drawing.ts";
+import { placeTrait, type Trait } from "../../trait.ts";
+import { PLACES } from "../../weights.ts";
+
+/** A side as it leaves one of its ends, and the next one there: both mirrored so that it goes to the right and up. */
+interface Leg {
+  readonly side: DrawnLine;
+  readonly length: number;
+  readonly way: Vec2;
+  readonly next: Vec2 | undefined;
+}
+
+// Shares by which a side may differ, as 3 from 4 is no longer the same, and both it and the next one together.
+const NEARLY = 0.24;
+const BY_HAND = 0.07;
+
+/**
+ * Sides of a shape that repeat together with the next one are meant as equal, as in stairs, teeth and fins, and stay so: the
+ * more there are of them, the less it is by chance. Slanting ones hardly ever are as long as each other by chance.
+ */
+export function equalSideTraits({ at, geometry, lines, near, placeOf }: Drawing): readonly Trait[] {
+  const ends = lines.flatMap((side) => {
+    const way = sub2(geometry.position(side.b), geometry.position(side.a));
+    const both = [
+      { side, way, place: placeOf(side.a) },
+      { side, way: sub2([0, 0], way), place: placeOf(side.b) },
+    ];
+    return side.isHelper ? [] : both;
+  });
+  const corners = groupBy(ends, ({ place }) => place);
+  const legs = ends.map(({ side, way, place }): Leg => {
+    const next = corners.get(place)?.find((other) => other.side !== side)?.way;
+    const mirrored = ([x, y]: Vec2): Vec2 => [way[0] < -near ? -x : x, way[1] < -near ? -y : y];
+    return { side, length: length2(way), way: mirrored(way), next: next && mirrored(next) };
+  });
+  return legs.flatMap((leg, i) => {
+    const twins = legs.flatMap((other, order) => (areEqual(leg, other) ? [order] : []));
+    const former = legs[twins.findLast((order) => order < i) ?? -1];
+    const weight = leg.side.isStraight ? PLACES.equalSides * twins.length : PLACES.equalSlants;
+    return former ? equalTraits(weight, leg, former.side) : [];
+  });
+
+  function areEqual(one: Leg, other: Leg): boolean {
+    const longer = Math.max(one.length, other.length);
+    if (Math.abs(one.length - other.length) > NEARLY * longer) return false;
+    if (one.side === other.side || one.side.shape !== other.side.shape) return false;
+    const apart = dist2(one.way, other.way);
+    if (!one.side.isStraight) return apart < near;
+    if (apart > NEARLY * longer) return false;
+    if (!one.next || !other.next) return one.next === other.next && apart < BY_HAND * longer;
+    return apart + dist2(one.next, other.next) < BY_HAND * (longer + length2(one.next));
+  }
+
+  function equalTraits(weight: number, { side, length }: Leg, twin: DrawnLine): readonly Trait[] {
+    return AXES.flatMap((axis) => {
+      const [own = 0, other = 0] = [side, twin].map(({ a, b }) => at(b[axis]) - at(a[axis]));
+      if (Math.min(Math.abs(own), Math.abs(other)) < near) return [];
+      const terms = [
+        [side.b[axis], 1],
+        [side.a[axis], -1],
+        [twin.b[axis], -own / other],
+        [twin.a[axis], own / other],
+      ] as const;
+      return [placeTrait("twins", weight, terms, length, at)];
+    });
+  }
+}
