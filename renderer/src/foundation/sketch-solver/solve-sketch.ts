@@ -70,7 +70,7 @@ export function settleSketch(lastResort: LastResort | null, request: SolveReques
   const startOf = (unknown: Unknown): number => before[unknown] ?? geometry.unknowns.valueOf(unknown);
   const solve = () => {
     if (followsSources) keepAngles(problem, sketch);
-    else changeLeast(problem, sketch, undefined, keepsWalls);
+    else changeLeast(problem, sketch, keepsWalls);
     return solveProblem(lastResort, problem);
   };
   let answer = solve();

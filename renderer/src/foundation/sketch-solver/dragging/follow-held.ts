@@ -2,12 +2,15 @@ import { sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { changeLeast } from "../least-change/change-least.ts";
+import type { Drawing } from "../least-change/drawing.ts";
 import type { SolverItem, SolverProblem } from "../problem/solver-problem.ts";
 import type { Unknown } from "../problem/unknowns.ts";
 import { solvedSketch } from "../solved-sketch.ts";
 import { solveArranged } from "../solving/solve-problem.ts";
 
+import { pulledShapes, type PulledShapes } from "./pulled-shapes.ts";
 import type { PulledSide } from "./pulled-side.ts";
+import { pulledSides } from "./pulled-sides.ts";
 
 interface Following {
   /** What may follow, as it was drawn, with what it follows. */
@@ -25,7 +28,7 @@ interface Following {
 /** A dragged sketch in which the rest follows what is held, by the least change; nothing where it can't. */
 export function followHeld(
   dragged: Sketch,
-  { part, problem, isHeld, pulled = new Set(), side, stays, values }: Following,
+  { part, problem, isHeld, pulled = new Set(), side, stays = false, values }: Following,
 ): Sketch | undefined {
   const { geometry, items } = problem;
   const { unknowns } = geometry;
@@ -50,6 +53,8 @@ export function followHeld(
   }
   const staying: SolverItem = { ownerId: "", asks: { equal: held, equations: side?.equations(geometry) ?? [] } };
   const pulledProblem = { ...problem, items: [...items, staying] };
-  const canFollow = changeLeast(pulledProblem, part, pull, stays) && solveArranged(null, pulledProblem).solved;
+  const pulledIn = (drawing: Drawing): PulledShapes | undefined =>
+    pull.size > 0 ? pulledShapes(drawing, pull, pulledSides(pulledProblem, pull), stays) : undefined;
+  const canFollow = changeLeast(pulledProblem, part, false, pulledIn) && solveArranged(null, pulledProblem).solved;
   return canFollow ? solvedSketch(dragged, geometry, unknowns.valueOf, values) : undefined;
 }

@@ -52,10 +52,8 @@ export function pulledSides({ geometry, definitions, items }: SolverProblem, pul
     .flatMap((id) => geometry.point(id) ?? [])
     .filter(({ x, y }) => !held.has(x) && !held.has(y));
   const sliding = new Set(free.flatMap(({ x, y }) => [x, y]));
-  // The ends of a slanting side may slide along it.
-  const aslant = new Set(free.flatMap(({ x, y }) => (ends.has(x) && ends.has(y) ? [x, y] : [])));
   const level = standingFor(ends);
-  const going = standingFor([...ends].filter((each) => !aslant.has(each)));
+  const going = new Set(level);
   const settled = standingFor(held);
   for (const each of going) settled.delete(each);
   const isFree = (each: Unknown): boolean => !going.has(each) && !settled.has(each) && !unknowns.isFixed(each);

@@ -1,7 +1,6 @@
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
-import { pulledShapes, stayingShapes } from "../dragging/pulled-shapes.ts";
-import { pulledSides, type Pull } from "../dragging/pulled-sides.ts";
+import type { PulledShapes } from "../dragging/pulled-shapes.ts";
 import type { Equation } from "../problem/equations.ts";
 import type { SolverProblem } from "../problem/solver-problem.ts";
 import type { Unknown } from "../problem/unknowns.ts";
@@ -16,24 +15,26 @@ import { placeRest } from "../solving/solve-problem.ts";
 import { withoutTears } from "../solving/without-tears.ts";
 
 import { drawingTraits } from "./drawing-traits.ts";
-import { drawingOf } from "./drawing.ts";
+import { drawingOf, type Drawing } from "./drawing.ts";
 import { toldOnce } from "./told-once.ts";
 import type { Trait } from "./trait.ts";
 
 /**
  * Of all places where the geometry has what is asked of it, takes it to the one that changes least of the drawing, in the
- * fewest places. False where it finds none; then it stays where it is. Points may be pulled to their places. If firm, walls keep
- * apart, and pulled shapes stay but for what is pulled.
+ * fewest places. False where it finds none; then it stays where it is. A drag tells which shapes are pulled.
  */
-export function changeLeast(problem: SolverProblem, sketch: Sketch, pull?: Pull, isFirm = false): boolean {
+export function changeLeast(
+  problem: SolverProblem,
+  sketch: Sketch,
+  keepsWalls: boolean,
+  pulledIn?: (drawing: Drawing) => PulledShapes | undefined,
+): boolean {
   const { geometry, items } = problem;
   const { unknowns } = geometry;
   const news = new Set(items.flatMap((item) => (isMet(item, unknowns.valueOf) ? [] : [item.ownerId])));
   if (news.size === 0) return true;
-  const drawing = drawingOf(sketch, problem, (id) => !pull && news.has(id));
-  const pulledTraits = isFirm ? stayingShapes : pulledShapes;
-  const pulled = pull?.size ? pulledTraits(drawing, pull, pulledSides(problem, pull)) : undefined;
-  const traits = drawingTraits(drawing, pulled, isFirm && !pull);
+  const drawing = drawingOf(sketch, problem, (id) => !pulledIn && news.has(id));
+  const traits = drawingTraits(drawing, pulledIn?.(drawing), keepsWalls);
   const named = new Set<Unknown>();
   for (const trait of traits) for (const unknown of trait.unknowns) named.add(unknown);
   const arrangement = arrange(withoutTears(problem), named);
