@@ -5,9 +5,9 @@ import type { ValueOf } from "../../../problem/equations.ts";
 import { MOST_TERMS } from "../../../solving/minimising/cost.ts";
 import { isStraight, type Shape } from "../../drawing.ts";
 import { SIDES, WAYS, widthOf, type Figure, type Spot } from "../../figure.ts";
-import { joinTerms, leastTrait, lineDistance, placeTrait, SHORT, type Trait } from "../../trait.ts";
+import { felt, joinTerms, leastTrait, lineDistance, placeTrait, SHORT, type Trait } from "../../trait.ts";
 import { PLACES, ROOM, SHARES } from "../../weights.ts";
-import { nearestWall, type Sight } from "../walls/nearest-wall.ts";
+import { nearestWall, wallsOf, type Sight } from "../walls/nearest-wall.ts";
 
 import type { Contents } from "./contents.ts";
 
@@ -78,12 +78,15 @@ export function roomTraits(contents: Contents): readonly Trait[] {
         return tangled.has(other) || (around && tangled.has(around)) ? [other.shape] : [];
       }),
     );
-    const isHidden = (wall: Shape): boolean => wall === shape || hidden.has(wall) || (!frame && circles.has(wall));
+    const walls = wallsOf(
+      layout,
+      (wall) => wall !== shape && !hidden.has(wall) && (frame !== undefined || !circles.has(wall)),
+    );
     return SIDES.map((ahead) => {
       const farthest = Math.max(...spots.map(({ place }) => dot2(place, ahead)));
       const outermost = spots.filter(({ place }) => dot2(place, ahead) > farthest - near);
       const met = outermost.flatMap(
-        (spot) => nearestWall(layout, at, spot, ahead, isHidden, spot.isCircle === true || frame !== undefined) ?? [],
+        (spot) => nearestWall(walls, at, spot, ahead, spot.isCircle === true || frame !== undefined) ?? [],
       );
       return met.toSorted((one, other) => one.distance - other.distance);
     });
@@ -113,20 +116,20 @@ export function roomTraits(contents: Contents): readonly Trait[] {
   }
 
   function keepDistance(figure: Figure, sight: Sight, frame: Figure | undefined, firmness: number): readonly Trait[] {
-    const { wall, distance, terms, room, sizes } = sight;
+    const { wall, distance, sizes } = sight;
     if (goesFar(figure.shape) || goesFar(wall)) return [];
     const weight = !frame ? PLACES.toOutline : wall === frame.shape ? PLACES.toFrame : PLACES.pastNeighbour;
     const gap = placeTrait(
       "gap",
       frame ? weight * firmness : weight,
-      terms,
+      felt(sight.terms),
       wall === frame?.shape ? Math.max(distance, size * CLOSE_BY) : distance,
       at,
     );
 
     // A hole that gets wider only moves where hardly any room is left.
     const atLeast = ([share, price]: readonly [share: number, price: number]): Trait =>
-      leastTrait("gap", weight * price, share, distance, room, share > SHORT ? [] : sizes, at);
+      leastTrait("gap", weight * price, share, distance, felt(sight.room), share > SHORT ? [] : sizes, at);
     const isKept = !placed.has(wall) && (!frame || wall === frame.shape);
     return [
       ...(isKept && !standing.has(figure) ? [gap] : []),

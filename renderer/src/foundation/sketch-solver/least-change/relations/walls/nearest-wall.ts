@@ -3,9 +3,18 @@ import { dot2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { ValueOf } from "../../../problem/equations.ts";
 import type { SolverPoint } from "../../../problem/unknowns.ts";
 import type { Shape } from "../../drawing.ts";
-import { alongTerms, type Spot } from "../../figure.ts";
+import type { Spot } from "../../figure.ts";
 import { reaches, type Layout, type RoundWall, type StraightWall } from "../../layout.ts";
 import type { Term } from "../../trait.ts";
+
+/** Also those that don't count: what two corners see is told of both, and so counts twice. */
+const stepTerms = ({ x, y }: SolverPoint, [stepX, stepY]: Vec2, share = 1): readonly Term[] => [
+  [x, stepX * share],
+  [y, stepY * share],
+];
+
+/** Among which it is looked for what is ahead. */
+export type Walls = Pick<Layout, "straight" | "round" | "isHole">;
 
 /** What is met from a place, straight on. */
 export interface Sight {
@@ -13,6 +22,7 @@ export interface Sight {
   readonly distance: number;
   /** Whether the distance changes evenly with the wall: not where the side of a round one is met. */
   readonly isEven: boolean;
+  readonly isCorner: boolean;
   /** This sum changes as the distance does, but for the sizes of circles: they say nothing about where these stand. */
   readonly terms: readonly Term[];
   /** The same, but from the last copy in a row: also as the row gets longer. */
@@ -30,13 +40,18 @@ const ALMOST_ACROSS = 0.95;
 const AT_END = 1e-6;
 const ASIDE = 1e-5;
 
-/** The nearest curve ahead that isn't hidden. */
+export const wallsOf = ({ straight, round, isHole }: Layout, isSeen: (shape: Shape) => boolean): Walls => ({
+  straight: straight.filter(({ shape }) => isSeen(shape)),
+  round: round.filter(({ shape }) => isSeen(shape)),
+  isHole,
+});
+
+/** The nearest curve ahead. */
 export function nearestWall(
-  { straight, round, isHole }: Layout,
+  { straight, round, isHole }: Walls,
   at: ValueOf,
   from: Spot,
   ahead: Vec2,
-  isHidden: (wall: Shape) => boolean,
   /** A circle stays where it is when it grows, and so does what else lies in a frame. */
   growsInPlace = from.isCircle === true,
 ): Sight | undefined {
@@ -44,8 +59,8 @@ export function nearestWall(
   const [aheadX, aheadY] = ahead;
   let nearest: Sight | undefined;
   // It runs for each pair of a side and a wall, and so makes no records but of what is nearer.
-  for (const wall of straight) if (!isHidden(wall.shape)) lookAtLine(wall);
-  for (const wall of round) if (!isHidden(wall.shape)) lookAtCircle(wall);
+  for (const wall of straight) lookAtLine(wall);
+  for (const wall of round) lookAtCircle(wall);
   return nearest;
 
   function isNearer(distance: number): boolean {
@@ -61,13 +76,12 @@ export function nearestWall(
     const distance = (toX * sideY - toY * sideX) / slant;
     const isMet = Math.abs(slant) > ACROSS * length && share > -AT_END && share < 1 + AT_END;
     if (!isMet || !isNearer(distance)) return;
-    const isAlmostAcross = Math.abs(slant) > ALMOST_ACROSS * length;
-    const normal: Vec2 = isAlmostAcross ? ahead : [sideY / slant, -sideX / slant];
+    const isCorner = share < AT_END || share > 1 - AT_END;
+    const normal: Vec2 = isCorner ? ahead : [sideY / slant, -sideX / slant];
     const isAcross = Math.abs(slant) > (1 - ASIDE) * length;
-    const ends = isAcross
-      ? alongTerms(a, normal)
-      : [...alongTerms(a, normal, 1 - share), ...alongTerms(b, normal, share)];
-    see(shape, distance, true, normal, ends, []);
+    const met = isAcross || share < AT_END ? 0 : share > 1 - AT_END ? 1 : share;
+    const ends = [...(met < 1 ? stepTerms(a, normal, 1 - met) : []), ...(met > 0 ? stepTerms(b, normal, met) : [])];
+    see(shape, distance, true, isCorner, normal, ends, []);
   }
 
   function lookAtCircle(wall: RoundWall): void {
@@ -83,11 +97,12 @@ export function nearestWall(
       if (!isNearer(distance) || !reaches(wall, out)) continue;
       const slope = size / (distance - middle);
       const normal = isCircle && distance < middle ? ahead : scale2(out, slope);
-      const [place, rim] = [alongTerms(center, normal), [radius, slope] as const];
+      const [place, rim] = [stepTerms(center, normal), [radius, slope] as const];
       see(
         shape,
         distance,
         half > ALMOST_ACROSS * size,
+        false,
         normal,
         isInner ? place : [...place, rim],
         isInner ? [rim] : [],
@@ -100,6 +115,7 @@ export function nearestWall(
     wall: Shape,
     distance: number,
     isEven: boolean,
+    isCorner: boolean,
     normal: Vec2,
     to: readonly Term[],
     sizes: readonly Term[],
@@ -107,7 +123,7 @@ export function nearestWall(
     const { point, copy = point, radius, out } = from;
     const own: readonly Term[] = radius === undefined ? [] : [[radius, -dot2(out, normal)]];
     const termsOf = (end: SolverPoint): readonly Term[] => [
-      ...alongTerms(end, normal, -1),
+      ...stepTerms(end, normal, -1),
       ...(growsInPlace ? [] : own),
       ...to,
     ];
@@ -115,6 +131,7 @@ export function nearestWall(
       wall,
       distance,
       isEven,
+      isCorner,
       terms: termsOf(point),
       room: termsOf(copy),
       sizes: growsInPlace ? [...own, ...sizes] : sizes,

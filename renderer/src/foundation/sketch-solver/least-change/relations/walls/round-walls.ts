@@ -11,7 +11,7 @@ import { PLACES, ROOM } from "../../weights.ts";
 import { MORE_THAN_HALF } from "../arcs/arc-bend.ts";
 import type { ArcJoints } from "../arcs/arc-joints.ts";
 
-import { nearestWall } from "./nearest-wall.ts";
+import { nearestWall, wallsOf } from "./nearest-wall.ts";
 
 /** Up to that share of an arc's width, what is beyond it is a floor or a bow. */
 const THIN = 0.4;
@@ -128,7 +128,12 @@ function roomTraits({ geometry, at }: Drawing, layout: Layout, isPulled: boolean
     const middle = { start: start + AT_END, sweep: sweep - 2 * AT_END };
     return SIDES.filter((out) => reaches(middle, out)).flatMap((out) => {
       const place = [x + reach * out[0], y + reach * out[1]] as const;
-      const sight = nearestWall(layout, at, { point: center, radius, out, place }, out, (wall) => wall !== shape);
+      const sight = nearestWall(
+        wallsOf(layout, (wall) => wall === shape),
+        at,
+        { point: center, radius, out, place },
+        out,
+      );
       if (!sight) return [];
       const { distance, sizes } = sight;
       const terms = joinTerms(sight.terms);
