@@ -63,7 +63,7 @@ export function drawingTraits(
     ...(isPulled ? [] : squareCornerTraits(drawing)),
     ...endsOnSidesTraits(drawing),
     // Arcs and other curves: radii, and so the width of slots; the ends of handles and flats on discs
-    ...sketch.entities.flatMap((entity) => curveTraits(drawing, entity, heads, joints, isPulled)),
+    ...sketch.entities.flatMap((entity) => curveTraits(drawing, entity, heads, joints)),
     ...twinArcTraits(drawing),
     ...seatTraits(drawing, heads),
     // Walls: how thick and how even they are

@@ -52,7 +52,7 @@ export const LENGTHS = {
   /** Of slanting walls. */
   leaningWall: 1.5,
   /** How far any other arc turns and stands out. */
-  bow: 1.2,
+  bow: 1.3,
   /** Sides. */
   side: 1,
   /** From the end of a side, straight on to the next one. */
@@ -143,16 +143,12 @@ export const ROOM = {
 export const SHARES = {
   /** All of a shape that others go along with: it doesn't bend for them. */
   frame: 4,
-  /** The sides of a slot, which is a hole and keeps its size rather than its distance from edges. */
-  slotSide: 3,
   /** The distance from a hole to a side that is close to it. */
   thinWall: 3,
   /** All of a window or a slot: it moves rather than change its size. */
   window: 2,
   /** What a size sends elsewhere: it takes the end of an arm along rather than coming close to it. */
   sent: 2,
-  /** What a bow costs to bend less rather than more. */
-  flatterBow: 0.6,
   /** The turn of each of the two sides of a wall. */
   wallSide: 0.5,
   /** A window that gets smaller than those like it, as where there is no room for all. */

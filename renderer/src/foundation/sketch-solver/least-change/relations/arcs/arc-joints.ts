@@ -3,9 +3,8 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 
 import { commonEnd } from "../../../problem/common-end.ts";
-import type { SolverLine, SolverPoint } from "../../../problem/unknowns.ts";
-import { drawnLine, type Drawing, type DrawnLine, type Shape } from "../../drawing.ts";
-import { openEnds } from "../outlines/widths-and-levels.ts";
+import type { SolverLine } from "../../../problem/unknowns.ts";
+import { drawnLine, type Drawing, type DrawnLine } from "../../drawing.ts";
 
 import type { Heads } from "./ends-on-discs.ts";
 
@@ -30,7 +29,7 @@ export interface ArcJoints {
    * An arc about a centre that something else uses, too, is rather a part of a ring.
    */
   readonly chords: ReadonlyMap<string, DrawnLine>;
-  /** Whether a line runs smoothly from one arc into a larger one, or stands for an arc between two discs. */
+  /** Whether a line runs smoothly from one arc into a larger one, . */
   readonly isBelt: (line: DrawnLine) => boolean;
 }
 
@@ -92,7 +91,6 @@ export function arcJoints(drawing: Drawing, { rimAt }: Heads): ArcJoints {
     return from !== undefined && to !== undefined && from !== to;
   };
   const isBelt = (line: DrawnLine): boolean => {
-    if (chords.has(line.id) && isBetweenDiscs(line)) return true;
     const [first, last] = [line.a, line.b].map((end) => {
       const spoke = spokes.find((each) => placeOf(each.b) === placeOf(end) && runsOn(each, line));
       return spoke && dist2(geometry.position(spoke.a), geometry.position(spoke.b));
@@ -100,26 +98,13 @@ export function arcJoints(drawing: Drawing, { rimAt }: Heads): ArcJoints {
     return first !== undefined && last !== undefined && Math.abs(first - last) > SAME_PLACE;
   };
 
-  // An offset has the centres of its outline, but makes no ring of it.
-  const centers = sketch.entities.flatMap((entity) =>
-    entity.kind === "arc" ? [{ id: entity.center, outline: shapeOf(entity.center) }] : [],
-  );
-  const others = [
-    ...sketch.entities.flatMap((entity) =>
-      entity.kind === "arc" ? [entity.start, entity.end] : entityPointIds(entity),
-    ),
-    ...[...sketch.constraints, ...sketch.dimensions].flatMap(({ kind, refs }) => (kind === "symmetric" ? [] : refs)),
-  ].map((id) => ({ id, outline: undefined }));
   const uses = groupBy(
-    [...centers, ...others].flatMap(({ id, outline }) => {
-      const point = geometry.point(id);
-      return point ? [{ place: placeOf(point), outline }] : [];
-    }),
-    ({ place }) => place,
+    [
+      ...sketch.entities.flatMap(entityPointIds),
+      ...[...sketch.constraints, ...sketch.dimensions].flatMap(({ kind, refs }) => (kind === "symmetric" ? [] : refs)),
+    ].flatMap((id) => geometry.point(id) ?? []),
+    placeOf,
   );
-  const isUsedOnce = (middle: SolverPoint, own: Shape): boolean =>
-    uses.get(placeOf(middle))?.filter(({ outline = own }) => outline === own).length === 1;
-  const isOpen = openEnds(drawing);
   const chords = new Map<string, DrawnLine>();
   for (const entity of sketch.entities) {
     if (entity.kind !== "arc") continue;
@@ -129,8 +114,7 @@ export function arcJoints(drawing: Drawing, { rimAt }: Heads): ArcJoints {
     const isSide =
       chord !== undefined &&
       middle !== undefined &&
-      isUsedOnce(middle, shapeOf(center)) &&
-      ![chord.a, chord.b].some(isOpen) &&
+      uses.get(placeOf(middle))?.length === 1 &&
       ![chord.a, chord.b].every((point) => smooth.has(placeOf(point))) &&
       (isBetweenDiscs(chord) ||
         [start, end].some((point) => isSmooth(point) || jointsAt(center, point).some(({ isOdd }) => isOdd)));

@@ -5,7 +5,7 @@ import type { Drawing } from "../../drawing.ts";
 import { lengthTraits, stretchTraits, tiltTrait, turnTraits, type Trait } from "../../trait.ts";
 import { LENGTHS, SHARES, TURNS } from "../../weights.ts";
 
-import { bendTraits, bulbTraits, isAlmostHalf, isMoreThanHalf, openingTraits, yielding } from "./arc-bend.ts";
+import { bulbTraits, depthTraits, isAlmostHalf, isMoreThanHalf, openingTraits, yielding } from "./arc-bend.ts";
 import type { ArcJoints } from "./arc-joints.ts";
 import type { Heads } from "./ends-on-discs.ts";
 
@@ -18,7 +18,6 @@ export function curveTraits(
   entity: SketchEntity,
   { rimAt }: Heads,
   { jointsAt, isFree, isSmooth, chords }: ArcJoints,
-  isPulled: boolean,
 ): readonly Trait[] {
   const { geometry, at } = drawing;
   const about = entity.kind === "spline" ? "line" : "radius";
@@ -51,8 +50,8 @@ export function curveTraits(
       const isHalfRing = isBow && isHead;
       const joints = [start, end].flatMap((id) =>
         jointsAt(center, id).flatMap(({ spoke: radius, line, isSquare, isOdd }) => {
-          // What ends on a disc or is pulled along an arc meets it at another angle.
-          if (isOdd && (isWhole || isPulled)) return [];
+          // What ends on a disc meets it at another angle.
+          if (isOdd && isWhole) return [];
           const weight = isOdd ? TURNS.oddArcJoint : isSquare && isHalfRing ? TURNS.ringFoot : TURNS.arcJoint;
           const [one, other] = id === start ? [line, radius] : [radius, line];
           return yielding(tiltTrait("alignment", weight, one, other, at), SHARES.cornerAtArc);
@@ -64,7 +63,7 @@ export function curveTraits(
           ? openingTraits(LENGTHS.roundEnd, geometry, entity)
           : runsRoundHead(drawing, entity)
             ? []
-            : bendTraits(LENGTHS.bow, geometry, entity, at);
+            : [...openingTraits(LENGTHS.bow, geometry, entity), ...depthTraits(LENGTHS.bow, geometry, entity, at)];
         // Its ends stay where they are on their discs.
         const seats = [start, end].flatMap((id) => {
           const point = geometry.point(id);
@@ -78,9 +77,6 @@ export function curveTraits(
       const turnOf = (id: string): number => (isFree(id) ? TURNS.arcEnd : 0);
       return [
         ...joints,
-        // Half a ring goes on being one where lines meet it aslant.
-        ...(isHalfRing ? openingTraits(LENGTHS.bow, geometry, entity) : []),
-        ...(!isWhole && [start, end].every(isSmooth) ? openingTraits(LENGTHS.roundEnd, geometry, entity) : []),
         ...bulb,
         ...spoke(turnOf(start), isWhole ? 0 : LENGTHS.radius, center, start),
         ...spoke(turnOf(end), 0, center, end),

@@ -86,8 +86,7 @@ export function headsOf(drawing: Drawing, { figures, frameOf, round }: Layout): 
     const along = dot2(way, sub2(place, from)) / length;
     if (!(Math.abs(dot2(normal, sub2(place, from))) < CLOSE && along > -CLOSE && along < length + CLOSE)) return [];
     const distance = dot2(normal, sub2(place, geometry.position(head.center)));
-    // One that touches goes where the head has it.
-    return Math.abs(distance) > at(head.radius) + CLOSE ? [] : [{ line, point, head, normal, distance }];
+    return [{ line, point, head, normal, distance }];
   }
 }
 

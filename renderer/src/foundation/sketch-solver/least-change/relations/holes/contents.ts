@@ -16,7 +16,7 @@ export interface Contents {
   readonly free: readonly Figure[];
   /** Those that have their place in a disc. */
   readonly inDiscs: readonly Figure[];
-  /** Holes, slots, rows of them and texts: they keep their size rather than their distance from edges. */
+  /** Holes, slots and rows of them: they keep their size rather than their distance from edges. */
   readonly bores: ReadonlySet<Shape>;
   /** The outlines on which they stand, or in which they lie. */
   readonly bases: ReadonlyMap<Figure, Figure>;
@@ -58,11 +58,7 @@ export function contentsOf(
     layout,
     free,
     inDiscs: figures.filter(({ shape }) => discHoles.has(shape)),
-    bores: new Set([
-      ...rows.keys(),
-      ...round.flatMap(({ shape, sweep }) => (sweep > HALF_TURN ? [shape] : [])),
-      ...figures.flatMap(({ shape, curves }) => (curves.length === 0 ? [shape] : [])),
-    ]),
+    bores: new Set([...rows.keys(), ...round.flatMap(({ shape, sweep }) => (sweep > HALF_TURN ? [shape] : []))]),
     bases,
     frames: new Map([...bases].filter(isFramed)),
     standing: new Map([...bases].filter((pair) => !isFramed(pair))),

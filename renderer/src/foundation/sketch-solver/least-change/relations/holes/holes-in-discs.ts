@@ -9,27 +9,21 @@ import { MORE_THAN_HALF, openingOf } from "../arcs/arc-bend.ts";
 
 /** The centre of a circle that lies free in a disc, or begins a ring of them. */
 export interface Hole extends DrawnPoint {
-  /** The helper circle on which it was put, or else the smallest such disc around another middle; of a ring its centre. */
+  /** The smallest disc around another middle; of a ring its centre. */
   readonly rim: Pick<SolverCircle, "center"> & Partial<SolverCircle>;
 }
 
 /** Millimetres. */
 const SAME_PLACE = 1e-4;
-/** A share of its radius: so far beside a helper circle holes still stand on it. */
-const BESIDE = 0.02;
 
-/** Circles that nothing sits on or touches, nor has in its middle, and that aren't a part of an outline. */
+/** Circles that aren't a part of an outline. */
 export function holesOf({ sketch, geometry, lines, points, placeOf, at }: Drawing): readonly Hole[] {
-  const touched = new Set(
-    sketch.constraints.flatMap(({ kind, refs }) => (kind === "pointOnObject" || kind === "tangent" ? refs : [])),
-  );
   const circles = sketch.entities.filter(isFirmCircle);
   const placeOfCentre = (id: string): string => {
     const centre = geometry.point(id);
     return centre ? placeOf(centre) : "";
   };
-  const bosses = new Set(circles.flatMap(({ id, center }) => (touched.has(id) ? placeOfCentre(center) : [])));
-  const centres = new Set(circles.flatMap(({ center }) => (bosses.has(placeOfCentre(center)) ? [] : [center])));
+  const centres = new Set(circles.map(({ center }) => center));
   const radiusOf = (id: string): number => at(geometry.circle(id)?.radius ?? 0);
   const reachOf = (centre: string): number =>
     Math.max(0, ...circles.flatMap(({ id, center }) => (center === centre ? [radiusOf(id)] : [])));
@@ -37,9 +31,6 @@ export function holesOf({ sketch, geometry, lines, points, placeOf, at }: Drawin
   const discs = [...circles, ...trimmedDiscs()]
     .flatMap(({ id }) => geometry.circle(id) ?? [])
     .toSorted((one, other) => at(one.radius) - at(other.radius));
-  const pitchCircles = sketch.entities.flatMap((entity) =>
-    entity.kind === "circle" && entity.construction === true ? (geometry.circle(entity.id) ?? []) : [],
-  );
   const rings = (sketch.patterns ?? []).flatMap((pattern) => {
     const center = pattern.kind === "circular" ? geometry.point(pattern.center) : undefined;
     return center ? [{ center, first: pattern.sources.map((id) => geometry.circle(id)?.center) }] : [];
@@ -52,7 +43,6 @@ export function holesOf({ sketch, geometry, lines, points, placeOf, at }: Drawin
     const distanceTo = ({ center }: SolverCircle): number =>
       Math.hypot(at(hole.point.x) - at(center.x), at(hole.point.y) - at(center.y));
     const rim =
-      pitchCircles.find((circle) => Math.abs(distanceTo(circle) / at(circle.radius) - 1) < BESIDE) ??
       discs.find((disc) => distanceTo(disc) > SAME_PLACE && distanceTo(disc) < holdOf(disc)) ??
       rings.find(({ first }) => first.includes(hole.point));
     return rim ? [{ ...hole, rim }] : [];

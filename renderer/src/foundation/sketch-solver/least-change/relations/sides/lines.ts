@@ -1,5 +1,3 @@
-import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
-
 import type { Drawing } from "../../drawing.ts";
 import { stretchTraits, turnTraits, type Trait } from "../../trait.ts";
 import { LENGTHS, SHARES, TURNS } from "../../weights.ts";
@@ -20,7 +18,6 @@ export function lineTraits(
       ? refs
       : [];
   });
-  const ofSlots = slotSides(drawing, joints);
   return lines.flatMap((line) => {
     const isBelt = touching.filter((id) => id === line.id).length > 1 || joints.isBelt(line);
     const share = isBelt ? SHARES.belt : line.isHelper ? SHARES.helper : 1;
@@ -28,20 +25,8 @@ export function lineTraits(
     const reach = isHandle ? reachTraits(LENGTHS.side * share, line, drawing, heads) : [];
     const turn =
       (line.isStraight ? TURNS.levelSide : TURNS.side) * (wallSides.has(line.id) ? SHARES.wallSide : 1) * share;
-    const length =
-      LENGTHS.side *
-      share *
-      (isHandle ? (reach.length > 0 ? SHARES.handle : SHARES.lip) : ofSlots.has(line.id) ? SHARES.slotSide : 1);
-    const isRounded = line.rest.a !== line.a || line.rest.b !== line.b;
-    // Room for the roundings, which must be left also where the line is pulled.
-    const rest = (isRounded ? stretchTraits("line", LENGTHS.side * share, line.rest, at) : []).flatMap(
-      (trait): readonly Trait[] => (trait.kind === "least length" ? [Object.assign({}, trait, { about: "gap" })] : []),
-    );
-    return turnTraits(turn, line.rest, at).concat(
-      stretchTraits("line", length, line, at, LENGTHS.side * share),
-      rest,
-      reach,
-    );
+    const length = LENGTHS.side * share * (isHandle ? (reach.length > 0 ? SHARES.handle : SHARES.lip) : 1);
+    return turnTraits(turn, line.rest, at).concat(stretchTraits("line", length, line, at, LENGTHS.side * share), reach);
   });
 }
 
@@ -51,18 +36,3 @@ export const measuredTraits = ({ sketch, geometry, at }: Drawing): readonly Trai
     const way = kind === "distance" ? geometry.lineBetween(a, b) : undefined;
     return way ? turnTraits(TURNS.side, way, at) : [];
   });
-
-/** By their ids, the two lines that run smoothly from one round end of a slot to the other. */
-function slotSides({ sketch, shapeOf }: Drawing, { isSmooth }: ArcJoints): ReadonlySet<string> {
-  const sides = sketch.entities.flatMap((entity) =>
-    entity.kind === "line" && !entity.construction && isSmooth(entity.a) && isSmooth(entity.b) ? [entity] : [],
-  );
-  const ends = groupBy(
-    sketch.entities.filter((entity) => entity.kind === "arc"),
-    ({ center }) => shapeOf(center),
-  );
-  const slots = [...groupBy(sides, ({ a }) => shapeOf(a))].filter(
-    ([shape, own]) => own.length === 2 && ends.get(shape)?.length === 2,
-  );
-  return new Set(slots.flatMap(([, own]) => own.map(({ id }) => id)));
-}
