@@ -19,7 +19,6 @@ import { radiusTraits, sectionAxes } from "./relations/outlines/half-sections.ts
 import { placeTraits } from "./relations/outlines/places.ts";
 import { evenTraits, mirrorTraits } from "./relations/outlines/symmetry.ts";
 import { widthAndLevelTraits } from "./relations/outlines/widths-and-levels.ts";
-import { endsOnSidesTraits } from "./relations/sides/ends-on-sides.ts";
 import { equalSideTraits } from "./relations/sides/equal-sides.ts";
 import { lineTraits, measuredTraits } from "./relations/sides/lines.ts";
 import { squareCornerTraits } from "./relations/sides/square-corners.ts";
@@ -61,7 +60,6 @@ export function drawingTraits(
     ...measuredTraits(drawing),
     ...equalSideTraits(drawing),
     ...(isPulled ? [] : squareCornerTraits(drawing)),
-    ...endsOnSidesTraits(drawing),
     // Arcs and other curves: radii, and so the width of slots; the ends of handles and flats on discs
     ...sketch.entities.flatMap((entity) => curveTraits(drawing, entity, heads, joints)),
     ...twinArcTraits(drawing),

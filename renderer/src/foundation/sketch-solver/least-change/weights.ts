@@ -127,8 +127,6 @@ export const ROOM = {
   aroundHole: 20,
   /** Of collars and tapers, which mustn't get lost or turn over. */
   collar: 15,
-  /** From where a rib ends on a side to the ends of that. */
-  besideRib: 10,
   /** Of a ring between two circles or arcs. */
   ring: 10,
   /** Between an arc and the next side. */

@@ -1,17 +1,7 @@
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import { MOST_TERMS } from "../../../solving/minimising/cost.ts";
-import {
-  alongTerms,
-  gapAlong,
-  narrowest,
-  sidesOf,
-  WAYS,
-  widthOf,
-  type Axis,
-  type Figure,
-  type Spot,
-} from "../../figure.ts";
+import { alongTerms, gapAlong, sidesOf, WAYS, widthOf, type Axis, type Figure, type Spot } from "../../figure.ts";
 import { joinTerms, placeTrait, type Trait } from "../../trait.ts";
 import { PLACES } from "../../weights.ts";
 
@@ -50,7 +40,7 @@ export function neighbourTraits({ drawing, layout, free, goesFar }: Contents): r
       const farthest = both.every(isCircle) ? IN_A_ROW : both.every(isWindow) ? THIN : 0;
       return WAYS.flatMap(([axis, along]) => {
         const terms = joinTerms(
-          wayBetween(one, other, axis, near).flatMap(([spot, share]) => alongTerms(spot.point, along, share)),
+          wayBetween(one, other, axis).flatMap(([spot, share]) => alongTerms(spot.point, along, share)),
         );
         if (terms.length === 0 || terms.length > MOST_TERMS) return [];
         const weight = isBar(one, other, axis, farthest, near) ? PLACES.bar : PLACES.toNeighbour;
@@ -68,27 +58,18 @@ function isBar(one: Figure, other: Figure, axis: Axis, most: number, near: numbe
   return isAlong && apart > 0 && apart < most * Math.min(widthOf(one, axis), widthOf(other, axis));
 }
 
-/** Circles leave the corners of their boxes free. */
-function distanceBetween(one: Figure, other: Figure): number {
-  const reach = roundingOf(one) + roundingOf(other);
-  const apart = WAYS.map(([axis]) => Math.max(gapAlong(one.box, other.box, axis), -reach) + reach);
-  return Math.max(Math.hypot(...apart) - reach, 0);
-}
+const distanceBetween = (one: Figure, other: Figure): number =>
+  Math.hypot(...WAYS.map(([axis]) => Math.max(gapAlong(one.box, other.box, axis), 0)));
 
 const isCircle = ({ spots }: Figure): boolean => spots.some((spot) => spot.isCircle);
 
-const roundingOf = (figure: Figure): number => (isCircle(figure) ? narrowest(figure) / 2 : 0);
-
-/** Along an axis, between sides that face each other or are flush, or else between the middles. */
-function wayBetween(one: Figure, other: Figure, axis: Axis, near: number): Way {
+/** Along an axis, between sides that face each other, or else between the middles. */
+function wayBetween(one: Figure, other: Figure, axis: Axis): Way {
   const [[low, high], [otherLow, otherHigh]] = [sidesOf(one, axis), sidesOf(other, axis)];
   if (!low || !high || !otherLow || !otherHigh) return [];
   const stepUp = (from: Spot, to: Spot): number => to.place[axis] - from.place[axis];
   if (stepUp(high, otherLow) > 0) return wayFrom(high, otherLow);
   if (stepUp(otherHigh, low) > 0) return wayFrom(otherHigh, low);
-  const areFlush = (from: Spot, to: Spot): boolean => Math.abs(stepUp(from, to)) < near;
-  const [isLowFlush, isHighFlush] = [areFlush(low, otherLow), areFlush(high, otherHigh)];
-  if (isLowFlush !== isHighFlush) return isLowFlush ? wayFrom(low, otherLow) : wayFrom(high, otherHigh);
   return [...wayFrom(low, otherLow, 0.5), ...wayFrom(high, otherHigh, 0.5)];
 }
 

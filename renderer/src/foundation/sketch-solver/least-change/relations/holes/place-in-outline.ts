@@ -1,10 +1,10 @@
 import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
-import { ORIGIN_POINT_ID } from "#foundation/model/sketch/sketch.ts";
 
 import {
   alongTerms,
   evenSides,
   middleOf,
+  mirroredSpots,
   spotTerms,
   WAYS,
   widthOf,
@@ -14,7 +14,6 @@ import {
 } from "../../figure.ts";
 import { placeTrait, type Trait } from "../../trait.ts";
 import { PLACES } from "../../weights.ts";
-import { levelsOf } from "../levels.ts";
 import { beginnings } from "../outlines/places.ts";
 
 import type { Contents } from "./contents.ts";
@@ -23,39 +22,34 @@ import { keepBalance } from "./rows.ts";
 /** What lies in an outline or stands on it has its place there. */
 export function placeInOutlineTraits(contents: Contents): readonly Trait[] {
   const { drawing, layout, bases, standing, goesFar, areAsked } = contents;
-  const { sketch, geometry, at, near } = drawing;
-  const atOrigin = sketch.constraints.flatMap(({ kind, refs }) =>
-    kind === "coincident" && refs.includes(ORIGIN_POINT_ID) ? refs : [],
-  );
+  const { geometry, at, near } = drawing;
   const begun = beginnings(drawing);
   return [...[...bases].flatMap(keepInFrame), ...[...bases].flatMap(keepCentred)];
 
   /**
-   * As far as it was from where the frame was begun, or from the middle of one that is even about an axis; where it was if
-   * the frame is tied to the origin. Two that mirror each other have their place by that. What stands on a side goes along
+   * As far as it was from where the frame was begun, or from the middle of one that is even about an axis. Two that mirror each other have their place by that. What stands on a side goes along
    * with the nearest corner, firmer the smaller it is, or stays in the middle.
    */
   function keepInFrame([figure, frame]: readonly [Figure, Figure]): readonly Trait[] {
     const first = geometry.point(begun.get(figure.shape));
     if (!first || areAsked(figure.shape, frame.shape) || goesFar(figure.shape)) return [];
-    const corner = standing.has(figure) ? nearestSpot(frame, geometry.position(first)) : undefined;
-    const isTied = atOrigin.some((id) => frame.shape.has(id));
+    const [corner] = standing.has(figure) ? nearestSpot(frame, geometry.position(first)) : [];
     return WAYS.flatMap(([axis, along]) => {
       const partner = partnerOf([figure, frame], axis);
       const sides = corner ? [corner] : evenSides(frame, axis);
       if (corner ? partner === figure : sides.length === 0 && (partner ?? figure) !== figure) return [];
-      const anchors = sides.length > 0 || isTied ? sides : [stayingCorner(frame)];
-      const anchor = anchors.flatMap((spot) => (spot ? spotTerms(spot, along, -1 / anchors.length) : []));
+      const anchors = sides.length > 0 ? sides : stayingCorner(frame);
+      const anchor = anchors.flatMap((spot) => spotTerms(spot, along, -1 / anchors.length));
       const size = corner ? Math.max(widthOf(figure, axis), near) : widthOf(frame, axis);
       return placeTrait("point", PLACES.symmetry, [...alongTerms(first, along), ...anchor], size, at);
     });
   }
 
   /** Where it was begun; of one within another outline, the corner nearest to where that was. */
-  function stayingCorner(frame: Figure): Spot | undefined {
+  function stayingCorner(frame: Figure): readonly Spot[] {
     const around = layout.frameOf(frame);
-    const corner = around && stayingCorner(around);
-    return corner ? nearestSpot(frame, corner.place) : frame.spots[0];
+    const [corner] = around ? stayingCorner(around) : [];
+    return corner ? nearestSpot(frame, corner.place) : frame.spots.slice(0, 1);
   }
 
   /** What lies in the middle of a frame, or mirrors another about it, goes on doing so. */
@@ -68,23 +62,11 @@ export function placeInOutlineTraits(contents: Contents): readonly Trait[] {
 
   function partnerOf([figure, frame]: readonly [Figure, Figure], axis: Axis): Figure | undefined {
     const mirrored = 2 * middleOf(frame, axis) - middleOf(figure, axis);
-    const all = isEven(frame, axis, near)
-      ? [figure, ...[...bases.keys()].filter((each) => bases.get(each) === frame)]
-      : [];
-    return all.find((other) => Math.abs(middleOf(other, axis) - mirrored) < near);
+    if (mirroredSpots(frame, axis).length === 0) return undefined;
+    const beside = [...bases.keys()].filter((each) => bases.get(each) === frame);
+    return [figure, ...beside].find((other) => Math.abs(middleOf(other, axis) - mirrored) < near);
   }
 }
 
-const nearestSpot = ({ spots }: Figure, place: Vec2): Spot | undefined =>
-  spots.toSorted((one, other) => dist2(one.place, place) - dist2(other.place, place))[0];
-
-/** Whether most of its outermost corners on both sides along an axis lie opposite each other. */
-function isEven({ spots, box }: Figure, axis: Axis, near: number): boolean {
-  const levelOf = ({ place }: Spot): number => place[axis === 0 ? 1 : 0];
-  const [low = [], high = []] = [box[axis], box[axis === 0 ? 2 : 3]].map((end) => {
-    const outermost = spots.filter(({ place }) => Math.abs(place[axis] - end) < near);
-    return levelsOf(outermost, levelOf, near).flatMap((level) => level.slice(0, 1).map(levelOf));
-  });
-  const even = low.filter((level) => high.some((other) => Math.abs(other - level) < near));
-  return 2 * even.length > Math.max(low.length, high.length);
-}
+const nearestSpot = ({ spots }: Figure, place: Vec2): readonly Spot[] =>
+  spots.toSorted((one, other) => dist2(one.place, place) - dist2(other.place, place)).slice(0, 1);

@@ -1,4 +1,4 @@
-import { dot2, normalize2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { dot2, length2, normalize2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
 import { directionFromEnd } from "#foundation/sketch-edit/direction-from-end.ts";
@@ -6,7 +6,7 @@ import { directionFromEnd } from "#foundation/sketch-edit/direction-from-end.ts"
 import type { SolverPoint } from "../../../problem/unknowns.ts";
 import type { Drawing, DrawnLine, Shape } from "../../drawing.ts";
 import { SIDES } from "../../figure.ts";
-import { lengthTraits, sumOf, type Trait } from "../../trait.ts";
+import { distanceTraits, lengthTraits, sumOf, type Trait } from "../../trait.ts";
 import { LENGTHS } from "../../weights.ts";
 import type { ArcJoints } from "../arcs/arc-joints.ts";
 import type { Heads } from "../arcs/ends-on-discs.ts";
@@ -45,6 +45,7 @@ export function gapTraits(
       return keepGap(b, way, sides.get(shape)).concat(keepGap(a, scale2(way, -1), sides.get(shape)));
     }),
     ...tipsOf(drawing).flatMap(({ shape, from, ahead }) => keepGap(from, ahead, withArcs.get(shape), true)),
+    ...keepOnSides(drawing, drawn),
   ];
 
   function keepGap(
@@ -81,3 +82,18 @@ function tipsOf({ sketch, geometry, shapeOf }: Drawing): readonly Tip[] {
     return SIDES.filter(isAway).map((ahead) => ({ shape: one.shape, from, ahead }));
   });
 }
+
+/** What ends on a side, as a rib does, stays between the two ends of that. */
+const keepOnSides = ({ sketch, geometry, rounded }: Drawing, sides: readonly DrawnLine[]): readonly Trait[] =>
+  sketch.constraints.flatMap(({ kind, refs: [id = "", curve = ""] }) => {
+    const point = geometry.point(id);
+    const side = kind === "pointOnObject" ? sides.find((each) => each.id === curve) : undefined;
+    if (!point || !side || rounded.has(id)) return [];
+    const ways = [side.a, side.b].map((end) => ({ end, way: sub2(geometry.position(end), geometry.position(point)) }));
+    const isWithin = ways.every(({ way }, i) => dot2(way, ways[1 - i]?.way ?? way) < 0);
+    return isWithin
+      ? ways.flatMap(({ end, way }) =>
+          distanceTraits("gap", LENGTHS.gap, point, end, normalize2(way), length2(way)).slice(1),
+        )
+      : [];
+  });

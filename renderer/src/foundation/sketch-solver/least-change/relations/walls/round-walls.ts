@@ -1,9 +1,7 @@
 import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
-import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
-import type { ValueOf } from "../../../problem/equations.ts";
 import type { Unknown } from "../../../problem/unknowns.ts";
-import type { Drawing, Shape } from "../../drawing.ts";
+import { AXES, type Drawing } from "../../drawing.ts";
 import { SIDES, SAME_PLACE } from "../../figure.ts";
 import { reaches, type Layout, type RoundWall } from "../../layout.ts";
 import { joinTerms, leastTrait, placeTrait, SHORT, type Term, type Trait } from "../../trait.ts";
@@ -29,87 +27,57 @@ const NEARLY_CONCENTRIC = 0.5;
 /** ...but for those that lie in each other, or nearly so as the two sides of a bow that were drawn alike. */
 const ALIKE = 0.3;
 
-/** Of an outline: what runs round an arc of it goes along with that, and what is cut out round leaves the sides whole. */
+/** What runs round an arc or a circle goes along with that, and what is cut out round leaves the sides whole. */
 export const roundWallTraits = (
   drawing: Drawing,
   layout: Layout,
   joints: ArcJoints,
   isPulled: boolean,
 ): readonly Trait[] => [
-  ...centreTraits(drawing, layout, isPulled ? new Set() : bowsOf(drawing, joints)),
+  ...ringTraits(drawing, layout, isPulled ? new Set() : bowsOf(drawing, joints)),
   ...roomTraits(drawing, layout, isPulled),
-  ...ringTraits(drawing, layout),
-];
-
-/** Of circles about one centre each stays within the next larger one, as do curved slots, and a thin rim keeps its width. */
-function ringTraits({ at, placeOf }: Drawing, { round }: Layout): readonly Trait[] {
-  return [...groupBy(round, ({ center }) => placeOf(center)).values()].flatMap((rings) => {
-    const inOrder = rings.toSorted((one, other) => at(one.radius) - at(other.radius));
-    return inOrder.slice(1).flatMap(({ radius, isCircle }, i) => {
-      const inner = inOrder[i]?.radius ?? radius;
-      if (!isCircle && !inOrder[i]?.isCircle) return [];
-      const width = at(radius) - at(inner);
-      const isRim = width > SAME_PLACE && width < RIM * at(radius);
-      const rim = isRim ? [placeTrait("gap", PLACES.roundWall, stepBetween(inner, radius), width, at)] : [];
-      return wallTraits(inner, radius, at).concat(rim);
-    });
-  });
-}
-
-function wallTraits(inner: Unknown, outer: Unknown, at: ValueOf): readonly Trait[] {
-  const width = at(outer) - at(inner);
-  return width > SAME_PLACE ? [leastTrait("gap", ROOM.ring, LEFT, width, stepBetween(inner, outer), [], at)] : [];
-}
-
-const stepBetween = (from: Unknown, to: Unknown): readonly Term[] => [
-  [from, -1],
-  [to, 1],
 ];
 
 /** The radii of arcs that count like straight sides. */
 const bowsOf = ({ geometry }: Drawing, { chords }: ArcJoints): ReadonlySet<Unknown> =>
   new Set([...chords.keys()].flatMap((id) => geometry.circle(id)?.radius ?? []));
 
-function centreTraits(
-  { sketch, geometry, at, shapeOf }: Drawing,
-  { round }: Layout,
-  bows: ReadonlySet<Unknown>,
-): readonly Trait[] {
-  // What ends on the sides of an outline, as a groove does, runs along its curved ones.
-  const outlines = new Map<Shape, Shape>();
-  for (const { kind, refs } of sketch.constraints) {
-    const [end = "", side = ""] = refs;
-    const line = kind === "pointOnObject" ? geometry.entities.get(side) : undefined;
-    if (line?.kind === "line" && line.construction !== true) outlines.set(shapeOf(end), shapeOf(line.a));
+/** Between arcs and circles about one centre, and arcs of an outline about nearly one. */
+function ringTraits({ geometry, at }: Drawing, { round }: Layout, bows: ReadonlySet<Unknown>): readonly Trait[] {
+  return round.flatMap((one, i) => round.slice(0, i).flatMap((other) => keepRing(one, other)));
+
+  function keepRing(one: RoundWall, other: RoundWall): readonly Trait[] {
+    const [inner, outer] = at(one.radius) < at(other.radius) ? [one, other] : [other, one];
+    const apart = dist2(geometry.position(one.center), geometry.position(other.center));
+    const radius = at(inner.radius);
+    const width = at(outer.radius) - radius;
+    const isWall = width > SAME_PLACE;
+    const keepWidth = keep(PLACES.roundWall, inner.radius, outer.radius, isWall ? width : radius);
+    if (one.isCircle || other.isCircle) {
+      if (apart > SAME_PLACE || !isWall) return [];
+      const terms = stepBetween(inner.radius, outer.radius);
+      const least = leastTrait("gap", ROOM.ring, LEFT, width, terms, [], at);
+      return width < RIM * at(outer.radius) ? keepWidth.concat(least) : [least];
+    }
+    const farthest = Math.min(Math.max(width + SAME_PLACE, radius * ALIKE), radius * NEARLY_CONCENTRIC);
+    const isNear = one.shape === other.shape && apart < farthest && areFacing(one, other);
+    if (apart > SAME_PLACE && !isNear) return [];
+    const centred = apart < SAME_CENTRE * width + SAME_PLACE ? PLACES.oneCentre : PLACES.nearCentres;
+    const centres = AXES.flatMap((axis) => keep(centred, inner.center[axis], outer.center[axis], radius));
+    // Bows go by their ends: above wider feet they would have to get flat for their radii to differ as much.
+    const areBows = isWall && [one, other].every((arc) => bows.has(arc.radius) && arc.sweep <= MORE_THAN_HALF);
+    return areBows ? centres : centres.concat(keepWidth);
   }
-  const outlineOf = (shape: Shape): Shape => outlines.get(shape) ?? shape;
-  const arcs = round.filter(({ isCircle }) => !isCircle);
-  return arcs.flatMap((one, i) =>
-    arcs.slice(0, i).flatMap((other) => {
-      if (outlineOf(one.shape) !== outlineOf(other.shape)) return [];
-      const [inner, outer] = at(one.radius) < at(other.radius) ? [one, other] : [other, one];
-      const apart = dist2(geometry.position(one.center), geometry.position(other.center));
-      const radius = at(inner.radius);
-      const thickness = at(outer.radius) - radius;
-      if (apart > Math.min(Math.max(thickness + SAME_PLACE, radius * ALIKE), radius * NEARLY_CONCENTRIC)) return [];
-      if (apart > SAME_PLACE && !areFacing(one, other)) return [];
-      const centred = apart < SAME_CENTRE * thickness + SAME_PLACE ? PLACES.oneCentre : PLACES.nearCentres;
-      const centres = [
-        [centred, inner.center.x, outer.center.x, radius],
-        [centred, inner.center.y, outer.center.y, radius],
-      ] as const;
-      const wall = [PLACES.roundWall, inner.radius, outer.radius, thickness > SAME_PLACE ? thickness : radius] as const;
-      // Bows go by their ends: above wider feet they would have to get flat for their radii to differ as much.
-      const isBetweenBows =
-        thickness > SAME_PLACE && [one, other].every((arc) => bows.has(arc.radius) && arc.sweep <= MORE_THAN_HALF);
-      return [...centres, ...(isBetweenBows ? [] : [wall])]
-        .flatMap(([weight, from, to, size]) =>
-          from === to ? [] : placeTrait("gap", weight, stepBetween(from, to), size, at),
-        )
-        .concat(wallTraits(inner.radius, outer.radius, at));
-    }),
-  );
+
+  function keep(weight: number, from: Unknown, to: Unknown, size: number): readonly Trait[] {
+    return from === to ? [] : [placeTrait("gap", weight, stepBetween(from, to), size, at)];
+  }
 }
+
+const stepBetween = (from: Unknown, to: Unknown): readonly Term[] => [
+  [from, -1],
+  [to, 1],
+];
 
 /** Whether one lies on the same side of its centre as the other: two rounded corners of a narrow end don't. */
 const areFacing = (one: RoundWall, other: RoundWall): boolean =>
