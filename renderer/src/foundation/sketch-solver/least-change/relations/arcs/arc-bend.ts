@@ -1,5 +1,5 @@
 import { cross2, dot2, sub2 } from "#foundation/basics/math/vec2.ts";
-import type { ArcEntity } from "#foundation/model/sketch/sketch.ts";
+import type { ArcEntity, SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
 import type { ValueOf } from "../../../problem/equations.ts";
 import type { SolverGeometry } from "../../../problem/solver-geometry.ts";
@@ -13,6 +13,10 @@ const ALMOST_HALF = 0.75 * Math.PI;
 
 export const isMoreThanHalf = (geometry: SolverGeometry, arc: ArcEntity): boolean =>
   openingOf(geometry, arc) > MORE_THAN_HALF;
+
+/** A circle, or what is left of one if that is more than half: other things end on it or lie in it. */
+export const isDisc = (geometry: SolverGeometry, entity: SketchEntity): boolean =>
+  entity.kind === "circle" || (entity.kind === "arc" && isMoreThanHalf(geometry, entity));
 
 /** Or more. */
 export const isAlmostHalf = (geometry: SolverGeometry, arc: ArcEntity): boolean =>

@@ -3,7 +3,7 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 
 import { commonEnd } from "../../../problem/common-end.ts";
-import type { SolverLine } from "../../../problem/unknowns.ts";
+import type { SolverCircle, SolverLine } from "../../../problem/unknowns.ts";
 import { drawnLine, type Drawing, type DrawnLine } from "../../drawing.ts";
 
 import type { Heads } from "./ends-on-discs.ts";
@@ -29,13 +29,15 @@ export interface ArcJoints {
    * An arc about a centre that something else uses, too, is rather a part of a ring.
    */
   readonly chords: ReadonlyMap<string, DrawnLine>;
-  /** Whether a line runs smoothly from one arc into a larger one, . */
+  /** Whether a line runs smoothly from one arc into a larger one. */
   readonly isBelt: (line: DrawnLine) => boolean;
 }
 
 /** Millimetres. */
 const SAME_PLACE = 1e-4;
 // Three clicks hardly ever hit the middle.
+/** The share of its radius by which the centre of an arc may be off... */
+const BY_CLICKS = 0.1;
 /** The cosine of the angle between the radius and a line into which the arc is meant to run smoothly... */
 const SMOOTH = 0.15;
 /** ...and its sine where the arc is meant to stand square on the line. */
@@ -98,23 +100,24 @@ export function arcJoints(drawing: Drawing, { rimAt }: Heads): ArcJoints {
     return first !== undefined && last !== undefined && Math.abs(first - last) > SAME_PLACE;
   };
 
-  const uses = groupBy(
-    [
-      ...sketch.entities.flatMap(entityPointIds),
-      ...[...sketch.constraints, ...sketch.dimensions].flatMap(({ kind, refs }) => (kind === "symmetric" ? [] : refs)),
-    ].flatMap((id) => geometry.point(id) ?? []),
-    placeOf,
-  );
+  const used = [
+    ...sketch.entities.flatMap(entityPointIds),
+    ...[...sketch.constraints, ...sketch.dimensions].flatMap(({ kind, refs }) => (kind === "symmetric" ? [] : refs)),
+  ].flatMap((id) => geometry.point(id) ?? []);
+  const isUsedOnce = ({ center, radius }: SolverCircle): boolean => {
+    const middle = geometry.position(center);
+    return used.filter((point) => dist2(geometry.position(point), middle) < BY_CLICKS * at(radius)).length === 1;
+  };
   const chords = new Map<string, DrawnLine>();
   for (const entity of sketch.entities) {
     if (entity.kind !== "arc") continue;
     const { id, center, start, end } = entity;
     const chord = geometry.lineBetween(start, end);
-    const middle = geometry.point(center);
+    const circle = geometry.circle(id);
     const isSide =
       chord !== undefined &&
-      middle !== undefined &&
-      uses.get(placeOf(middle))?.length === 1 &&
+      circle !== undefined &&
+      isUsedOnce(circle) &&
       ![chord.a, chord.b].every((point) => smooth.has(placeOf(point))) &&
       (isBetweenDiscs(chord) ||
         [start, end].some((point) => isSmooth(point) || jointsAt(center, point).some(({ isOdd }) => isOdd)));

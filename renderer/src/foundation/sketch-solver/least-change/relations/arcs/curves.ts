@@ -1,5 +1,4 @@
-import { dist2 } from "#foundation/basics/math/vec2.ts";
-import type { ArcEntity, SketchEntity } from "#foundation/model/sketch/sketch.ts";
+import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
 import type { Drawing } from "../../drawing.ts";
 import { lengthTraits, stretchTraits, tiltTrait, turnTraits, type Trait } from "../../trait.ts";
@@ -8,9 +7,6 @@ import { LENGTHS, SHARES, TURNS } from "../../weights.ts";
 import { bulbTraits, depthTraits, isAlmostHalf, isMoreThanHalf, openingTraits, yielding } from "./arc-bend.ts";
 import type { ArcJoints } from "./arc-joints.ts";
 import type { Heads } from "./ends-on-discs.ts";
-
-/** The share of its radius by which the centre of an arc may be off, as three clicks put it. */
-const BY_CLICKS = 0.1;
 
 /** Sizes and bends. */
 export function curveTraits(
@@ -61,9 +57,7 @@ export function curveTraits(
         const isFirm = isHead || [start, end].some(isSmooth);
         const bend = isFirm
           ? openingTraits(LENGTHS.roundEnd, geometry, entity)
-          : runsRoundHead(drawing, entity)
-            ? []
-            : [...openingTraits(LENGTHS.bow, geometry, entity), ...depthTraits(LENGTHS.bow, geometry, entity, at)];
+          : [...openingTraits(LENGTHS.bow, geometry, entity), ...depthTraits(LENGTHS.bow, geometry, entity, at)];
         // Its ends stay where they are on their discs.
         const seats = [start, end].flatMap((id) => {
           const point = geometry.point(id);
@@ -103,13 +97,3 @@ export function curveTraits(
       return [];
   }
 }
-
-/** As the outside of half a ring above its feet: it is bent as that has it. */
-const runsRoundHead = ({ sketch, geometry, at, shapeOf }: Drawing, { center }: ArcEntity): boolean =>
-  sketch.entities.some((other) => {
-    if (other.kind !== "arc" || shapeOf(other.center) !== shapeOf(center) || !isAlmostHalf(geometry, other))
-      return false;
-    const [middle, head] = [geometry.point(center), geometry.circle(other.id)];
-    if (!middle || !head) return false;
-    return dist2(geometry.position(middle), geometry.position(head.center)) < BY_CLICKS * at(head.radius);
-  });

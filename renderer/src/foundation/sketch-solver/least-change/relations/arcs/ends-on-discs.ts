@@ -1,6 +1,5 @@
 import { cross2, dist2, dot2, length2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { isRoundEntity } from "#foundation/model/sketch/entities.ts";
-import type { ArcEntity } from "#foundation/model/sketch/sketch.ts";
 
 import type { SolverCircle, SolverPoint } from "../../../problem/unknowns.ts";
 import type { Drawing, DrawnLine } from "../../drawing.ts";
@@ -8,7 +7,7 @@ import type { Layout } from "../../layout.ts";
 import { distanceTraits, felt, placeTrait, type Trait } from "../../trait.ts";
 import { PLACES } from "../../weights.ts";
 
-import { isMoreThanHalf } from "./arc-bend.ts";
+import { isDisc } from "./arc-bend.ts";
 
 /** Millimetres. */
 const CLOSE = 1e-4;
@@ -92,17 +91,14 @@ export function headsOf(drawing: Drawing, { figures, frameOf, round }: Layout): 
 
 /** By the id of their circle or arc. */
 function endsOnHeads({ sketch, geometry }: Drawing): ReadonlyMap<string, readonly SolverPoint[]> {
-  const centers = sketch.entities.flatMap((entity) => ("center" in entity ? [entity.center] : []));
-  /** The curved side of a plate is none: its ends are corners, and its centre may lie anywhere. */
-  const isHead = (arc: ArcEntity): boolean =>
-    centers.filter((id) => id === arc.center).length > 1 || isMoreThanHalf(geometry, arc);
   const ends = new Map<string, Set<SolverPoint>>();
   const add = (curve: string, id: string): void => {
     const point = geometry.point(id);
     if (point) ends.set(curve, (ends.get(curve) ?? new Set()).add(point));
   };
   for (const entity of sketch.entities)
-    if (entity.kind === "arc" && isHead(entity)) for (const id of [entity.start, entity.end]) add(entity.id, id);
+    if (entity.kind === "arc" && isDisc(geometry, entity))
+      for (const id of [entity.start, entity.end]) add(entity.id, id);
   for (const { kind, refs } of sketch.constraints) {
     const [point = "", curve = ""] = refs;
     const round = geometry.entities.get(curve);

@@ -35,6 +35,19 @@ const flange: WrittenSketch = {
   constraints: ["coincident m origin"],
 };
 
+const boltCircle = together(rectangle("abcd", [-45, -30], [45, 30]), {
+  points: { m: [0, 0], left: [-15, -15], right: [15, 15], high: [-15, 15], low: [15, -15] },
+  curves: {
+    pitch: { ...circle("m", 15 * Math.SQRT2), construction: true },
+    ...holes,
+    third: circle("high", 3),
+    fourth: circle("low", 3),
+  },
+  constraints: ["left", "right", "high", "low"]
+    .map((hole) => `pointOnObject ${hole} pitch`)
+    .concat("coincident m origin"),
+});
+
 const ring: WrittenSketch = {
   ...flange,
   curves: { ...flange.curves, opening: circle("m", 20) },
@@ -122,6 +135,7 @@ test.each<[what: string, WrittenSketch, size: string, left: Vec2, right: Vec2]>(
   ["the middle of a plate that gets higher", evenPlate, "distance bc = 80", [-20, 0], [20, 0]],
   ["a handle whose end comes nearer", handle, "distance cd fa = 90", [20, 50], [81, 44]],
   ["a flange that gets smaller", flange, "diameter rim = 56", [-21, 0], [0, 21]],
+  ["a larger bolt circle", boltCircle, "radius pitch = 25", [-17.678, -17.678], [17.678, 17.678]],
   ["a ring that gets narrower", ring, "diameter rim = 60", [-24.05, 0], [0, 24.05]],
   ["the rim of a star knob that gets larger", starKnob, "diameter rim = 50", [-28.75, 0], [28.75, 0]],
   ["a lever whose hub gets larger", lever, "diameter hub = 28", [30, 0], [45, 0]],
