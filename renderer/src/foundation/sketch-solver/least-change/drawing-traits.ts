@@ -44,7 +44,7 @@ export function drawingTraits(
   const layout = layoutOf(drawing);
   const heads = headsOf(drawing, layout);
   const joints = arcJoints(drawing, heads);
-  const axes = sectionAxes(drawing, layout, isPulled);
+  const axes = sectionAxes(drawing, layout);
   const holes = holesOf(drawing);
   const bands = bandsOf(drawing, layout);
   const inDiscs = new Set(holes.map(({ shape }) => shape));
@@ -74,7 +74,7 @@ export function drawingTraits(
     ...evenTraits(drawing, layout),
     ...mirrorTraits(drawing, layout, isPulled),
     ...radiusTraits(sided, axes, wallSides),
-    ...placeTraits(drawing, heads, enclosed),
+    ...placeTraits(drawing, layout, heads, enclosed),
   ];
   const { shareOf, places } = pulled ?? { shareOf: formShare(drawing, layout, bands), places: [] };
   return [

@@ -50,6 +50,7 @@ export const lowOf = (box: Box, axis: Axis): number => box[axis];
 export const highOf = (box: Box, axis: Axis): number => box[axis === 0 ? 2 : 3];
 export const widthOf = ({ box }: Figure, axis: Axis): number => highOf(box, axis) - lowOf(box, axis);
 export const middleOf = ({ box }: Figure, axis: Axis): number => (lowOf(box, axis) + highOf(box, axis)) / 2;
+export const sizeOf = (figure: Figure): number => Math.hypot(widthOf(figure, 0), widthOf(figure, 1));
 export const narrowest = (figure: Figure): number => Math.min(widthOf(figure, 0), widthOf(figure, 1));
 
 /** Less than nothing where they overlap. */

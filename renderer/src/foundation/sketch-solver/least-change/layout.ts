@@ -10,7 +10,7 @@ import type { ArcEntity, TextEntity } from "#foundation/model/sketch/sketch.ts";
 import type { SolverLine, SolverPoint, Unknown } from "../problem/unknowns.ts";
 
 import type { Drawing, Shape } from "./drawing.ts";
-import { doOverlap, isWithin, SAME_PLACE, SIDES, type Box, type Figure, type Spot } from "./figure.ts";
+import { doOverlap, isWithin, SAME_PLACE, SIDES, sizeOf, type Box, type Figure, type Spot } from "./figure.ts";
 
 /** A line, or the way from one point of a spline to the next. */
 export interface StraightWall extends SolverLine {
@@ -229,8 +229,6 @@ function boxAround(spots: readonly Spot[]): Box {
   const [xs, ys] = [spots.map(({ place }) => place[0]), spots.map(({ place }) => place[1])];
   return [Math.min(...xs), Math.min(...ys), Math.max(...xs), Math.max(...ys)];
 }
-
-const sizeOf = ({ box: [left, low, right, high] }: Figure): number => Math.hypot(right - left, high - low);
 
 /**
  * Whether the first corner of another has its curves on at least three sides. What lies beside a slant or a bow is in the

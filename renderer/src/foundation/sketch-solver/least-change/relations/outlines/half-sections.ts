@@ -14,32 +14,26 @@ import { openEnds } from "./widths-and-levels.ts";
 const LITTLE = 0.02;
 /** The share of its height that a collar or a taper keeps while other radii can give way. */
 const LEFT = 0.25;
-/** Of a rim, so many fit into a trait. */
-const MOST_POINTS = 3;
-
 /** The share of a section that must lie beside its axis: parts outgrow the line that was drawn for them. */
 const ALONG = 0.5;
 
-/**
- * By shape, the dashed line on or beside which it lies, as half the section of a turned part does. One with a bore may leave
- * its axis when it is pulled.
- */
+/** By shape, the dashed line on or beside which it lies, as half the section of a turned part does. */
 export function sectionAxes(
   { geometry, lines, near }: Drawing,
   { figures, frameOf }: Layout,
-  isPulled: boolean,
 ): ReadonlyMap<Shape, SolverLine> {
   const drawn = new Set(figures.map(({ shape }) => shape));
-  const dashed = lines.filter(({ isHelper }) => isHelper);
-  const alone = [...groupBy(dashed, ({ shape }) => shape).values()].flatMap((own) => (own.length === 1 ? own : []));
-  const most = isPulled ? near : Infinity;
+  const dashed = groupBy(
+    lines.filter(({ isHelper }) => isHelper),
+    ({ shape }) => shape,
+  );
+  const alone = [...dashed.values()].flatMap((own) => (own.length === 1 ? own : []));
   return new Map(
     figures.flatMap((figure) => {
-      if (frameOf(figure)) return [];
-      const axes = alone.filter(({ shape }) => shape === figure.shape || !drawn.has(shape));
-      const [nearest] = axes
+      const [nearest] = alone
+        .filter(({ shape }) => !frameOf(figure) && (shape === figure.shape || !drawn.has(shape)))
         .map((axis) => ({ axis, bore: boreOf(figure, axis) }))
-        .filter(({ bore }) => bore > -near && bore < most)
+        .filter(({ bore }) => bore > -near)
         .toSorted((one, other) => one.bore - other.bore);
       return nearest ? [[figure.shape, nearest.axis] as const] : [];
     }),
@@ -58,63 +52,49 @@ export function sectionAxes(
   }
 }
 
-/** What a turned part is measured by: how far its section is from its axis. */
+/**
+ * What a turned part is measured by: how far its section is from its axis. The corner there or at the bore gives way last.
+ * The rim stays where it is when a bore, a hub or a web changes, but for a collar that would be lost below it. That of a
+ * pot goes along with its wall.
+ */
 export function radiusTraits(
   drawing: Drawing,
   axes: ReadonlyMap<Shape, SolverLine>,
   wallSides: ReadonlySet<string>,
 ): readonly Trait[] {
+  const { geometry, at, size, near } = drawing;
   const isOpen = openEnds(drawing);
-  return [...groupBy(drawing.lines, ({ shape }) => shape)].flatMap(([shape, lines]) => {
-    const axis = axes.get(shape);
-    const sides = lines.filter(({ isHelper }) => !isHelper);
+  return [...axes].flatMap(([shape, axis]) => {
+    const sides = drawing.lines.filter((line) => line.shape === shape && !line.isHelper);
     const isWall = sides.some(({ id, a, b }) => wallSides.has(id) || isOpen(a) || isOpen(b));
-    return axis ? cornerTraits(drawing, sides, axis, isWall).concat(ballTraits(drawing, shape, axis)) : [];
+    const corners = [...new Set(sides.flatMap(({ a, b }) => [a, b]))]
+      .map((point) => ({ point, ...lineDistance([point], axis, at) }))
+      .toSorted((one, other) => one.drawn - other.drawn);
+    const [inner, outer] = [corners[0], corners.at(-1)];
+    if (!inner || !outer) return [];
+    const { unknowns, drawn: bore, measure } = inner;
+    const nearest: readonly Trait[] =
+      bore < near
+        ? [{ kind: "place", about: "flush", weight: PLACES.onAxis / size, unknowns, measure }]
+        : lengthTraits("extent", LENGTHS.bore, unknowns, bore, measure);
+    const rim = isWall ? [] : lengthTraits("extent", LENGTHS.rim, outer.unknowns, outer.drawn, outer.measure);
+
+    const from = geometry.position(axis.a);
+    const [x, y] = normalize2(sub2(geometry.position(axis.b), from));
+    const out: Vec2 = cross2([x, y], sub2(geometry.position(outer.point), from)) < 0 ? [y, -x] : [-y, x];
+    const others = sides.flatMap(({ a, b }) => {
+      const [low, high] = corners.filter(({ point }) => point === a || point === b);
+      if (!low || !high || low.drawn < bore + near) return [];
+      const step = high.drawn - low.drawn;
+      if (step >= near) {
+        const terms = [...alongTerms(high.point, out), ...alongTerms(low.point, out, -1)];
+        return [leastTrait("gap", ROOM.collar, LEFT, step, terms, [], at)];
+      }
+      const isRim = !isWall && high.drawn > outer.drawn - near;
+      return isRim ? [] : lengthTraits("gap", LENGTHS.hub, low.unknowns, low.drawn, low.measure);
+    });
+    return [...nearest, ...rim.map(atOnePrice), ...others];
   });
-}
-
-/**
- * The corner on the axis or at the bore gives way last. The rim stays where it is when a bore, a hub or a web changes, but
- * for a collar that would be lost below it. That of a pot goes along with its wall.
- */
-function cornerTraits(
-  { geometry, at, size, near }: Drawing,
-  sides: readonly DrawnLine[],
-  axis: SolverLine,
-  isWall: boolean,
-): readonly Trait[] {
-  const corners = [...new Set(sides.flatMap(({ a, b }) => [a, b]))]
-    .map((point) => Object.assign({ point }, lineDistance([point], axis, at)))
-    .toSorted((one, other) => one.drawn - other.drawn);
-  const [inner, outer] = [corners[0], corners.at(-1)];
-  if (!inner || !outer) return [];
-  const { unknowns, drawn: bore, measure } = inner;
-  const nearest: readonly Trait[] =
-    bore < near
-      ? [{ kind: "place", about: "flush", weight: PLACES.onAxis / size, unknowns, measure }]
-      : lengthTraits("extent", LENGTHS.bore, unknowns, bore, measure);
-
-  const farthest = isWall ? [] : corners.filter(({ drawn }) => drawn > outer.drawn - near).map(({ point }) => point);
-  const rim = isWall ? undefined : lineDistance(farthest.slice(0, MOST_POINTS), axis, at);
-  const rimTraits = rim
-    ? lengthTraits("extent", LENGTHS.rim, rim.unknowns, rim.drawn, rim.measure).map(atOnePrice)
-    : [];
-
-  const from = geometry.position(axis.a);
-  const [x, y] = normalize2(sub2(geometry.position(axis.b), from));
-  const out: Vec2 = cross2([x, y], sub2(geometry.position(outer.point), from)) < 0 ? [y, -x] : [-y, x];
-  const radii = new Map(corners.map((corner) => [corner.point, corner]));
-  const others = sides.flatMap(({ a, b }) => {
-    const [low, high] = [radii.get(a), radii.get(b)].toSorted((one, other) => (one?.drawn ?? 0) - (other?.drawn ?? 0));
-    if (!low || !high || low.drawn < bore + near) return [];
-    const step = high.drawn - low.drawn;
-    if (step >= near) {
-      const terms = [...alongTerms(high.point, out), ...alongTerms(low.point, out, -1)];
-      return [leastTrait("gap", ROOM.collar, LEFT, step, terms, [], at)];
-    }
-    return farthest.includes(high.point) ? [] : lengthTraits("gap", LENGTHS.hub, low.unknowns, low.drawn, low.measure);
-  });
-  return [...nearest, ...rimTraits, ...others];
 }
 
 /** Much costs hardly more than a little: it stays as it is, or changes by all that suits the rest. */
@@ -128,17 +108,3 @@ function atOnePrice(trait: Trait): Trait {
   };
   return { ...trait, measure };
 }
-
-/** Balls and bowls keep their centres on the axis, where they would get a tip. */
-const ballTraits = (
-  { sketch, geometry, at, size, shapeOf, near }: Drawing,
-  shape: Shape,
-  axis: SolverLine,
-): readonly Trait[] =>
-  sketch.entities.flatMap((entity): readonly Trait[] => {
-    const center =
-      entity.kind === "arc" && shapeOf(entity.center) === shape ? geometry.point(entity.center) : undefined;
-    if (!center) return [];
-    const { unknowns, drawn, measure } = lineDistance([center], axis, at);
-    return drawn < near ? [{ kind: "place", about: "flush", weight: PLACES.onAxis / size, unknowns, measure }] : [];
-  });

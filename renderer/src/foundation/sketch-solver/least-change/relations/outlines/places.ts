@@ -1,7 +1,8 @@
 import { ORIGIN_POINT_ID } from "#foundation/model/sketch/sketch.ts";
 
-import type { SolverPoint } from "../../../problem/unknowns.ts";
 import type { Drawing, Shape } from "../../drawing.ts";
+import { sizeOf } from "../../figure.ts";
+import type { Layout } from "../../layout.ts";
 import { placeTrait, type Trait } from "../../trait.ts";
 import { PLACES } from "../../weights.ts";
 import { isMoreThanHalf } from "../arcs/arc-bend.ts";
@@ -11,42 +12,28 @@ import type { Heads } from "../arcs/ends-on-discs.ts";
 const EARLIER = 0.2;
 
 /** Shapes stay where they were begun, or about their middles, as rings do; large ones rather than small ones. */
-export function placeTraits(drawing: Drawing, { seats }: Heads, enclosed: ReadonlySet<Shape>): readonly Trait[] {
-  const { sketch, geometry, at, points, size, shapeOf } = drawing;
+export function placeTraits(
+  drawing: Drawing,
+  { figures, round }: Layout,
+  { seats }: Heads,
+  enclosed: ReadonlySet<Shape>,
+): readonly Trait[] {
+  const { at, points, size } = drawing;
   const begun = beginnings(drawing);
-  const centres = new Set<SolverPoint | undefined>(seats.map(({ head }) => head.center));
-  const reaches = new Map<Shape, { x: number[]; y: number[] }>();
-  const reach = (shape: Shape, { x, y }: SolverPoint, radius: number): void => {
-    const known = reaches.get(shape) ?? { x: [], y: [] };
-    known.x.push(at(x) - radius, at(x) + radius);
-    known.y.push(at(y) - radius, at(y) + radius);
-    reaches.set(shape, known);
+  const sizes = new Map(figures.map((figure) => [figure.shape, sizeOf(figure)]));
+  const centres = new Set(
+    [...seats.map(({ head }) => head), ...round.filter(({ isCircle }) => isCircle)].map(({ center }) => center),
+  );
+  const weightOf = ({ id, point, shape }: Drawing["points"][number]): number => {
+    if (enclosed.has(shape)) return PLACES.corner;
+    if (begun.get(shape) === id) return PLACES.start * (1 + (sizes.get(shape) ?? 0) / size);
+    return centres.has(point) ? PLACES.start : PLACES.corner;
   };
-  for (const { point, shape } of points) reach(shape, point, 0);
-  for (const entity of sketch.entities) {
-    const center = entity.kind === "circle" ? geometry.point(entity.center) : undefined;
-    if (entity.kind !== "circle" || !center) continue;
-    centres.add(center);
-    reach(shapeOf(entity.center), center, entity.radius);
-  }
-  const shareOf = (shape: Shape): number => {
-    const { x, y } = reaches.get(shape) ?? { x: [0], y: [0] };
-    return Math.hypot(Math.max(...x) - Math.min(...x), Math.max(...y) - Math.min(...y)) / size;
-  };
-
-  return points.flatMap(({ id, point, shape }, order) => {
-    const isFirst = begun.get(shape) === id;
-    const isPlaced = !enclosed.has(shape);
-    const weight =
-      isPlaced && isFirst
-        ? PLACES.start * (1 + shareOf(shape))
-        : isPlaced && centres.has(point)
-          ? PLACES.start
-          : PLACES.corner;
-    return [point.x, point.y].map((unknown) =>
-      placeTrait("point", weight * (1 + EARLIER / (order + 1)), [[unknown, 1]], size, at),
-    );
-  });
+  return points.flatMap((each, order) =>
+    [each.point.x, each.point.y].map((unknown) =>
+      placeTrait("point", weightOf(each) * (1 + EARLIER / (order + 1)), [[unknown, 1]], size, at),
+    ),
+  );
 }
 
 /** By shape, the point where it was begun, or its middle. */

@@ -19,7 +19,7 @@ export function widthAndLevelTraits(
   { headAt }: Heads,
   sectionAxes: ReadonlyMap<Shape, SolverLine>,
 ): readonly Trait[] {
-  const { sketch, geometry, at, lines, size, near, placeOf } = drawing;
+  const { sketch, geometry, at, lines, size, near } = drawing;
   const squared = new Set(lines.flatMap(({ isStraight, shape }) => (isStraight ? [shape] : [])));
   const spans = sketch.entities.flatMap((entity) =>
     entity.kind === "arc" ? (geometry.lineBetween(entity.start, entity.end) ?? []) : [],
@@ -32,6 +32,7 @@ export function widthAndLevelTraits(
   const isZero = (place: Unknown): boolean => Math.abs(at(place)) < SAME_PLACE;
   const corners = cornersOf(drawing);
   const isOpen = openEnds(drawing);
+  const ends = endsAt(drawing);
   // Where a spline rises between its ends, that says nothing about the sides that carry it.
   const bent = new Set(
     sketch.entities.flatMap((entity) =>
@@ -39,22 +40,13 @@ export function widthAndLevelTraits(
     ),
   );
   for (const { a, b, isStraight } of lines) for (const end of isStraight ? [a, b] : []) bent.delete(end);
-  const sided = new Set(lines.flatMap(({ a, b, isHelper }) => (isHelper ? [] : [placeOf(a), placeOf(b)])));
-  // An axis that begins at a corner neither opens an outline nor makes it higher.
-  const axisEnds = new Set(
-    lines.flatMap(({ a, b }) => {
-      const [isFrom, isTo] = [sided.has(placeOf(a)), sided.has(placeOf(b))];
-      return isFrom === isTo ? [] : [isFrom ? b : a].filter(isOpen);
-    }),
-  );
   return [...corners].flatMap(([shape, own]) => {
     const isSquared = squared.has(shape);
-    const isOutline = isSquared && own.length > 2 && !own.some((point) => isOpen(point) && !axisEnds.has(point));
+    const isOutline = isSquared && own.length > 2 && !own.some(isOpen);
     return AXES.flatMap((axis) => {
       const inOrder = own.toSorted((one, other) => at(one[axis]) - at(other[axis]));
-      const firm = isOutline
-        ? inOrder.filter((point) => !headAt(point) && !bent.has(point) && !axisEnds.has(point))
-        : [];
+      // Nor does the far end of an axis that begins at a corner.
+      const firm = isOutline ? inOrder.filter((point) => !headAt(point) && ends(point) > 1 && !bent.has(point)) : [];
       const extent = extentTraits(
         axis,
         firm.map((point) => point[axis]),
@@ -129,14 +121,21 @@ function cornersOf({ sketch, points, lines }: Drawing): ReadonlyMap<Shape, reado
   return corners;
 }
 
-/** Tells the ends of outlines that aren't closed. */
-export function openEnds({ sketch, geometry, placeOf }: Drawing): (point: SolverPoint) => boolean {
+/** Tells the ends of outlines that aren't closed. Those of axes are none. */
+export function openEnds(drawing: Drawing): (point: SolverPoint) => boolean {
+  const { lines, placeOf } = drawing;
+  const ends = endsAt(drawing);
+  const dashed = new Set(lines.flatMap(({ a, b, isHelper }) => (isHelper ? [placeOf(a), placeOf(b)] : [])));
+  return (point) => ends(point) === 1 && !dashed.has(placeOf(point));
+}
+
+/** Tells how many curves end at the place of a point. */
+function endsAt({ sketch, geometry, placeOf }: Drawing): (point: SolverPoint) => number {
   const ends = new Map<string, number>();
-  const count = (id: string): void => {
+  const onCurves = sketch.constraints.flatMap(({ kind, refs }) => (kind === "pointOnObject" ? refs.slice(0, 1) : []));
+  for (const id of [...sketch.entities.flatMap((entity) => entityEndpoints(entity) ?? []), ...onCurves]) {
     const point = geometry.point(id);
     if (point) ends.set(placeOf(point), (ends.get(placeOf(point)) ?? 0) + 1);
-  };
-  for (const entity of sketch.entities) entityEndpoints(entity)?.forEach(count);
-  for (const { kind, refs } of sketch.constraints) if (kind === "pointOnObject") refs.slice(0, 1).forEach(count);
-  return (point) => ends.get(placeOf(point)) === 1;
+  }
+  return (point) => ends.get(placeOf(point)) ?? 0;
 }
