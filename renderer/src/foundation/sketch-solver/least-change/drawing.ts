@@ -44,8 +44,6 @@ export interface Move {
 
 export interface ResizedDistance {
   readonly shapes: ReadonlySet<Shape>;
-  /** Between which it is measured. */
-  readonly ends: readonly SolverPoint[];
   readonly drawn: number;
   readonly asked: number;
 }
@@ -94,7 +92,7 @@ export function drawingOf(
   const sketch = { ...asked, constraints: asked.constraints.filter(({ id }) => !isNew(id)) };
   const shapes = drawnShapes(sketch);
   const rounded = roundedCorners(sketch, geometry);
-  for (const [id, line] of rounded) shapes.join([id, line.a]);
+  for (const [id, [side]] of rounded) if (side) shapes.join([id, side.a]);
   const shapeOf = (id: string): Shape => shapes.of(id);
 
   const patterns = sketch.patterns ?? [];
@@ -109,31 +107,27 @@ export function drawingOf(
     const point = kind === "point" ? geometry.point(id) : undefined;
     return point ? [{ id, point, shape: shapeOf(id) }] : [];
   });
-  const cornersOf = new Map<string, SolverPoint[]>();
-  for (const { kind, refs } of sketch.constraints) {
-    const [corner = "", line = ""] = refs;
-    const point = kind === "pointOnObject" && rounded.has(corner) ? geometry.point(corner) : undefined;
-    if (point) addToList(cornersOf, line, point);
-  }
   const lines = entities.flatMap((entity): readonly DrawnLine[] => {
-    const line = geometry.line(entity.id);
-    if (entity.kind !== "line" || !line) return [];
-    const corners = cornersOf.get(entity.id);
-    const whole = corners ? upToCorners(line, corners) : line;
-    return [{ ...drawnLine(entity, whole, shapeOf(entity.a), at), rest: line }];
-  });
-
-  function upToCorners(line: SolverLine, corners: readonly SolverPoint[]): SolverLine {
-    const way = sub2(geometry.position(line.b), geometry.position(line.a));
-    const inOrder = [line.a, line.b, ...corners].toSorted((one, other) =>
+    const rest = entity.kind === "line" ? geometry.line(entity.id) : undefined;
+    if (entity.kind !== "line" || !rest) return [];
+    const way = sub2(geometry.position(rest.b), geometry.position(rest.a));
+    const corners = [...rounded].flatMap(([id, sides]) =>
+      sides.some(({ id: side }) => side === entity.id) ? (geometry.point(id) ?? []) : [],
+    );
+    const inOrder = [rest.a, ...corners, rest.b].toSorted((one, other) =>
       dot2(way, sub2(geometry.position(one), geometry.position(other))),
     );
-    return { a: inOrder[0] ?? line.a, b: inOrder.at(-1) ?? line.b };
-  }
+    const whole = { a: inOrder[0] ?? rest.a, b: inOrder.at(-1) ?? rest.b };
+    return [{ ...drawnLine(entity, whole, shapeOf(entity.a), at), rest }];
+  });
 
   const everywhere = sketch.entities.flatMap(({ id }) => geometry.point(id) ?? []);
+  const spans = AXES.map((axis) => {
+    const places = everywhere.map((point) => at(point[axis]));
+    return Math.max(...places) - Math.min(...places);
+  });
   const widths = sketch.entities.map((entity) => (entity.kind === "circle" ? 2 * entity.radius : 0));
-  const size = Math.max(SMALLEST, ...AXES.map((axis) => spanOf(everywhere.map((point) => at(point[axis])))), ...widths);
+  const size = Math.max(SMALLEST, ...spans, ...widths);
   const tiedBy = (refs: readonly string[]): ReadonlySet<Shape> =>
     new Set(refs.map((ref) => shapeOf(entityPointIds(geometry.entities.get(ref))[0] ?? ref)));
   const constraintIds = new Set(asked.constraints.map(({ id }) => id));
@@ -145,12 +139,7 @@ export function drawingOf(
   const drawnEntities = entityMap(asked);
   const resized = asked.dimensions.flatMap(({ id, kind, refs }): readonly ResizedDistance[] => {
     const drawn = kind === "distance" && isNew(id) ? measureSketchDimension(drawnEntities, kind, refs) : undefined;
-    if (drawn === undefined) return [];
-    const ends = refs.flatMap((ref) => {
-      const line = geometry.line(ref);
-      return line ? [line.a, line.b] : (geometry.point(ref) ?? []);
-    });
-    return [{ shapes: tiedBy(refs), ends, drawn, asked: values.get(id) ?? drawn }];
+    return drawn === undefined ? [] : [{ shapes: tiedBy(refs), drawn, asked: values.get(id) ?? drawn }];
   });
   const hanging = new Map<Shape, Set<Shape>>();
   for (const {
@@ -203,23 +192,16 @@ export const drawnLine = (
 export const isStraight = ({ a, b }: SolverLine, at: ValueOf): boolean =>
   AXES.some((axis) => Math.abs(at(b[axis]) - at(a[axis])) < LEVEL);
 
-function spanOf(values: readonly number[]): number {
-  let [low, high] = [Infinity, -Infinity];
-  for (const value of values) [low, high] = [Math.min(low, value), Math.max(high, value)];
-  return high - low;
-}
-
-/** By their ids, points where no curve ends but two lines would meet, with one of these. */
-function roundedCorners({ constraints }: Sketch, { entities }: SolverGeometry): ReadonlyMap<string, LineEntity> {
+/** By their ids, points where no curve ends but two lines would meet, with these. */
+function roundedCorners({ constraints }: Sketch, { entities }: SolverGeometry): ReadonlyMap<string, LineEntity[]> {
   const ends = new Set(
     [...entities.values()].flatMap((entity) => (entity.kind === "point" ? [] : entityPointIds(entity))),
   );
-  const [first, corners] = [new Map<string, LineEntity>(), new Map<string, LineEntity>()];
+  const sides = new Map<string, LineEntity[]>();
   for (const { kind, refs } of constraints) {
     const [id = "", curve = ""] = refs;
     const line = entities.get(curve);
-    if (kind !== "pointOnObject" || line?.kind !== "line" || ends.has(id)) continue;
-    (first.has(id) ? corners : first).set(id, line);
+    if (kind === "pointOnObject" && line?.kind === "line" && !ends.has(id)) addToList(sides, id, line);
   }
-  return corners;
+  return new Map([...sides].filter(([, own]) => own.length > 1));
 }

@@ -1,7 +1,8 @@
-import { add2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
-import { addToList } from "#foundation/basics/values/lists-by-key.ts";
+import { angleOf } from "#foundation/basics/math/direction.ts";
+import { add2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { addToList, groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { controlPointBox } from "#foundation/geometry/curves/bezier.ts";
-import type { ArcCurve, LineCurve } from "#foundation/geometry/curves/curve.ts";
+import { normalizeAngle, type ArcCurve, type LineCurve } from "#foundation/geometry/curves/curve.ts";
 import { intersectCurves } from "#foundation/geometry/curves/intersect-curves.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { parseOutlinePath, placeOutline } from "#foundation/model/sketch/outline-path.ts";
@@ -72,33 +73,27 @@ export function layoutOf(drawing: Drawing): Layout {
   });
 
   const spots = new Map<Shape, Spot[]>();
-  const copies = new Set((sketch.patterns ?? []).flatMap(({ created }) => created));
-  const own = curves.filter(({ id }) => !copies.has(id));
+  // Copies have their place with what they repeat.
+  const shown = new Set(points.map(({ point }) => point));
   const corners = new Set([
-    ...own.flatMap((entity) => entityPointIds(entity).filter((id) => !("center" in entity) || entity.center !== id)),
+    ...curves.flatMap((entity) => entityPointIds(entity).filter((id) => !("center" in entity) || entity.center !== id)),
     ...rounded,
   ]);
   for (const { id, point, shape } of points)
     if (corners.has(id)) addToList(spots, shape, { point, out: [0, 0], place: geometry.position(point) });
-  for (const text of own) {
-    const point = text.kind === "text" ? geometry.point(text.anchor) : undefined;
+  for (const text of curves) {
+    const anchor = text.kind === "text" ? points.find(({ id }) => id === text.anchor) : undefined;
     // One that is tied to an outline is no part of that.
-    if (text.kind !== "text" || !point || shapeOf(text.anchor).size > 1) continue;
-    for (const place of boxPlaces(text, geometry.position(point)))
-      addToList(spots, shapeOf(text.anchor), { point, out: [0, 0], place });
+    if (text.kind !== "text" || !anchor || anchor.shape.size > 1) continue;
+    for (const place of boxPlaces(text, geometry.position(anchor.point)))
+      addToList(spots, anchor.shape, { point: anchor.point, out: [0, 0], place });
   }
-  const centres = new Set(own.map((curve) => ("center" in curve ? geometry.point(curve.center) : undefined)));
   for (const wall of round) {
     const { center, radius, shape, isCircle } = wall;
-    const [x, y] = geometry.position(center);
-    for (const out of centres.has(center) ? SIDES.filter((side) => reaches(wall, side)) : [])
-      addToList(spots, shape, {
-        point: center,
-        radius,
-        isCircle,
-        out,
-        place: [x + at(radius) * out[0], y + at(radius) * out[1]],
-      });
+    for (const out of shown.has(center) ? SIDES.filter((side) => reaches(wall, side)) : []) {
+      const place = add2(geometry.position(center), scale2(out, at(radius)));
+      addToList(spots, shape, { point: center, radius, isCircle, out, place });
+    }
   }
   const rows = rowsOf(drawing);
   for (const [shape, { a, b }] of rows) {
@@ -111,39 +106,35 @@ export function layoutOf(drawing: Drawing): Layout {
     addToList(drawn, shape, { kind: "line", a: geometry.position(a), b: geometry.position(b) });
   for (const { center, radius, shape, start, sweep } of round)
     addToList(drawn, shape, { kind: "arc", c: geometry.position(center), r: at(radius), a0: start, sweep });
-  const figures = [...spots].map(([shape, all]): Figure => ({
-    shape,
-    spots: all,
-    box: boxAround(all),
-    curves: drawn.get(shape) ?? [],
-  }));
-  const levers = leversOf(drawing, figures);
+  const figures = [...spots].map(([shape, all]) => figureOf(shape, all, drawn.get(shape) ?? []));
   const bySize = figures.toSorted((one, other) => sizeOf(one) - sizeOf(other));
-  const frames = new Map(
-    bySize.flatMap((figure, i) => {
-      const frame = [...bySize.slice(i + 1), ...levers].find(
-        (other) => isWithin(other.box, figure.box) && surrounds(other, figure) && !isPartOf(figure, other),
-      );
-      return frame ? [[figure, frame] as const] : [];
-    }),
+  const eachWith = (find: (figure: Figure, larger: readonly Figure[]) => Figure | undefined) =>
+    new Map(
+      bySize.flatMap((figure, i) => {
+        const found = find(figure, bySize.slice(i + 1));
+        return found ? [[figure, found] as const] : [];
+      }),
+    );
+  const levers = leversOf(drawing, figures);
+  const frames = eachWith((figure, larger) =>
+    [...larger, ...levers].find(
+      (other) => isWithin(other.box, figure.box) && surrounds(other, figure) && !isPartOf(figure, other),
+    ),
   );
   const hangsOn = (one: Figure, other: Figure): boolean => drawing.hanging.get(one.shape)?.has(other.shape) === true;
-  const bases = new Map(
-    bySize.flatMap((figure, i) => {
-      const carries = (other: Figure): boolean =>
-        doOverlap(other.box, figure.box) && !hangsOn(other, figure) && doMeet(other, figure);
-      const base = frames.get(figure) ?? bySize.slice(i + 1).find(carries);
-      return base ? [[figure, base] as const] : [];
-    }),
+  const bases = eachWith(
+    (figure, larger) =>
+      frames.get(figure) ??
+      larger.find((other) => doOverlap(other.box, figure.box) && !hangsOn(other, figure) && doMeet(other, figure)),
   );
-  const framed = new Set([...frames.keys()].map(({ shape }) => shape));
-  const boxes = new Map(figures.map(({ shape, box }) => [shape, box]));
+  const byShape = new Map(figures.map((figure) => [figure.shape, figure]));
   const holes = new Set(
     round.filter(({ shape, isCircle, center, radius }) => {
+      const figure = byShape.get(shape);
       const [x, y] = geometry.position(center);
-      const reach = at(radius) + SAME_PLACE;
-      const hasMargin = boxes.get(shape)?.every((end, i) => Math.abs(end - (i % 2 === 0 ? x : y)) > reach) === true;
-      return isCircle && (hasMargin || framed.has(shape));
+      const hasMargin = ([left, low, right, high]: Box): boolean =>
+        Math.min(x - left, y - low, right - x, high - y) > at(radius) + SAME_PLACE;
+      return isCircle && figure !== undefined && (frames.has(figure) || hasMargin(figure.box));
     }),
   );
   return {
@@ -183,52 +174,46 @@ function rowsOf({ sketch, geometry, shapeOf }: Drawing): ReadonlyMap<Shape, Solv
 
 /** Discs with what runs from one to the other, as one figure: holes lie in there, too. */
 function leversOf({ geometry, hanging }: Drawing, figures: readonly Figure[]): readonly Figure[] {
-  const spotsOf = new Map(figures.map(({ shape, spots }) => [shape, spots]));
-  const curvesOf = new Map(figures.map(({ shape, curves }) => [shape, curves]));
-  const levers = new Map<string, ReadonlySet<Shape>>();
   const numbers = new Map(figures.map(({ shape }, number) => [shape, number]));
-  for (const [side, heads] of hanging) {
-    const key = [...heads]
-      .map((head) => numbers.get(head) ?? -1)
-      .toSorted((a, b) => a - b)
-      .join(" ");
-    if (heads.size > 1) levers.set(key, new Set([...(levers.get(key) ?? heads), side]));
-  }
-  return [...levers.values()].map((shapes): Figure => {
-    const spots = [...shapes].flatMap((shape) => spotsOf.get(shape) ?? []);
-    // It stays where the first disc has its middle.
+  const numbersOf = (shapes: Iterable<Shape>): readonly number[] =>
+    [...shapes].flatMap((shape) => numbers.get(shape) ?? []).toSorted((a, b) => a - b);
+  const between = [...hanging].filter(([, heads]) => heads.size > 1);
+  return [...groupBy(between, ([, heads]) => numbersOf(heads).join(" "))].flatMap(([heads, sides]) => {
+    const parts = [...heads.split(" ").map(Number), ...numbersOf(sides.map(([side]) => side))].flatMap(
+      (number) => figures[number] ?? [],
+    );
+    const spots = parts.flatMap((part) => part.spots);
     const [first] = spots;
-    if (first) spots.unshift({ point: first.point, out: [0, 0], place: geometry.position(first.point) });
-    const ids = [...shapes].flatMap((shape) => Array.from(shape));
-    const curves = [...shapes].flatMap((shape) => curvesOf.get(shape) ?? []);
-    return { shape: new Set(ids), spots, box: boxAround(spots), curves };
+    if (!first) return [];
+    // It stays where the first disc has its middle.
+    const middle: Spot = { point: first.point, out: [0, 0], place: geometry.position(first.point) };
+    const ids = new Set(parts.flatMap(({ shape }) => [...shape]));
+    return [
+      figureOf(
+        ids,
+        [middle, ...spots],
+        parts.flatMap(({ curves }) => curves),
+      ),
+    ];
   });
 }
 
 function spanOf({ geometry }: Drawing, { center, start, end }: ArcEntity): Pick<RoundWall, "start" | "sweep"> {
   const [from = 0, to = 0] = [start, end].map((id) => {
     const spoke = geometry.lineBetween(center, id);
-    if (!spoke) return 0;
-    const [[x, y], [endX, endY]] = [geometry.position(spoke.a), geometry.position(spoke.b)];
-    return Math.atan2(endY - y, endX - x);
+    return spoke ? angleOf(sub2(geometry.position(spoke.b), geometry.position(spoke.a))) : 0;
   });
-  return { start: from, sweep: turnTo(from, to) };
-}
-
-/** Counter-clockwise. */
-function turnTo(from: number, to: number): number {
-  const turn = (to - from) % (2 * Math.PI);
-  return turn < -SAME_WAY ? turn + 2 * Math.PI : turn;
+  return { start: from, sweep: normalizeAngle(to - from + SAME_WAY) };
 }
 
 /** Whether some of a round wall lies this way from the centre. */
-export const reaches = ({ start, sweep }: Pick<RoundWall, "start" | "sweep">, [x, y]: Vec2): boolean =>
-  turnTo(start, Math.atan2(y, x)) < sweep + SAME_WAY;
+export const reaches = ({ start, sweep }: Pick<RoundWall, "start" | "sweep">, way: Vec2): boolean =>
+  normalizeAngle(angleOf(way) - start + SAME_WAY) < sweep + 2 * SAME_WAY;
 
-function boxAround(spots: readonly Spot[]): Box {
+const figureOf = (shape: Shape, spots: readonly Spot[], curves: Figure["curves"]): Figure => {
   const [xs, ys] = [spots.map(({ place }) => place[0]), spots.map(({ place }) => place[1])];
-  return [Math.min(...xs), Math.min(...ys), Math.max(...xs), Math.max(...ys)];
-}
+  return { shape, spots, box: [Math.min(...xs), Math.min(...ys), Math.max(...xs), Math.max(...ys)], curves };
+};
 
 /**
  * Whether the first corner of another has its curves on at least three sides. What lies beside a slant or a bow is in the
