@@ -68,7 +68,7 @@ export function radiusTraits(
     const sides = drawing.lines.filter((line) => line.shape === shape && !line.isHelper);
     const isWall = sides.some(({ id, a, b }) => wallSides.has(id) || isOpen(a) || isOpen(b));
     const corners = [...new Set(sides.flatMap(({ a, b }) => [a, b]))]
-      .map((point) => ({ point, ...lineDistance([point], axis, at) }))
+      .map((point) => Object.assign({ point }, lineDistance([point], axis, at)))
       .toSorted((one, other) => one.drawn - other.drawn);
     const [inner, outer] = [corners[0], corners.at(-1)];
     if (!inner || !outer) return [];
@@ -93,7 +93,7 @@ export function radiusTraits(
       const isRim = !isWall && high.drawn > outer.drawn - near;
       return isRim ? [] : lengthTraits("gap", LENGTHS.hub, low.unknowns, low.drawn, low.measure);
     });
-    return [...nearest, ...rim.map(atOnePrice), ...others];
+    return nearest.concat(rim.map(atOnePrice), others);
   });
 }
 

@@ -1,11 +1,10 @@
-import { addToList } from "#foundation/basics/values/lists-by-key.ts";
-import { entityEndpoints, entityPointIds } from "#foundation/model/sketch/entities.ts";
-import { ORIGIN_POINT_ID } from "#foundation/model/sketch/sketch.ts";
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
 
 import type { SolverLine, SolverPoint, Unknown } from "../../../problem/unknowns.ts";
 import { AXES, type Drawing, type Shape } from "../../drawing.ts";
 import { SAME_PLACE } from "../../figure.ts";
-import { lengthTraits, placeTrait, type Term, type Trait } from "../../trait.ts";
+import { lengthTraits, placeTrait, type Trait } from "../../trait.ts";
 import { LENGTHS, PLACES } from "../../weights.ts";
 import type { Heads } from "../arcs/ends-on-discs.ts";
 
@@ -30,9 +29,8 @@ export function widthAndLevelTraits(
     ),
   );
   const isZero = (place: Unknown): boolean => Math.abs(at(place)) < SAME_PLACE;
-  const corners = cornersOf(drawing);
   const isOpen = openEnds(drawing);
-  const ends = endsAt(drawing);
+  const endCount = endsAt(drawing);
   // Where a spline rises between its ends, that says nothing about the sides that carry it.
   const bent = new Set(
     sketch.entities.flatMap((entity) =>
@@ -40,85 +38,63 @@ export function widthAndLevelTraits(
     ),
   );
   for (const { a, b, isStraight } of lines) for (const end of isStraight ? [a, b] : []) bent.delete(end);
-  return [...corners].flatMap(([shape, own]) => {
+  return [...cornersOf(drawing)].flatMap(([shape, own]) => {
     const isSquared = squared.has(shape);
     const isOutline = isSquared && own.length > 2 && !own.some(isOpen);
+    // Nor does the far end of an axis that begins at a corner.
+    const firm = own.filter((point) => isOutline && !headAt(point) && !bent.has(point) && endCount(point) > 1);
     return AXES.flatMap((axis) => {
-      const inOrder = own.toSorted((one, other) => at(one[axis]) - at(other[axis]));
-      // Nor does the far end of an axis that begins at a corner.
-      const firm = isOutline ? inOrder.filter((point) => !headAt(point) && ends(point) > 1 && !bent.has(point)) : [];
-      const extent = extentTraits(
-        axis,
-        firm.map((point) => point[axis]),
-        sectionAxes.get(shape),
-      );
-      return extent.concat(
-        alignmentTraits(
-          inOrder.map((point) => point[axis]),
-          isSquared || own.length < 3,
-        ),
-      );
+      const inOrder = (points: readonly SolverPoint[]): readonly Unknown[] =>
+        points.map((point) => point[axis]).toSorted((one, other) => at(one) - at(other));
+      const section = sectionAxes.get(shape);
+      // Half a section is measured from its axis.
+      const isMeasured = section && Math.abs(at(section.b[axis]) - at(section.a[axis])) < SAME_PLACE;
+      const extent = isMeasured ? [] : extentTraits(inOrder(firm), axis === "x");
+      return extent.concat(levelTraits(inOrder(own), isSquared || own.length < 3));
     });
   });
 
-  function extentTraits(
-    axis: "x" | "y",
-    places: readonly Unknown[],
-    sectionAxis: SolverLine | undefined,
-  ): readonly Trait[] {
-    const [low, high] = [places[0], places.at(-1)];
-    if (low === undefined || high === undefined || at(high) - at(low) <= FLAT * size) return [];
-    // Half a section is measured from its axis.
-    if (sectionAxis && Math.abs(at(sectionAxis.b[axis]) - at(sectionAxis.a[axis])) < SAME_PLACE) return [];
-    const isPerhapsHalf = axis === "x" && [places.slice(0, 2), places.slice(-2)].some((ends) => ends.every(isZero));
+  function extentTraits(places: readonly Unknown[], isWidth: boolean): readonly Trait[] {
+    const [low = 0, high = 0] = [places[0], places.at(-1)];
+    const extent = at(high) - at(low);
+    if (places.length === 0 || extent <= FLAT * size) return [];
+    const isPerhapsHalf = isWidth && [places.slice(0, 2), places.slice(-2)].some((both) => both.every(isZero));
     const weight = isPerhapsHalf ? LENGTHS.perhapsHalf : LENGTHS.outline;
-    return lengthTraits("extent", weight, [low, high], at(high) - at(low), (valueOf, slopes) => {
+    return lengthTraits("extent", weight, [low, high], extent, (valueOf, slopes) => {
       slopes[0] = -1;
       slopes[1] = 1;
       return valueOf(high) - valueOf(low);
     });
   }
 
-  function alignmentTraits(places: readonly Unknown[], staysOnAxis: boolean): readonly Trait[] {
+  function levelTraits(places: readonly Unknown[], staysOnAxis: boolean): readonly Trait[] {
     const scale = Math.max(at(places.at(-1) ?? 0) - at(places[0] ?? 0), LEAST_EXTENT * size);
-    const keep = (about: "alignment" | "flush", weight: number, terms: readonly Term[]): Trait =>
-      placeTrait(about, weight, terms, scale, at);
-    const traits: Trait[] = [];
-    places.forEach((place, i) => {
+    return places.flatMap((place, i) => {
       const former = places[i - 1];
-      if (staysOnAxis && isZero(place)) traits.push(keep("alignment", PLACES.onOrigin, [[place, 1]]));
-      if (former === undefined || at(place) - at(former) >= near) return;
+      const onAxis =
+        staysOnAxis && isZero(place) ? [placeTrait("alignment", PLACES.onOrigin, [[place, 1]], scale, at)] : [];
+      if (former === undefined || at(place) - at(former) >= near) return onAxis;
       const isFlush = flush.has(former) && flush.has(place);
-      traits.push(
-        keep(isFlush ? "flush" : "alignment", isFlush ? PLACES.flushSides : PLACES.levelCorners, [
-          [former, -1],
-          [place, 1],
-        ]),
-      );
+      const [about, weight] = isFlush
+        ? (["flush", PLACES.flushSides] as const)
+        : (["alignment", PLACES.levelCorners] as const);
+      const step = [[former, -1] as const, [place, 1] as const];
+      return [...onAxis, placeTrait(about, weight, step, scale, at)];
     });
-    return traits;
   }
 }
 
 /** By shape, its points but for the ends of roundings and the centres of curved sides, which may lie anywhere. */
-function cornersOf({ sketch, points, lines }: Drawing): ReadonlyMap<Shape, readonly SolverPoint[]> {
+function cornersOf(drawing: Drawing): ReadonlyMap<Shape, readonly SolverPoint[]> {
+  const { sketch, points, lines } = drawing;
+  const endCount = endsAt(drawing);
   const centers = new Set(sketch.entities.flatMap((entity) => (entity.kind === "arc" ? [entity.center] : [])));
-  const used = [
-    ...sketch.entities.flatMap((entity) =>
-      entity.kind === "arc" ? [entity.start, entity.end] : entityPointIds(entity),
-    ),
-    ...sketch.constraints.flatMap(({ kind, refs }) =>
-      kind === "coincident" && !refs.includes(ORIGIN_POINT_ID) ? refs : [],
-    ),
-  ];
-  for (const id of used) centers.delete(id);
   const roundings = new Set(
     lines.flatMap(({ a, b, rest }) => [rest.a, rest.b].filter((end) => end !== a && end !== b)),
   );
-  const corners = new Map<Shape, SolverPoint[]>();
-  for (const { id, point, shape } of points)
-    if (!centers.has(id) && !roundings.has(point)) addToList(corners, shape, point);
-  return corners;
+  const corners = points.filter(({ id, point }) => !roundings.has(point) && (!centers.has(id) || endCount(point) > 0));
+  const byShape = groupBy(corners, ({ shape }) => shape);
+  return new Map([...byShape].map(([shape, own]) => [shape, own.map(({ point }) => point)]));
 }
 
 /** Tells the ends of outlines that aren't closed. Those of axes are none. */
