@@ -6,7 +6,7 @@ import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch
 import { drawingOf } from "../least-change/drawing.ts";
 import { doOverlap, isWithin } from "../least-change/figure.ts";
 import { layoutOf } from "../least-change/layout.ts";
-import { bandsOf, type Band } from "../least-change/relations/walls/even-walls.ts";
+import { bandsOf, bandTraits, type Band } from "../least-change/relations/walls/even-walls.ts";
 import { SHORT } from "../least-change/trait.ts";
 import { heldPoints } from "../problem/held-geometry.ts";
 import type { PointGroups } from "../problem/point-groups.ts";
@@ -71,12 +71,10 @@ export function withContents(
     );
     const now = (unknown: Unknown): number => places.get(unknown) ?? drawn.at(unknown);
     /** An inner side makes the wall thicker or thinner, for as long as some of that is left. */
-    const hasRoom = ({ inner, walls }: Band): boolean =>
-      inner !== undefined &&
-      [...inner].some((id) => dist2(wayOf(id), [0, 0]) < SAME_VALUE) &&
-      walls.every(({ traits }) =>
-        traits(1).every(({ measure }) => measure(now, new Float64Array(MOST_TERMS)) > SHORT - 1),
-      );
+    const hasRoom = (band: Band): boolean =>
+      band.inner !== undefined &&
+      [...band.inner].some((id) => dist2(wayOf(id), [0, 0]) < SAME_VALUE) &&
+      bandTraits(drawn, band).every(({ measure }) => measure(now, new Float64Array(MOST_TERMS)) > SHORT - 1);
     return new Set(
       bandsOf(drawn, layoutOf(drawn)).flatMap((band) => {
         const left = band.shapes.filter((shape) => ![...shape].some((id) => movedIds.has(id)));

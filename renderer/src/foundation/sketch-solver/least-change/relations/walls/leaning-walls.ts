@@ -4,7 +4,7 @@ import { lengthTraits, lineDistance, tiltTrait, type Trait } from "../../trait.t
 import { LENGTHS, TURNS } from "../../weights.ts";
 import type { ArcJoints } from "../arcs/arc-joints.ts";
 
-import { placeBeside, sideOf, type Side } from "./wall-between.ts";
+import { sideBySide, sideOf, type Side } from "./side-by-side.ts";
 
 /** With more lines, each of which looks at all others, it takes too long. */
 const MOST_LINES = 250;
@@ -40,18 +40,15 @@ export function leaningWalls(
     .map((line) => sideOf(line, at))
     .toSorted((one, other) => one.length - other.length);
   if (slanting.length > MOST_LINES) return [];
-  return slanting.flatMap((short, i) => {
-    const nearest: { left?: Faced; right?: Faced } = {};
-    for (const long of slanting.slice(i + 1)) {
-      const across = areBeside(long.line.shape, short.line.shape) ? distanceBetween(short, long) : undefined;
-      if (across === undefined) continue;
-      const side = across > 0 ? "left" : "right";
-      if (Math.abs(across) < Math.abs(nearest[side]?.across ?? Infinity)) nearest[side] = { line: long.line, across };
-    }
-    return [nearest.left, nearest.right].flatMap((faced) =>
-      faced === undefined ? [] : wallBetween(short.line, faced.line),
-    );
-  });
+  return slanting.flatMap((short, i) =>
+    slanting
+      .slice(i + 1)
+      .flatMap((long) =>
+        areBeside(long.line.shape, short.line.shape) && areFacing(short, long)
+          ? [wallBetween(short.line, long.line)]
+          : [],
+      ),
+  );
 
   function wallBetween(short: DrawnLine, long: DrawnLine): LeaningWall {
     const { unknowns, drawn, measure } = lineDistance([short.a, short.b], long, at);
@@ -74,21 +71,8 @@ const splineSpans = ({ sketch, geometry, at, shapeOf }: Drawing): readonly Drawn
         }),
   );
 
-interface Faced {
-  readonly line: DrawnLine;
-  readonly across: number;
-}
-
-/** The larger one of its two ends, with the side on which it lies; nothing where they don't run along each other. */
-function distanceBetween(short: Side<DrawnLine>, long: Side<DrawnLine>): number | undefined {
-  const { besideA, besideB, alongA, alongB } = placeBeside(short, long);
-  const isAlong =
-    besideA * besideB > 0 &&
-    Math.min(Math.abs(besideA), Math.abs(besideB)) > THINNEST &&
-    Math.abs(besideA - besideB) < TAPER * short.length;
-  const facing = Math.min(Math.max(alongA, alongB), long.length) - Math.max(Math.min(alongA, alongB), 0);
-  const across = Math.abs(besideA) > Math.abs(besideB) ? besideA : besideB;
-  if (!isAlong || facing <= FACING * short.length || Math.abs(across) >= short.length) return undefined;
-  // Seen from the short side, whichever way the long one runs.
-  return alongB > alongA ? across : -across;
+function areFacing(short: Side<DrawnLine>, long: Side<DrawnLine>): boolean {
+  const { nearest, farthest, shared } = sideBySide(short, long);
+  const isWall = nearest > THINNEST && farthest < short.length;
+  return isWall && farthest - nearest < TAPER * short.length && shared > FACING * short.length;
 }
