@@ -42,7 +42,7 @@ export function drawingTraits(
   const { sketch } = drawing;
   const isPulled = pulled !== undefined;
   const layout = layoutOf(drawing);
-  const heads = headsOf(drawing, layout);
+  const heads = headsOf(drawing);
   const joints = arcJoints(drawing, heads);
   const axes = sectionAxes(drawing, layout);
   const holes = holesOf(drawing);
@@ -52,7 +52,7 @@ export function drawingTraits(
   const contents = isPulled ? undefined : contentsOf(drawing, layout, inDiscs, inBands);
   const enclosed = new Set([...inDiscs, ...inBands, ...[...(contents?.bases.keys() ?? [])].map(({ shape }) => shape)]);
   const sided = { ...drawing, lines: [...drawing.lines, ...joints.chords.values()] };
-  const walls = leaningWalls(drawing, layout, joints, inBands);
+  const walls = leaningWalls(drawing, layout, inBands);
   const wallSides = new Set(walls.flatMap(({ sides }) => sides.map(({ id }) => id)));
   const own = [
     // Sides: their lengths and directions, and which are as long as each other, as in stairs and fins

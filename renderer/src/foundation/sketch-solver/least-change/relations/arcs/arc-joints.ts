@@ -51,7 +51,7 @@ const WITHOUT_ARCS: ArcJoints = {
   isBelt: () => false,
 };
 
-export function arcJoints(drawing: Drawing, { rimAt }: Heads): ArcJoints {
+export function arcJoints(drawing: Drawing, { headAt }: Heads): ArcJoints {
   const { sketch, geometry, at, lines, shapeOf, placeOf } = drawing;
   if (!sketch.entities.some(({ kind }) => kind === "arc")) return WITHOUT_ARCS;
   const smooth = new Set(
@@ -89,8 +89,8 @@ export function arcJoints(drawing: Drawing, { rimAt }: Heads): ArcJoints {
     return point !== undefined && !isSmooth(end) && !linesAt.has(placeOf(point));
   };
   const isBetweenDiscs = ({ a, b }: SolverLine): boolean => {
-    const [from, to] = [rimAt(a), rimAt(b)];
-    return from !== undefined && to !== undefined && from !== to;
+    const [from, to] = [headAt(a), headAt(b)];
+    return from !== undefined && to !== undefined && from.radius !== to.radius;
   };
   const isBelt = (line: DrawnLine): boolean => {
     const [first, last] = [line.a, line.b].map((end) => {

@@ -12,7 +12,7 @@ import type { Heads } from "./ends-on-discs.ts";
 export function curveTraits(
   drawing: Drawing,
   entity: SketchEntity,
-  { rimAt }: Heads,
+  { headAt }: Heads,
   { jointsAt, isFree, isSmooth, chords }: ArcJoints,
 ): readonly Trait[] {
   const { geometry, at } = drawing;
@@ -61,7 +61,7 @@ export function curveTraits(
         // Its ends stay where they are on their discs.
         const seats = [start, end].flatMap((id) => {
           const point = geometry.point(id);
-          const rim = point && rimAt(point);
+          const rim = point && headAt(point);
           return rim ? turnTraits(TURNS.arcEnd, { a: rim.center, b: point }, at) : [];
         });
         // What gets longer is the neck.

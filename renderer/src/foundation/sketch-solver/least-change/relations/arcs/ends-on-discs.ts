@@ -1,24 +1,25 @@
 import { cross2, dist2, dot2, length2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
-import { isRoundEntity } from "#foundation/model/sketch/entities.ts";
 
 import type { SolverCircle, SolverPoint } from "../../../problem/unknowns.ts";
 import type { Drawing, DrawnLine } from "../../drawing.ts";
-import type { Layout } from "../../layout.ts";
-import { distanceTraits, felt, placeTrait, type Trait } from "../../trait.ts";
+import { alongTerms } from "../../figure.ts";
+import { distanceTraits, joinTerms, placeTrait, type Term, type Trait } from "../../trait.ts";
 import { PLACES } from "../../weights.ts";
 
 import { isDisc } from "./arc-bend.ts";
 
 /** Millimetres. */
 const CLOSE = 1e-4;
+/** By so much longer the way between the ends of a line is over a point on it. */
+const DETOUR = 1e-8;
 /** A line that passes the centre by a greater share of the radius runs along the rim rather than up to it. */
 const ALONG_RIM = 0.7;
 /** By that share of its distance one side of a handle may be further from the centre than the other. */
 const BESIDE = 0.3;
-/** A line that passes the centre by a greater share almost touches the head, and goes on doing so. */
+/** A line that passes the centre by a greater share almost touches the disc, and goes on doing so. */
 const ALMOST_TOUCHING = 0.8;
 
-/** Where a line ends on a head, as a handle does. */
+/** Where a line ends on a disc, as the sides of a handle do. */
 interface Seat {
   readonly line: DrawnLine;
   readonly point: SolverPoint;
@@ -33,81 +34,59 @@ export interface Heads {
   readonly seats: readonly Seat[];
   /** On which something ends there, or into which it runs by a rounded corner. */
   readonly headAt: (point: SolverPoint) => SolverCircle | undefined;
-  /** On whose rim the point lies itself. */
-  readonly rimAt: (point: SolverPoint) => SolverCircle | undefined;
-  /** Lines that get longer or shorter as heads change. */
+  /** Lines that get longer or shorter as discs change. */
   readonly isHandle: (line: DrawnLine) => boolean;
 }
 
-/** Finds the circles and large arcs on which other things end. */
-export function headsOf(drawing: Drawing, { figures, frameOf, round }: Layout): Heads {
-  const { sketch, geometry, at, lines, placeOf } = drawing;
-  const ends = endsOnHeads(drawing);
-  const seats = [...ends].flatMap(([id, points]) => {
-    const head = geometry.circle(id);
-    return head ? points.flatMap((point) => lines.flatMap((line) => seatOf(line, point, head))) : [];
+/** Finds the discs on which other things end. */
+export function headsOf({ sketch, geometry, at, lines, placeOf }: Drawing): Heads {
+  const arcs = sketch.entities.flatMap((entity) => (entity.kind === "arc" ? [entity] : []));
+  const ends = [
+    ...arcs.flatMap((arc) => (isDisc(geometry, arc) ? [arc.start, arc.end].map((id) => [id, arc.id]) : [])),
+    ...sketch.constraints.flatMap(({ kind, refs }) => (kind === "pointOnObject" ? [refs] : [])),
+  ].flatMap(([id, curve]) => {
+    const [point, head] = [geometry.point(id), geometry.circle(curve)];
+    return point && head && !isHelper(curve) ? [{ point, head }] : [];
   });
-
-  const heads = new Map(seats.map(({ point, head }) => [placeOf(point), head]));
-  const touched = new Map(
-    [...ends].flatMap(([id, points]) => {
-      const head = geometry.circle(id);
-      return head ? points.map((point) => [placeOf(point), head] as const) : [];
-    }),
-  );
-  for (const entity of sketch.entities) {
-    if (entity.kind !== "arc" || ends.has(entity.id)) continue;
-    const both = [entity.start, entity.end].flatMap((id) => geometry.point(id) ?? []).map(placeOf);
-    const head = both.flatMap((place) => touched.get(place) ?? [])[0];
-    if (head) for (const place of both) heads.set(place, head);
+  const heads = new Map(ends.map(({ point, head }) => [placeOf(point), head]));
+  for (const { start, end } of arcs) {
+    const both = [start, end].flatMap((id) => geometry.point(id) ?? []).map(placeOf);
+    const [head, ...others] = both.flatMap((place) => heads.get(place) ?? []);
+    if (head && others.length === 0) for (const place of both) heads.set(place, head);
   }
   const headAt = (point: SolverPoint): SolverCircle | undefined => heads.get(placeOf(point));
-  const rimAt = (point: SolverPoint): SolverCircle | undefined => touched.get(placeOf(point));
+  const seats = ends.flatMap(({ point, head }) =>
+    lines.flatMap((line): readonly Seat[] => {
+      const [from, to, place] = [line.a, line.b, point].map((each) => geometry.position(each));
+      if (!from || !to || !place || dist2(from, place) + dist2(place, to) > dist2(from, to) + DETOUR) return [];
+      const [x, y] = normalize2(sub2(to, from));
+      const normal: Vec2 = [-y, x];
+      const distance = dot2(normal, sub2(place, geometry.position(head.center)));
+      return [{ line, point, head, normal, distance }];
+    }),
+  );
   const isHandle = (line: DrawnLine): boolean => {
-    const own = seats.filter((seat) => seat.line === line);
-    if (own.length === 1) return own.every(isOfHandle);
-    return own.length > 1 || (headAt(line.a) ?? headAt(line.b)) !== undefined;
+    const [one, other] = seats.filter((seat) => seat.line === line);
+    if (one && !other) return !isBore(one.head) && Math.abs(one.distance) < ALONG_RIM * at(one.head.radius);
+    return one !== undefined || (headAt(line.a) ?? headAt(line.b)) !== undefined;
   };
-  return { seats, headAt, rimAt, isHandle };
+  return { seats, headAt, isHandle };
+
+  function isHelper(id: string | undefined): boolean {
+    const curve = geometry.entities.get(id ?? "");
+    return curve?.kind !== "point" && curve?.construction === true;
+  }
 
   /** What a bore has at its rim, such as a keyway, stays as deep. */
-  function isOfHandle({ line, head: { center, radius }, distance }: Seat): boolean {
-    const isInDisc = round.some((wall) => wall.isCircle && wall.center === center && at(wall.radius) > at(radius));
-    const isBore = isInDisc || figures.some((figure) => figure.shape === line.shape && frameOf(figure) !== undefined);
-    return !isBore && Math.abs(distance) < ALONG_RIM * at(radius);
-  }
-
-  function seatOf(line: DrawnLine, point: SolverPoint, head: SolverCircle): readonly Seat[] {
-    const [from, to, place] = [geometry.position(line.a), geometry.position(line.b), geometry.position(point)];
-    const way = sub2(to, from);
-    const length = length2(way);
-    const normal: Vec2 = [-way[1] / length, way[0] / length];
-    const along = dot2(way, sub2(place, from)) / length;
-    if (!(Math.abs(dot2(normal, sub2(place, from))) < CLOSE && along > -CLOSE && along < length + CLOSE)) return [];
-    const distance = dot2(normal, sub2(place, geometry.position(head.center)));
-    return [{ line, point, head, normal, distance }];
+  function isBore({ center, radius }: SolverCircle): boolean {
+    return sketch.entities.some((entity) => {
+      const circle = entity.kind === "circle" ? geometry.circle(entity.id) : undefined;
+      return circle?.center === center && at(circle.radius) > at(radius);
+    });
   }
 }
 
-/** By the id of their circle or arc. */
-function endsOnHeads({ sketch, geometry }: Drawing): ReadonlyMap<string, readonly SolverPoint[]> {
-  const ends = new Map<string, Set<SolverPoint>>();
-  const add = (curve: string, id: string): void => {
-    const point = geometry.point(id);
-    if (point) ends.set(curve, (ends.get(curve) ?? new Set()).add(point));
-  };
-  for (const entity of sketch.entities)
-    if (entity.kind === "arc" && isDisc(geometry, entity))
-      for (const id of [entity.start, entity.end]) add(entity.id, id);
-  for (const { kind, refs } of sketch.constraints) {
-    const [point = "", curve = ""] = refs;
-    const round = geometry.entities.get(curve);
-    if (kind === "pointOnObject" && isRoundEntity(round) && !round.construction) add(curve, point);
-  }
-  return new Map([...ends].map(([curve, points]) => [curve, [...points]]));
-}
-
-/** How far a handle reaches from the middle of its head, and to that of another one; the head covers some of it. */
+/** How far a handle reaches from the middle of its disc, and to that of another one; the disc covers some of it. */
 export function reachTraits(weight: number, { a, b }: DrawnLine, { geometry, at }: Drawing, { headAt }: Heads) {
   const [from, to] = [headAt(a)?.center ?? a, headAt(b)?.center ?? b];
   const way = sub2(geometry.position(b), geometry.position(a));
@@ -122,42 +101,31 @@ export function reachTraits(weight: number, { a, b }: DrawnLine, { geometry, at 
  */
 export const seatTraits = ({ geometry, at }: Drawing, { seats }: Heads): readonly Trait[] =>
   seats.flatMap((seat, i) => {
-    const { point, head, distance } = seat;
-    const [x, y] = seat.normal;
-    const { center } = head;
+    const { point, head, normal, distance } = seat;
     const radius = at(head.radius);
+    const own = seats.filter((other) => other.head.radius === head.radius);
     const isTwin = (other: Seat): boolean => {
-      const isParallel = other.head === head && Math.abs(cross2(other.normal, seat.normal)) < CLOSE;
-      const beside = Math.abs(distance + other.distance * dot2(other.normal, seat.normal));
+      const isParallel = Math.abs(cross2(other.normal, normal)) < CLOSE;
+      const beside = Math.abs(distance + other.distance * dot2(other.normal, normal));
       return isParallel && beside < BESIDE * Math.abs(distance);
     };
-    const apart = (other: Seat): number => dist2(geometry.position(point), geometry.position(other.point));
-    const twins = Math.abs(distance) > CLOSE ? seats.filter(isTwin) : [];
-    const isFlat =
-      twins.length === 0 && seats.filter((each) => each.line === seat.line && each.head === head).length > 1;
+    const twins = Math.abs(distance) > CLOSE ? own.filter(isTwin) : [];
+    const isFlat = twins.length === 0 && own.filter(({ line }) => line === seat.line).length > 1;
     const isAlmostTouching = Math.abs(distance) > ALMOST_TOUCHING * radius;
     const growth = isFlat ? distance / radius : isAlmostTouching ? Math.sign(distance) : 0;
-    const terms = felt([
-      [point.x, x],
-      [center.x, -x],
-      [point.y, y],
-      [center.y, -y],
-      [head.radius, -growth],
-    ]);
-    const own = placeTrait("form", PLACES.endOnDisc, terms, radius, at);
+    const fromCentre = (to: SolverPoint): readonly Term[] => [
+      ...alongTerms(to, normal),
+      ...alongTerms(head.center, normal, -1),
+    ];
+    const place = joinTerms([...fromCentre(point), [head.radius, -growth]]);
     // Its own one, and not that of the handle on the other side.
+    const apart = (other: Seat): number => dist2(geometry.position(point), geometry.position(other.point));
     const [twin] = twins
       .filter((other) => seats.indexOf(other) > i)
       .toSorted((one, other) => apart(one) - apart(other))
-      .map((other) => other.point);
-    if (!twin) return [own];
-    const both = [
-      [point.x, x],
-      [twin.x, x],
-      [center.x, -2 * x],
-      [point.y, y],
-      [twin.y, y],
-      [center.y, -2 * y],
-    ] as const;
-    return [own, placeTrait("symmetry", PLACES.symmetry, both, radius, at)];
+      .map((other) => joinTerms([...fromCentre(point), ...fromCentre(other.point)]));
+    return [
+      placeTrait("form", PLACES.endOnDisc, place, radius, at),
+      ...(twin ? [placeTrait("symmetry", PLACES.symmetry, twin, radius, at)] : []),
+    ];
   });

@@ -2,7 +2,6 @@ import { drawnLine, type Drawing, type DrawnLine, type Shape } from "../../drawi
 import type { Layout } from "../../layout.ts";
 import { lengthTraits, lineDistance, tiltTrait, type Trait } from "../../trait.ts";
 import { LENGTHS, TURNS } from "../../weights.ts";
-import type { ArcJoints } from "../arcs/arc-joints.ts";
 
 import { sideBySide, sideOf, type Side } from "./side-by-side.ts";
 
@@ -25,7 +24,6 @@ export interface LeaningWall {
 export function leaningWalls(
   drawing: Drawing,
   { figures, frameOf }: Layout,
-  { isBelt }: ArcJoints,
   inBands: ReadonlySet<Shape>,
 ): readonly LeaningWall[] {
   const { at, lines } = drawing;
@@ -35,7 +33,7 @@ export function leaningWalls(
   const areBeside = (one: Shape, other: Shape): boolean =>
     one === other || frames.get(one) === other || frames.get(other) === one;
   const slanting = lines
-    .filter((line) => !line.isHelper && !line.isStraight && !isBelt(line))
+    .filter((line) => !line.isHelper && !line.isStraight)
     .concat(splineSpans(drawing))
     .map((line) => sideOf(line, at))
     .toSorted((one, other) => one.length - other.length);
