@@ -22,7 +22,7 @@ import { widthAndLevelTraits } from "./relations/outlines/widths-and-levels.ts";
 import { equalSideTraits } from "./relations/sides/equal-sides.ts";
 import { lineTraits, measuredTraits } from "./relations/sides/lines.ts";
 import { squareCornerTraits } from "./relations/sides/square-corners.ts";
-import { bandsOf, evenWallTraits, type Band } from "./relations/walls/even-walls.ts";
+import { bandsOf, evenWallTraits } from "./relations/walls/even-walls.ts";
 import { gapTraits } from "./relations/walls/gaps.ts";
 import { leaningWalls } from "./relations/walls/leaning-walls.ts";
 import { roundWallTraits } from "./relations/walls/round-walls.ts";
@@ -76,7 +76,7 @@ export function drawingTraits(
     ...radiusTraits(sided, axes, wallSides),
     ...placeTraits(drawing, layout, heads, enclosed),
   ];
-  const { shareOf, places } = pulled ?? { shareOf: formShare(drawing, layout, bands), places: [] };
+  const { shareOf, places } = pulled ?? { shareOf: formShare(drawing, layout), places: [] };
   return [
     ...own.map((trait) => {
       const share = shareOf(trait);
@@ -97,19 +97,11 @@ const contentTraits = (contents: Contents): readonly Trait[] => [
   ...neighbourTraits(contents),
 ];
 
-function formShare(drawing: Drawing, layout: Layout, bands: readonly Band[]): (trait: Trait) => number {
+function formShare(drawing: Drawing, layout: Layout): (trait: Trait) => number {
   const { figures, framing, frameOf } = layout;
   const isWindow = windowsOf(drawing, layout);
   const ofFrames = unknownsOf(framing);
-  // Compartments that fill a frame take their share of its size.
-  const filled = new Set(
-    bands.flatMap(({ shapes: [one, other], inner }) => (inner || one === other ? [] : [one, other])),
-  );
-  const keepsSize = (figure: Figure): boolean => {
-    const frame = frameOf(figure);
-    return frame !== undefined && !filled.has(frame.shape) && isWindow(figure);
-  };
-  const ofWindows = unknownsOf(figures.filter(keepsSize));
+  const ofWindows = unknownsOf(figures.filter((figure) => frameOf(figure) !== undefined && isWindow(figure)));
   return ({ unknowns }) => {
     if (unknowns.every((unknown) => ofFrames.has(unknown))) return SHARES.frame;
     return unknowns.every((unknown) => ofWindows.has(unknown)) ? SHARES.window : 1;
