@@ -14,13 +14,11 @@ const FAR_PLACE = 0.2;
 
 /** What lengths of a shape cost that is pulled at: a share of what they do elsewhere, as all that follows. */
 const STRETCHING = 0.03;
-/** What else is at the pulled side: directions and levels, and all the rest. */
+/** What else is at the pulled side: directions and what it shares with others, and all the rest. */
 const AT_PULLED = 0.1;
 const NEAR_PULLED = 0.2;
 /** Sides that lie in one line: one of them may be pulled out of it. */
 const FLUSH = 1 / 3;
-/** What two sides have in common that both go along. */
-const BOTH = 0.4;
 
 /** Where a shape is to stay: its corners, and directions and all that isn't at the pulled side. */
 const STAYING_PLACE = 10;
@@ -77,15 +75,11 @@ export function pulledShapes(
     if (isStretch && unknowns.every((unknown) => ofPulled.has(unknown))) return kind === "length" ? STRETCHING : 0;
     // Places at a distance go along rather than come nearer.
     if (about === "gap" && kind === "place") return isAt(ends) && isAt(outside) ? 0 : 1;
-    if (about === "twins") {
-      const sides = [unknowns.slice(0, 2), unknowns.slice(2)];
-      const along = sides.filter((side) => side.some((unknown) => level.has(unknown) || aside.has(unknown)));
-      return [1, AT_PULLED, BOTH][along.length] ?? 1;
-    }
     if (about === "flush") return FLUSH * (isAt(level) ? AT_PULLED : 1);
-    if (about === "alignment") return isAt(going, aside) ? AT_PULLED : 1;
-    const along = about === "symmetry" ? [level, sliding] : about === "point" ? [] : [ends];
-    return isAt(...along) ? NEAR_PULLED : 1;
+    if (about === "point") return 1;
+    const isShared = about === "alignment" || about === "twins" || about === "symmetry";
+    if (isShared) return isAt(going, aside) ? AT_PULLED : 1;
+    return isAt(ends) ? NEAR_PULLED : 1;
   };
   const places = [...ofPulled].map((unknown) => {
     const carrier = stays ? undefined : carriers.get(unknown);

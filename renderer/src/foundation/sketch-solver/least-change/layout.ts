@@ -2,12 +2,13 @@ import { angleOf } from "#foundation/basics/math/direction.ts";
 import { add2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { addToList, groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { controlPointBox } from "#foundation/geometry/curves/bezier.ts";
-import { normalizeAngle, type ArcCurve, type LineCurve } from "#foundation/geometry/curves/curve.ts";
+import { FULL_TURN, normalizeAngle, type ArcCurve, type LineCurve } from "#foundation/geometry/curves/curve.ts";
 import { intersectCurves } from "#foundation/geometry/curves/intersect-curves.ts";
-import { entityPointIds } from "#foundation/model/sketch/entities.ts";
+import { entityPointIds, isRoundEntity } from "#foundation/model/sketch/entities.ts";
 import { parseOutlinePath, placeOutline } from "#foundation/model/sketch/outline-path.ts";
-import type { ArcEntity, TextEntity } from "#foundation/model/sketch/sketch.ts";
+import type { TextEntity } from "#foundation/model/sketch/sketch.ts";
 
+import type { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverLine, SolverPoint, Unknown } from "../problem/unknowns.ts";
 
 import type { Drawing, Shape } from "./drawing.ts";
@@ -63,13 +64,12 @@ export function layoutOf(drawing: Drawing): Layout {
       return line ? [{ a: line.a, b: line.b, shape: shapeOf(id) }] : [];
     });
   });
-  const round = curves.flatMap((entity): readonly RoundWall[] => {
-    const circle = entity.kind === "circle" || entity.kind === "arc" ? geometry.circle(entity.id) : undefined;
-    if (!circle || (entity.kind !== "circle" && entity.kind !== "arc")) return [];
+  const round = curves.filter(isRoundEntity).flatMap((entity): readonly RoundWall[] => {
+    const circle = geometry.circle(entity.id);
+    if (!circle) return [];
     const isCircle = entity.kind === "circle";
-    const span = isCircle ? { start: 0, sweep: 2 * Math.PI } : spanOf(drawing, entity);
-    const ends = entity.kind === "arc" ? [entity.start, entity.end].flatMap((id) => geometry.point(id) ?? []) : [];
-    return [{ center: circle.center, radius: circle.radius, shape: shapeOf(entity.center), isCircle, ends, ...span }];
+    const ends = isCircle ? [] : [entity.start, entity.end].flatMap((id) => geometry.point(id) ?? []);
+    return [{ ...circle, shape: shapeOf(entity.center), isCircle, ends, ...spanOf(geometry, circle.center, ends) }];
   });
 
   const spots = new Map<Shape, Spot[]>();
@@ -198,12 +198,14 @@ function leversOf({ geometry, hanging }: Drawing, figures: readonly Figure[]): r
   });
 }
 
-function spanOf({ geometry }: Drawing, { center, start, end }: ArcEntity): Pick<RoundWall, "start" | "sweep"> {
-  const [from = 0, to = 0] = [start, end].map((id) => {
-    const spoke = geometry.lineBetween(center, id);
-    return spoke ? angleOf(sub2(geometry.position(spoke.b), geometry.position(spoke.a))) : 0;
-  });
-  return { start: from, sweep: normalizeAngle(to - from + SAME_WAY) };
+function spanOf(
+  geometry: SolverGeometry,
+  center: SolverPoint,
+  ends: readonly SolverPoint[],
+): Pick<RoundWall, "start" | "sweep"> {
+  const [start, end] = ends.map((point) => angleOf(sub2(geometry.position(point), geometry.position(center))));
+  if (start === undefined || end === undefined) return { start: 0, sweep: FULL_TURN };
+  return { start, sweep: normalizeAngle(end - start + SAME_WAY) };
 }
 
 /** Whether some of a round wall lies this way from the centre. */
