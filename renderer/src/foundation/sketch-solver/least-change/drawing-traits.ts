@@ -65,7 +65,7 @@ export function drawingTraits(
     ...twinArcTraits(drawing),
     ...seatTraits(drawing, heads),
     // Walls: how thick and how even they are
-    ...gapTraits(drawing, heads, joints, keepsWalls),
+    ...gapTraits(drawing, heads, keepsWalls),
     ...evenWallTraits(drawing, bands),
     ...walls.flatMap(({ traits }) => traits),
     ...roundWallTraits(drawing, layout, joints, isPulled),

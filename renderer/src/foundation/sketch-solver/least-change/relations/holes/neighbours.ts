@@ -7,6 +7,7 @@ import { PLACES } from "../../weights.ts";
 
 import type { Contents } from "./contents.ts";
 import { windowsOf } from "./like-windows.ts";
+import { CLOSE_BY } from "./room-around.ts";
 
 // Up to so many times their width, what is between two windows is a bar; holes of one pattern keep their distance from
 // further away.
@@ -14,9 +15,6 @@ const THIN = 0.6;
 const IN_A_ROW = 2.5;
 /** Up to so many times the way to the nearest, others count as near, too: a row goes on past a wider gap. */
 const NEARLY = 2;
-
-/** A share of the size of the sketch: nothing holds tighter what is nearer to it than that. */
-const CLOSE_BY = 0.02;
 
 type Way = readonly (readonly [spot: Spot, share: number])[];
 

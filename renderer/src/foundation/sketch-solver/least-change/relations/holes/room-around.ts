@@ -15,8 +15,8 @@ import type { Contents } from "./contents.ts";
 const HALF = 0.5;
 /** What a size sends elsewhere keeps as much room as it had, up to so many times its width: arms go along with holes. */
 const MOST_ROOM = 1.5;
-/** A share of the size of the sketch: no side holds tighter what is nearer to it than that. */
-const CLOSE_BY = 0.02;
+/** A share of the size of the sketch: nothing holds tighter what is nearer to it than that. */
+export const CLOSE_BY = 0.02;
 /** The share of its width up to which what is left on both sides of a window together are thin walls. */
 const THIN = 0.5;
 
@@ -27,7 +27,7 @@ const THIN = 0.5;
 export function roomTraits(contents: Contents): readonly Trait[] {
   const { drawing, layout, free, inDiscs, bores, bases, frames, standing, goesFar, areAsked } = contents;
   const { geometry, at, size, near } = drawing;
-  const { figures, frameOf, framing, areEntangled, straight, round } = layout;
+  const { figures, frameOf, areEntangled, straight, round } = layout;
   const placed = new Set(inDiscs.map(({ shape }) => shape));
   const circles = new Set(round.flatMap(({ shape, isCircle }) => (isCircle ? [shape] : [])));
   const slants = new Set(
@@ -46,7 +46,7 @@ export function roomTraits(contents: Contents): readonly Trait[] {
     if (goesFar(shape)) return [];
     const frame = placed.has(shape) ? frameOf(figure) : bases.get(figure);
     const sights = sightsFrom(figure, frame);
-    const ownFirmness = framing.includes(figure) ? SHARES.frame : areAsked(shape, shape) ? SHARES.sent : 1;
+    const ownFirmness = areAsked(shape, shape) ? SHARES.sent : 1;
     const [right, left, up, down] = sights.map(([nearest]) => nearest);
     const areThin = WAYS.map(([axis]) => {
       const both = sights.slice(2 * axis, 2 * axis + 2).map(([nearest]) => nearest?.distance ?? Infinity);

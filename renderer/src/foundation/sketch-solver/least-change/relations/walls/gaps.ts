@@ -8,13 +8,10 @@ import type { Drawing, DrawnLine, Shape } from "../../drawing.ts";
 import { SIDES } from "../../figure.ts";
 import { distanceTraits, lengthTraits, sumOf, type Trait } from "../../trait.ts";
 import { LENGTHS } from "../../weights.ts";
-import type { ArcJoints } from "../arcs/arc-joints.ts";
 import type { Heads } from "../arcs/ends-on-discs.ts";
 
 import { nearestWall } from "./nearest-wall.ts";
-
-/** With more lines, each of which looks at all others, it takes too long. */
-const MOST_LINES = 250;
+import { MOST_LINES } from "./side-by-side.ts";
 
 /** A corner, and where it points. */
 interface Tip {
@@ -25,44 +22,32 @@ interface Tip {
 
 /**
  * Thicknesses and openings of a shape: how far it is from the end of a line, straight on, to the next one, and from a corner
- * that points at another, as in the waist of a bow tie. One that points at a side only mustn't get there.
+ * that points at another, as in the waist of a bow tie.
  */
-export function gapTraits(
-  drawing: Drawing,
-  { headAt }: Heads,
-  { chords }: ArcJoints,
-  keepsWalls: boolean,
-): readonly Trait[] {
+export function gapTraits(drawing: Drawing, { headAt }: Heads, keepsWalls: boolean): readonly Trait[] {
   const { geometry, at, lines } = drawing;
   const drawn = lines.filter(({ isHelper }) => !isHelper);
   if (drawn.length > MOST_LINES) return [];
   const gap = keepsWalls ? LENGTHS.gapBeforeCrossing : LENGTHS.gap;
   const sides = groupBy(drawn, ({ shape }) => shape);
-  const withArcs = groupBy([...drawn, ...chords.values()], ({ shape }) => shape);
   return [
     ...drawn.flatMap(({ shape, a, b }) => {
       const way = normalize2(sub2(geometry.position(b), geometry.position(a)));
       return keepGap(b, way, sides.get(shape)).concat(keepGap(a, scale2(way, -1), sides.get(shape)));
     }),
-    ...tipsOf(drawing).flatMap(({ shape, from, ahead }) => keepGap(from, ahead, withArcs.get(shape), true)),
+    ...tipsOf(drawing).flatMap(({ shape, from, ahead }) => keepGap(from, ahead, sides.get(shape))),
     ...keepOnSides(drawing, drawn),
   ];
 
-  function keepGap(
-    from: SolverPoint,
-    ahead: Vec2,
-    straight: readonly DrawnLine[] = [],
-    isTip = false,
-  ): readonly Trait[] {
+  function keepGap(from: SolverPoint, ahead: Vec2, straight: readonly DrawnLine[] = []): readonly Trait[] {
     const spot = { point: from, out: [0, 0], place: geometry.position(from) } as const;
     const sight = nearestWall({ straight, round: [], isHole: () => false }, at, spot, ahead);
     if (!sight) return [];
-    const { terms, distance, isCorner } = sight;
+    const { terms, distance } = sight;
     const unknowns = terms.map(([unknown]) => unknown);
-    const traits = lengthTraits("gap", headAt(from) ? LENGTHS.opening : gap, unknowns, distance, (valueOf, slopes) =>
+    return lengthTraits("gap", headAt(from) ? LENGTHS.opening : gap, unknowns, distance, (valueOf, slopes) =>
       sumOf(terms, valueOf, slopes),
     );
-    return isTip && !isCorner ? traits.filter(({ kind }) => kind === "least length") : traits;
   }
 }
 

@@ -3,10 +3,8 @@ import type { Layout } from "../../layout.ts";
 import { lengthTraits, lineDistance, tiltTrait, type Trait } from "../../trait.ts";
 import { LENGTHS, TURNS } from "../../weights.ts";
 
-import { sideBySide, sideOf, type Side } from "./side-by-side.ts";
+import { MOST_LINES, sideBySide, sideOf, type Side } from "./side-by-side.ts";
 
-/** With more lines, each of which looks at all others, it takes too long. */
-const MOST_LINES = 250;
 /** Millimetres. */
 const THINNEST = 1e-4;
 // Shares of the shorter side.

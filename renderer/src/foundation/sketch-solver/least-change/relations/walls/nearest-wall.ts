@@ -7,12 +7,6 @@ import type { Spot } from "../../figure.ts";
 import { reaches, type Layout, type RoundWall, type StraightWall } from "../../layout.ts";
 import type { Term } from "../../trait.ts";
 
-/** Also those that don't count: what two corners see is told of both, and so counts twice. */
-const stepTerms = ({ x, y }: SolverPoint, [stepX, stepY]: Vec2, share = 1): readonly Term[] => [
-  [x, stepX * share],
-  [y, stepY * share],
-];
-
 /** Among which it is looked for what is ahead. */
 export type Walls = Pick<Layout, "straight" | "round" | "isHole">;
 
@@ -22,7 +16,6 @@ export interface Sight {
   readonly distance: number;
   /** Whether the distance changes evenly with the wall: not where the side of a round one is met. */
   readonly isEven: boolean;
-  readonly isCorner: boolean;
   /** This sum changes as the distance does, but for the sizes of circles: they say nothing about where these stand. */
   readonly terms: readonly Term[];
   /** The same, but from the last copy in a row: also as the row gets longer. */
@@ -34,7 +27,7 @@ export interface Sight {
 const CLOSE = 1e-6;
 /** The sine of the angle at which a wall must at least be met. */
 const ACROSS = 0.2;
-/** From this one on a step aside is no way to keep the distance: it would be a long one. */
+/** From this one on the distance to a round wall changes about as that moves. */
 const ALMOST_ACROSS = 0.95;
 /** Shares of a length. */
 const AT_END = 1e-6;
@@ -45,6 +38,12 @@ export const wallsOf = ({ straight, round, isHole }: Layout, isSeen: (shape: Sha
   round: round.filter(({ shape }) => isSeen(shape)),
   isHole,
 });
+
+/** Also those that don't count: what two corners see is told of both, and so counts twice. */
+const stepTerms = ({ x, y }: SolverPoint, [stepX, stepY]: Vec2, share = 1): readonly Term[] => [
+  [x, stepX * share],
+  [y, stepY * share],
+];
 
 /** The nearest curve ahead. */
 export function nearestWall(
@@ -79,9 +78,9 @@ export function nearestWall(
     const isCorner = share < AT_END || share > 1 - AT_END;
     const normal: Vec2 = isCorner ? ahead : [sideY / slant, -sideX / slant];
     const isAcross = Math.abs(slant) > (1 - ASIDE) * length;
-    const met = isAcross || share < AT_END ? 0 : share > 1 - AT_END ? 1 : share;
+    const met = isAcross ? 0 : isCorner ? Math.round(share) : share;
     const ends = [...(met < 1 ? stepTerms(a, normal, 1 - met) : []), ...(met > 0 ? stepTerms(b, normal, met) : [])];
-    see(shape, distance, true, isCorner, normal, ends, []);
+    see(shape, distance, true, normal, ends, []);
   }
 
   function lookAtCircle(wall: RoundWall): void {
@@ -102,7 +101,6 @@ export function nearestWall(
         shape,
         distance,
         half > ALMOST_ACROSS * size,
-        false,
         normal,
         isInner ? place : [...place, rim],
         isInner ? [rim] : [],
@@ -115,7 +113,6 @@ export function nearestWall(
     wall: Shape,
     distance: number,
     isEven: boolean,
-    isCorner: boolean,
     normal: Vec2,
     to: readonly Term[],
     sizes: readonly Term[],
@@ -131,7 +128,6 @@ export function nearestWall(
       wall,
       distance,
       isEven,
-      isCorner,
       terms: termsOf(point),
       room: termsOf(copy),
       sizes: growsInPlace ? [...own, ...sizes] : sizes,

@@ -1,6 +1,9 @@
 import type { ValueOf } from "../../../problem/equations.ts";
 import type { SolverLine } from "../../../problem/unknowns.ts";
 
+/** With more lines, each of which looks at all others, it takes too long. */
+export const MOST_LINES = 250;
+
 /** A line with its direction and length: it is compared with all others. */
 export interface Side<Line extends SolverLine> {
   readonly line: Line;
