@@ -41,7 +41,7 @@ export const LENGTHS = {
   radius: 5,
   /** The widths and heights of outlines. */
   outline: 3,
-  /** How far an arc turns that is a head, a bay, a rounded corner or runs on smoothly. */
+  /** How far a bent side turns that is about half round or runs on smoothly. */
   roundEnd: 3,
   /** From the axis of a turned part to its bore. */
   bore: 3,
@@ -51,7 +51,7 @@ export const LENGTHS = {
   perhapsHalf: 1.5,
   /** Of slanting walls. */
   leaningWall: 1.5,
-  /** How far any other arc turns and stands out. */
+  /** How far any other bent side turns and stands out. */
   bow: 1.3,
   /** Sides. */
   side: 1,

@@ -43,17 +43,8 @@ const SMOOTH = 0.15;
 /** ...and its sine where the arc is meant to stand square on the line. */
 const SQUARE = 0.08;
 
-const WITHOUT_ARCS: ArcJoints = {
-  jointsAt: () => [],
-  isFree: () => true,
-  isSmooth: () => false,
-  chords: new Map(),
-  isBelt: () => false,
-};
-
 export function arcJoints(drawing: Drawing, { headAt }: Heads): ArcJoints {
   const { sketch, geometry, at, lines, shapeOf, placeOf } = drawing;
-  if (!sketch.entities.some(({ kind }) => kind === "arc")) return WITHOUT_ARCS;
   const smooth = new Set(
     sketch.constraints.flatMap(({ kind, refs }) => {
       const [first, second] = refs.map((id) => geometry.entities.get(id));

@@ -4,11 +4,14 @@ import type { Drawing } from "../../drawing.ts";
 import { lengthTraits, stretchTraits, tiltTrait, turnTraits, type Trait } from "../../trait.ts";
 import { LENGTHS, SHARES, TURNS } from "../../weights.ts";
 
-import { bulbTraits, depthTraits, isAlmostHalf, isMoreThanHalf, openingTraits, yielding } from "./arc-bend.ts";
+import { bulbTraits, depthTraits, isAlmostHalf, isDisc, openingTraits, yielding } from "./arc-bend.ts";
 import type { ArcJoints } from "./arc-joints.ts";
 import type { Heads } from "./ends-on-discs.ts";
 
-/** Sizes and bends. */
+/**
+ * Sizes and bends. An arc is a disc where it turns by more than half, or a bent side, which counts like the straight one
+ * between its ends and keeps its bend, or else a round end or corner, which keeps its radius.
+ */
 export function curveTraits(
   drawing: Drawing,
   entity: SketchEntity,
@@ -39,42 +42,38 @@ export function curveTraits(
       return discSize();
     case "arc": {
       const { center, start, end } = entity;
-      const isWhole = isMoreThanHalf(geometry, entity);
-      const isBow = !isWhole && ![start, end].some(isSmooth);
-      const bulb = isBow ? bulbTraits(geometry, entity) : [];
+      const ends = [start, end];
+      const isWhole = isDisc(geometry, entity);
       const isHead = isAlmostHalf(geometry, entity);
-      const isHalfRing = isBow && isHead;
-      const joints = [start, end].flatMap((id) =>
+      const isSide = chords.has(entity.id) && !isWhole;
+      const isBow = !isWhole && !ends.some(isSmooth);
+      const joints = ends.flatMap((id) =>
         jointsAt(center, id).flatMap(({ spoke: radius, line, isSquare, isOdd }) => {
           // What ends on a disc meets it at another angle.
           if (isOdd && isWhole) return [];
-          const weight = isOdd ? TURNS.oddArcJoint : isSquare && isHalfRing ? TURNS.ringFoot : TURNS.arcJoint;
+          const isFoot = isSquare && isBow && isHead;
+          const weight = isOdd ? TURNS.oddArcJoint : isFoot ? TURNS.ringFoot : TURNS.arcJoint;
           const [one, other] = id === start ? [line, radius] : [radius, line];
           return yielding(tiltTrait("alignment", weight, one, other, at), SHARES.cornerAtArc);
         }),
       );
-      if (chords.has(entity.id) && !isWhole) {
-        const isFirm = isHead || [start, end].some(isSmooth);
-        const bend = isFirm
+      // Free ends stay where they are, and those on a disc where they are on that.
+      const places = ends.flatMap((id) => {
+        const point = geometry.point(id);
+        const disc = point && !isWhole ? headAt(point) : undefined;
+        if (point && disc) return turnTraits(TURNS.arcEnd, { a: disc.center, b: point }, at);
+        return !isSide && isFree(id) ? spoke(TURNS.arcEnd, 0, center, id) : [];
+      });
+      const bend =
+        isHead || !isBow
           ? openingTraits(LENGTHS.roundEnd, geometry, entity)
           : [...openingTraits(LENGTHS.bow, geometry, entity), ...depthTraits(LENGTHS.bow, geometry, entity, at)];
-        // Its ends stay where they are on their discs.
-        const seats = [start, end].flatMap((id) => {
-          const point = geometry.point(id);
-          const rim = point && headAt(point);
-          return rim ? turnTraits(TURNS.arcEnd, { a: rim.center, b: point }, at) : [];
-        });
-        // What gets longer is the neck.
-        const size = isHead ? spoke(0, LENGTHS.radius, center, start) : [];
-        return [...joints, ...bend, ...bulb, ...seats, ...size];
-      }
-      const turnOf = (id: string): number => (isFree(id) ? TURNS.arcEnd : 0);
       return [
         ...joints,
-        ...bulb,
-        ...spoke(turnOf(start), isWhole ? 0 : LENGTHS.radius, center, start),
-        ...spoke(turnOf(end), 0, center, end),
-        ...(isWhole ? discSize() : []),
+        ...places,
+        ...(isBow ? bulbTraits(geometry, entity) : []),
+        ...(isSide ? bend : []),
+        ...(isWhole ? discSize() : isSide && !isHead ? [] : spoke(0, LENGTHS.radius, center, start)),
       ];
     }
     case "ellipse":
