@@ -8,13 +8,13 @@ import { arcJoints } from "./relations/arcs/arc-joints.ts";
 import { curveTraits } from "./relations/arcs/curves.ts";
 import { headsOf, seatTraits } from "./relations/arcs/ends-on-discs.ts";
 import { twinArcTraits } from "./relations/arcs/twin-arcs.ts";
+import { alikeInOutlineTraits } from "./relations/holes/alike-in-outline.ts";
 import { contentsOf, type Contents } from "./relations/holes/contents.ts";
 import { holesOf, rimTraits } from "./relations/holes/holes-in-discs.ts";
-import { likeWindowTraits, windowsOf } from "./relations/holes/like-windows.ts";
 import { neighbourTraits } from "./relations/holes/neighbours.ts";
 import { placeInOutlineTraits } from "./relations/holes/place-in-outline.ts";
 import { roomTraits } from "./relations/holes/room-around.ts";
-import { rowTraits } from "./relations/holes/rows.ts";
+import { windowsOf } from "./relations/holes/windows.ts";
 import { radiusTraits, sectionAxes } from "./relations/outlines/half-sections.ts";
 import { placeTraits } from "./relations/outlines/places.ts";
 import { evenTraits, mirrorTraits } from "./relations/outlines/symmetry.ts";
@@ -92,8 +92,7 @@ export function drawingTraits(
 const contentTraits = (contents: Contents): readonly Trait[] => [
   ...roomTraits(contents),
   ...placeInOutlineTraits(contents),
-  ...rowTraits(contents),
-  ...likeWindowTraits(contents),
+  ...alikeInOutlineTraits(contents),
   ...neighbourTraits(contents),
 ];
 

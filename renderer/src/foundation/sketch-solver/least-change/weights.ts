@@ -81,12 +81,10 @@ export const PLACES = {
   oneCentre: 40,
   /** Windows and pockets of one size, and arcs of one size that meet. */
   twins: 40,
-  /** Holes on even steps. */
+  /** Holes on even steps, and as much room between windows in a row as beside them. */
   evenSteps: 16,
   /** Corners of an outline that are level with each other. */
   levelCorners: 12,
-  /** As much room between windows in a row as beside them. */
-  evenRoom: 8,
   /** The thickness between arcs about one centre, and of a thin rim about a hole. */
   roundWall: 6,
   /** Slanting sides of one length. */

@@ -6,8 +6,8 @@ import { joinTerms, placeTrait, type Trait } from "../../trait.ts";
 import { PLACES } from "../../weights.ts";
 
 import type { Contents } from "./contents.ts";
-import { windowsOf } from "./like-windows.ts";
 import { CLOSE_BY } from "./room-around.ts";
+import { windowsOf } from "./windows.ts";
 
 // Up to so many times their width, what is between two windows is a bar; holes of one pattern keep their distance from
 // further away.

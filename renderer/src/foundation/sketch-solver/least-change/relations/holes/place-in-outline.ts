@@ -16,8 +16,8 @@ import { placeTrait, type Trait } from "../../trait.ts";
 import { PLACES } from "../../weights.ts";
 import { beginnings } from "../outlines/places.ts";
 
+import { keepBalance } from "./alike-in-outline.ts";
 import type { Contents } from "./contents.ts";
-import { keepBalance } from "./rows.ts";
 
 /** What lies in an outline or stands on it has its place there. */
 export function placeInOutlineTraits(contents: Contents): readonly Trait[] {

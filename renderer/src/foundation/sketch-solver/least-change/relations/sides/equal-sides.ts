@@ -2,8 +2,9 @@ import { dist2, length2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import { AXES, type Drawing, type DrawnLine } from "../../drawing.ts";
-import { placeTrait, type Trait } from "../../trait.ts";
+import type { Trait } from "../../trait.ts";
 import { PLACES } from "../../weights.ts";
+import { alikeTraits, reachOf } from "../alike.ts";
 
 /** A side as it leaves one of its ends, and the next one there: both mirrored so that it goes to the right and up. */
 interface Leg {
@@ -56,15 +57,9 @@ export function equalSideTraits({ at, geometry, lines, near, placeOf }: Drawing)
 
   function equalTraits(weight: number, { side, length }: Leg, twin: DrawnLine): readonly Trait[] {
     return AXES.flatMap((axis) => {
-      const [own = 0, other = 0] = [side, twin].map(({ a, b }) => at(b[axis]) - at(a[axis]));
-      if (Math.min(Math.abs(own), Math.abs(other)) < near) return [];
-      const terms = [
-        [side.b[axis], 1],
-        [side.a[axis], -1],
-        [twin.b[axis], -own / other],
-        [twin.a[axis], own / other],
-      ] as const;
-      return [placeTrait("twins", weight, terms, length, at)];
+      const both = [reachOf(side, axis, at), reachOf(twin, axis, at)] as const;
+      const isLevel = both.some((reach) => Math.abs(reach.length) < near);
+      return isLevel ? [] : alikeTraits("twins", weight, both, length, at);
     });
   }
 }

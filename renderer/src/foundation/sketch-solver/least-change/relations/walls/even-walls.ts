@@ -9,7 +9,7 @@ import { doOverlap, narrowest, SAME_PLACE, type Figure } from "../../figure.ts";
 import type { Layout, RoundWall, StraightWall } from "../../layout.ts";
 import { lineDistance, tiltTrait, type Trait } from "../../trait.ts";
 import { PLACES, TURNS } from "../../weights.ts";
-import { areLike } from "../holes/like-windows.ts";
+import { areLike } from "../holes/windows.ts";
 
 import { sideBySide, sideOf, type Side } from "./side-by-side.ts";
 
