@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 
 import { roundTo } from "#foundation/basics/math/round-to.ts";
-import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
+import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { roundSketchCorner } from "#foundation/sketch-edit/corner/round-corner.ts";
 import { outline } from "#test/support/sketch/outline.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
@@ -27,15 +27,18 @@ const spanner: WrittenSketch = {
   constraints: ["coincident m origin", "horizontal ab", "vertical bc", "horizontal cd"],
 };
 
+const withRoundings = (drawn: Sketch, corners: string, radius: number): Sketch =>
+  Array.from(corners).reduce((sketch, corner) => {
+    const edit = roundSketchCorner(sketch, corner, radius, "fillet");
+    return "sketch" in edit ? edit.sketch : sketch;
+  }, drawn);
+
 test.each([
   ["triangle", triangle, "abc", 5, 8],
   ["handle", handle, "ab", 10, 25],
   ["spanner", spanner, "bc", 4, 2],
 ])("another radius at one corner of a %s leaves all else where it is", async (_, drawn, corners, radius, value) => {
-  const rounded = Array.from(corners).reduce((sketch, corner) => {
-    const edit = roundSketchCorner(sketch, corner, radius, "fillet");
-    return "sketch" in edit ? edit.sketch : sketch;
-  }, writtenSketch(drawn));
+  const rounded = withRoundings(writtenSketch(drawn), corners, radius);
   const [first, ...others] = rounded.dimensions;
   if (!first) throw new Error("The corners aren't rounded");
   const { sketch } = await sketchSolver.solve({
@@ -62,12 +65,25 @@ test("the walls of a channel stay as thick above its rounded corners when it get
     h: [-30, 30],
   });
   const channel = writtenSketch({ ...corners, dimensions: { width: "distance ef = 50" } });
-  const rounded = ["a", "b"].reduce((sketch, corner) => {
-    const edit = roundSketchCorner(sketch, corner, 8, "fillet");
-    return "sketch" in edit ? edit.sketch : sketch;
-  }, channel);
+  const rounded = withRoundings(channel, "ab", 8);
   const dimensions = rounded.dimensions.map((each) => (each.id === "width" ? { ...each, value: 30 } : each));
   const { sketch } = await sketchSolver.solve({ sketch: { ...rounded, dimensions } });
   const [c, d, g, h] = ["c", "d", "g", "h"].map((id) => pointOf(entityMap(sketch), id)?.[0] ?? Number.NaN);
   expect([(c ?? 0) - (d ?? 0), (g ?? 0) - (h ?? 0)]).toEqual([expect.closeTo(5), expect.closeTo(5)]);
+});
+
+test.each([
+  ["a larger radius", 15, 5],
+  ["a smaller width", 12, 3],
+])("%s leaves room for both roundings of a step", async (_, width, radius) => {
+  const corners = outline({ a: [0, 0], b: [15, 0], c: [15, 10], d: [8, 10], e: [8, 25], f: [0, 25] });
+  const rounded = withRoundings(writtenSketch({ ...corners, dimensions: { width: "distance ab = 15" } }), "cd", 3);
+  const values = new Map([
+    ["width", width],
+    ["d2", radius],
+  ]);
+  const dimensions = rounded.dimensions.map((each) => ({ ...each, value: values.get(each.name) ?? each.value }));
+  const { sketch } = await sketchSolver.solve({ sketch: { ...rounded, dimensions } });
+  const [c = 0, d = 0] = ["c", "d"].map((id) => pointOf(entityMap(sketch), id)?.[0]);
+  expect(c - d).toBeGreaterThan(3 + radius);
 });

@@ -26,7 +26,16 @@ export function lineTraits(
     const turn =
       (line.isStraight ? TURNS.levelSide : TURNS.side) * (wallSides.has(line.id) ? SHARES.wallSide : 1) * share;
     const length = LENGTHS.side * share * (isHandle ? (reach.length > 0 ? SHARES.handle : SHARES.lip) : 1);
-    return turnTraits(turn, line.rest, at).concat(stretchTraits("line", length, line, at, LENGTHS.side * share), reach);
+    const isRounded = line.rest.a !== line.a || line.rest.b !== line.b;
+    // Room for the roundings, which must be left also where the line is pulled.
+    const rest = (isRounded ? stretchTraits("gap", LENGTHS.side * share, line.rest, at) : []).filter(
+      ({ kind }) => kind === "least length",
+    );
+    return turnTraits(turn, line.rest, at).concat(
+      stretchTraits("line", length, line, at, LENGTHS.side * share),
+      rest,
+      reach,
+    );
   });
 }
 
