@@ -37,17 +37,23 @@ export function equalSideTraits({ at, geometry, lines, near, placeOf }: Drawing)
     const mirrored = ([x, y]: Vec2): Vec2 => [way[0] < -near ? -x : x, way[1] < -near ? -y : y];
     return { side, length: length2(way), way: mirrored(way), next: next && mirrored(next) };
   });
-  return legs.flatMap((leg, i) => {
-    const twins = legs.flatMap((other, order) => (areEqual(leg, other) ? [order] : []));
-    const former = legs[twins.findLast((order) => order < i) ?? -1];
-    const weight = leg.side.isStraight ? PLACES.equalSides * twins.length : PLACES.equalSlants;
-    return former ? equalTraits(weight, leg, former.side) : [];
-  });
+  const families: Leg[][] = [];
+  for (const leg of legs) {
+    const family = families.find(([first]) => first !== undefined && areEqual(leg, first));
+    if (family) family.push(leg);
+    else families.push([leg]);
+  }
+  return families.flatMap((family) =>
+    family.slice(1).flatMap((leg, i) => {
+      const weight = leg.side.isStraight ? PLACES.equalSides * (family.length - 1) : PLACES.equalSlants;
+      return equalTraits(weight, leg, (family[i] ?? leg).side);
+    }),
+  );
 
   function areEqual(one: Leg, other: Leg): boolean {
     const longer = Math.max(one.length, other.length);
     if (Math.abs(one.length - other.length) > NEARLY * longer) return false;
-    if (one.side === other.side || one.side.shape !== other.side.shape) return false;
+    if (one.side.shape !== other.side.shape) return false;
     const apart = dist2(one.way, other.way);
     if (!one.side.isStraight) return apart < near;
     if (apart > NEARLY * longer) return false;
