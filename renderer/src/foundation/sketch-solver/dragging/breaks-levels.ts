@@ -1,6 +1,6 @@
 import { entityMap, pointOf, type EntityMap, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
-import { levelsOf } from "../least-change/relations/levels.ts";
+import { levelsOf } from "../drawing/levels.ts";
 import type { PointGroups } from "../problem/point-groups.ts";
 
 /** Millimetres. */

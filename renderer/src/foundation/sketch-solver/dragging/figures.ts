@@ -13,8 +13,8 @@ import {
   type SketchEntity,
 } from "#foundation/model/sketch/sketch.ts";
 
-import { highOf, lowOf, SIDES, type Box, type Figure } from "../least-change/figure.ts";
-import { reaches } from "../least-change/layout.ts";
+import { highOf, lowOf, SIDES, type Box, type Figure } from "../drawing/figure.ts";
+import { reaches } from "../drawing/layout.ts";
 import type { PointGroups } from "../problem/point-groups.ts";
 
 /** What curves join, with the room that it takes. */

@@ -1,7 +1,7 @@
 import { dist2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
-import { AXES } from "../least-change/drawing.ts";
+import { AXES } from "../drawing/drawing.ts";
 import { drawnShapes } from "../problem/drawn-shapes.ts";
 import { difference } from "../problem/equations.ts";
 import type { SolverProblem } from "../problem/solver-problem.ts";

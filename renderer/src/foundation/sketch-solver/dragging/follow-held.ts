@@ -1,8 +1,8 @@
 import { sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
+import type { Drawing } from "../drawing/drawing.ts";
 import { changeLeast } from "../least-change/change-least.ts";
-import type { Drawing } from "../least-change/drawing.ts";
 import type { SolverItem, SolverProblem } from "../problem/solver-problem.ts";
 import type { Unknown } from "../problem/unknowns.ts";
 import { solvedSketch } from "../solved-sketch.ts";

@@ -1,7 +1,7 @@
 import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
-import { highOf, isWithin, lowOf, type Axis, type Box } from "../least-change/figure.ts";
+import { highOf, isWithin, lowOf, type Axis, type Box } from "../drawing/figure.ts";
 import type { PointGroups } from "../problem/point-groups.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 

@@ -1,6 +1,8 @@
-import { AXES, type Drawing } from "../least-change/drawing.ts";
-import { placeTrait, type Term, type Trait } from "../least-change/trait.ts";
+import { AXES, type Drawing } from "../drawing/drawing.ts";
+import type { Term } from "../drawing/terms.ts";
+import type { Trait } from "../least-change/trait.ts";
 import type { Unknown } from "../problem/unknowns.ts";
+import { placeTrait } from "../relations/trait-kinds.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 
 import type { Pull, PulledSides } from "./pulled-sides.ts";

@@ -1,6 +1,7 @@
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import type { PulledShapes } from "../dragging/pulled-shapes.ts";
+import { drawingOf, type Drawing } from "../drawing/drawing.ts";
 import type { Equation } from "../problem/equations.ts";
 import type { SolverProblem } from "../problem/solver-problem.ts";
 import type { Unknown } from "../problem/unknowns.ts";
@@ -15,7 +16,6 @@ import { placeRest } from "../solving/solve-problem.ts";
 import { withoutTears } from "../solving/without-tears.ts";
 
 import { drawingTraits } from "./drawing-traits.ts";
-import { drawingOf, type Drawing } from "./drawing.ts";
 import { toldOnce } from "./told-once.ts";
 import type { Trait } from "./trait.ts";
 

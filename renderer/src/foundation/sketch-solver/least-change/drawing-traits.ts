@@ -1,33 +1,28 @@
 import type { PulledShapes } from "../dragging/pulled-shapes.ts";
-import type { Unknown } from "../problem/unknowns.ts";
+import type { Drawing } from "../drawing/drawing.ts";
+import { layoutOf } from "../drawing/layout.ts";
+import { arcJoints } from "../relations/arcs/arc-joints.ts";
+import { curveTraits, twinArcTraits } from "../relations/arcs/curves.ts";
+import { headsOf, seatTraits } from "../relations/arcs/ends-on-discs.ts";
+import { alikeInOutlineTraits } from "../relations/holes/alike-in-outline.ts";
+import { contentsOf, type Contents } from "../relations/holes/contents.ts";
+import { holesOf, rimTraits } from "../relations/holes/holes-in-discs.ts";
+import { neighbourTraits } from "../relations/holes/neighbours.ts";
+import { placeInOutlineTraits } from "../relations/holes/place-in-outline.ts";
+import { roomTraits } from "../relations/holes/room-around.ts";
+import { formShare } from "../relations/holes/windows.ts";
+import { radiusTraits, sectionAxes } from "../relations/outlines/half-sections.ts";
+import { placeTraits } from "../relations/outlines/places.ts";
+import { evenTraits, mirrorTraits } from "../relations/outlines/symmetry.ts";
+import { widthAndLevelTraits } from "../relations/outlines/widths-and-levels.ts";
+import { equalSideTraits } from "../relations/sides/equal-sides.ts";
+import { lineTraits, measuredTraits, squareCornerTraits } from "../relations/sides/lines.ts";
+import { bandsOf, evenWallTraits } from "../relations/walls/even-walls.ts";
+import { gapTraits } from "../relations/walls/gaps.ts";
+import { leaningWalls } from "../relations/walls/leaning-walls.ts";
+import { roundWallTraits } from "../relations/walls/round-walls.ts";
 
-import type { Drawing } from "./drawing.ts";
-import type { Figure } from "./figure.ts";
-import { layoutOf, type Layout } from "./layout.ts";
-import { arcJoints } from "./relations/arcs/arc-joints.ts";
-import { curveTraits } from "./relations/arcs/curves.ts";
-import { headsOf, seatTraits } from "./relations/arcs/ends-on-discs.ts";
-import { twinArcTraits } from "./relations/arcs/twin-arcs.ts";
-import { alikeInOutlineTraits } from "./relations/holes/alike-in-outline.ts";
-import { contentsOf, type Contents } from "./relations/holes/contents.ts";
-import { holesOf, rimTraits } from "./relations/holes/holes-in-discs.ts";
-import { neighbourTraits } from "./relations/holes/neighbours.ts";
-import { placeInOutlineTraits } from "./relations/holes/place-in-outline.ts";
-import { roomTraits } from "./relations/holes/room-around.ts";
-import { windowsOf } from "./relations/holes/windows.ts";
-import { radiusTraits, sectionAxes } from "./relations/outlines/half-sections.ts";
-import { placeTraits } from "./relations/outlines/places.ts";
-import { evenTraits, mirrorTraits } from "./relations/outlines/symmetry.ts";
-import { widthAndLevelTraits } from "./relations/outlines/widths-and-levels.ts";
-import { equalSideTraits } from "./relations/sides/equal-sides.ts";
-import { lineTraits, measuredTraits } from "./relations/sides/lines.ts";
-import { squareCornerTraits } from "./relations/sides/square-corners.ts";
-import { bandsOf, evenWallTraits } from "./relations/walls/even-walls.ts";
-import { gapTraits } from "./relations/walls/gaps.ts";
-import { leaningWalls } from "./relations/walls/leaning-walls.ts";
-import { roundWallTraits } from "./relations/walls/round-walls.ts";
 import type { Trait } from "./trait.ts";
-import { SHARES } from "./weights.ts";
 
 /**
  * All of a drawing that would rather stay as it is, with what its changes cost: of a direction by one radian, of a length
@@ -95,22 +90,3 @@ const contentTraits = (contents: Contents): readonly Trait[] => [
   ...alikeInOutlineTraits(contents),
   ...neighbourTraits(contents),
 ];
-
-function formShare(drawing: Drawing, layout: Layout): (trait: Trait) => number {
-  const { figures, framing, frameOf } = layout;
-  const isWindow = windowsOf(drawing, layout);
-  const ofFrames = unknownsOf(framing);
-  const ofWindows = unknownsOf(figures.filter((figure) => frameOf(figure) !== undefined && isWindow(figure)));
-  return ({ unknowns }) => {
-    if (unknowns.every((unknown) => ofFrames.has(unknown))) return SHARES.frame;
-    return unknowns.every((unknown) => ofWindows.has(unknown)) ? SHARES.window : 1;
-  };
-
-  function unknownsOf(some: readonly Figure[]): ReadonlySet<Unknown> {
-    const ids = new Set(some.flatMap(({ shape }) => [...shape]));
-    return new Set([
-      ...drawing.points.flatMap(({ id, point }) => (ids.has(id) ? [point.x, point.y] : [])),
-      ...some.flatMap(({ spots }) => spots.flatMap(({ radius }) => radius ?? [])),
-    ]);
-  }
-}

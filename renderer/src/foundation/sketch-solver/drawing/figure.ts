@@ -1,0 +1,140 @@
+import { dist2, dot2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import type { ArcCurve, LineCurve } from "#foundation/geometry/curves/curve.ts";
+
+import type { SolverPoint, Unknown } from "../problem/unknowns.ts";
+
+import { BY_HAND, type Shape } from "./drawing.ts";
+import { felt, type Term } from "./terms.ts";
+
+/** A point, or the place on a round curve that lies this way from its centre. */
+export interface Spot {
+  readonly point: SolverPoint;
+  /** What is repeated in a row has its place there as a whole; this is where the last copy stands. */
+  readonly copy?: SolverPoint;
+  readonly radius?: Unknown;
+  readonly isCircle?: boolean;
+  readonly out: Vec2;
+  readonly place: Vec2;
+}
+
+export type Box = readonly [left: number, low: number, right: number, high: number];
+
+/** A shape with all that is drawn of it. */
+export interface Figure {
+  readonly shape: Shape;
+  /** Its corners, and where its round curves reach farthest. */
+  readonly spots: readonly Spot[];
+  readonly box: Box;
+  readonly curves: readonly (LineCurve | ArcCurve)[];
+}
+
+/** Of a place: x or y. */
+export type Axis = 0 | 1;
+
+export const WAYS: readonly [x: readonly [Axis, Vec2], y: readonly [Axis, Vec2]] = [
+  [0, [1, 0]],
+  [1, [0, 1]],
+];
+
+export const SIDES: readonly Vec2[] = [
+  [1, 0],
+  [-1, 0],
+  [0, 1],
+  [0, -1],
+];
+
+/** Millimetres. */
+export const SAME_PLACE = 0.02;
+
+export const lowOf = (box: Box, axis: Axis): number => box[axis];
+export const highOf = (box: Box, axis: Axis): number => box[axis === 0 ? 2 : 3];
+export const widthOf = ({ box }: Figure, axis: Axis): number => highOf(box, axis) - lowOf(box, axis);
+export const middleOf = ({ box }: Figure, axis: Axis): number => (lowOf(box, axis) + highOf(box, axis)) / 2;
+export const sizeOf = (figure: Figure): number => Math.hypot(widthOf(figure, 0), widthOf(figure, 1));
+export const narrowest = (figure: Figure): number => Math.min(widthOf(figure, 0), widthOf(figure, 1));
+
+/** Less than nothing where they overlap. */
+export const gapAlong = (one: Box, other: Box, axis: Axis): number =>
+  Math.max(lowOf(one, axis) - highOf(other, axis), lowOf(other, axis) - highOf(one, axis));
+
+export const isWithin = (outer: Box, inner: Box): boolean =>
+  outer[0] < inner[0] + SAME_PLACE &&
+  outer[1] < inner[1] + SAME_PLACE &&
+  outer[2] > inner[2] - SAME_PLACE &&
+  outer[3] > inner[3] - SAME_PLACE;
+
+export const doOverlap = (one: Box, other: Box): boolean =>
+  one[0] < other[2] + SAME_PLACE &&
+  other[0] < one[2] + SAME_PLACE &&
+  one[1] < other[3] + SAME_PLACE &&
+  other[1] < one[3] + SAME_PLACE;
+
+/** How far a point is along a direction, or that share of it. */
+export const alongTerms = ({ x, y }: SolverPoint, [alongX, alongY]: Vec2, share = 1): readonly Term[] =>
+  felt([
+    [x, alongX * share],
+    [y, alongY * share],
+  ]);
+
+export const spotTerms = ({ point, radius, out }: Spot, along: Vec2, share = 1): readonly Term[] => [
+  ...alongTerms(point, along, share),
+  ...(radius === undefined ? [] : felt([[radius, dot2(out, along) * share]])),
+];
+
+/** Its outermost places on both sides, from the left or from below: corners where round curves reach no farther. */
+export function sidesOf({ spots }: Figure, axis: Axis): readonly Spot[] {
+  const places = spots.map(({ place }) => place[axis]);
+  return [Math.min(...places), Math.max(...places)].flatMap((end) => {
+    const outermost = spots.filter(({ place }) => Math.abs(place[axis] - end) < SAME_PLACE);
+    return outermost.find(({ radius }) => radius === undefined) ?? outermost.slice(0, 1);
+  });
+}
+
+/** Those that mirror each other about an axis; none where the figure isn't even about it. */
+export function evenSides({ spots, box }: Figure, axis: Axis): readonly Spot[] {
+  const [low, high] = [lowOf(box, axis), highOf(box, axis)];
+  if (high < SAME_PLACE || Math.abs(low + high) > SAME_PLACE) return [];
+  const levelOf = ({ place }: Spot): number => place[axis === 0 ? 1 : 0];
+  const highest = spots.filter(({ place }) => place[axis] > high - SAME_PLACE);
+  for (const one of spots.filter(({ place }) => place[axis] < low + SAME_PLACE)) {
+    const other = highest.find((spot) => Math.abs(levelOf(spot) - levelOf(one)) < SAME_PLACE);
+    if (other) return [one, other];
+  }
+  return [];
+}
+
+/**
+ * Pairs of places that mirror each other about the middle of a figure; none unless all its sides do, too. Only those that
+ * run along the middle may be longer on one side, as the horns of a fork are.
+ */
+export function mirroredSpots(figure: Figure, axis: Axis): readonly (readonly [Spot, Spot])[] {
+  const { spots, box, curves } = figure;
+  const twice = lowOf(box, axis) + highOf(box, axis);
+  const across = axis === 0 ? 1 : 0;
+  if (widthOf(figure, axis) < SAME_PLACE) return [];
+  const near = SAME_PLACE + BY_HAND * widthOf(figure, axis);
+  const pairs: (readonly [Spot, Spot])[] = [];
+  for (const spot of spots) {
+    const step = ({ place }: Spot): number => Math.abs(place[across] - spot.place[across]);
+    const [partner] = spots
+      .filter(
+        ({ place, isCircle }) => isCircle === spot.isCircle && Math.abs(place[axis] + spot.place[axis] - twice) < near,
+      )
+      .toSorted((one, other) => step(one) - step(other));
+    if (!partner) return [];
+    pairs.push([spot, partner]);
+  }
+  const sides = curves.filter((curve) => curve.kind === "line");
+  const partnerOf = (place: Vec2): Vec2 | undefined => pairs.find(([spot]) => isAt(spot.place, place))?.[1].place;
+  const doJoin = (from: Vec2, to: Vec2): boolean =>
+    sides.some(({ a, b }) => (isAt(a, from) && isAt(b, to)) || (isAt(a, to) && isAt(b, from)));
+  const isMirrored = sides.every(({ a, b }) => {
+    const [from, to] = [partnerOf(a), partnerOf(b)];
+    if (!from || !to) return true;
+    const isLonger = Math.abs(b[across] - a[across] - to[across] + from[across]) > near;
+    return doJoin(from, to) && !(isLonger && Math.abs(b[axis] - a[axis]) > near);
+  });
+  return isMirrored ? pairs.filter(([spot, partner]) => spot.place[axis] <= partner.place[axis]) : [];
+}
+
+const isAt = (place: Vec2, other: Vec2): boolean => dist2(place, other) < SAME_PLACE;

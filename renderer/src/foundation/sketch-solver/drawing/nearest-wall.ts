@@ -1,0 +1,137 @@
+import { dot2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+
+import type { ValueOf } from "../problem/equations.ts";
+import type { SolverPoint } from "../problem/unknowns.ts";
+
+import type { Shape } from "./drawing.ts";
+import type { Spot } from "./figure.ts";
+import { reaches, type Layout, type RoundWall, type StraightWall } from "./layout.ts";
+import type { Term } from "./terms.ts";
+
+/** Among which it is looked for what is ahead. */
+export type Walls = Pick<Layout, "straight" | "round" | "isHole">;
+
+/** What is met from a place, straight on. */
+export interface Sight {
+  readonly wall: Shape;
+  readonly distance: number;
+  /** Whether the distance changes evenly with the wall: not where the side of a round one is met. */
+  readonly isEven: boolean;
+  /** This sum changes as the distance does, but for the sizes of circles: they say nothing about where these stand. */
+  readonly terms: readonly Term[];
+  /** The same, but from the last copy in a row: also as the row gets longer. */
+  readonly room: readonly Term[];
+  readonly sizes: readonly Term[];
+}
+
+/** Millimetres. */
+const CLOSE = 1e-6;
+/** The sine of the angle at which a wall must at least be met. */
+const ACROSS = 0.2;
+/** From this one on the distance to a round wall changes about as that moves. */
+const ALMOST_ACROSS = 0.95;
+/** Shares of a length. */
+const AT_END = 1e-6;
+const ASIDE = 1e-5;
+
+export const wallsOf = ({ straight, round, isHole }: Layout, isSeen: (shape: Shape) => boolean): Walls => ({
+  straight: straight.filter(({ shape }) => isSeen(shape)),
+  round: round.filter(({ shape }) => isSeen(shape)),
+  isHole,
+});
+
+/** Also those that don't count: what two corners see is told of both, and so counts twice. */
+const stepTerms = ({ x, y }: SolverPoint, [stepX, stepY]: Vec2, share = 1): readonly Term[] => [
+  [x, stepX * share],
+  [y, stepY * share],
+];
+
+/** The nearest curve ahead. */
+export function nearestWall(
+  { straight, round, isHole }: Walls,
+  at: ValueOf,
+  from: Spot,
+  ahead: Vec2,
+  /** A circle stays where it is when it grows, and so does what else lies in a frame. */
+  growsInPlace = from.isCircle === true,
+): Sight | undefined {
+  const [fromX, fromY] = from.place;
+  const [aheadX, aheadY] = ahead;
+  let nearest: Sight | undefined;
+  // It runs for each pair of a side and a wall, and so makes no records but of what is nearer.
+  for (const wall of straight) lookAtLine(wall);
+  for (const wall of round) lookAtCircle(wall);
+  return nearest;
+
+  function isNearer(distance: number): boolean {
+    return distance > CLOSE && distance < (nearest?.distance ?? Infinity) - CLOSE;
+  }
+
+  function lookAtLine({ a, b, shape }: StraightWall): void {
+    const [toX, toY] = [at(a.x) - fromX, at(a.y) - fromY];
+    const [sideX, sideY] = [at(b.x) - at(a.x), at(b.y) - at(a.y)];
+    const length = Math.hypot(sideX, sideY);
+    const slant = aheadX * sideY - aheadY * sideX;
+    const share = (aheadY * toX - aheadX * toY) / slant;
+    const distance = (toX * sideY - toY * sideX) / slant;
+    const isMet = Math.abs(slant) > ACROSS * length && share > -AT_END && share < 1 + AT_END;
+    if (!isMet || !isNearer(distance)) return;
+    const isCorner = share < AT_END || share > 1 - AT_END;
+    const normal: Vec2 = isCorner ? ahead : [sideY / slant, -sideX / slant];
+    const isAcross = Math.abs(slant) > (1 - ASIDE) * length;
+    const met = isAcross ? 0 : isCorner ? Math.round(share) : share;
+    const ends = [...(met < 1 ? stepTerms(a, normal, 1 - met) : []), ...(met > 0 ? stepTerms(b, normal, met) : [])];
+    see(shape, distance, true, normal, ends, []);
+  }
+
+  function lookAtCircle(wall: RoundWall): void {
+    const { center, radius, shape, isCircle } = wall;
+    const isInner = isHole(wall);
+    const size = at(radius);
+    const [toX, toY] = [at(center.x) - fromX, at(center.y) - fromY];
+    const middle = aheadX * toX + aheadY * toY;
+    const half = Math.sqrt(size ** 2 - (aheadX * toY - aheadY * toX) ** 2);
+    if (!(half > ACROSS * size)) return;
+    for (const distance of [middle - half, middle + half]) {
+      const out: Vec2 = [(aheadX * distance - toX) / size, (aheadY * distance - toY) / size];
+      if (!isNearer(distance) || !reaches(wall, out)) continue;
+      const slope = size / (distance - middle);
+      const normal = isCircle && distance < middle ? ahead : scale2(out, slope);
+      const [place, rim] = [stepTerms(center, normal), [radius, slope] as const];
+      see(
+        shape,
+        distance,
+        half > ALMOST_ACROSS * size,
+        normal,
+        isInner ? place : [...place, rim],
+        isInner ? [rim] : [],
+      );
+    }
+  }
+
+  /** Times the normal, a step is how much further ahead the wall is met. */
+  function see(
+    wall: Shape,
+    distance: number,
+    isEven: boolean,
+    normal: Vec2,
+    to: readonly Term[],
+    sizes: readonly Term[],
+  ): void {
+    const { point, copy = point, radius, out } = from;
+    const own: readonly Term[] = radius === undefined ? [] : [[radius, -dot2(out, normal)]];
+    const termsOf = (end: SolverPoint): readonly Term[] => [
+      ...stepTerms(end, normal, -1),
+      ...(growsInPlace ? [] : own),
+      ...to,
+    ];
+    nearest = {
+      wall,
+      distance,
+      isEven,
+      terms: termsOf(point),
+      room: termsOf(copy),
+      sizes: growsInPlace ? [...own, ...sizes] : sizes,
+    };
+  }
+}

@@ -1,0 +1,121 @@
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
+
+import type { Drawing } from "../../drawing/drawing.ts";
+import { SAME_PLACE } from "../../drawing/figure.ts";
+import type { Trait } from "../../least-change/trait.ts";
+import { LENGTHS, PLACES, SHARES, TURNS } from "../../least-change/weights.ts";
+import { lengthTraits, placeTrait, stretchTraits, tiltTrait, turnTraits } from "../trait-kinds.ts";
+
+import { bulbTraits, depthTraits, isAlmostHalf, isDisc, openingTraits, yielding } from "./arc-bend.ts";
+import type { ArcJoints } from "./arc-joints.ts";
+import type { Heads } from "./ends-on-discs.ts";
+
+/**
+ * Sizes and bends. An arc is a disc where it turns by more than half, or a bent side, which counts like the straight one
+ * between its ends and keeps its bend, or else a round end or corner, which keeps its radius.
+ */
+export function curveTraits(
+  drawing: Drawing,
+  entity: SketchEntity,
+  { headAt }: Heads,
+  { jointsAt, isFree, isSmooth, chords }: ArcJoints,
+): readonly Trait[] {
+  const { geometry, at } = drawing;
+  const about = entity.kind === "spline" ? "line" : "radius";
+  const spoke = (turn: number, length: number, from: string, to: string | null | undefined): readonly Trait[] => {
+    const line = geometry.lineBetween(from, to ?? undefined);
+    if (!line) return [];
+    return [
+      ...(turn > 0 ? turnTraits(turn, line, at) : []),
+      ...(length > 0 ? stretchTraits(about, length, line, at) : []),
+    ];
+  };
+  /** What is cut off a disc, or ends on it, leaves the rest of it as large. */
+  const discSize = (): readonly Trait[] => {
+    const radius = geometry.circle(entity.id)?.radius;
+    if (radius === undefined) return [];
+    return lengthTraits("line", LENGTHS.radius, [radius], at(radius), (valueOf, slopes) => {
+      slopes[0] = 1;
+      return valueOf(radius);
+    });
+  };
+  switch (entity.kind) {
+    case "circle":
+      return discSize();
+    case "arc": {
+      const { center, start, end } = entity;
+      const ends = [start, end];
+      const isWhole = isDisc(geometry, entity);
+      const isHead = isAlmostHalf(geometry, entity);
+      const isSide = chords.has(entity.id) && !isWhole;
+      const isBow = !isWhole && !ends.some(isSmooth);
+      const joints = ends.flatMap((id) =>
+        jointsAt(center, id).flatMap(({ spoke: radius, line, isSquare, isOdd }) => {
+          // What ends on a disc meets it at another angle.
+          if (isOdd && isWhole) return [];
+          const isFoot = isSquare && isBow && isHead;
+          const weight = isOdd ? TURNS.oddArcJoint : isFoot ? TURNS.ringFoot : TURNS.arcJoint;
+          const [one, other] = id === start ? [line, radius] : [radius, line];
+          return yielding(tiltTrait("alignment", weight, one, other, at), SHARES.cornerAtArc);
+        }),
+      );
+      // Free ends stay where they are, and those on a disc where they are on that.
+      const places = ends.flatMap((id) => {
+        const point = geometry.point(id);
+        const disc = point && !isWhole ? headAt(point) : undefined;
+        if (point && disc) return turnTraits(TURNS.arcEnd, { a: disc.center, b: point }, at);
+        return !isSide && isFree(id) ? spoke(TURNS.arcEnd, 0, center, id) : [];
+      });
+      const bend =
+        isHead || !isBow
+          ? openingTraits(LENGTHS.roundEnd, geometry, entity)
+          : [...openingTraits(LENGTHS.bow, geometry, entity), ...depthTraits(LENGTHS.bow, geometry, entity, at)];
+      return [
+        ...joints,
+        ...places,
+        ...(isBow ? bulbTraits(geometry, entity) : []),
+        ...(isSide ? bend : []),
+        ...(isWhole ? discSize() : isSide && !isHead ? [] : spoke(0, LENGTHS.radius, center, start)),
+      ];
+    }
+    case "ellipse":
+    case "ellipticArc":
+      return [
+        ...spoke(TURNS.side, LENGTHS.radius, entity.center, entity.major),
+        ...spoke(0, LENGTHS.radius, entity.center, entity.minor),
+      ];
+    case "spline": {
+      const { points, handles = [] } = entity;
+      const ends = [points[0] ?? "", points.at(-1) ?? ""];
+      return [
+        ...points.slice(1).flatMap((id, i) => spoke(TURNS.spline, LENGTHS.spline, points[i] ?? id, id)),
+        ...ends.flatMap((id, i) => spoke(TURNS.spline, LENGTHS.spline, id, handles[i])),
+      ];
+    }
+    case "line":
+    case "point":
+    case "text":
+      return [];
+  }
+}
+
+/** Arcs of one size that meet, as the lobes of a heart do, stay of one size. */
+export function twinArcTraits({ sketch, geometry, at, placeOf }: Drawing): readonly Trait[] {
+  const ends = sketch.entities.flatMap((entity) => {
+    const radius = entity.kind === "arc" ? geometry.circle(entity.id)?.radius : undefined;
+    if (entity.kind !== "arc" || radius === undefined) return [];
+    return [entity.start, entity.end].flatMap((id) => {
+      const point = geometry.point(id);
+      return point ? [{ radius, place: placeOf(point) }] : [];
+    });
+  });
+  return [...groupBy(ends, ({ place }) => place).values()].flatMap(([one, other]) => {
+    if (!one || !other || Math.abs(at(one.radius) - at(other.radius)) > SAME_PLACE) return [];
+    const terms = [
+      [one.radius, 1],
+      [other.radius, -1],
+    ] as const;
+    return [placeTrait("twins", PLACES.twins, terms, at(one.radius), at)];
+  });
+}

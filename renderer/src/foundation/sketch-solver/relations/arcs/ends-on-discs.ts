@@ -1,0 +1,133 @@
+import { cross2, dist2, dot2, length2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+
+import type { Drawing, DrawnLine } from "../../drawing/drawing.ts";
+import { alongTerms } from "../../drawing/figure.ts";
+import { joinTerms, type Term } from "../../drawing/terms.ts";
+import type { Trait } from "../../least-change/trait.ts";
+import { PLACES } from "../../least-change/weights.ts";
+import type { SolverCircle, SolverPoint } from "../../problem/unknowns.ts";
+import { distanceTraits, placeTrait } from "../trait-kinds.ts";
+
+import { isDisc } from "./arc-bend.ts";
+
+/** Millimetres. */
+const CLOSE = 1e-4;
+/** By so much longer the way between the ends of a line is over a point on it. */
+const DETOUR = 1e-8;
+/** A line that passes the centre by a greater share of the radius runs along the rim rather than up to it. */
+const ALONG_RIM = 0.7;
+/** By that share of its distance one side of a handle may be further from the centre than the other. */
+const BESIDE = 0.3;
+/** A line that passes the centre by a greater share almost touches the disc, and goes on doing so. */
+const ALMOST_TOUCHING = 0.8;
+
+/** Where a line ends on a disc, as the sides of a handle do. */
+interface Seat {
+  readonly line: DrawnLine;
+  readonly point: SolverPoint;
+  readonly head: SolverCircle;
+  /** Across the line. */
+  readonly normal: Vec2;
+  /** At which the line passes the centre. */
+  readonly distance: number;
+}
+
+export interface Heads {
+  readonly seats: readonly Seat[];
+  /** On which something ends there, or into which it runs by a rounded corner. */
+  readonly headAt: (point: SolverPoint) => SolverCircle | undefined;
+  /** Lines that get longer or shorter as discs change. */
+  readonly isHandle: (line: DrawnLine) => boolean;
+}
+
+/** Finds the discs on which other things end. */
+export function headsOf({ sketch, geometry, at, lines, placeOf }: Drawing): Heads {
+  const arcs = sketch.entities.flatMap((entity) => (entity.kind === "arc" ? [entity] : []));
+  const ends = [
+    ...arcs.flatMap((arc) => (isDisc(geometry, arc) ? [arc.start, arc.end].map((id) => [id, arc.id]) : [])),
+    ...sketch.constraints.flatMap(({ kind, refs }) => (kind === "pointOnObject" ? [refs] : [])),
+  ].flatMap(([id, curve]) => {
+    const [point, head] = [geometry.point(id), geometry.circle(curve)];
+    return point && head && !isHelper(curve) ? [{ point, head }] : [];
+  });
+  const heads = new Map(ends.map(({ point, head }) => [placeOf(point), head]));
+  for (const { start, end } of arcs) {
+    const both = [start, end].flatMap((id) => geometry.point(id) ?? []).map(placeOf);
+    const [head, ...others] = both.flatMap((place) => heads.get(place) ?? []);
+    if (head && others.length === 0) for (const place of both) heads.set(place, head);
+  }
+  const headAt = (point: SolverPoint): SolverCircle | undefined => heads.get(placeOf(point));
+  const seats = ends.flatMap(({ point, head }) =>
+    lines.flatMap((line): readonly Seat[] => {
+      const [from, to, place] = [line.a, line.b, point].map((each) => geometry.position(each));
+      if (!from || !to || !place || dist2(from, place) + dist2(place, to) > dist2(from, to) + DETOUR) return [];
+      const [x, y] = normalize2(sub2(to, from));
+      const normal: Vec2 = [-y, x];
+      const distance = dot2(normal, sub2(place, geometry.position(head.center)));
+      return [{ line, point, head, normal, distance }];
+    }),
+  );
+  const isHandle = (line: DrawnLine): boolean => {
+    const [one, other] = seats.filter((seat) => seat.line === line);
+    if (one && !other) return !isBore(one.head) && Math.abs(one.distance) < ALONG_RIM * at(one.head.radius);
+    return one !== undefined || (headAt(line.a) ?? headAt(line.b)) !== undefined;
+  };
+  return { seats, headAt, isHandle };
+
+  function isHelper(id: string | undefined): boolean {
+    const curve = geometry.entities.get(id ?? "");
+    return curve?.kind !== "point" && curve?.construction === true;
+  }
+
+  /** What a bore has at its rim, such as a keyway, stays as deep. */
+  function isBore({ center, radius }: SolverCircle): boolean {
+    return sketch.entities.some((entity) => {
+      const circle = entity.kind === "circle" ? geometry.circle(entity.id) : undefined;
+      return circle?.center === center && at(circle.radius) > at(radius);
+    });
+  }
+}
+
+/** How far a handle reaches from the middle of its disc, and to that of another one; the disc covers some of it. */
+export function reachTraits(weight: number, { a, b }: DrawnLine, { geometry, at }: Drawing, { headAt }: Heads) {
+  const [from, to] = [headAt(a)?.center ?? a, headAt(b)?.center ?? b];
+  const way = sub2(geometry.position(b), geometry.position(a));
+  const ahead = normalize2(way);
+  const reach = dot2(ahead, [at(to.x) - at(from.x), at(to.y) - at(from.y)]);
+  return reach < length2(way) - CLOSE ? [] : distanceTraits("line", weight, from, to, ahead, reach);
+}
+
+/**
+ * Handles keep their width: seats stay as far from the centre, or change by as much as each other. A flat keeps its share of
+ * the rim, or it would get lost on a smaller disc.
+ */
+export const seatTraits = ({ geometry, at }: Drawing, { seats }: Heads): readonly Trait[] =>
+  seats.flatMap((seat, i) => {
+    const { point, head, normal, distance } = seat;
+    const radius = at(head.radius);
+    const own = seats.filter((other) => other.head.radius === head.radius);
+    const isTwin = (other: Seat): boolean => {
+      const isParallel = Math.abs(cross2(other.normal, normal)) < CLOSE;
+      const beside = Math.abs(distance + other.distance * dot2(other.normal, normal));
+      return isParallel && beside < BESIDE * Math.abs(distance);
+    };
+    const twins = Math.abs(distance) > CLOSE ? own.filter(isTwin) : [];
+    const isFlat = twins.length === 0 && own.filter(({ line }) => line === seat.line).length > 1;
+    const isAlmostTouching = Math.abs(distance) > ALMOST_TOUCHING * radius;
+    const growth = isFlat ? distance / radius : isAlmostTouching ? Math.sign(distance) : 0;
+    const fromCentre = (to: SolverPoint): readonly Term[] => [
+      ...alongTerms(to, normal),
+      ...alongTerms(head.center, normal, -1),
+    ];
+    const place = joinTerms([...fromCentre(point), [head.radius, -growth]]);
+    // Its own one, and not that of the handle on the other side.
+    const apart = (other: Seat): number => dist2(geometry.position(point), geometry.position(other.point));
+    const [twin] = twins
+      .filter((other) => seats.indexOf(other) > i)
+      .toSorted((one, other) => apart(one) - apart(other))
+      .map((other) => joinTerms([...fromCentre(point), ...fromCentre(other.point)]));
+    return [
+      placeTrait("form", PLACES.endOnDisc, place, radius, at),
+      ...(twin ? [placeTrait("symmetry", PLACES.symmetry, twin, radius, at)] : []),
+    ];
+  });

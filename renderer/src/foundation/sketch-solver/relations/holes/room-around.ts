@@ -1,0 +1,183 @@
+import { cross2, dot2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
+import { rememberLast } from "#foundation/basics/values/remember-last.ts";
+
+import { isStraight, type Shape } from "../../drawing/drawing.ts";
+import { SIDES, WAYS, widthOf, type Figure, type Spot } from "../../drawing/figure.ts";
+import { nearestWall, wallsOf, type Sight } from "../../drawing/nearest-wall.ts";
+import { felt, joinTerms } from "../../drawing/terms.ts";
+import type { Trait } from "../../least-change/trait.ts";
+import { PLACES, ROOM, SHARES } from "../../least-change/weights.ts";
+import type { ValueOf } from "../../problem/equations.ts";
+import { MOST_TERMS } from "../../solving/minimising/cost.ts";
+import { leastTrait, lineDistance, placeTrait, SHORT } from "../trait-kinds.ts";
+
+import type { Contents } from "./contents.ts";
+
+/** The share of a distance that is left in a frame. */
+const HALF = 0.5;
+/** What a size sends elsewhere keeps as much room as it had, up to so many times its width: arms go along with holes. */
+const MOST_ROOM = 1.5;
+/** A share of the size of the sketch: nothing holds tighter what is nearer to it than that. */
+export const CLOSE_BY = 0.02;
+/** The share of its width up to which what is left on both sides of a window together are thin walls. */
+const THIN = 0.5;
+
+/**
+ * How far it is from each shape to what stands around it. What lies in a frame stays in there: midway between its sides, or
+ * near the one that it was drawn at.
+ */
+export function roomTraits(contents: Contents): readonly Trait[] {
+  const { drawing, layout, free, inDiscs, bores, bases, frames, standing, goesFar, areAsked } = contents;
+  const { geometry, at, size, near } = drawing;
+  const { figures, frameOf, areEntangled, straight, round } = layout;
+  const placed = new Set(inDiscs.map(({ shape }) => shape));
+  const circles = new Set(round.flatMap(({ shape, isCircle }) => (isCircle ? [shape] : [])));
+  const slants = new Set(
+    straight.flatMap((side) => (isStraight(side, at) ? [] : [side.a, side.b].map(drawing.placeOf))),
+  );
+  const roomIn = rememberLast(roomAbout);
+  return [
+    ...free.flatMap(keepDistances),
+    // Holes in a disc have their place there, unless something else comes in their way.
+    ...inDiscs.flatMap(keepDistances).filter(({ kind }) => kind === "least length"),
+    ...[...frames].flatMap(keepInside),
+  ];
+
+  function keepDistances(figure: Figure): readonly Trait[] {
+    const { shape } = figure;
+    if (goesFar(shape)) return [];
+    const frame = placed.has(shape) ? frameOf(figure) : bases.get(figure);
+    const sights = sightsFrom(figure, frame);
+    const ownFirmness = areAsked(shape, shape) ? SHARES.sent : 1;
+    const [right, left, up, down] = sights.map(([nearest]) => nearest);
+    const areThin = WAYS.map(([axis]) => {
+      const both = sights.slice(2 * axis, 2 * axis + 2).map(([nearest]) => nearest?.distance ?? Infinity);
+      return !bores.has(shape) && Math.min(...both) + Math.max(...both) < THIN * widthOf(figure, axis);
+    });
+    // Another corner may come to lie under a wall that is further away, as beside the round end of a slot.
+    const distances = sights.flatMap((met, side) =>
+      met.flatMap((sight, i) => {
+        const traits =
+          i > 0 && sight.distance < (met[0]?.distance ?? 0) + near
+            ? []
+            : keepDistance(figure, sight, frame, (areThin[Math.floor(side / 2)] ? SHARES.thinWall : 1) * ownFirmness);
+        return i > 0 ? traits.filter(({ kind }) => kind === "least length") : traits;
+      }),
+    );
+    return frame
+      ? [...distances, ...keepMidway(shape, frame, left, right), ...keepMidway(shape, frame, down, up)]
+      : distances;
+  }
+
+  /** To each side from its outermost places there, the nearest wall first. */
+  function sightsFrom(figure: Figure, frame: Figure | undefined): readonly (readonly Sight[])[] {
+    const { shape, spots } = figure;
+    const tangled = new Set(figures.filter((other) => other !== frame && areEntangled(figure, other)));
+    // With what lies in them.
+    const hidden = new Set(
+      figures.flatMap((other) => {
+        const around = frameOf(other);
+        return tangled.has(other) || (around && tangled.has(around)) ? [other.shape] : [];
+      }),
+    );
+    const walls = wallsOf(
+      layout,
+      (wall) => wall !== shape && !hidden.has(wall) && (frame !== undefined || !circles.has(wall)),
+    );
+    return SIDES.map((ahead) => {
+      const farthest = Math.max(...spots.map(({ place }) => dot2(place, ahead)));
+      const outermost = spots.filter(({ place }) => dot2(place, ahead) > farthest - near);
+      const met = outermost.flatMap(
+        (spot) => nearestWall(walls, at, spot, ahead, spot.isCircle === true || frame !== undefined) ?? [],
+      );
+      return met.toSorted((one, other) => one.distance - other.distance);
+    });
+  }
+
+  /** On its narrowest side, but no more than so many times its own width. */
+  function roomAbout(figure: Figure, frame: Figure): number {
+    const toFrame = sightsFrom(figure, frame).flatMap((met) => met.filter(({ wall }) => wall === frame.shape));
+    return Math.min(MOST_ROOM * widthOf(figure, 0), ...toFrame.map(({ distance }) => distance));
+  }
+
+  /** Shares of a distance that are to be left in a frame, and their prices. */
+  function enoughRoom(
+    figure: Figure,
+    frame: Figure,
+    distance: number,
+  ): readonly (readonly [share: number, price: number])[] {
+    const room = areAsked(figure.shape, figure.shape) ? roomIn(figure, frame) : undefined;
+    const share = room && Math.min(room / distance, 1);
+    // What stands on a side or has its place elsewhere only keeps off.
+    const least = frames.has(figure) ? HALF : SHORT;
+    return [
+      [SHORT, ROOM.aroundHole],
+      [least, ROOM.halfAroundHole],
+      ...(share === undefined ? [] : [[share, ROOM.halfAroundHole / share] as const]),
+    ];
+  }
+
+  function keepDistance(figure: Figure, sight: Sight, frame: Figure | undefined, firmness: number): readonly Trait[] {
+    const { wall, distance, sizes } = sight;
+    if (goesFar(figure.shape) || goesFar(wall)) return [];
+    const weight = !frame ? PLACES.toOutline : wall === frame.shape ? PLACES.toFrame : PLACES.pastNeighbour;
+    const gap = placeTrait(
+      "gap",
+      frame ? weight * firmness : weight,
+      felt(sight.terms),
+      wall === frame?.shape ? Math.max(distance, size * CLOSE_BY) : distance,
+      at,
+    );
+
+    // A hole that gets wider only moves where hardly any room is left.
+    const atLeast = ([share, price]: readonly [share: number, price: number]): Trait =>
+      leastTrait("gap", weight * price, share, distance, felt(sight.room), share > SHORT ? [] : sizes, at);
+    const isKept = !placed.has(wall) && (!frame || wall === frame.shape);
+    return [
+      ...(isKept && !standing.has(figure) ? [gap] : []),
+      ...(frame ? enoughRoom(figure, frame, distance).map(atLeast) : [atLeast([SHORT, ROOM.aroundHole])]),
+    ];
+  }
+
+  function keepMidway(shape: Shape, frame: Figure, one: Sight | undefined, other: Sight | undefined): readonly Trait[] {
+    if (!one?.isEven || !other?.isEven || Math.abs(one.distance - other.distance) > near) return [];
+    if (one.wall !== frame.shape || other.wall !== frame.shape || areAsked(shape, frame.shape)) return [];
+    const terms = joinTerms([...one.terms, ...other.terms.map(([unknown, factor]) => [unknown, -factor] as const)]);
+    return terms.length > MOST_TERMS ? [] : [placeTrait("symmetry", PLACES.symmetry, terms, one.distance, at)];
+  }
+
+  /** On this side of the slanting sides about it, and of those where these end; others are met straight on. */
+  function keepInside([figure, frame]: readonly [Figure, Figure]): readonly Trait[] {
+    return straight.flatMap((side) => {
+      if (side.shape !== frame.shape || ![side.a, side.b].some((end) => slants.has(drawing.placeOf(end)))) return [];
+      const [from, to] = [geometry.position(side.a), geometry.position(side.b)];
+      const across = normalize2(sub2(to, from));
+      const beside = ({ place }: Spot): number => cross2(across, sub2(place, from));
+      const sides = frame.spots.map(beside);
+      const inner = Math.max(...sides) < near ? -1 : Math.min(...sides) > -near ? 1 : 0;
+      if (inner === 0) return [];
+      const depth = (spot: Spot): number =>
+        spot.radius === undefined
+          ? inner * beside(spot)
+          : inner * cross2(across, sub2(geometry.position(spot.point), from)) - at(spot.radius);
+      const [nearest] = figure.spots.toSorted((one, other) => depth(one) - depth(other));
+      if (!nearest || depth(nearest) < near) return [];
+      const { unknowns, measure } = lineDistance([nearest.point], side, at);
+      const drawn = depth(nearest);
+      const rim = (valueOf: ValueOf): number => (nearest.radius === undefined ? 0 : valueOf(nearest.radius));
+      const atLeast = ([share, price]: readonly [share: number, price: number]): Trait => ({
+        kind: "least length",
+        about: "gap",
+        weight: PLACES.toFrame * price,
+        unknowns,
+        measure(valueOf, slopes) {
+          const distance = measure(valueOf, slopes) - rim(valueOf);
+          for (let i = 0; i < unknowns.length; i++) slopes[i] = -(slopes[i] ?? 0) / drawn;
+          return share - distance / drawn;
+        },
+      });
+      const shares = enoughRoom(figure, frame, drawn);
+      return (isStraight(side, at) ? shares.slice(0, 1) : shares).map(atLeast);
+    });
+  }
+}

@@ -1,0 +1,57 @@
+import { ORIGIN_POINT_ID } from "#foundation/model/sketch/sketch.ts";
+
+import type { Drawing, Shape } from "../../drawing/drawing.ts";
+import { sizeOf } from "../../drawing/figure.ts";
+import type { Layout } from "../../drawing/layout.ts";
+import type { Trait } from "../../least-change/trait.ts";
+import { PLACES } from "../../least-change/weights.ts";
+import { isMoreThanHalf } from "../arcs/arc-bend.ts";
+import type { Heads } from "../arcs/ends-on-discs.ts";
+import { placeTrait } from "../trait-kinds.ts";
+
+/** Among equals the one that was drawn first stays. */
+const EARLIER = 0.2;
+
+/** Shapes stay where they were begun, or about their middles, as rings do; large ones rather than small ones. */
+export function placeTraits(
+  drawing: Drawing,
+  { figures, round }: Layout,
+  { seats }: Heads,
+  enclosed: ReadonlySet<Shape>,
+): readonly Trait[] {
+  const { at, points, size } = drawing;
+  const begun = beginnings(drawing);
+  const sizes = new Map(figures.map((figure) => [figure.shape, sizeOf(figure)]));
+  const centres = new Set(
+    [...seats.map(({ head }) => head), ...round.filter(({ isCircle }) => isCircle)].map(({ center }) => center),
+  );
+  const weightOf = ({ id, point, shape }: Drawing["points"][number]): number => {
+    if (enclosed.has(shape)) return PLACES.corner;
+    if (begun.get(shape) === id) return PLACES.start * (1 + (sizes.get(shape) ?? 0) / size);
+    return centres.has(point) ? PLACES.start : PLACES.corner;
+  };
+  return points.flatMap((each, order) =>
+    [each.point.x, each.point.y].map((unknown) =>
+      placeTrait("point", weightOf(each) * (1 + EARLIER / (order + 1)), [[unknown, 1]], size, at),
+    ),
+  );
+}
+
+/** By shape, the point where it was begun, or its middle. */
+export function beginnings({ sketch, geometry, points, shapeOf, hanging }: Drawing): ReadonlyMap<Shape, string> {
+  const begun = new Map<Shape, string>();
+  for (const { id, shape } of points) if (!hanging.has(shape) && !begun.has(shape)) begun.set(shape, id);
+  for (const entity of sketch.entities) {
+    if (entity.kind !== "arc" || !isMoreThanHalf(geometry, entity)) continue;
+    const { center, start, end } = entity;
+    if ([start, end].includes(begun.get(shapeOf(center)) ?? "")) begun.set(shapeOf(center), center);
+  }
+  for (const { kind, refs } of sketch.constraints) {
+    const [first = "", second = "", third] = refs;
+    const middle = kind === "midpoint" ? first : kind === "symmetric" && geometry.point(third) ? third : undefined;
+    if (middle === undefined || middle === ORIGIN_POINT_ID) continue;
+    const line = kind === "midpoint" ? geometry.entities.get(second) : undefined;
+    begun.set(shapeOf(line?.kind === "line" ? line.a : first), middle);
+  }
+  return begun;
+}

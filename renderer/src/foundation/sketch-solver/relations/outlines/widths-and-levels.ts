@@ -1,0 +1,118 @@
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
+
+import { AXES, type Drawing, type Shape } from "../../drawing/drawing.ts";
+import { SAME_PLACE } from "../../drawing/figure.ts";
+import type { Trait } from "../../least-change/trait.ts";
+import { LENGTHS, PLACES } from "../../least-change/weights.ts";
+import type { SolverLine, SolverPoint, Unknown } from "../../problem/unknowns.ts";
+import type { Heads } from "../arcs/ends-on-discs.ts";
+import { lengthTraits, placeTrait } from "../trait-kinds.ts";
+
+/** Shares of the sketch's size: a shape that is flatter has no extent, and steps aren't compared with less. */
+const FLAT = 0.02;
+const LEAST_EXTENT = 0.05;
+
+/** The widths and heights of outlines, the axes that they stand on or about, and corners that are level with each other. */
+export function widthAndLevelTraits(
+  drawing: Drawing,
+  { headAt }: Heads,
+  sectionAxes: ReadonlyMap<Shape, SolverLine>,
+): readonly Trait[] {
+  const { sketch, geometry, at, lines, size, near } = drawing;
+  const squared = new Set(lines.flatMap(({ isStraight, shape }) => (isStraight ? [shape] : [])));
+  const spans = sketch.entities.flatMap((entity) =>
+    entity.kind === "arc" ? (geometry.lineBetween(entity.start, entity.end) ?? []) : [],
+  );
+  const flush = new Set(
+    [...lines, ...spans].flatMap(({ a, b }) =>
+      AXES.flatMap((axis) => (Math.abs(at(b[axis]) - at(a[axis])) < SAME_PLACE ? [a[axis], b[axis]] : [])),
+    ),
+  );
+  const isZero = (place: Unknown): boolean => Math.abs(at(place)) < SAME_PLACE;
+  const isOpen = openEnds(drawing);
+  const endCount = endsAt(drawing);
+  // Where a spline rises between its ends, that says nothing about the sides that carry it.
+  const bent = new Set(
+    sketch.entities.flatMap((entity) =>
+      entity.kind === "spline" ? entity.points.flatMap((id) => geometry.point(id) ?? []) : [],
+    ),
+  );
+  for (const { a, b, isStraight } of lines) for (const end of isStraight ? [a, b] : []) bent.delete(end);
+  return [...cornersOf(drawing)].flatMap(([shape, own]) => {
+    const isSquared = squared.has(shape);
+    const isOutline = isSquared && own.length > 2 && !own.some(isOpen);
+    // Nor does the far end of an axis that begins at a corner.
+    const firm = own.filter((point) => isOutline && !headAt(point) && !bent.has(point) && endCount(point) > 1);
+    return AXES.flatMap((axis) => {
+      const inOrder = (points: readonly SolverPoint[]): readonly Unknown[] =>
+        points.map((point) => point[axis]).toSorted((one, other) => at(one) - at(other));
+      const section = sectionAxes.get(shape);
+      // Half a section is measured from its axis.
+      const isMeasured = section && Math.abs(at(section.b[axis]) - at(section.a[axis])) < SAME_PLACE;
+      const extent = isMeasured ? [] : extentTraits(inOrder(firm), axis === "x");
+      return extent.concat(levelTraits(inOrder(own), isSquared || own.length < 3));
+    });
+  });
+
+  function extentTraits(places: readonly Unknown[], isWidth: boolean): readonly Trait[] {
+    const [low = 0, high = 0] = [places[0], places.at(-1)];
+    const extent = at(high) - at(low);
+    if (places.length === 0 || extent <= FLAT * size) return [];
+    const isPerhapsHalf = isWidth && [places.slice(0, 2), places.slice(-2)].some((both) => both.every(isZero));
+    const weight = isPerhapsHalf ? LENGTHS.perhapsHalf : LENGTHS.outline;
+    return lengthTraits("extent", weight, [low, high], extent, (valueOf, slopes) => {
+      slopes[0] = -1;
+      slopes[1] = 1;
+      return valueOf(high) - valueOf(low);
+    });
+  }
+
+  function levelTraits(places: readonly Unknown[], staysOnAxis: boolean): readonly Trait[] {
+    const scale = Math.max(at(places.at(-1) ?? 0) - at(places[0] ?? 0), LEAST_EXTENT * size);
+    return places.flatMap((place, i) => {
+      const former = places[i - 1];
+      const onAxis =
+        staysOnAxis && isZero(place) ? [placeTrait("alignment", PLACES.onOrigin, [[place, 1]], scale, at)] : [];
+      if (former === undefined || at(place) - at(former) >= near) return onAxis;
+      const isFlush = flush.has(former) && flush.has(place);
+      const [about, weight] = isFlush
+        ? (["flush", PLACES.flushSides] as const)
+        : (["alignment", PLACES.levelCorners] as const);
+      const step = [[former, -1] as const, [place, 1] as const];
+      return [...onAxis, placeTrait(about, weight, step, scale, at)];
+    });
+  }
+}
+
+/** By shape, its points but for the ends of roundings and the centres of curved sides, which may lie anywhere. */
+function cornersOf(drawing: Drawing): ReadonlyMap<Shape, readonly SolverPoint[]> {
+  const { sketch, points, lines } = drawing;
+  const endCount = endsAt(drawing);
+  const centers = new Set(sketch.entities.flatMap((entity) => (entity.kind === "arc" ? [entity.center] : [])));
+  const roundings = new Set(
+    lines.flatMap(({ a, b, rest }) => [rest.a, rest.b].filter((end) => end !== a && end !== b)),
+  );
+  const corners = points.filter(({ id, point }) => !roundings.has(point) && (!centers.has(id) || endCount(point) > 0));
+  const byShape = groupBy(corners, ({ shape }) => shape);
+  return new Map([...byShape].map(([shape, own]) => [shape, own.map(({ point }) => point)]));
+}
+
+/** Tells the ends of outlines that aren't closed. Those of axes are none. */
+export function openEnds(drawing: Drawing): (point: SolverPoint) => boolean {
+  const { lines, placeOf } = drawing;
+  const ends = endsAt(drawing);
+  const dashed = new Set(lines.flatMap(({ a, b, isHelper }) => (isHelper ? [placeOf(a), placeOf(b)] : [])));
+  return (point) => ends(point) === 1 && !dashed.has(placeOf(point));
+}
+
+/** Tells how many curves end at the place of a point. */
+function endsAt({ sketch, geometry, placeOf }: Drawing): (point: SolverPoint) => number {
+  const ends = new Map<string, number>();
+  const onCurves = sketch.constraints.flatMap(({ kind, refs }) => (kind === "pointOnObject" ? refs.slice(0, 1) : []));
+  for (const id of [...sketch.entities.flatMap((entity) => entityEndpoints(entity) ?? []), ...onCurves]) {
+    const point = geometry.point(id);
+    if (point) ends.set(placeOf(point), (ends.get(placeOf(point)) ?? 0) + 1);
+  }
+  return (point) => ends.get(placeOf(point)) ?? 0;
+}

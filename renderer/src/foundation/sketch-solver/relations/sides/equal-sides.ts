@@ -1,0 +1,71 @@
+import { dist2, length2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+
+import { AXES, type Drawing, type DrawnLine } from "../../drawing/drawing.ts";
+import type { Trait } from "../../least-change/trait.ts";
+import { PLACES } from "../../least-change/weights.ts";
+import { alikeTraits, reachOf } from "../alike.ts";
+
+/** A side as it leaves one of its ends, and the next one there: both mirrored so that it goes to the right and up. */
+interface Leg {
+  readonly side: DrawnLine;
+  readonly length: number;
+  readonly way: Vec2;
+  readonly next: Vec2 | undefined;
+}
+
+// Shares by which a side may differ, as 3 from 4 is no longer the same, and both it and the next one together.
+const NEARLY = 0.24;
+const BY_HAND = 0.07;
+
+/**
+ * Sides of a shape that repeat together with the next one are meant as equal, as in stairs, teeth and fins, and stay so: the
+ * more there are of them, the less it is by chance. Slanting ones hardly ever are as long as each other by chance.
+ */
+export function equalSideTraits({ at, geometry, lines, near, placeOf }: Drawing): readonly Trait[] {
+  const ends = lines.flatMap((side) => {
+    const way = sub2(geometry.position(side.b), geometry.position(side.a));
+    const both = [
+      { side, way, place: placeOf(side.a) },
+      { side, way: sub2([0, 0], way), place: placeOf(side.b) },
+    ];
+    return side.isHelper ? [] : both;
+  });
+  const corners = groupBy(ends, ({ place }) => place);
+  const legs = ends.map(({ side, way, place }): Leg => {
+    const next = corners.get(place)?.find((other) => other.side !== side)?.way;
+    const mirrored = ([x, y]: Vec2): Vec2 => [way[0] < -near ? -x : x, way[1] < -near ? -y : y];
+    return { side, length: length2(way), way: mirrored(way), next: next && mirrored(next) };
+  });
+  const families: Leg[][] = [];
+  for (const leg of legs) {
+    const family = families.find(([first]) => first !== undefined && areEqual(leg, first));
+    if (family) family.push(leg);
+    else families.push([leg]);
+  }
+  return families.flatMap((family) =>
+    family.slice(1).flatMap((leg, i) => {
+      const weight = leg.side.isStraight ? PLACES.equalSides * (family.length - 1) : PLACES.equalSlants;
+      return equalTraits(weight, leg, (family[i] ?? leg).side);
+    }),
+  );
+
+  function areEqual(one: Leg, other: Leg): boolean {
+    const longer = Math.max(one.length, other.length);
+    if (Math.abs(one.length - other.length) > NEARLY * longer) return false;
+    if (one.side.shape !== other.side.shape) return false;
+    const apart = dist2(one.way, other.way);
+    if (!one.side.isStraight) return apart < near;
+    if (apart > NEARLY * longer) return false;
+    if (!one.next || !other.next) return one.next === other.next && apart < BY_HAND * longer;
+    return apart + dist2(one.next, other.next) < BY_HAND * (longer + length2(one.next));
+  }
+
+  function equalTraits(weight: number, { side, length }: Leg, twin: DrawnLine): readonly Trait[] {
+    return AXES.flatMap((axis) => {
+      const both = [reachOf(side, axis, at), reachOf(twin, axis, at)] as const;
+      const isLevel = both.some((reach) => Math.abs(reach.length) < near);
+      return isLevel ? [] : alikeTraits("twins", weight, both, length, at);
+    });
+  }
+}

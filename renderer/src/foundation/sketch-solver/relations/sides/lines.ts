@@ -1,0 +1,69 @@
+import { type Vec2, dot2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+
+import type { Drawing, DrawnLine } from "../../drawing/drawing.ts";
+import type { Trait } from "../../least-change/trait.ts";
+import { LENGTHS, SHARES, TURNS } from "../../least-change/weights.ts";
+import type { ArcJoints } from "../arcs/arc-joints.ts";
+import { type Heads, reachTraits } from "../arcs/ends-on-discs.ts";
+import { stretchTraits, tiltTrait, turnTraits } from "../trait-kinds.ts";
+
+/** Directions and lengths. */
+export function lineTraits(
+  drawing: Drawing,
+  heads: Heads,
+  joints: ArcJoints,
+  wallSides: ReadonlySet<string>,
+): readonly Trait[] {
+  const { sketch, geometry, at, lines } = drawing;
+  const touching = sketch.constraints.flatMap(({ kind, refs }) => {
+    const curves = refs.map((id) => geometry.entities.get(id));
+    return kind === "tangent" && curves.some((curve) => curve?.kind === "circle" || curve?.kind === "ellipse")
+      ? refs
+      : [];
+  });
+  return lines.flatMap((line) => {
+    const isBelt = touching.filter((id) => id === line.id).length > 1 || joints.isBelt(line);
+    const share = isBelt ? SHARES.belt : line.isHelper ? SHARES.helper : 1;
+    const isHandle = heads.isHandle(line) && !joints.chords.has(line.id);
+    const reach = isHandle ? reachTraits(LENGTHS.side * share, line, drawing, heads) : [];
+    const turn =
+      (line.isStraight ? TURNS.levelSide : TURNS.side) * (wallSides.has(line.id) ? SHARES.wallSide : 1) * share;
+    const length = LENGTHS.side * share * (isHandle ? (reach.length > 0 ? SHARES.handle : SHARES.lip) : 1);
+    const isRounded = line.rest.a !== line.a || line.rest.b !== line.b;
+    // Room for the roundings, which must be left also where the line is pulled.
+    const rest = (isRounded ? stretchTraits("gap", LENGTHS.side * share, line.rest, at) : []).filter(
+      ({ kind }) => kind === "least length",
+    );
+    return turnTraits(turn, line.rest, at).concat(
+      stretchTraits("line", length, line, at, LENGTHS.side * share),
+      rest,
+      reach,
+    );
+  });
+}
+
+/** What is measured between two points moves along the way between them. */
+export const measuredTraits = ({ sketch, geometry, at }: Drawing): readonly Trait[] =>
+  sketch.dimensions.flatMap(({ kind, refs: [a, b] }) => {
+    const way = kind === "distance" ? geometry.lineBetween(a, b) : undefined;
+    return way ? turnTraits(TURNS.side, way, at) : [];
+  });
+
+/** The cosine of the angle between the sides. */
+const DRAWN_SQUARE = 1e-3;
+
+/** Ends of slanting arms that stand square on their sides go on doing so, also when the arm turns. */
+export function squareCornerTraits({ geometry, at, lines, placeOf }: Drawing): readonly Trait[] {
+  const slanting = lines.filter(({ isHelper, isStraight }) => !isHelper && !isStraight);
+  const wayOf = ({ a, b }: DrawnLine): Vec2 => normalize2(sub2(geometry.position(b), geometry.position(a)));
+  const corners = groupBy(
+    slanting.flatMap((line) => [line.a, line.b].map((end) => ({ line, place: placeOf(end) }))),
+    ({ place }) => place,
+  );
+  return [...corners.values()].flatMap(([one, other]) =>
+    one && other && Math.abs(dot2(wayOf(one.line), wayOf(other.line))) < DRAWN_SQUARE
+      ? [tiltTrait("gap", TURNS.squareCorner, one.line, other.line, at)]
+      : [],
+  );
+}

@@ -1,0 +1,163 @@
+import { dist2 } from "#foundation/basics/math/vec2.ts";
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+
+import type { Drawing, Shape } from "../../drawing/drawing.ts";
+import { doOverlap, narrowest, SAME_PLACE, type Figure } from "../../drawing/figure.ts";
+import type { Layout, RoundWall, StraightWall } from "../../drawing/layout.ts";
+import { sideBySide, sideOf, type Side } from "../../drawing/side-by-side.ts";
+import type { Trait } from "../../least-change/trait.ts";
+import { PLACES, TURNS } from "../../least-change/weights.ts";
+import type { ValueOf } from "../../problem/equations.ts";
+import { PointGroups } from "../../problem/point-groups.ts";
+import type { SolverLine, SolverPoint } from "../../problem/unknowns.ts";
+import { areLike } from "../holes/windows.ts";
+import { lineDistance, tiltTrait } from "../trait-kinds.ts";
+
+/** Fewer are equally thick by chance, unless they are all that an outline has. */
+const FEWEST_WALLS = 3;
+// Shares of the width and height of an outline. Above this one, a wall round it is a plate with an opening.
+const THICK = 0.6;
+/** Up to this one, what goes on at one thickness is sheet. */
+const THIN = 0.2;
+/** Up to so many times the thickness apart, ends lie across from each other. Beyond that the walls alone say where they meet. */
+const ACROSS = 1.3;
+
+/** Between two sides that run along each other. */
+interface Wall {
+  readonly thickness: number;
+  /** At both, the points across from each other. */
+  readonly ends: readonly (readonly [SolverPoint, SolverPoint])[];
+  /** From which it is measured; between two arcs it goes along with what is beside it. */
+  readonly outer?: SolverLine;
+}
+
+/** What goes on round corners at one distance: an outline and its offset, or the two sides of bent sheet. */
+export interface Band {
+  readonly shapes: readonly [Shape, Shape];
+  readonly walls: readonly Wall[];
+  readonly thickness: number;
+  /** Whether all of them get as thick as one. */
+  readonly isSheet: boolean;
+  /** The outline that lies in the other one, if all of it runs along that. */
+  readonly inner: Shape | undefined;
+}
+
+/** They keep that distance, and where one wall of sheet or of a rim gets another thickness, so do all. */
+export const evenWallTraits = (drawing: Drawing, bands: readonly Band[]): readonly Trait[] =>
+  bands.flatMap((band) => {
+    const asked = drawing.resized.find(
+      ({ shapes, drawn }) =>
+        band.shapes.every((shape) => shapes.has(shape)) && Math.abs(drawn - band.thickness) < SAME_PLACE,
+    );
+    if (asked && !band.isSheet) return [];
+    return bandTraits(drawing, band, asked ? asked.asked / asked.drawn : 1);
+  });
+
+/** So many times as thick as it was drawn. */
+export function bandTraits({ geometry, at }: Drawing, { shapes, walls, thickness }: Band, times = 1): readonly Trait[] {
+  // A strip has a side at its end, which stays square by itself.
+  const isSquare = (b: SolverPoint, a: SolverPoint): boolean =>
+    shapes[0] !== shapes[1] && dist2(geometry.position(a), geometry.position(b)) < ACROSS * thickness;
+  return walls.flatMap(({ ends, outer }) =>
+    ends.flatMap(([b, a]) => {
+      if (!outer) return [];
+      const distance = distanceTrait(b, outer, times, at);
+      return isSquare(b, a) ? [distance, tiltTrait("gap", TURNS.wallEnd, { a, b }, outer, at)] : [distance];
+    }),
+  );
+}
+
+function distanceTrait(point: SolverPoint, line: SolverLine, times: number, at: ValueOf): Trait {
+  const { unknowns, drawn, measure } = lineDistance([point], line, at);
+  const change: Trait["measure"] = (valueOf, slopes) => {
+    const distance = measure(valueOf, slopes);
+    for (let i = 0; i < unknowns.length; i++) slopes[i] = (slopes[i] ?? 0) / drawn;
+    return distance / drawn - times;
+  };
+  return { kind: "place", about: "gap", weight: PLACES.evenWall, unknowns, measure: change };
+}
+
+export function bandsOf(drawing: Drawing, { figures, frameOf, straight, round }: Layout): readonly Band[] {
+  const { geometry, at, placeOf } = drawing;
+  const lines = groupBy(
+    straight.map((line) => sideOf(line, at)),
+    ({ line }) => line.shape,
+  );
+  const arcs = groupBy(
+    round.filter(({ isCircle }) => !isCircle),
+    ({ shape }) => shape,
+  );
+  const countOf = ({ shape }: Figure): number => (lines.get(shape)?.length ?? 0) + (arcs.get(shape)?.length ?? 0);
+  return figures.flatMap((figure, i) =>
+    figures.slice(0, i + 1).flatMap((other) => (doOverlap(figure.box, other.box) ? bandsBetween(figure, other) : [])),
+  );
+
+  function areTwins(one: Figure, next: Figure): boolean {
+    return one !== next && frameOf(one) !== undefined && frameOf(one) === frameOf(next) && areLike(one, next);
+  }
+
+  function bandsBetween(figure: Figure, other: Figure): readonly Band[] {
+    const both = [figure, other];
+    const shapes = [figure.shape, other.shape] as const;
+    const thickest = THICK * Math.min(...both.map(narrowest));
+    const all = [...wallsBetween(lines, shapes, wallAlong), ...wallsBetween(arcs, shapes, wallAround)];
+    return runsOf(all.filter(({ thickness }) => thickness < thickest)).flatMap((walls) => {
+      const isWhole = figure !== other && walls.length > 1 && walls.length >= Math.min(...both.map(countOf));
+      if (!isWhole && walls.length < FEWEST_WALLS) return [];
+      // Pockets that are alike are spread evenly instead, whatever room is left beside them.
+      if (!isWhole && figure !== other && both.some((each) => figures.some((next) => areTwins(each, next)))) return [];
+      const thickness = walls[0]?.thickness ?? 0;
+      const isSheet = isWhole || (figure === other && thickness < THIN * narrowest(figure));
+      const inner = isWhole ? both.find((each) => frameOf(each) !== undefined)?.shape : undefined;
+      return [{ shapes, walls, thickness, isSheet, inner }];
+    });
+  }
+
+  /** Walls of one thickness that meet in a corner on both sides go on as one. */
+  function runsOf(walls: readonly Wall[]): readonly (readonly Wall[])[] {
+    const corners = new PointGroups();
+    const cornerOf = new Map(
+      walls.map((wall) => {
+        const both = wall.ends.map((across) => across.map(placeOf).toSorted().join(" ") + wall.thickness.toFixed(2));
+        corners.join(both);
+        return [wall, both[0] ?? ""];
+      }),
+    );
+    return [...groupBy(walls, (wall) => corners.of(cornerOf.get(wall) ?? "")).values()];
+  }
+
+  function wallAround(inner: RoundWall, outer: RoundWall): Wall | undefined {
+    const thickness = Math.abs(at(outer.radius) - at(inner.radius));
+    const isAround = dist2(geometry.position(inner.center), geometry.position(outer.center)) < SAME_PLACE;
+    if (!isAround || thickness < SAME_PLACE) return undefined;
+    const ends = inner.ends.flatMap((end, i) => {
+      const across = outer.ends[i];
+      return across ? [[end, across] as const] : [];
+    });
+    return { thickness, ends };
+  }
+}
+
+function wallsBetween<Each>(
+  sides: ReadonlyMap<Shape, readonly Each[]>,
+  [shape, other]: readonly [Shape, Shape],
+  wallOf: (one: Each, next: Each) => Wall | undefined,
+): readonly Wall[] {
+  const [own, others] = [sides.get(shape) ?? [], sides.get(other) ?? []];
+  return own.flatMap((one, i) =>
+    (shape === other ? own.slice(0, i) : others).flatMap((next) => wallOf(one, next) ?? []),
+  );
+}
+
+function wallAlong(one: Side<StraightWall>, other: Side<StraightWall>): Wall | undefined {
+  const { nearest, farthest, shared, isSameWay } = sideBySide(one, other);
+  // A roof may go on in the same line behind its chimney, and stairs with the next step.
+  if (nearest < SAME_PLACE || farthest - nearest > SAME_PLACE || shared < SAME_PLACE) return undefined;
+  const [inner, outer] = [one.line, other.line];
+  const [first, last] = isSameWay ? [outer.a, outer.b] : [outer.b, outer.a];
+  const ends = [
+    [inner.a, first],
+    [inner.b, last],
+  ] as const;
+  return { thickness: nearest, ends, outer };
+}

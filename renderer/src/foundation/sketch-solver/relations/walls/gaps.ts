@@ -1,0 +1,85 @@
+import { dot2, length2, normalize2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
+import { directionFromEnd } from "#foundation/sketch-edit/direction-from-end.ts";
+
+import type { Drawing, DrawnLine, Shape } from "../../drawing/drawing.ts";
+import { SIDES } from "../../drawing/figure.ts";
+import { nearestWall } from "../../drawing/nearest-wall.ts";
+import { MOST_LINES } from "../../drawing/side-by-side.ts";
+import { sumOf } from "../../drawing/terms.ts";
+import type { Trait } from "../../least-change/trait.ts";
+import { LENGTHS } from "../../least-change/weights.ts";
+import type { SolverPoint } from "../../problem/unknowns.ts";
+import type { Heads } from "../arcs/ends-on-discs.ts";
+import { distanceTraits, lengthTraits } from "../trait-kinds.ts";
+
+/** A corner, and where it points. */
+interface Tip {
+  readonly shape: Shape;
+  readonly from: SolverPoint;
+  readonly ahead: Vec2;
+}
+
+/**
+ * Thicknesses and openings of a shape: how far it is from the end of a line, straight on, to the next one, and from a corner
+ * that points at another, as in the waist of a bow tie.
+ */
+export function gapTraits(drawing: Drawing, { headAt }: Heads, keepsWalls: boolean): readonly Trait[] {
+  const { geometry, at, lines } = drawing;
+  const drawn = lines.filter(({ isHelper }) => !isHelper);
+  if (drawn.length > MOST_LINES) return [];
+  const gap = keepsWalls ? LENGTHS.gapBeforeCrossing : LENGTHS.gap;
+  const sides = groupBy(drawn, ({ shape }) => shape);
+  return [
+    ...drawn.flatMap(({ shape, a, b }) => {
+      const way = normalize2(sub2(geometry.position(b), geometry.position(a)));
+      return keepGap(b, way, sides.get(shape)).concat(keepGap(a, scale2(way, -1), sides.get(shape)));
+    }),
+    ...tipsOf(drawing).flatMap(({ shape, from, ahead }) => keepGap(from, ahead, sides.get(shape))),
+    ...keepOnSides(drawing, drawn),
+  ];
+
+  function keepGap(from: SolverPoint, ahead: Vec2, straight: readonly DrawnLine[] = []): readonly Trait[] {
+    const spot = { point: from, out: [0, 0], place: geometry.position(from) } as const;
+    const sight = nearestWall({ straight, round: [], isHole: () => false }, at, spot, ahead);
+    if (!sight) return [];
+    const { terms, distance } = sight;
+    const unknowns = terms.map(([unknown]) => unknown);
+    return lengthTraits("gap", headAt(from) ? LENGTHS.opening : gap, unknowns, distance, (valueOf, slopes) =>
+      sumOf(terms, valueOf, slopes),
+    );
+  }
+}
+
+function tipsOf({ sketch, geometry, shapeOf }: Drawing): readonly Tip[] {
+  const ends = sketch.entities.flatMap((entity) =>
+    entity.kind === "point" || entity.construction === true
+      ? []
+      : [...new Set(entityEndpoints(entity))].flatMap((id) => {
+          const from = geometry.point(id);
+          const way = directionFromEnd(geometry.entities, entity.id, id);
+          return from && way ? [{ from, way, shape: shapeOf(id) }] : [];
+        }),
+  );
+  return [...groupBy(ends, ({ from }) => from)].flatMap(([from, [one, other, third]]) => {
+    if (!one || !other || third) return [];
+    const isAway = (ahead: Vec2): boolean => [one, other].every(({ way }) => dot2(way, ahead) < -1e-6);
+    return SIDES.filter(isAway).map((ahead) => ({ shape: one.shape, from, ahead }));
+  });
+}
+
+/** What ends on a side, as a rib does, stays between the two ends of that. */
+const keepOnSides = ({ sketch, geometry, rounded }: Drawing, sides: readonly DrawnLine[]): readonly Trait[] =>
+  sketch.constraints.flatMap(({ kind, refs: [id = "", curve = ""] }) => {
+    const point = geometry.point(id);
+    const side = kind === "pointOnObject" ? sides.find((each) => each.id === curve) : undefined;
+    if (!point || !side || rounded.has(id)) return [];
+    const ways = [side.a, side.b].map((end) => ({ end, way: sub2(geometry.position(end), geometry.position(point)) }));
+    const isWithin = ways.every(({ way }, i) => dot2(way, ways[1 - i]?.way ?? way) < 0);
+    return isWithin
+      ? ways.flatMap(({ end, way }) =>
+          distanceTraits("gap", LENGTHS.gap, point, end, normalize2(way), length2(way)).slice(1),
+        )
+      : [];
+  });

@@ -1,0 +1,120 @@
+import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+
+import { AXES, type Drawing } from "../../drawing/drawing.ts";
+import { SIDES, SAME_PLACE } from "../../drawing/figure.ts";
+import { reaches, type Layout, type RoundWall } from "../../drawing/layout.ts";
+import { nearestWall, wallsOf } from "../../drawing/nearest-wall.ts";
+import { joinTerms, type Term } from "../../drawing/terms.ts";
+import type { Trait } from "../../least-change/trait.ts";
+import { PLACES, ROOM } from "../../least-change/weights.ts";
+import type { Unknown } from "../../problem/unknowns.ts";
+import { MORE_THAN_HALF } from "../arcs/arc-bend.ts";
+import type { ArcJoints } from "../arcs/arc-joints.ts";
+import { leastTrait, placeTrait, SHORT } from "../trait-kinds.ts";
+
+/** Up to that share of an arc's width, what is beyond it is a floor or a bow. */
+const THIN = 0.4;
+/** Up to that share of its radius, what is left of a disc round a hole is a rim. */
+const RIM = 0.2;
+/** The share of its width that a ring keeps while others can give way. */
+const LEFT = 0.5;
+
+/** Radians: from this close to its end, an arc is looked at there. */
+const AT_END = 0.2;
+/** The share of a wall's thickness by which it may differ between two arcs about one centre. */
+const SAME_CENTRE = 0.1;
+// Of the smaller radius: arcs whose centres are further apart have nothing to do with each other...
+const NEARLY_CONCENTRIC = 0.5;
+/** ...but for those that lie in each other, or nearly so as the two sides of a bow that were drawn alike. */
+const ALIKE = 0.3;
+
+/** What runs round an arc or a circle goes along with that, and what is cut out round leaves the sides whole. */
+export const roundWallTraits = (
+  drawing: Drawing,
+  layout: Layout,
+  joints: ArcJoints,
+  isPulled: boolean,
+): readonly Trait[] => [
+  ...ringTraits(drawing, layout, isPulled ? new Set() : bowsOf(drawing, joints)),
+  ...roomTraits(drawing, layout, isPulled),
+];
+
+/** The radii of arcs that count like straight sides. */
+const bowsOf = ({ geometry }: Drawing, { chords }: ArcJoints): ReadonlySet<Unknown> =>
+  new Set([...chords.keys()].flatMap((id) => geometry.circle(id)?.radius ?? []));
+
+/** Between arcs and circles about one centre, and arcs of an outline about nearly one. */
+function ringTraits({ geometry, at }: Drawing, { round }: Layout, bows: ReadonlySet<Unknown>): readonly Trait[] {
+  return round.flatMap((one, i) => round.slice(0, i).flatMap((other) => keepRing(one, other)));
+
+  function keepRing(one: RoundWall, other: RoundWall): readonly Trait[] {
+    const [inner, outer] = at(one.radius) < at(other.radius) ? [one, other] : [other, one];
+    const apart = dist2(geometry.position(one.center), geometry.position(other.center));
+    const radius = at(inner.radius);
+    const width = at(outer.radius) - radius;
+    const isWall = width > SAME_PLACE;
+    const keepWidth = keep(PLACES.roundWall, inner.radius, outer.radius, isWall ? width : radius);
+    if (one.isCircle || other.isCircle) {
+      if (apart > SAME_PLACE || !isWall) return [];
+      const terms = stepBetween(inner.radius, outer.radius);
+      const least = leastTrait("gap", ROOM.ring, LEFT, width, terms, [], at);
+      return width < RIM * at(outer.radius) ? keepWidth.concat(least) : [least];
+    }
+    const farthest = Math.min(Math.max(width + SAME_PLACE, radius * ALIKE), radius * NEARLY_CONCENTRIC);
+    const isNear = one.shape === other.shape && apart < farthest && areFacing(one, other);
+    if (apart > SAME_PLACE && !isNear) return [];
+    const centred = apart < SAME_CENTRE * width + SAME_PLACE ? PLACES.oneCentre : PLACES.nearCentres;
+    const centres = AXES.flatMap((axis) => keep(centred, inner.center[axis], outer.center[axis], radius));
+    // Bows go by their ends: above wider feet they would have to get flat for their radii to differ as much.
+    const areBows = isWall && [one, other].every((arc) => bows.has(arc.radius) && arc.sweep <= MORE_THAN_HALF);
+    return areBows ? centres : centres.concat(keepWidth);
+  }
+
+  function keep(weight: number, from: Unknown, to: Unknown, size: number): readonly Trait[] {
+    return from === to ? [] : [placeTrait("gap", weight, stepBetween(from, to), size, at)];
+  }
+}
+
+const stepBetween = (from: Unknown, to: Unknown): readonly Term[] => [
+  [from, -1],
+  [to, 1],
+];
+
+/** Whether one lies on the same side of its centre as the other: two rounded corners of a narrow end don't. */
+const areFacing = (one: RoundWall, other: RoundWall): boolean =>
+  reaches(one, middleWay(other)) || reaches(other, middleWay(one));
+
+const middleWay = ({ start, sweep }: RoundWall): Vec2 => [Math.cos(start + sweep / 2), Math.sin(start + sweep / 2)];
+
+/** From where an arc reaches farthest, straight on to the next side of its outline. */
+function roomTraits({ geometry, at }: Drawing, layout: Layout, isPulled: boolean): readonly Trait[] {
+  const arcs = layout.round.filter(({ isCircle }) => !isCircle);
+  const radii = new Set(arcs.map(({ radius }) => radius));
+  return arcs.flatMap(({ center, radius, shape, start, sweep }) => {
+    const [x, y] = geometry.position(center);
+    const reach = at(radius);
+    const width = 2 * reach * Math.sin(Math.min(sweep, Math.PI) / 2);
+    const middle = { start: start + AT_END, sweep: sweep - 2 * AT_END };
+    return SIDES.filter((out) => reaches(middle, out)).flatMap((out) => {
+      const place = [x + reach * out[0], y + reach * out[1]] as const;
+      const sight = nearestWall(
+        wallsOf(layout, (wall) => wall === shape),
+        at,
+        { point: center, radius, out, place },
+        out,
+      );
+      if (!sight) return [];
+      const { distance, sizes } = sight;
+      const terms = joinTerms(sight.terms);
+      const atLeast = (weight: number, share: number): Trait =>
+        leastTrait("gap", weight, share, distance, terms, sizes, at);
+      // By the radius rather than by the room: an arc close below a side would follow that wherever it goes.
+      const room = atLeast((ROOM.besideArc * distance) / reach, SHORT);
+      if (isPulled || distance > THIN * width) return [room];
+      const facing = terms.find(([unknown]) => unknown !== radius && radii.has(unknown))?.[0];
+      if (facing === undefined) return [room, atLeast(ROOM.belowSeat, 1)];
+      const isRing = Math.abs(at(facing) - reach - distance) < SAME_CENTRE * distance;
+      return isRing ? [room] : [room, placeTrait("gap", PLACES.bow, terms, distance, at)];
+    });
+  });
+}
