@@ -17,6 +17,7 @@ export interface Sight {
   readonly distance: number;
   /** Whether the distance changes evenly with the wall: not where the side of a round one is met. */
   readonly isEven: boolean;
+  readonly isCorner: boolean;
   /** This sum changes as the distance does, but for the sizes of circles: they say nothing about where these stand. */
   readonly terms: readonly Term[];
   /** The same, but from the last copy in a row: also as the row gets longer. */
@@ -28,7 +29,7 @@ export interface Sight {
 const CLOSE = 1e-6;
 /** The sine of the angle at which a wall must at least be met. */
 const ACROSS = 0.2;
-/** From this one on the distance to a round wall changes about as that moves. */
+/** From this one on a step aside is no way for a hole to keep the distance: it would be a long one. */
 const ALMOST_ACROSS = 0.95;
 /** Shares of a length. */
 const AT_END = 1e-6;
@@ -72,16 +73,22 @@ export function nearestWall(
     const [sideX, sideY] = [at(b.x) - at(a.x), at(b.y) - at(a.y)];
     const length = Math.hypot(sideX, sideY);
     const slant = aheadX * sideY - aheadY * sideX;
-    const share = (aheadY * toX - aheadX * toY) / slant;
-    const distance = (toX * sideY - toY * sideX) / slant;
-    const isMet = Math.abs(slant) > ACROSS * length && share > -AT_END && share < 1 + AT_END;
+    const aside = aheadY * toX - aheadX * toY;
+    // One that lies in line is met where it begins.
+    const isInLine = Math.abs(slant) < ASIDE * length && Math.abs(aside) < ASIDE;
+    const toStart = aheadX * toX + aheadY * toY;
+    const way = aheadX * sideX + aheadY * sideY;
+    const share = isInLine ? (way > 0 ? 0 : 1) : aside / slant;
+    const distance = isInLine ? toStart + share * way : (toX * sideY - toY * sideX) / slant;
+    const isMet = isInLine || (Math.abs(slant) > ACROSS * length && share > -AT_END && share < 1 + AT_END);
     if (!isMet || !isNearer(distance)) return;
     const isCorner = share < AT_END || share > 1 - AT_END;
-    const normal: Vec2 = isCorner ? ahead : [sideY / slant, -sideX / slant];
+    const isAlmostAcross = growsInPlace && Math.abs(slant) > ALMOST_ACROSS * length;
+    const normal: Vec2 = isCorner || isAlmostAcross ? ahead : [sideY / slant, -sideX / slant];
     const isAcross = Math.abs(slant) > (1 - ASIDE) * length;
     const met = isAcross ? 0 : isCorner ? Math.round(share) : share;
     const ends = [...(met < 1 ? stepTerms(a, normal, 1 - met) : []), ...(met > 0 ? stepTerms(b, normal, met) : [])];
-    see(shape, distance, true, normal, ends, []);
+    see(shape, distance, true, isCorner, normal, ends, []);
   }
 
   function lookAtCircle(wall: RoundWall): void {
@@ -102,6 +109,7 @@ export function nearestWall(
         shape,
         distance,
         half > ALMOST_ACROSS * size,
+        false,
         normal,
         isInner ? place : [...place, rim],
         isInner ? [rim] : [],
@@ -114,6 +122,7 @@ export function nearestWall(
     wall: Shape,
     distance: number,
     isEven: boolean,
+    isCorner: boolean,
     normal: Vec2,
     to: readonly Term[],
     sizes: readonly Term[],
@@ -129,6 +138,7 @@ export function nearestWall(
       wall,
       distance,
       isEven,
+      isCorner,
       terms: termsOf(point),
       room: termsOf(copy),
       sizes: growsInPlace ? [...own, ...sizes] : sizes,

@@ -762,3 +762,12 @@ test.each([
   const { sketch } = await sketchSolver.solve({ sketch: { ...row, dimensions } });
   expect(pointOf(entityMap(sketch), "p")).toEqual([expect.closeTo(first, 3), 14]);
 });
+
+test("a drop with an eye near its tip keeps its height when its round end gets smaller", async () => {
+  const drop: WrittenSketch = {
+    points: { a: [-17, 8], b: [17, 8], m: [0, 2], tip: [0, 64], eye: [0, 56] },
+    curves: { bow: arc("m", "a", "b"), right: line("b", "tip"), left: line("tip", "a"), hole: circle("eye", 2) },
+  };
+  const { tip } = await resizedPlaces(drop, "radius bow = 6");
+  expect(tip?.[1]).toBeGreaterThan(50);
+});

@@ -139,3 +139,42 @@ test.each([
     expect(places[end]?.[axis]).toBeGreaterThan(most / 2);
   },
 );
+
+test("the groove of a pulley comes nearer to the bore rather than take its lips when it gets lower", async () => {
+  const pulley = outline({ a: [5, 0], b: [5, 20], c: [30, 20], d: [30, 15], e: [20, 10], f: [30, 5], g: [30, 0] });
+  const { c = [0, 0], d = [0, 0] } = await resizedPlaces(
+    { ...pulley, dimensions: { width: "distance bc = 25" } },
+    "distance ab = 10",
+  );
+  expect(c[1] - d[1]).toBeGreaterThan(2);
+});
+
+test("the feet of a tube clamp go along with a narrower seat", async () => {
+  const clamp: WrittenSketch = {
+    points: {
+      a: [-40, 0],
+      b: [-25, 0],
+      c: [25, 0],
+      d: [40, 0],
+      e: [40, 5],
+      f: [30, 5],
+      g: [-30, 5],
+      h: [-40, 5],
+      m: [0, -0.5],
+      n: [0, -1.2],
+    },
+    curves: {
+      ab: line("a", "b"),
+      seat: arc("m", "c", "b"),
+      cd: line("c", "d"),
+      de: line("d", "e"),
+      ef: line("e", "f"),
+      back: arc("n", "f", "g"),
+      gh: line("g", "h"),
+      ha: line("h", "a"),
+    },
+    constraints: ["horizontal ab", "horizontal cd", "vertical de", "horizontal ef", "horizontal gh", "vertical ha"],
+  };
+  const { a = [0, 0], b = [0, 0] } = await resizedPlaces(clamp, "radius seat = 10");
+  expect(b[0] - a[0]).toBeCloseTo(15);
+});

@@ -23,7 +23,7 @@ interface Tip {
 
 /**
  * Thicknesses and openings of a shape: how far it is from the end of a line, straight on, to the next one, and from a corner
- * that points at another, as in the waist of a bow tie.
+ * that points at another, as in the waist of a bow tie. One that points at a side only mustn't get there.
  */
 export function gapTraits(drawing: Drawing, { headAt }: Heads, keepsWalls: boolean): readonly Trait[] {
   const { geometry, at, lines } = drawing;
@@ -36,19 +36,25 @@ export function gapTraits(drawing: Drawing, { headAt }: Heads, keepsWalls: boole
       const way = normalize2(sub2(geometry.position(b), geometry.position(a)));
       return keepGap(b, way, sides.get(shape)).concat(keepGap(a, scale2(way, -1), sides.get(shape)));
     }),
-    ...tipsOf(drawing).flatMap(({ shape, from, ahead }) => keepGap(from, ahead, sides.get(shape))),
+    ...tipsOf(drawing).flatMap(({ shape, from, ahead }) => keepGap(from, ahead, sides.get(shape), true)),
     ...keepOnSides(drawing, drawn),
   ];
 
-  function keepGap(from: SolverPoint, ahead: Vec2, straight: readonly DrawnLine[] = []): readonly Trait[] {
+  function keepGap(
+    from: SolverPoint,
+    ahead: Vec2,
+    straight: readonly DrawnLine[] = [],
+    isTip = false,
+  ): readonly Trait[] {
     const spot = { point: from, out: [0, 0], place: geometry.position(from) } as const;
     const sight = nearestWall({ straight, round: [], isHole: () => false }, at, spot, ahead);
     if (!sight) return [];
-    const { terms, distance } = sight;
+    const { terms, distance, isCorner } = sight;
     const unknowns = terms.map(([unknown]) => unknown);
-    return lengthTraits("gap", headAt(from) ? LENGTHS.opening : gap, unknowns, distance, (valueOf, slopes) =>
+    const traits = lengthTraits("gap", headAt(from) ? LENGTHS.opening : gap, unknowns, distance, (valueOf, slopes) =>
       sumOf(terms, valueOf, slopes),
     );
+    return isTip && !isCorner ? traits.filter(({ kind }) => kind === "least length") : traits;
   }
 }
 
