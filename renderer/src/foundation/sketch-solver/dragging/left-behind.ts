@@ -1,11 +1,11 @@
 import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
-import { highOf, isWithin, lowOf, type Axis, type Box } from "../drawing/figure.ts";
+import { highOf, isWithin, lowOf, type Axis, type Box } from "../drawing/outline.ts";
 import type { PointGroups } from "../problem/point-groups.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 
-import { endsGone, figuresOf } from "./figures.ts";
+import { endsGone, outlinesOf } from "./outlines.ts";
 
 /** Millimetres. */
 const LEVEL = 1e-3;
@@ -26,14 +26,14 @@ export function leavesItsHold(
   const placeOf = (id: string, axis: Axis): number => pointOf(from, id)?.[axis] ?? 0;
   const isGoing = (axis: Axis, way: number) => (id: string) =>
     Math.abs((pointOf(to, id)?.[axis] ?? 0) - placeOf(id, axis) - way) < SAME_VALUE;
-  const figures = figuresOf(before, shapes);
+  const outlines = outlinesOf(before, shapes);
   const pulled = new Set(pointIds.map((id) => shapes.of(id)));
   const arcs = before.entities.filter((entity) => entity.kind === "arc");
   const spotOf = (id: string): Vec2 => [placeOf(id, 0), placeOf(id, 1)];
-  const isInRoundEnd = (outline: ReadonlySet<string>, [left, low, right, high]: Box): boolean =>
+  const isInRoundEnd = (shape: ReadonlySet<string>, [left, low, right, high]: Box): boolean =>
     arcs.some(({ center, start }) => {
       const [middle, radius] = [spotOf(center), dist2(spotOf(center), spotOf(start))];
-      return outline.has(center) && dist2(middle, [(left + right) / 2, (low + high) / 2]) < ASIDE * radius;
+      return shape.has(center) && dist2(middle, [(left + right) / 2, (low + high) / 2]) < ASIDE * radius;
     });
 
   return endsGone(before, after, shapes, pointIds).some(({ shape, box, axis, low, high }) => {
@@ -41,7 +41,7 @@ export function leavesItsHold(
     if (!isWhole || Math.abs(low) < SAME_VALUE) return false;
     const stays = isGoing(axis, 0);
     if ([...shape].some(stays)) return true;
-    const contents = figures.filter((each) => !pulled.has(each.shape) && isWithin(box, each.box));
+    const contents = outlines.filter((each) => !pulled.has(each.shape) && isWithin(box, each.box));
     const left = contents.filter((each) => [...each.shape].some(stays));
     return left.some((each) => Math.abs(aside(box, each.box, axis)) < LEVEL || isInRoundEnd(shape, each.box));
   });

@@ -8,9 +8,9 @@ import type { DragTarget } from "../solve-request.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 import { countReversed, isCollapsed } from "../spoiled-curves.ts";
 
-import { endsGone } from "./figures.ts";
 import { followHeld } from "./follow-held.ts";
 import { holdingParallels } from "./holding-parallels.ts";
+import { endsGone } from "./outlines.ts";
 import { pulledSide, type PulledSide } from "./pulled-side.ts";
 import { tiedPart } from "./tied-part.ts";
 

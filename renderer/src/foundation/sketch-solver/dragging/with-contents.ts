@@ -4,8 +4,8 @@ import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { drawingOf } from "../drawing/drawing.ts";
-import { doOverlap, isWithin } from "../drawing/figure.ts";
 import { layoutOf } from "../drawing/layout.ts";
+import { doOverlap, isWithin } from "../drawing/outline.ts";
 import { heldPoints } from "../problem/held-geometry.ts";
 import type { PointGroups } from "../problem/point-groups.ts";
 import { buildSolverPrimitives, type SolverProblem } from "../problem/solver-problem.ts";
@@ -16,8 +16,8 @@ import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 import { isMet } from "../solving/is-met.ts";
 import { MOST_TERMS } from "../solving/minimising/cost.ts";
 
-import { figuresOf } from "./figures.ts";
 import { followHeld } from "./follow-held.ts";
+import { outlinesOf } from "./outlines.ts";
 import { tiedPart } from "./tied-part.ts";
 
 /** With more of them it takes too long for a step of a drag: they stay where they are, unless all go the same way. */
@@ -37,14 +37,14 @@ export function withContents(
   const [entities, after] = [entityMap(before), entityMap(dragged)];
   const shapeOf = (id: string): ReadonlySet<string> => shapes.of(entityPointIds(entities.get(id))[0] ?? id);
   const wayOf = (id: string): Vec2 => sub2(pointOf(after, id) ?? [0, 0], pointOf(entities, id) ?? [0, 0]);
-  const figures = figuresOf(before, shapes);
-  const moved = figures.filter((figure) => [...figure.shape].some((id) => dist2(wayOf(id), [0, 0]) > SAME_VALUE));
+  const outlines = outlinesOf(before, shapes);
+  const moved = outlines.filter((outline) => [...outline.shape].some((id) => dist2(wayOf(id), [0, 0]) > SAME_VALUE));
   const staying = new Set([...pointIds, ...heldPoints(before, entities)].map(shapeOf));
   const rims = rimsAround();
-  const isContent = ({ shape, box }: (typeof figures)[number]): boolean =>
+  const isContent = ({ shape, box }: (typeof outlines)[number]): boolean =>
     !staying.has(shape) &&
     (rims.has(shape) || moved.some((frame) => frame.shape !== shape && isWithin(frame.box, box)));
-  const contents = new Set(figures.filter(isContent).flatMap(pointsOf));
+  const contents = new Set(outlines.filter(isContent).flatMap(pointsOf));
   if (contents.size === 0) return dragged;
 
   const framing = moved.flatMap(pointsOf).filter((id) => !contents.has(id));
@@ -57,7 +57,7 @@ export function withContents(
 
   /** By offset, about what moved, or beside it. */
   function rimsAround(): ReadonlySet<ReadonlySet<string>> {
-    const isAround = figures.some(({ shape, box }) =>
+    const isAround = outlines.some(({ shape, box }) =>
       moved.some((each) => each.shape !== shape && doOverlap(box, each.box) && !isWithin(each.box, box)),
     );
     if (!isAround) return new Set();

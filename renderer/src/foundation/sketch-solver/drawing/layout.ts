@@ -12,7 +12,7 @@ import type { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverLine, SolverPoint, Unknown } from "../problem/unknowns.ts";
 
 import type { Drawing, Shape } from "./drawing.ts";
-import { doOverlap, isWithin, SAME_PLACE, SIDES, sizeOf, type Box, type Figure, type Spot } from "./figure.ts";
+import { doOverlap, isWithin, SAME_PLACE, SIDES, sizeOf, type Box, type Outline, type Spot } from "./outline.ts";
 
 /** A line, or the way from one point of a spline to the next. */
 export interface StraightWall extends SolverLine {
@@ -34,21 +34,21 @@ export interface RoundWall {
 
 /** How the shapes of a drawing lie to each other. */
 export interface Layout {
-  readonly figures: readonly Figure[];
+  readonly outlines: readonly Outline[];
   readonly straight: readonly StraightWall[];
   readonly round: readonly RoundWall[];
-  /** The smallest figure in which another lies. */
-  readonly frameOf: (figure: Figure) => Figure | undefined;
-  /** Its frame, or else the smallest larger figure that it touches or crosses: it goes along with that. */
-  readonly baseOf: (figure: Figure) => Figure | undefined;
-  /** Whether two figures touch or cross, or one ends on the other. */
-  readonly areEntangled: (one: Figure, other: Figure) => boolean;
-  /** Whether a circle lies in another figure, or within its own: a hole on the centre of a slot's end. */
+  /** The smallest outline in which another lies. */
+  readonly frameOf: (outline: Outline) => Outline | undefined;
+  /** Its frame, or else the smallest larger outline that it touches or crosses: it goes along with that. */
+  readonly baseOf: (outline: Outline) => Outline | undefined;
+  /** Whether two outlines touch or cross, or one ends on the other. */
+  readonly areEntangled: (one: Outline, other: Outline) => boolean;
+  /** Whether a circle lies in another outline, or within its own: a hole on the centre of a slot's end. */
   readonly isHole: (wall: RoundWall) => boolean;
   /** Those that a pattern repeats in a row. */
   readonly rows: ReadonlyMap<Shape, SolverLine>;
   /** Figures in which others lie, or on which they stand. */
-  readonly framing: readonly Figure[];
+  readonly framing: readonly Outline[];
 }
 
 /** Radians. */
@@ -106,45 +106,45 @@ export function layoutOf(drawing: Drawing): Layout {
     addToList(drawn, shape, { kind: "line", a: geometry.position(a), b: geometry.position(b) });
   for (const { center, radius, shape, start, sweep } of round)
     addToList(drawn, shape, { kind: "arc", c: geometry.position(center), r: at(radius), a0: start, sweep });
-  const figures = [...spots].map(([shape, all]) => figureOf(shape, all, drawn.get(shape) ?? []));
-  const bySize = figures.toSorted((one, other) => sizeOf(one) - sizeOf(other));
-  const eachWith = (find: (figure: Figure, larger: readonly Figure[]) => Figure | undefined) =>
+  const outlines = [...spots].map(([shape, all]) => outlineOf(shape, all, drawn.get(shape) ?? []));
+  const bySize = outlines.toSorted((one, other) => sizeOf(one) - sizeOf(other));
+  const eachWith = (find: (outline: Outline, larger: readonly Outline[]) => Outline | undefined) =>
     new Map(
-      bySize.flatMap((figure, i) => {
-        const found = find(figure, bySize.slice(i + 1));
-        return found ? [[figure, found] as const] : [];
+      bySize.flatMap((outline, i) => {
+        const found = find(outline, bySize.slice(i + 1));
+        return found ? [[outline, found] as const] : [];
       }),
     );
-  const levers = leversOf(drawing, figures);
-  const frames = eachWith((figure, larger) =>
+  const levers = leversOf(drawing, outlines);
+  const frames = eachWith((outline, larger) =>
     [...larger, ...levers].find(
-      (other) => isWithin(other.box, figure.box) && surrounds(other, figure) && !isPartOf(figure, other),
+      (other) => isWithin(other.box, outline.box) && surrounds(other, outline) && !isPartOf(outline, other),
     ),
   );
-  const hangsOn = (one: Figure, other: Figure): boolean => drawing.hanging.get(one.shape)?.has(other.shape) === true;
+  const hangsOn = (one: Outline, other: Outline): boolean => drawing.hanging.get(one.shape)?.has(other.shape) === true;
   const bases = eachWith(
-    (figure, larger) =>
-      frames.get(figure) ??
-      larger.find((other) => doOverlap(other.box, figure.box) && !hangsOn(other, figure) && doMeet(other, figure)),
+    (outline, larger) =>
+      frames.get(outline) ??
+      larger.find((other) => doOverlap(other.box, outline.box) && !hangsOn(other, outline) && doMeet(other, outline)),
   );
-  const byShape = new Map(figures.map((figure) => [figure.shape, figure]));
+  const byShape = new Map(outlines.map((outline) => [outline.shape, outline]));
   const holes = new Set(
     round.filter(({ shape, isCircle, center, radius }) => {
-      const figure = byShape.get(shape);
+      const outline = byShape.get(shape);
       const [x, y] = geometry.position(center);
       const hasMargin = ([left, low, right, high]: Box): boolean =>
         Math.min(x - left, y - low, right - x, high - y) > at(radius) + SAME_PLACE;
-      return isCircle && figure !== undefined && (frames.has(figure) || hasMargin(figure.box));
+      return isCircle && outline !== undefined && (frames.has(outline) || hasMargin(outline.box));
     }),
   );
   return {
-    figures,
+    outlines,
     areEntangled: (one, other) =>
       areBeside(one, other) && (hangsOn(one, other) || hangsOn(other, one) || doMeet(one, other)),
     straight,
     round,
-    frameOf: (figure) => frames.get(figure),
-    baseOf: (figure) => bases.get(figure),
+    frameOf: (outline) => frames.get(outline),
+    baseOf: (outline) => bases.get(outline),
     isHole: (wall) => holes.has(wall),
     rows,
     framing: [...new Set(bases.values())],
@@ -172,15 +172,15 @@ function rowsOf({ sketch, geometry, shapeOf }: Drawing): ReadonlyMap<Shape, Solv
   return new Map(ways);
 }
 
-/** Discs with what runs from one to the other, as one figure: holes lie in there, too. */
-function leversOf({ geometry, hanging }: Drawing, figures: readonly Figure[]): readonly Figure[] {
-  const numbers = new Map(figures.map(({ shape }, number) => [shape, number]));
+/** Discs with what runs from one to the other, as one outline: holes lie in there, too. */
+function leversOf({ geometry, hanging }: Drawing, outlines: readonly Outline[]): readonly Outline[] {
+  const numbers = new Map(outlines.map(({ shape }, number) => [shape, number]));
   const numbersOf = (shapes: Iterable<Shape>): readonly number[] =>
     [...shapes].flatMap((shape) => numbers.get(shape) ?? []).toSorted((a, b) => a - b);
   const between = [...hanging].filter(([, heads]) => heads.size > 1);
   return [...groupBy(between, ([, heads]) => numbersOf(heads).join(" "))].flatMap(([heads, sides]) => {
     const parts = [...heads.split(" ").map(Number), ...numbersOf(sides.map(([side]) => side))].flatMap(
-      (number) => figures[number] ?? [],
+      (number) => outlines[number] ?? [],
     );
     const spots = parts.flatMap((part) => part.spots);
     const [first] = spots;
@@ -189,7 +189,7 @@ function leversOf({ geometry, hanging }: Drawing, figures: readonly Figure[]): r
     const middle: Spot = { point: first.point, out: [0, 0], place: geometry.position(first.point) };
     const ids = new Set(parts.flatMap(({ shape }) => [...shape]));
     return [
-      figureOf(
+      outlineOf(
         ids,
         [middle, ...spots],
         parts.flatMap(({ curves }) => curves),
@@ -212,7 +212,7 @@ function spanOf(
 export const reaches = ({ start, sweep }: Pick<RoundWall, "start" | "sweep">, way: Vec2): boolean =>
   normalizeAngle(angleOf(way) - start + SAME_WAY) < sweep + 2 * SAME_WAY;
 
-const figureOf = (shape: Shape, spots: readonly Spot[], curves: Figure["curves"]): Figure => {
+const outlineOf = (shape: Shape, spots: readonly Spot[], curves: Outline["curves"]): Outline => {
   const [xs, ys] = [spots.map(({ place }) => place[0]), spots.map(({ place }) => place[1])];
   return { shape, spots, box: [Math.min(...xs), Math.min(...ys), Math.max(...xs), Math.max(...ys)], curves };
 };
@@ -221,7 +221,7 @@ const figureOf = (shape: Shape, spots: readonly Spot[], curves: Figure["curves"]
  * Whether the first corner of another has its curves on at least three sides. What lies beside a slant or a bow is in the
  * box, too.
  */
-function surrounds({ box, curves }: Figure, { spots: [corner] }: Figure): boolean {
+function surrounds({ box, curves }: Outline, { spots: [corner] }: Outline): boolean {
   if (!corner) return false;
   const [x, y] = corner.place;
   const reach = Math.max(box[2] - box[0], box[3] - box[1]) + 1;
@@ -233,11 +233,11 @@ function surrounds({ box, curves }: Figure, { spots: [corner] }: Figure): boolea
 }
 
 /** Whether it is one of the discs or sides that make up a lever. */
-const isPartOf = (figure: Figure, lever: Figure): boolean => [...figure.shape].some((id) => lever.shape.has(id));
+const isPartOf = (outline: Outline, lever: Outline): boolean => [...outline.shape].some((id) => lever.shape.has(id));
 
-/** Whether two figures reach into each other's box, and neither holds the other. */
-const areBeside = (one: Figure, other: Figure): boolean =>
+/** Whether two outlines reach into each other's box, and neither holds the other. */
+const areBeside = (one: Outline, other: Outline): boolean =>
   doOverlap(one.box, other.box) && !isWithin(one.box, other.box) && !isWithin(other.box, one.box);
 
-const doMeet = (one: Figure, other: Figure): boolean =>
+const doMeet = (one: Outline, other: Outline): boolean =>
   one.curves.some((curve) => other.curves.some((another) => intersectCurves(curve, another, SAME_PLACE).length > 0));

@@ -4,8 +4,8 @@ import type { ValueOf } from "../problem/equations.ts";
 import type { SolverPoint } from "../problem/unknowns.ts";
 
 import type { Shape } from "./drawing.ts";
-import type { Spot } from "./figure.ts";
 import { reaches, type Layout, type RoundWall, type StraightWall } from "./layout.ts";
+import type { Spot } from "./outline.ts";
 import type { Term } from "./terms.ts";
 
 /** Among which it is looked for what is ahead. */

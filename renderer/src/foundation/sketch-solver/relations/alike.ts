@@ -1,4 +1,4 @@
-import { spotTerms, WAYS, type Axis, type Spot } from "../drawing/figure.ts";
+import { spotTerms, WAYS, type Axis, type Spot } from "../drawing/outline.ts";
 import { joinTerms, type Term } from "../drawing/terms.ts";
 import type { About, Trait } from "../least-change/trait.ts";
 import type { ValueOf } from "../problem/equations.ts";

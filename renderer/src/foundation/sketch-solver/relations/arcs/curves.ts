@@ -2,7 +2,7 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
 import type { Drawing } from "../../drawing/drawing.ts";
-import { SAME_PLACE } from "../../drawing/figure.ts";
+import { SAME_PLACE } from "../../drawing/outline.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, PLACES, SHARES, TURNS } from "../../least-change/weights.ts";
 import { lengthTraits, placeTrait, stretchTraits, tiltTrait, turnTraits } from "../trait-kinds.ts";

@@ -1,7 +1,7 @@
 import { cross2, dist2, dot2, length2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 
 import type { Drawing, DrawnLine } from "../../drawing/drawing.ts";
-import { alongTerms } from "../../drawing/figure.ts";
+import { alongTerms } from "../../drawing/outline.ts";
 import { joinTerms, type Term } from "../../drawing/terms.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { PLACES } from "../../least-change/weights.ts";

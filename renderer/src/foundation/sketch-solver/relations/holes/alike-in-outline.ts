@@ -1,6 +1,7 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
+import { levelsOf } from "../../drawing/levels.ts";
 import {
   alongTerms,
   middleOf,
@@ -9,10 +10,9 @@ import {
   WAYS,
   widthOf,
   type Axis,
-  type Figure,
+  type Outline,
   type Spot,
-} from "../../drawing/figure.ts";
-import { levelsOf } from "../../drawing/levels.ts";
+} from "../../drawing/outline.ts";
 import { joinTerms } from "../../drawing/terms.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { PLACES, SHARES } from "../../least-change/weights.ts";
@@ -36,9 +36,9 @@ export function alikeInOutlineTraits(contents: Contents): readonly Trait[] {
   const { at, size, near, moves, resized } = drawing;
   const all = [...bases, ...holesAtEnds(contents)];
   return [...groupBy(all, ([, frame]) => frame)].flatMap(([frame, own]) => {
-    const inside = own.map(([figure]) => figure);
+    const inside = own.map(([outline]) => outline);
     return WAYS.flatMap(([axis]) => {
-      const rows = levelsOf(inside, (figure) => middleOf(figure, axis), near);
+      const rows = levelsOf(inside, (outline) => middleOf(outline, axis), near);
       return [
         ...rows.flatMap((row) => keepLevel(row, axis)),
         ...rows.flatMap((row) => keepRoom(frame, row, axis === 0 ? 1 : 0)),
@@ -48,27 +48,27 @@ export function alikeInOutlineTraits(contents: Contents): readonly Trait[] {
     });
   });
 
-  function keepLevel(row: readonly Figure[], axis: Axis): readonly Trait[] {
-    const pairs = row.slice(1).map((figure, i) => [row[i] ?? figure, figure]);
+  function keepLevel(row: readonly Outline[], axis: Axis): readonly Trait[] {
+    const pairs = row.slice(1).map((outline, i) => [row[i] ?? outline, outline]);
     return pairs.flatMap((pair) => keepBalance(contents, pair, [-1, 1], axis, PLACES.levelHoles));
   }
 
-  function keepSteps(row: readonly Figure[], axis: Axis): readonly Trait[] {
-    const steps = levelsOf(row, (figure) => middleOf(figure, axis), near).flatMap((level) => level.slice(0, 1));
+  function keepSteps(row: readonly Outline[], axis: Axis): readonly Trait[] {
+    const steps = levelsOf(row, (outline) => middleOf(outline, axis), near).flatMap((level) => level.slice(0, 1));
     return steps.slice(2).flatMap((next, i) => {
-      const [former = next, figure = next] = steps.slice(i);
+      const [former = next, outline = next] = steps.slice(i);
       const both = middleOf(next, axis) - middleOf(former, axis);
       const weight = (PLACES.evenSteps * size) / both;
-      return keepBalance(contents, [former, figure, next], [1, -2, 1], axis, weight, SAME_STEP * both);
+      return keepBalance(contents, [former, outline, next], [1, -2, 1], axis, weight, SAME_STEP * both);
     });
   }
 
   /** Only where there is as much of it beside the sides of their frame. */
-  function keepRoom(frame: Figure, row: readonly Figure[], axis: Axis): readonly Trait[] {
+  function keepRoom(frame: Outline, row: readonly Outline[], axis: Axis): readonly Trait[] {
     if (row.length < 2 || moves.some(({ shapes }) => row.some(({ shape }) => shapes.has(shape)))) return [];
     const [low, high] = sidesOf(frame, axis);
     const inOrder = row.toSorted((one, other) => middleOf(one, axis) - middleOf(other, axis));
-    const ends = [low, ...inOrder.flatMap((figure) => sidesOf(figure, axis)), high];
+    const ends = [low, ...inOrder.flatMap((outline) => sidesOf(outline, axis)), high];
     const rooms = ends.flatMap((to, i) => {
       const from = i % 2 === 1 ? ends[i - 1] : undefined;
       return from && to ? [reachBetween(from, to, axis)] : [];
@@ -81,16 +81,16 @@ export function alikeInOutlineTraits(contents: Contents): readonly Trait[] {
   }
 
   /** Where one gets another size, so do only those that are like it altogether; holes and slots may differ. */
-  function keepWidths(inside: readonly Figure[], axis: Axis): readonly Trait[] {
+  function keepWidths(inside: readonly Outline[], axis: Axis): readonly Trait[] {
     const windows = inside.filter(({ shape }) => !contents.bores.has(shape));
-    return windows.flatMap((figure, i) => {
+    return windows.flatMap((outline, i) => {
       const alike = windows.slice(0, i).filter((other) => {
         const isAsked = resized.some(({ shapes }) => shapes.has(other.shape));
-        return isAsked ? areLike(figure, other) : areAlike(figure, other, axis);
+        return isAsked ? areLike(outline, other) : areAlike(outline, other, axis);
       });
-      const width = widthOf(figure, axis);
+      const width = widthOf(outline, axis);
       return [...new Set([...alike.slice(0, 1), ...alike.slice(-1)])].flatMap((twin) =>
-        alikeTraits("twins", PLACES.twins, [extentOf(figure, axis), extentOf(twin, axis)], width, at).map((trait) =>
+        alikeTraits("twins", PLACES.twins, [extentOf(outline, axis), extentOf(twin, axis)], width, at).map((trait) =>
           yielding(trait, SHARES.smallerWindow),
         ),
       );
@@ -98,32 +98,32 @@ export function alikeInOutlineTraits(contents: Contents): readonly Trait[] {
   }
 }
 
-function extentOf(figure: Figure, axis: Axis): Reach {
-  const [low, high] = sidesOf(figure, axis);
+function extentOf(outline: Outline, axis: Axis): Reach {
+  const [low, high] = sidesOf(outline, axis);
   return low && high ? reachBetween(low, high, axis) : { length: 1, terms: [] };
 }
 
-/** The middles of figures, each times its factor, go on adding up to nothing if they do. */
+/** The middles of outlines, each times its factor, go on adding up to nothing if they do. */
 export function keepBalance(
   { drawing: { at, size, near }, goesFar }: Contents,
-  balanced: readonly Figure[],
+  balanced: readonly Outline[],
   factors: readonly number[],
   axis: Axis,
   weight: number,
   most = near,
 ): readonly Trait[] {
-  const sum = balanced.reduce((total, figure, i) => total + middleOf(figure, axis) * (factors[i] ?? 0), 0);
+  const sum = balanced.reduce((total, outline, i) => total + middleOf(outline, axis) * (factors[i] ?? 0), 0);
   if (Math.abs(sum) > most || balanced.some(({ shape }) => goesFar(shape))) return [];
   const terms = joinTerms(
-    balanced.flatMap((figure, i) =>
-      sidesOf(figure, axis).flatMap((spot) => alongTerms(spot.point, WAYS[axis][1], (factors[i] ?? 0) / 2)),
+    balanced.flatMap((outline, i) =>
+      sidesOf(outline, axis).flatMap((spot) => alongTerms(spot.point, WAYS[axis][1], (factors[i] ?? 0) / 2)),
     ),
   );
   return terms.length > MOST_TERMS ? [] : [placeTrait("alignment", weight, terms, size, at)];
 }
 
 /** Those in the round ends of arms: they belong to these, but also to the row that leads there. */
-function holesAtEnds({ drawing, layout }: Contents): readonly (readonly [Figure, Figure])[] {
+function holesAtEnds({ drawing, layout }: Contents): readonly (readonly [Outline, Outline])[] {
   const { geometry, at } = drawing;
   return layout.round.flatMap((wall) => {
     const { shape, center, radius, isCircle } = wall;

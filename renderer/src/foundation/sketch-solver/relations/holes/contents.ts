@@ -1,6 +1,6 @@
 import type { Drawing, Shape } from "../../drawing/drawing.ts";
-import type { Figure } from "../../drawing/figure.ts";
 import type { Layout } from "../../drawing/layout.ts";
+import type { Outline } from "../../drawing/outline.ts";
 
 /** With more of them it takes too long. */
 const MOST_WALLS = 1000;
@@ -13,17 +13,17 @@ export interface Contents {
   readonly drawing: Drawing;
   readonly layout: Layout;
   /** All whose place nothing else tells, with the outlines themselves. */
-  readonly free: readonly Figure[];
+  readonly free: readonly Outline[];
   /** Those that have their place in a disc. */
-  readonly inDiscs: readonly Figure[];
+  readonly inDiscs: readonly Outline[];
   /** Holes, slots and rows of them: they keep their size rather than their distance from edges. */
   readonly bores: ReadonlySet<Shape>;
   /** The outlines on which they stand, or in which they lie. */
-  readonly bases: ReadonlyMap<Figure, Figure>;
+  readonly bases: ReadonlyMap<Outline, Outline>;
   /** Only those in which they lie. */
-  readonly frames: ReadonlyMap<Figure, Figure>;
+  readonly frames: ReadonlyMap<Outline, Outline>;
   /** Only those that they touch or cross, as wheels do that stick out below a car. */
-  readonly standing: ReadonlyMap<Figure, Figure>;
+  readonly standing: ReadonlyMap<Outline, Outline>;
   /** Whether it is asked to another place altogether. */
   readonly goesFar: (shape: Shape) => boolean;
   /** Whether two are asked to come nearer or go further apart. */
@@ -38,26 +38,26 @@ export function contentsOf(
   inBands: ReadonlySet<Shape>,
 ): Contents | undefined {
   const { hanging, moves } = drawing;
-  const { figures, frameOf, baseOf, straight, round, rows } = layout;
+  const { outlines, frameOf, baseOf, straight, round, rows } = layout;
   if (straight.length + round.length > MOST_WALLS) return undefined;
   // A nut's pocket about a hole takes that along rather than hanging on it.
-  const isHanging = (figure: Figure): boolean =>
-    figures.some((head) => hanging.get(figure.shape)?.has(head.shape) && frameOf(head) !== figure);
-  const free = figures.filter(
-    (figure) => !isHanging(figure) && !discHoles.has(figure.shape) && !inBands.has(figure.shape),
+  const isHanging = (outline: Outline): boolean =>
+    outlines.some((head) => hanging.get(outline.shape)?.has(head.shape) && frameOf(head) !== outline);
+  const free = outlines.filter(
+    (outline) => !isHanging(outline) && !discHoles.has(outline.shape) && !inBands.has(outline.shape),
   );
   const bases = new Map(
-    free.flatMap((figure) => {
-      const base = baseOf(figure);
-      return base ? [[figure, base] as const] : [];
+    free.flatMap((outline) => {
+      const base = baseOf(outline);
+      return base ? [[outline, base] as const] : [];
     }),
   );
-  const isFramed = ([figure, base]: readonly [Figure, Figure]): boolean => frameOf(figure) === base;
+  const isFramed = ([outline, base]: readonly [Outline, Outline]): boolean => frameOf(outline) === base;
   return {
     drawing,
     layout,
     free,
-    inDiscs: figures.filter(({ shape }) => discHoles.has(shape)),
+    inDiscs: outlines.filter(({ shape }) => discHoles.has(shape)),
     bores: new Set([...rows.keys(), ...round.flatMap(({ shape, sweep }) => (sweep > HALF_TURN ? [shape] : []))]),
     bases,
     frames: new Map([...bases].filter(isFramed)),

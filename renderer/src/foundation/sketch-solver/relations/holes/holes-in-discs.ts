@@ -18,7 +18,7 @@ const SAME_PLACE = 1e-4;
 
 /** Circles that aren't a part of an outline. */
 export function holesOf({ sketch, geometry, lines, points, at }: Drawing): readonly Hole[] {
-  const outlines = new Set(lines.map(({ shape }) => shape));
+  const lined = new Set(lines.map(({ shape }) => shape));
   const discs = sketch.entities
     .flatMap((entity) => (isDisc(geometry, entity) ? (geometry.circle(entity.id) ?? []) : []))
     .toSorted((one, other) => at(one.radius) - at(other.radius));
@@ -31,7 +31,7 @@ export function holesOf({ sketch, geometry, lines, points, at }: Drawing): reado
   });
   return points.flatMap((hole) => {
     const own = circles.filter(({ center }) => center === hole.point).map(({ radius }) => at(radius));
-    if (own.length === 0 || outlines.has(hole.shape)) return [];
+    if (own.length === 0 || lined.has(hole.shape)) return [];
     const reach = Math.max(...own);
     const isIn = ({ center, radius }: SolverCircle): boolean => {
       const apart = dist2(geometry.position(center), geometry.position(hole.point));

@@ -7,9 +7,9 @@ import {
   WAYS,
   widthOf,
   type Axis,
-  type Figure,
+  type Outline,
   type Spot,
-} from "../../drawing/figure.ts";
+} from "../../drawing/outline.ts";
 import { joinTerms } from "../../drawing/terms.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { PLACES } from "../../least-change/weights.ts";
@@ -29,22 +29,22 @@ const NEARLY = 2;
 
 type Way = readonly (readonly [spot: Spot, share: number])[];
 
-/** Of figures in one frame: what lies close together stays as it lies, as each goes along with the nearest others. */
+/** Of outlines in one frame: what lies close together stays as it lies, as each goes along with the nearest others. */
 export function neighbourTraits({ drawing, layout, free, goesFar }: Contents): readonly Trait[] {
   const { at, size, near } = drawing;
   const isWindow = windowsOf(drawing, layout);
   return [...groupBy(free, layout.frameOf)].flatMap(([frame, inside]) => (frame ? keepTogether(inside) : []));
 
-  function keepTogether(inside: readonly Figure[]): readonly Trait[] {
+  function keepTogether(inside: readonly Outline[]): readonly Trait[] {
     const pairs = inside.flatMap((one, i) =>
       inside.slice(0, i).map((other) => ({ one, other, apart: distanceBetween(one, other) })),
     );
-    const nearest = new Map<Figure, number>();
+    const nearest = new Map<Outline, number>();
     for (const { one, other, apart } of pairs)
-      for (const figure of [one, other]) nearest.set(figure, Math.min(apart, nearest.get(figure) ?? Infinity));
+      for (const outline of [one, other]) nearest.set(outline, Math.min(apart, nearest.get(outline) ?? Infinity));
     return pairs.flatMap(({ one, other, apart }) => {
       const both = [one, other];
-      const isNear = both.some((figure) => apart < (nearest.get(figure) ?? 0) * NEARLY + near);
+      const isNear = both.some((outline) => apart < (nearest.get(outline) ?? 0) * NEARLY + near);
       if (!isNear || both.some(({ shape }) => goesFar(shape))) return [];
       const farthest = both.every(isCircle) ? IN_A_ROW : both.every(isWindow) ? THIN : 0;
       return WAYS.flatMap(([axis, along]) => {
@@ -60,20 +60,20 @@ export function neighbourTraits({ drawing, layout, free, goesFar }: Contents): r
 }
 
 /** Between two that are as long as each other. */
-function isBar(one: Figure, other: Figure, axis: Axis, most: number, near: number): boolean {
+function isBar(one: Outline, other: Outline, axis: Axis, most: number, near: number): boolean {
   const across = axis === 0 ? 1 : 0;
   const apart = gapAlong(one.box, other.box, axis);
   const isAlong = Math.abs(widthOf(one, across) - widthOf(other, across)) < near;
   return isAlong && apart > 0 && apart < most * Math.min(widthOf(one, axis), widthOf(other, axis));
 }
 
-const distanceBetween = (one: Figure, other: Figure): number =>
+const distanceBetween = (one: Outline, other: Outline): number =>
   Math.hypot(...WAYS.map(([axis]) => Math.max(gapAlong(one.box, other.box, axis), 0)));
 
-const isCircle = ({ spots }: Figure): boolean => spots.some((spot) => spot.isCircle);
+const isCircle = ({ spots }: Outline): boolean => spots.some((spot) => spot.isCircle);
 
 /** Along an axis, between sides that face each other, or else between the middles. */
-function wayBetween(one: Figure, other: Figure, axis: Axis): Way {
+function wayBetween(one: Outline, other: Outline, axis: Axis): Way {
   const [[low, high], [otherLow, otherHigh]] = [sidesOf(one, axis), sidesOf(other, axis)];
   if (!low || !high || !otherLow || !otherHigh) return [];
   const stepUp = (from: Spot, to: Spot): number => to.place[axis] - from.place[axis];

@@ -2,8 +2,8 @@ import { cross2, dot2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts"
 import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 
 import { isStraight, type Shape } from "../../drawing/drawing.ts";
-import { SIDES, WAYS, widthOf, type Figure, type Spot } from "../../drawing/figure.ts";
 import { nearestWall, wallsOf, type Sight } from "../../drawing/nearest-wall.ts";
+import { SIDES, WAYS, widthOf, type Outline, type Spot } from "../../drawing/outline.ts";
 import { felt, joinTerms } from "../../drawing/terms.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { PLACES, ROOM, SHARES } from "../../least-change/weights.ts";
@@ -29,7 +29,7 @@ const THIN = 0.5;
 export function roomTraits(contents: Contents): readonly Trait[] {
   const { drawing, layout, free, inDiscs, bores, bases, frames, standing, goesFar, areAsked } = contents;
   const { geometry, at, size, near } = drawing;
-  const { figures, frameOf, areEntangled, straight, round } = layout;
+  const { outlines, frameOf, areEntangled, straight, round } = layout;
   const placed = new Set(inDiscs.map(({ shape }) => shape));
   const circles = new Set(round.flatMap(({ shape, isCircle }) => (isCircle ? [shape] : [])));
   const slants = new Set(
@@ -43,16 +43,16 @@ export function roomTraits(contents: Contents): readonly Trait[] {
     ...[...frames].flatMap(keepInside),
   ];
 
-  function keepDistances(figure: Figure): readonly Trait[] {
-    const { shape } = figure;
+  function keepDistances(outline: Outline): readonly Trait[] {
+    const { shape } = outline;
     if (goesFar(shape)) return [];
-    const frame = placed.has(shape) ? frameOf(figure) : bases.get(figure);
-    const sights = sightsFrom(figure, frame);
+    const frame = placed.has(shape) ? frameOf(outline) : bases.get(outline);
+    const sights = sightsFrom(outline, frame);
     const ownFirmness = areAsked(shape, shape) ? SHARES.sent : 1;
     const [right, left, up, down] = sights.map(([nearest]) => nearest);
     const areThin = WAYS.map(([axis]) => {
       const both = sights.slice(2 * axis, 2 * axis + 2).map(([nearest]) => nearest?.distance ?? Infinity);
-      return !bores.has(shape) && Math.min(...both) + Math.max(...both) < THIN * widthOf(figure, axis);
+      return !bores.has(shape) && Math.min(...both) + Math.max(...both) < THIN * widthOf(outline, axis);
     });
     // Another corner may come to lie under a wall that is further away, as beside the round end of a slot.
     const distances = sights.flatMap((met, side) =>
@@ -60,7 +60,7 @@ export function roomTraits(contents: Contents): readonly Trait[] {
         const traits =
           i > 0 && sight.distance < (met[0]?.distance ?? 0) + near
             ? []
-            : keepDistance(figure, sight, frame, (areThin[Math.floor(side / 2)] ? SHARES.thinWall : 1) * ownFirmness);
+            : keepDistance(outline, sight, frame, (areThin[Math.floor(side / 2)] ? SHARES.thinWall : 1) * ownFirmness);
         return i > 0 ? traits.filter(({ kind }) => kind === "least length") : traits;
       }),
     );
@@ -70,12 +70,12 @@ export function roomTraits(contents: Contents): readonly Trait[] {
   }
 
   /** To each side from its outermost places there, the nearest wall first. */
-  function sightsFrom(figure: Figure, frame: Figure | undefined): readonly (readonly Sight[])[] {
-    const { shape, spots } = figure;
-    const tangled = new Set(figures.filter((other) => other !== frame && areEntangled(figure, other)));
+  function sightsFrom(outline: Outline, frame: Outline | undefined): readonly (readonly Sight[])[] {
+    const { shape, spots } = outline;
+    const tangled = new Set(outlines.filter((other) => other !== frame && areEntangled(outline, other)));
     // With what lies in them.
     const hidden = new Set(
-      figures.flatMap((other) => {
+      outlines.flatMap((other) => {
         const around = frameOf(other);
         return tangled.has(other) || (around && tangled.has(around)) ? [other.shape] : [];
       }),
@@ -95,21 +95,21 @@ export function roomTraits(contents: Contents): readonly Trait[] {
   }
 
   /** On its narrowest side, but no more than so many times its own width. */
-  function roomAbout(figure: Figure, frame: Figure): number {
-    const toFrame = sightsFrom(figure, frame).flatMap((met) => met.filter(({ wall }) => wall === frame.shape));
-    return Math.min(MOST_ROOM * widthOf(figure, 0), ...toFrame.map(({ distance }) => distance));
+  function roomAbout(outline: Outline, frame: Outline): number {
+    const toFrame = sightsFrom(outline, frame).flatMap((met) => met.filter(({ wall }) => wall === frame.shape));
+    return Math.min(MOST_ROOM * widthOf(outline, 0), ...toFrame.map(({ distance }) => distance));
   }
 
   /** Shares of a distance that are to be left in a frame, and their prices. */
   function enoughRoom(
-    figure: Figure,
-    frame: Figure,
+    outline: Outline,
+    frame: Outline,
     distance: number,
   ): readonly (readonly [share: number, price: number])[] {
-    const room = areAsked(figure.shape, figure.shape) ? roomIn(figure, frame) : undefined;
+    const room = areAsked(outline.shape, outline.shape) ? roomIn(outline, frame) : undefined;
     const share = room && Math.min(room / distance, 1);
     // What stands on a side or has its place elsewhere only keeps off.
-    const least = frames.has(figure) ? HALF : SHORT;
+    const least = frames.has(outline) ? HALF : SHORT;
     return [
       [SHORT, ROOM.aroundHole],
       [least, ROOM.halfAroundHole],
@@ -117,9 +117,14 @@ export function roomTraits(contents: Contents): readonly Trait[] {
     ];
   }
 
-  function keepDistance(figure: Figure, sight: Sight, frame: Figure | undefined, firmness: number): readonly Trait[] {
+  function keepDistance(
+    outline: Outline,
+    sight: Sight,
+    frame: Outline | undefined,
+    firmness: number,
+  ): readonly Trait[] {
     const { wall, distance, sizes } = sight;
-    if (goesFar(figure.shape) || goesFar(wall)) return [];
+    if (goesFar(outline.shape) || goesFar(wall)) return [];
     const weight = !frame ? PLACES.toOutline : wall === frame.shape ? PLACES.toFrame : PLACES.pastNeighbour;
     const gap = placeTrait(
       "gap",
@@ -134,12 +139,17 @@ export function roomTraits(contents: Contents): readonly Trait[] {
       leastTrait("gap", weight * price, share, distance, felt(sight.room), share > SHORT ? [] : sizes, at);
     const isKept = !placed.has(wall) && (!frame || wall === frame.shape);
     return [
-      ...(isKept && !standing.has(figure) ? [gap] : []),
-      ...(frame ? enoughRoom(figure, frame, distance).map(atLeast) : [atLeast([SHORT, ROOM.aroundHole])]),
+      ...(isKept && !standing.has(outline) ? [gap] : []),
+      ...(frame ? enoughRoom(outline, frame, distance).map(atLeast) : [atLeast([SHORT, ROOM.aroundHole])]),
     ];
   }
 
-  function keepMidway(shape: Shape, frame: Figure, one: Sight | undefined, other: Sight | undefined): readonly Trait[] {
+  function keepMidway(
+    shape: Shape,
+    frame: Outline,
+    one: Sight | undefined,
+    other: Sight | undefined,
+  ): readonly Trait[] {
     if (!one?.isEven || !other?.isEven || Math.abs(one.distance - other.distance) > near) return [];
     if (one.wall !== frame.shape || other.wall !== frame.shape || areAsked(shape, frame.shape)) return [];
     const terms = joinTerms([...one.terms, ...other.terms.map(([unknown, factor]) => [unknown, -factor] as const)]);
@@ -147,7 +157,7 @@ export function roomTraits(contents: Contents): readonly Trait[] {
   }
 
   /** On this side of the slanting sides about it, and of those where these end; others are met straight on. */
-  function keepInside([figure, frame]: readonly [Figure, Figure]): readonly Trait[] {
+  function keepInside([outline, frame]: readonly [Outline, Outline]): readonly Trait[] {
     return straight.flatMap((side) => {
       if (side.shape !== frame.shape || ![side.a, side.b].some((end) => slants.has(drawing.placeOf(end)))) return [];
       const [from, to] = [geometry.position(side.a), geometry.position(side.b)];
@@ -160,7 +170,7 @@ export function roomTraits(contents: Contents): readonly Trait[] {
         spot.radius === undefined
           ? inner * beside(spot)
           : inner * cross2(across, sub2(geometry.position(spot.point), from)) - at(spot.radius);
-      const [nearest] = figure.spots.toSorted((one, other) => depth(one) - depth(other));
+      const [nearest] = outline.spots.toSorted((one, other) => depth(one) - depth(other));
       if (!nearest || depth(nearest) < near) return [];
       const { unknowns, measure } = lineDistance([nearest.point], side, at);
       const drawn = depth(nearest);
@@ -176,7 +186,7 @@ export function roomTraits(contents: Contents): readonly Trait[] {
           return share - distance / drawn;
         },
       });
-      const shares = enoughRoom(figure, frame, drawn);
+      const shares = enoughRoom(outline, frame, drawn);
       return (isStraight(side, at) ? shares.slice(0, 1) : shares).map(atLeast);
     });
   }

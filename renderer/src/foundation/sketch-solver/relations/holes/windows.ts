@@ -1,6 +1,6 @@
 import { isStraight, type Drawing } from "../../drawing/drawing.ts";
-import { WAYS, widthOf, type Axis, type Figure } from "../../drawing/figure.ts";
 import type { Layout } from "../../drawing/layout.ts";
+import { WAYS, widthOf, type Axis, type Outline } from "../../drawing/outline.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { SHARES } from "../../least-change/weights.ts";
 import type { Unknown } from "../../problem/unknowns.ts";
@@ -9,31 +9,31 @@ import type { Unknown } from "../../problem/unknowns.ts";
 const NEARLY = 0.06;
 
 /** Tells windows and slots from round holes and from what slants. */
-export function windowsOf({ at }: Drawing, { straight }: Layout): (figure: Figure) => boolean {
+export function windowsOf({ at }: Drawing, { straight }: Layout): (outline: Outline) => boolean {
   const slanting = new Set(straight.flatMap((side) => (isStraight(side, at) ? [] : [side.shape])));
   return ({ shape, spots }) => !slanting.has(shape) && !spots.some(({ isCircle }) => isCircle);
 }
 
-export const areLike = (one: Figure, other: Figure): boolean =>
+export const areLike = (one: Outline, other: Outline): boolean =>
   one.curves.length === other.curves.length && WAYS.every(([axis]) => areAlike(one, other, axis));
 
-export function areAlike(one: Figure, other: Figure, axis: Axis): boolean {
+export function areAlike(one: Outline, other: Outline, axis: Axis): boolean {
   const [width, others] = [widthOf(one, axis), widthOf(other, axis)];
   return Math.abs(width - others) < NEARLY * Math.max(width, others);
 }
 
 /** An outline doesn't bend for what lies in it, and windows move rather than change their size. */
 export function formShare(drawing: Drawing, layout: Layout): (trait: Trait) => number {
-  const { figures, framing, frameOf } = layout;
+  const { outlines, framing, frameOf } = layout;
   const isWindow = windowsOf(drawing, layout);
   const ofFrames = unknownsOf(framing);
-  const ofWindows = unknownsOf(figures.filter((figure) => frameOf(figure) !== undefined && isWindow(figure)));
+  const ofWindows = unknownsOf(outlines.filter((outline) => frameOf(outline) !== undefined && isWindow(outline)));
   return ({ unknowns }) => {
     if (unknowns.every((unknown) => ofFrames.has(unknown))) return SHARES.frame;
     return unknowns.every((unknown) => ofWindows.has(unknown)) ? SHARES.window : 1;
   };
 
-  function unknownsOf(some: readonly Figure[]): ReadonlySet<Unknown> {
+  function unknownsOf(some: readonly Outline[]): ReadonlySet<Unknown> {
     const ids = new Set(some.flatMap(({ shape }) => [...shape]));
     return new Set([
       ...drawing.points.flatMap(({ id, point }) => (ids.has(id) ? [point.x, point.y] : [])),

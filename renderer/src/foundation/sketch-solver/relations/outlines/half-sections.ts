@@ -2,8 +2,8 @@ import { cross2, dot2, length2, normalize2, sub2, type Vec2 } from "#foundation/
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { Drawing, DrawnLine, Shape } from "../../drawing/drawing.ts";
-import { alongTerms, type Figure } from "../../drawing/figure.ts";
 import type { Layout } from "../../drawing/layout.ts";
+import { alongTerms, type Outline } from "../../drawing/outline.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, PLACES, ROOM } from "../../least-change/weights.ts";
 import type { SolverLine } from "../../problem/unknowns.ts";
@@ -21,27 +21,27 @@ const ALONG = 0.5;
 /** By shape, the dashed line on or beside which it lies, as half the section of a turned part does. */
 export function sectionAxes(
   { geometry, lines, near }: Drawing,
-  { figures, frameOf }: Layout,
+  { outlines, frameOf }: Layout,
 ): ReadonlyMap<Shape, SolverLine> {
-  const drawn = new Set(figures.map(({ shape }) => shape));
+  const drawn = new Set(outlines.map(({ shape }) => shape));
   const dashed = groupBy(
     lines.filter(({ isHelper }) => isHelper),
     ({ shape }) => shape,
   );
   const alone = [...dashed.values()].flatMap((own) => (own.length === 1 ? own : []));
   return new Map(
-    figures.flatMap((figure) => {
+    outlines.flatMap((outline) => {
       const [nearest] = alone
-        .filter(({ shape }) => !frameOf(figure) && (shape === figure.shape || !drawn.has(shape)))
-        .map((axis) => ({ axis, bore: boreOf(figure, axis) }))
+        .filter(({ shape }) => !frameOf(outline) && (shape === outline.shape || !drawn.has(shape)))
+        .map((axis) => ({ axis, bore: boreOf(outline, axis) }))
         .filter(({ bore }) => bore > -near)
         .toSorted((one, other) => one.bore - other.bore);
-      return nearest ? [[figure.shape, nearest.axis] as const] : [];
+      return nearest ? [[outline.shape, nearest.axis] as const] : [];
     }),
   );
 
-  /** Its radius, and less than nothing where the figure doesn't lie on one side of the axis. */
-  function boreOf({ spots }: Figure, { a, b }: DrawnLine): number {
+  /** Its radius, and less than nothing where the outline doesn't lie on one side of the axis. */
+  function boreOf({ spots }: Outline, { a, b }: DrawnLine): number {
     const from = geometry.position(a);
     const way = sub2(geometry.position(b), from);
     const length = length2(way);

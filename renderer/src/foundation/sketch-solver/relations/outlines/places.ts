@@ -1,8 +1,8 @@
 import { ORIGIN_POINT_ID } from "#foundation/model/sketch/sketch.ts";
 
 import type { Drawing, Shape } from "../../drawing/drawing.ts";
-import { sizeOf } from "../../drawing/figure.ts";
 import type { Layout } from "../../drawing/layout.ts";
+import { sizeOf } from "../../drawing/outline.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { PLACES } from "../../least-change/weights.ts";
 import { isMoreThanHalf } from "../arcs/arc-bend.ts";
@@ -15,13 +15,13 @@ const EARLIER = 0.2;
 /** Shapes stay where they were begun, or about their middles, as rings do; large ones rather than small ones. */
 export function placeTraits(
   drawing: Drawing,
-  { figures, round }: Layout,
+  { outlines, round }: Layout,
   { seats }: Heads,
   enclosed: ReadonlySet<Shape>,
 ): readonly Trait[] {
   const { at, points, size } = drawing;
   const begun = beginnings(drawing);
-  const sizes = new Map(figures.map((figure) => [figure.shape, sizeOf(figure)]));
+  const sizes = new Map(outlines.map((outline) => [outline.shape, sizeOf(outline)]));
   const centres = new Set(
     [...seats.map(({ head }) => head), ...round.filter(({ isCircle }) => isCircle)].map(({ center }) => center),
   );

@@ -1,8 +1,8 @@
 import { dist2 } from "#foundation/basics/math/vec2.ts";
 
 import type { Drawing } from "../../drawing/drawing.ts";
-import { evenSides, mirroredSpots, sidesOf, spotTerms, WAYS, widthOf, SAME_PLACE } from "../../drawing/figure.ts";
 import type { Layout } from "../../drawing/layout.ts";
+import { evenSides, mirroredSpots, sidesOf, spotTerms, WAYS, widthOf, SAME_PLACE } from "../../drawing/outline.ts";
 import { joinTerms } from "../../drawing/terms.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { PLACES } from "../../least-change/weights.ts";
@@ -10,12 +10,12 @@ import { MOST_TERMS } from "../../solving/minimising/cost.ts";
 import { placeTrait } from "../trait-kinds.ts";
 
 /** What is even about an axis stays so. */
-export const evenTraits = ({ at }: Drawing, { figures }: Layout): readonly Trait[] =>
-  figures.flatMap((figure) =>
+export const evenTraits = ({ at }: Drawing, { outlines }: Layout): readonly Trait[] =>
+  outlines.flatMap((outline) =>
     WAYS.flatMap(([axis, along]) => {
-      const sides = evenSides(figure, axis);
+      const sides = evenSides(outline, axis);
       const terms = sides.flatMap((spot) => spotTerms(spot, along));
-      return terms.length > 0 ? [placeTrait("symmetry", PLACES.symmetry, terms, widthOf(figure, axis), at)] : [];
+      return terms.length > 0 ? [placeTrait("symmetry", PLACES.symmetry, terms, widthOf(outline, axis), at)] : [];
     }),
   );
 
@@ -23,20 +23,20 @@ export const evenTraits = ({ at }: Drawing, { figures }: Layout): readonly Trait
  * An outline whose sides mirror each other about its middle goes on doing so. What is little for the whole shows at a thin
  * rim or foot, so the shortest side at a corner tells how much it costs there; but a pulled one may leave the other behind.
  */
-export function mirrorTraits(drawing: Drawing, { figures }: Layout, isPulled: boolean): readonly Trait[] {
+export function mirrorTraits(drawing: Drawing, { outlines }: Layout, isPulled: boolean): readonly Trait[] {
   const { at, placeOf } = drawing;
   const shortest = isPulled ? undefined : shortestSides(drawing);
   // A circle is even in any case.
-  const others = figures.filter(({ spots }) => spots.some(({ point }) => point !== spots[0]?.point));
-  return others.flatMap((figure) =>
+  const others = outlines.filter(({ spots }) => spots.some(({ point }) => point !== spots[0]?.point));
+  return others.flatMap((outline) =>
     WAYS.flatMap(([axis, along]) => {
-      const pairs = mirroredSpots(figure, axis);
-      const outer = sidesOf(figure, axis).flatMap((spot) => spotTerms(spot, along, -1));
+      const pairs = mirroredSpots(outline, axis);
+      const outer = sidesOf(outline, axis).flatMap((spot) => spotTerms(spot, along, -1));
       return pairs.flatMap((pair) => {
         const terms = joinTerms([...pair.flatMap((spot) => spotTerms(spot, along)), ...outer]);
         if (terms.length === 0 || terms.length > MOST_TERMS) return [];
         const sides = pair.flatMap(({ point }) => shortest?.get(placeOf(point)) ?? []);
-        return [placeTrait("symmetry", PLACES.symmetry, terms, Math.min(widthOf(figure, axis), ...sides), at)];
+        return [placeTrait("symmetry", PLACES.symmetry, terms, Math.min(widthOf(outline, axis), ...sides), at)];
       });
     }),
   );

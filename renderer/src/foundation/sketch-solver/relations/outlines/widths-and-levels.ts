@@ -2,7 +2,7 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
 
 import { AXES, type Drawing, type Shape } from "../../drawing/drawing.ts";
-import { SAME_PLACE } from "../../drawing/figure.ts";
+import { SAME_PLACE } from "../../drawing/outline.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, PLACES } from "../../least-change/weights.ts";
 import type { SolverLine, SolverPoint, Unknown } from "../../problem/unknowns.ts";

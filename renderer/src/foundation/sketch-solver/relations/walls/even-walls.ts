@@ -2,8 +2,8 @@ import { dist2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { Drawing, Shape } from "../../drawing/drawing.ts";
-import { doOverlap, narrowest, SAME_PLACE, type Figure } from "../../drawing/figure.ts";
 import type { Layout, RoundWall, StraightWall } from "../../drawing/layout.ts";
+import { doOverlap, narrowest, SAME_PLACE, type Outline } from "../../drawing/outline.ts";
 import { sideBySide, sideOf, type Side } from "../../drawing/side-by-side.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { PLACES, TURNS } from "../../least-change/weights.ts";
@@ -77,7 +77,7 @@ function distanceTrait(point: SolverPoint, line: SolverLine, times: number, at: 
   return { kind: "place", about: "gap", weight: PLACES.evenWall, unknowns, measure: change };
 }
 
-export function bandsOf(drawing: Drawing, { figures, frameOf, straight, round }: Layout): readonly Band[] {
+export function bandsOf(drawing: Drawing, { outlines, frameOf, straight, round }: Layout): readonly Band[] {
   const { geometry, at, placeOf } = drawing;
   const lines = groupBy(
     straight.map((line) => sideOf(line, at)),
@@ -87,27 +87,30 @@ export function bandsOf(drawing: Drawing, { figures, frameOf, straight, round }:
     round.filter(({ isCircle }) => !isCircle),
     ({ shape }) => shape,
   );
-  const countOf = ({ shape }: Figure): number => (lines.get(shape)?.length ?? 0) + (arcs.get(shape)?.length ?? 0);
-  return figures.flatMap((figure, i) =>
-    figures.slice(0, i + 1).flatMap((other) => (doOverlap(figure.box, other.box) ? bandsBetween(figure, other) : [])),
+  const countOf = ({ shape }: Outline): number => (lines.get(shape)?.length ?? 0) + (arcs.get(shape)?.length ?? 0);
+  return outlines.flatMap((outline, i) =>
+    outlines
+      .slice(0, i + 1)
+      .flatMap((other) => (doOverlap(outline.box, other.box) ? bandsBetween(outline, other) : [])),
   );
 
-  function areTwins(one: Figure, next: Figure): boolean {
+  function areTwins(one: Outline, next: Outline): boolean {
     return one !== next && frameOf(one) !== undefined && frameOf(one) === frameOf(next) && areLike(one, next);
   }
 
-  function bandsBetween(figure: Figure, other: Figure): readonly Band[] {
-    const both = [figure, other];
-    const shapes = [figure.shape, other.shape] as const;
+  function bandsBetween(outline: Outline, other: Outline): readonly Band[] {
+    const both = [outline, other];
+    const shapes = [outline.shape, other.shape] as const;
     const thickest = THICK * Math.min(...both.map(narrowest));
     const all = [...wallsBetween(lines, shapes, wallAlong), ...wallsBetween(arcs, shapes, wallAround)];
     return runsOf(all.filter(({ thickness }) => thickness < thickest)).flatMap((walls) => {
-      const isWhole = figure !== other && walls.length > 1 && walls.length >= Math.min(...both.map(countOf));
+      const isWhole = outline !== other && walls.length > 1 && walls.length >= Math.min(...both.map(countOf));
       if (!isWhole && walls.length < FEWEST_WALLS) return [];
       // Pockets that are alike are spread evenly instead, whatever room is left beside them.
-      if (!isWhole && figure !== other && both.some((each) => figures.some((next) => areTwins(each, next)))) return [];
+      if (!isWhole && outline !== other && both.some((each) => outlines.some((next) => areTwins(each, next))))
+        return [];
       const thickness = walls[0]?.thickness ?? 0;
-      const isSheet = isWhole || (figure === other && thickness < THIN * narrowest(figure));
+      const isSheet = isWhole || (outline === other && thickness < THIN * narrowest(outline));
       const inner = isWhole ? both.find((each) => frameOf(each) !== undefined)?.shape : undefined;
       return [{ shapes, walls, thickness, isSheet, inner }];
     });

@@ -4,8 +4,8 @@ import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
 import { directionFromEnd } from "#foundation/sketch-edit/direction-from-end.ts";
 
 import type { Drawing, DrawnLine, Shape } from "../../drawing/drawing.ts";
-import { SIDES } from "../../drawing/figure.ts";
 import { nearestWall } from "../../drawing/nearest-wall.ts";
+import { SIDES } from "../../drawing/outline.ts";
 import { MOST_LINES } from "../../drawing/side-by-side.ts";
 import { sumOf } from "../../drawing/terms.ts";
 import type { Trait } from "../../least-change/trait.ts";

@@ -21,13 +21,13 @@ export interface LeaningWall {
 
 export function leaningWalls(
   drawing: Drawing,
-  { figures, frameOf }: Layout,
+  { outlines, frameOf }: Layout,
   inBands: ReadonlySet<Shape>,
 ): readonly LeaningWall[] {
   const { at, lines } = drawing;
   // What lies at one distance all round keeps that already, and would make it easier to turn both.
-  const free = figures.filter(({ shape }) => !inBands.has(shape));
-  const frames = new Map(free.map((figure) => [figure.shape, frameOf(figure)?.shape]));
+  const free = outlines.filter(({ shape }) => !inBands.has(shape));
+  const frames = new Map(free.map((outline) => [outline.shape, frameOf(outline)?.shape]));
   const areBeside = (one: Shape, other: Shape): boolean =>
     one === other || frames.get(one) === other || frames.get(other) === one;
   const slanting = lines

@@ -1,9 +1,9 @@
 import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 
 import { AXES, type Drawing } from "../../drawing/drawing.ts";
-import { SIDES, SAME_PLACE } from "../../drawing/figure.ts";
 import { reaches, type Layout, type RoundWall } from "../../drawing/layout.ts";
 import { nearestWall, wallsOf } from "../../drawing/nearest-wall.ts";
+import { SIDES, SAME_PLACE } from "../../drawing/outline.ts";
 import { joinTerms, type Term } from "../../drawing/terms.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { PLACES, ROOM } from "../../least-change/weights.ts";

@@ -13,14 +13,14 @@ import {
   type SketchEntity,
 } from "#foundation/model/sketch/sketch.ts";
 
-import { highOf, lowOf, SIDES, type Box, type Figure } from "../drawing/figure.ts";
 import { reaches } from "../drawing/layout.ts";
+import { highOf, lowOf, SIDES, type Box, type Outline } from "../drawing/outline.ts";
 import type { PointGroups } from "../problem/point-groups.ts";
 
 /** What curves join, with the room that it takes. */
-export type DrawnBox = Pick<Figure, "shape" | "box">;
+export type DrawnBox = Pick<Outline, "shape" | "box">;
 
-export function figuresOf(sketch: Sketch, shapes: PointGroups): readonly DrawnBox[] {
+export function outlinesOf(sketch: Sketch, shapes: PointGroups): readonly DrawnBox[] {
   const entities = entityMap(sketch);
   const drawn = groupBy(sketch.entities, ({ id }) => shapes.of(entityPointIds(entities.get(id))[0] ?? id));
   return [...drawn].map(([shape, own]) => ({ shape, box: boxAround(own, entities) }));
@@ -49,10 +49,10 @@ function spotsOf(entity: SketchEntity, entities: EntityMap): readonly Vec2[] {
   return [curvePoint(curve, 0), curvePoint(curve, 1), ...farthest];
 }
 
-/** How far both ends of the widths and heights of those figures have gone that these points belong to. */
+/** How far both ends of the widths and heights of those outlines have gone that these points belong to. */
 export function endsGone(before: Sketch, after: Sketch, shapes: PointGroups, pointIds: readonly string[]) {
-  const next = new Map(figuresOf(after, shapes).map(({ shape, box }) => [shape, box]));
-  const own = figuresOf(before, shapes).filter(({ shape }) => pointIds.some((id) => shape.has(id)));
+  const next = new Map(outlinesOf(after, shapes).map(({ shape, box }) => [shape, box]));
+  const own = outlinesOf(before, shapes).filter(({ shape }) => pointIds.some((id) => shape.has(id)));
   return own.flatMap(({ shape, box }) =>
     ([0, 1] as const).map((axis) => {
       const now = next.get(shape) ?? box;

@@ -20,7 +20,7 @@ export interface Spot {
 export type Box = readonly [left: number, low: number, right: number, high: number];
 
 /** A shape with all that is drawn of it. */
-export interface Figure {
+export interface Outline {
   readonly shape: Shape;
   /** Its corners, and where its round curves reach farthest. */
   readonly spots: readonly Spot[];
@@ -48,10 +48,10 @@ export const SAME_PLACE = 0.02;
 
 export const lowOf = (box: Box, axis: Axis): number => box[axis];
 export const highOf = (box: Box, axis: Axis): number => box[axis === 0 ? 2 : 3];
-export const widthOf = ({ box }: Figure, axis: Axis): number => highOf(box, axis) - lowOf(box, axis);
-export const middleOf = ({ box }: Figure, axis: Axis): number => (lowOf(box, axis) + highOf(box, axis)) / 2;
-export const sizeOf = (figure: Figure): number => Math.hypot(widthOf(figure, 0), widthOf(figure, 1));
-export const narrowest = (figure: Figure): number => Math.min(widthOf(figure, 0), widthOf(figure, 1));
+export const widthOf = ({ box }: Outline, axis: Axis): number => highOf(box, axis) - lowOf(box, axis);
+export const middleOf = ({ box }: Outline, axis: Axis): number => (lowOf(box, axis) + highOf(box, axis)) / 2;
+export const sizeOf = (outline: Outline): number => Math.hypot(widthOf(outline, 0), widthOf(outline, 1));
+export const narrowest = (outline: Outline): number => Math.min(widthOf(outline, 0), widthOf(outline, 1));
 
 /** Less than nothing where they overlap. */
 export const gapAlong = (one: Box, other: Box, axis: Axis): number =>
@@ -82,7 +82,7 @@ export const spotTerms = ({ point, radius, out }: Spot, along: Vec2, share = 1):
 ];
 
 /** Its outermost places on both sides, from the left or from below: corners where round curves reach no farther. */
-export function sidesOf({ spots }: Figure, axis: Axis): readonly Spot[] {
+export function sidesOf({ spots }: Outline, axis: Axis): readonly Spot[] {
   const places = spots.map(({ place }) => place[axis]);
   return [Math.min(...places), Math.max(...places)].flatMap((end) => {
     const outermost = spots.filter(({ place }) => Math.abs(place[axis] - end) < SAME_PLACE);
@@ -90,8 +90,8 @@ export function sidesOf({ spots }: Figure, axis: Axis): readonly Spot[] {
   });
 }
 
-/** Those that mirror each other about an axis; none where the figure isn't even about it. */
-export function evenSides({ spots, box }: Figure, axis: Axis): readonly Spot[] {
+/** Those that mirror each other about an axis; none where the outline isn't even about it. */
+export function evenSides({ spots, box }: Outline, axis: Axis): readonly Spot[] {
   const [low, high] = [lowOf(box, axis), highOf(box, axis)];
   if (high < SAME_PLACE || Math.abs(low + high) > SAME_PLACE) return [];
   const levelOf = ({ place }: Spot): number => place[axis === 0 ? 1 : 0];
@@ -104,15 +104,15 @@ export function evenSides({ spots, box }: Figure, axis: Axis): readonly Spot[] {
 }
 
 /**
- * Pairs of places that mirror each other about the middle of a figure; none unless all its sides do, too. Only those that
+ * Pairs of places that mirror each other about the middle of an outline; none unless all its sides do, too. Only those that
  * run along the middle may be longer on one side, as the horns of a fork are.
  */
-export function mirroredSpots(figure: Figure, axis: Axis): readonly (readonly [Spot, Spot])[] {
-  const { spots, box, curves } = figure;
+export function mirroredSpots(outline: Outline, axis: Axis): readonly (readonly [Spot, Spot])[] {
+  const { spots, box, curves } = outline;
   const twice = lowOf(box, axis) + highOf(box, axis);
   const across = axis === 0 ? 1 : 0;
-  if (widthOf(figure, axis) < SAME_PLACE) return [];
-  const near = SAME_PLACE + BY_HAND * widthOf(figure, axis);
+  if (widthOf(outline, axis) < SAME_PLACE) return [];
+  const near = SAME_PLACE + BY_HAND * widthOf(outline, axis);
   const pairs: (readonly [Spot, Spot])[] = [];
   for (const spot of spots) {
     const step = ({ place }: Spot): number => Math.abs(place[across] - spot.place[across]);
