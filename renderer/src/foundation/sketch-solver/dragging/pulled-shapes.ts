@@ -16,6 +16,8 @@ const FAR_PLACE = 0.2;
 
 /** What lengths of a shape cost that is pulled at: a share of what they do elsewhere, as all that follows. */
 const STRETCHING = 0.03;
+/** Of a side whose ends slide along those beside it: rather than lose its length, it turns them. */
+const PULLED_LENGTH = 0.4;
 /** What else is at the pulled side: directions and what it shares with others, and all the rest. */
 const AT_PULLED = 0.1;
 const NEAR_PULLED = 0.2;
@@ -73,6 +75,7 @@ export function pulledShapes(
     if (kind === "turn") return isAt(ends) && !isAt(sliding) ? AT_PULLED : 1;
     // Round ends that are pulled by their centres keep their size.
     if (about === "radius" && unknowns.slice(0, 2).some((unknown) => ends.has(unknown))) return 1;
+    if (about === "line" && unknowns.every((unknown) => sliding.has(unknown))) return PULLED_LENGTH;
     const isStretch = about === "extent" || ((about === "line" || about === "radius") && isAt(level));
     if (isStretch && unknowns.every((unknown) => ofPulled.has(unknown))) return kind === "length" ? STRETCHING : 0;
     // Places at a distance go along rather than come nearer.

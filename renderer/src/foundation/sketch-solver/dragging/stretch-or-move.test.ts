@@ -472,6 +472,23 @@ test.each<[string, readonly Vec2[], Readonly<Record<string, string>>, Vec2, Vec2
     { p5: [9, 5], p6: [9, 40] },
   ],
   [
+    "a dovetail of given width goes to the side rather than lose its height",
+    [
+      [0, 0],
+      [60, 0],
+      [60, 15],
+      [45, 15],
+      [50, 30],
+      [10, 30],
+      [15, 15],
+      [0, 15],
+    ],
+    { wide: "distance l0 = 60", top: "distance l4 = 40" },
+    [3, 4],
+    [12, 3],
+    { p3: [56, 15], p4: [61, 30], p5: [21, 30], p6: [26, 15] },
+  ],
+  [
     "a leaning back gets longer along its slant",
     [
       [0, 0],
