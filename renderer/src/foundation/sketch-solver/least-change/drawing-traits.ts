@@ -4,13 +4,11 @@ import { layoutOf } from "../drawing/layout.ts";
 import { arcJoints } from "../relations/arcs/arc-joints.ts";
 import { curveTraits, twinArcTraits } from "../relations/arcs/curves.ts";
 import { headsOf, seatTraits } from "../relations/arcs/ends-on-discs.ts";
-import { alikeInOutlineTraits } from "../relations/holes/alike-in-outline.ts";
-import { contentsOf, type Contents } from "../relations/holes/contents.ts";
 import { holesOf, rimTraits } from "../relations/holes/holes-in-discs.ts";
 import { neighbourTraits } from "../relations/holes/neighbours.ts";
-import { placeInOutlineTraits } from "../relations/holes/place-in-outline.ts";
+import { contentsOf, placeInOutlineTraits, type Contents } from "../relations/holes/place-in-outline.ts";
 import { roomTraits } from "../relations/holes/room-around.ts";
-import { formShare } from "../relations/holes/windows.ts";
+import { formShare, twinWindowTraits } from "../relations/holes/windows.ts";
 import { radiusTraits, sectionAxes } from "../relations/outlines/half-sections.ts";
 import { placeTraits } from "../relations/outlines/places.ts";
 import { evenTraits, mirrorTraits } from "../relations/outlines/symmetry.ts";
@@ -87,6 +85,6 @@ export function drawingTraits(
 const contentTraits = (contents: Contents): readonly Trait[] => [
   ...roomTraits(contents),
   ...placeInOutlineTraits(contents),
-  ...alikeInOutlineTraits(contents),
+  ...twinWindowTraits(contents),
   ...neighbourTraits(contents),
 ];

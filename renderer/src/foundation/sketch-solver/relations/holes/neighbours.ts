@@ -16,7 +16,7 @@ import { PLACES } from "../../least-change/weights.ts";
 import { MOST_TERMS } from "../../solving/minimising/cost.ts";
 import { placeTrait } from "../trait-kinds.ts";
 
-import type { Contents } from "./contents.ts";
+import type { Contents } from "./place-in-outline.ts";
 import { CLOSE_BY } from "./room-around.ts";
 import { windowsOf } from "./windows.ts";
 

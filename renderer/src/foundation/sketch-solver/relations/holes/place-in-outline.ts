@@ -1,10 +1,16 @@
 import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
+import type { Drawing, Shape } from "../../drawing/drawing.ts";
+import type { Layout } from "../../drawing/layout.ts";
+import { levelsOf } from "../../drawing/levels.ts";
 import {
   alongTerms,
   evenSides,
   middleOf,
   mirroredSpots,
+  SIDES,
+  sidesOf,
   spotTerms,
   WAYS,
   widthOf,
@@ -12,37 +18,114 @@ import {
   type Outline,
   type Spot,
 } from "../../drawing/outline.ts";
+import { joinTerms } from "../../drawing/terms.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { PLACES } from "../../least-change/weights.ts";
+import { MOST_TERMS } from "../../solving/minimising/cost.ts";
+import { alikeTraits, reachBetween } from "../alike.ts";
 import { beginnings } from "../outlines/places.ts";
 import { placeTrait } from "../trait-kinds.ts";
 
-import { keepBalance } from "./alike-in-outline.ts";
-import type { Contents } from "./contents.ts";
+/** With more walls it takes too long. */
+const MOST_WALLS = 1000;
+/** Radians, or nearly so, as by hand. */
+const HALF_TURN = 3;
+/** A share of two steps: by hand they are hardly ever quite even. */
+const SAME_STEP = 0.03;
 
-/** What lies in an outline or stands on it has its place there. */
+/** What lies in outlines or stands on them, and goes along with these. */
+export interface Contents {
+  readonly drawing: Drawing;
+  readonly layout: Layout;
+  /** All whose place nothing else tells, with the outlines themselves. */
+  readonly free: readonly Outline[];
+  /** Those that have their place in a disc. */
+  readonly inDiscs: ReadonlySet<Shape>;
+  /** Holes, slots and rows of them: they keep their size rather than their distance from edges. */
+  readonly bores: ReadonlySet<Shape>;
+  /** The outlines in which they lie, or which they only touch or cross, as wheels do that stick out below a car. */
+  readonly bases: ReadonlyMap<Outline, Outline>;
+  /** Whether it is asked to another place altogether. */
+  readonly goesFar: (shape: Shape) => boolean;
+  /** Whether two are asked to come nearer or go further apart. */
+  readonly areAsked: (one: Shape, other: Shape) => boolean;
+}
+
+/** Nothing where there is too much of it. */
+export function contentsOf(
+  drawing: Drawing,
+  layout: Layout,
+  inDiscs: ReadonlySet<Shape>,
+  inBands: ReadonlySet<Shape>,
+): Contents | undefined {
+  const { hanging, moves } = drawing;
+  const { outlines, frameOf, baseOf, straight, round, rows } = layout;
+  if (straight.length + round.length > MOST_WALLS) return undefined;
+  // A nut's pocket about a hole takes that along rather than hanging on it.
+  const isHanging = (outline: Outline): boolean =>
+    outlines.some((head) => hanging.get(outline.shape)?.has(head.shape) && frameOf(head) !== outline);
+  const free = outlines.filter(
+    (outline) => !isHanging(outline) && !inDiscs.has(outline.shape) && !inBands.has(outline.shape),
+  );
+  return {
+    drawing,
+    layout,
+    free,
+    inDiscs,
+    bores: new Set([...rows.keys(), ...round.flatMap(({ shape, sweep }) => (sweep > HALF_TURN ? [shape] : []))]),
+    bases: new Map(
+      free.flatMap((outline) => {
+        const base = baseOf(outline);
+        return base ? [[outline, base] as const] : [];
+      }),
+    ),
+    goesFar: (shape) => moves.some(({ isFar, shapes }) => isFar && shapes.has(shape)),
+    areAsked: (one, other) => moves.some(({ shapes }) => shapes.has(one) && shapes.has(other)),
+  };
+}
+
+/**
+ * What lies in an outline or stands on it has its place there. In the middle, as another's mirror image, level with others,
+ * on even steps or with even room between, it goes on being so.
+ */
 export function placeInOutlineTraits(contents: Contents): readonly Trait[] {
-  const { drawing, layout, bases, standing, goesFar, areAsked } = contents;
-  const { geometry, at, near } = drawing;
+  const { drawing, layout, bases, goesFar, areAsked } = contents;
+  const { geometry, at, size, near, moves } = drawing;
   const begun = beginnings(drawing);
-  return [...[...bases].flatMap(keepInFrame), ...[...bases].flatMap(keepCentred)];
+  const all = [...bases, ...holesAtEnds(contents)];
+  return [
+    ...[...bases].flatMap(keepInFrame),
+    ...[...bases].flatMap(keepCentred),
+    ...[...groupBy(all, ([, frame]) => frame)].flatMap(([frame, own]) => {
+      const inside = own.map(([outline]) => outline);
+      return WAYS.flatMap(([axis]) => {
+        const rows = levelsOf(inside, (outline) => middleOf(outline, axis), near);
+        return [
+          ...rows.flatMap((row) => keepLevel(row, axis)),
+          ...rows.flatMap((row) => keepRoom(frame, row, axis === 0 ? 1 : 0)),
+          ...keepSteps(rows, axis),
+        ];
+      });
+    }),
+  ];
 
   /**
-   * As far as it was from where the frame was begun, or from the middle of one that is even about an axis. Two that mirror each other have their place by that. What stands on a side goes along
-   * with the nearest corner, firmer the smaller it is, or stays in the middle.
+   * As far as it was from where the frame was begun, or from the middle of one that is even about an axis. Two that mirror
+   * each other have their place by that. What stands on a side goes along with the nearest corner, firmer the smaller it
+   * is, or stays in the middle.
    */
   function keepInFrame([outline, frame]: readonly [Outline, Outline]): readonly Trait[] {
     const first = geometry.point(begun.get(outline.shape));
     if (!first || areAsked(outline.shape, frame.shape) || goesFar(outline.shape)) return [];
-    const [corner] = standing.has(outline) ? nearestSpot(frame, geometry.position(first)) : [];
+    const [corner] = layout.frameOf(outline) ? [] : nearestSpot(frame, geometry.position(first));
     return WAYS.flatMap(([axis, along]) => {
       const partner = partnerOf([outline, frame], axis);
       const sides = corner ? [corner] : evenSides(frame, axis);
       if (corner ? partner === outline : sides.length === 0 && (partner ?? outline) !== outline) return [];
       const anchors = sides.length > 0 ? sides : stayingCorner(frame);
       const anchor = anchors.flatMap((spot) => spotTerms(spot, along, -1 / anchors.length));
-      const size = corner ? Math.max(widthOf(outline, axis), near) : widthOf(frame, axis);
-      return placeTrait("point", PLACES.symmetry, [...alongTerms(first, along), ...anchor], size, at);
+      const width = corner ? Math.max(widthOf(outline, axis), near) : widthOf(frame, axis);
+      return placeTrait("point", PLACES.symmetry, [...alongTerms(first, along), ...anchor], width, at);
     });
   }
 
@@ -53,11 +136,10 @@ export function placeInOutlineTraits(contents: Contents): readonly Trait[] {
     return corner ? nearestSpot(frame, corner.place) : frame.spots.slice(0, 1);
   }
 
-  /** What lies in the middle of a frame, or mirrors another about it, goes on doing so. */
   function keepCentred([outline, frame]: readonly [Outline, Outline]): readonly Trait[] {
     return WAYS.flatMap(([axis]) => {
       const partner = partnerOf([outline, frame], axis);
-      return partner ? keepBalance(contents, [outline, frame, partner], [1, -2, 1], axis, PLACES.symmetry) : [];
+      return partner ? keepBalance([outline, frame, partner], [1, -2, 1], axis, PLACES.symmetry) : [];
     });
   }
 
@@ -67,7 +149,75 @@ export function placeInOutlineTraits(contents: Contents): readonly Trait[] {
     const beside = [...bases.keys()].filter((each) => bases.get(each) === frame);
     return [outline, ...beside].find((other) => Math.abs(middleOf(other, axis) - mirrored) < near);
   }
+
+  function keepLevel(row: readonly Outline[], axis: Axis): readonly Trait[] {
+    return row
+      .slice(1)
+      .flatMap((outline, i) => keepBalance([row[i] ?? outline, outline], [-1, 1], axis, PLACES.levelHoles));
+  }
+
+  function keepSteps(rows: readonly (readonly Outline[])[], axis: Axis): readonly Trait[] {
+    const steps = rows.flatMap((row) => row.slice(0, 1));
+    return steps.slice(2).flatMap((next, i) => {
+      const [former = next, outline = next] = steps.slice(i);
+      const both = middleOf(next, axis) - middleOf(former, axis);
+      const weight = (PLACES.evenSteps * size) / both;
+      return keepBalance([former, outline, next], [1, -2, 1], axis, weight, SAME_STEP * both);
+    });
+  }
+
+  /** Only where there is as much of it beside the sides of their frame. */
+  function keepRoom(frame: Outline, row: readonly Outline[], axis: Axis): readonly Trait[] {
+    if (row.length < 2 || moves.some(({ shapes }) => row.some(({ shape }) => shapes.has(shape)))) return [];
+    const [low, high] = sidesOf(frame, axis);
+    const inOrder = row.toSorted((one, other) => middleOf(one, axis) - middleOf(other, axis));
+    const ends = [low, ...inOrder.flatMap((outline) => sidesOf(outline, axis)), high];
+    const rooms = ends.flatMap((to, i) => {
+      const from = i % 2 === 1 ? ends[i - 1] : undefined;
+      return from && to ? [reachBetween(from, to, axis)] : [];
+    });
+    const [first, ...others] = rooms;
+    if (!first || others.some(({ length }) => Math.abs(length - first.length) > near)) return [];
+    return others.flatMap((room) =>
+      alikeTraits("alignment", PLACES.evenSteps, [room, first], widthOf(frame, axis), at),
+    );
+  }
+
+  /** The middles of outlines, each times its factor, go on adding up to nothing if they do. */
+  function keepBalance(
+    balanced: readonly Outline[],
+    factors: readonly number[],
+    axis: Axis,
+    weight: number,
+    most = near,
+  ): readonly Trait[] {
+    const sum = balanced.reduce((total, outline, i) => total + middleOf(outline, axis) * (factors[i] ?? 0), 0);
+    if (Math.abs(sum) > most || balanced.some(({ shape }) => goesFar(shape))) return [];
+    const terms = joinTerms(
+      balanced.flatMap((outline, i) =>
+        sidesOf(outline, axis).flatMap((spot) => alongTerms(spot.point, WAYS[axis][1], (factors[i] ?? 0) / 2)),
+      ),
+    );
+    return terms.length > MOST_TERMS ? [] : [placeTrait("alignment", weight, terms, size, at)];
+  }
 }
 
 const nearestSpot = ({ spots }: Outline, place: Vec2): readonly Spot[] =>
   spots.toSorted((one, other) => dist2(one.place, place) - dist2(other.place, place)).slice(0, 1);
+
+/** Those in the round ends of arms: they belong to these, but also to the row that leads there. */
+function holesAtEnds({ drawing, layout }: Contents): readonly (readonly [Outline, Outline])[] {
+  const { geometry, at } = drawing;
+  return layout.round.flatMap((wall) => {
+    const { shape, center, radius, isCircle } = wall;
+    const frame = layout.framing.find((each) => each.shape === shape);
+    if (!frame || !isCircle || !layout.isHole(wall)) return [];
+    const [x, y] = geometry.position(center);
+    const reach = at(radius);
+    const spots = SIDES.map((out): Spot => {
+      const place: Vec2 = [x + reach * out[0], y + reach * out[1]];
+      return { point: center, radius, isCircle, out, place };
+    });
+    return [[{ shape, spots, box: [x - reach, y - reach, x + reach, y + reach], curves: [] }, frame]];
+  });
+}

@@ -11,7 +11,7 @@ import type { ValueOf } from "../../problem/equations.ts";
 import { MOST_TERMS } from "../../solving/minimising/cost.ts";
 import { leastTrait, lineDistance, placeTrait, SHORT } from "../trait-kinds.ts";
 
-import type { Contents } from "./contents.ts";
+import type { Contents } from "./place-in-outline.ts";
 
 /** The share of a distance that is left in a frame. */
 const HALF = 0.5;
@@ -27,10 +27,9 @@ const THIN = 0.5;
  * near the one that it was drawn at.
  */
 export function roomTraits(contents: Contents): readonly Trait[] {
-  const { drawing, layout, free, inDiscs, bores, bases, frames, standing, goesFar, areAsked } = contents;
+  const { drawing, layout, free, inDiscs, bores, bases, goesFar, areAsked } = contents;
   const { geometry, at, size, near } = drawing;
   const { outlines, frameOf, areEntangled, straight, round } = layout;
-  const placed = new Set(inDiscs.map(({ shape }) => shape));
   const circles = new Set(round.flatMap(({ shape, isCircle }) => (isCircle ? [shape] : [])));
   const slants = new Set(
     straight.flatMap((side) => (isStraight(side, at) ? [] : [side.a, side.b].map(drawing.placeOf))),
@@ -39,14 +38,17 @@ export function roomTraits(contents: Contents): readonly Trait[] {
   return [
     ...free.flatMap(keepDistances),
     // Holes in a disc have their place there, unless something else comes in their way.
-    ...inDiscs.flatMap(keepDistances).filter(({ kind }) => kind === "least length"),
-    ...[...frames].flatMap(keepInside),
+    ...outlines
+      .filter(({ shape }) => inDiscs.has(shape))
+      .flatMap(keepDistances)
+      .filter(({ kind }) => kind === "least length"),
+    ...[...bases].flatMap(keepInside),
   ];
 
   function keepDistances(outline: Outline): readonly Trait[] {
     const { shape } = outline;
     if (goesFar(shape)) return [];
-    const frame = placed.has(shape) ? frameOf(outline) : bases.get(outline);
+    const frame = inDiscs.has(shape) ? frameOf(outline) : bases.get(outline);
     const sights = sightsFrom(outline, frame);
     const ownFirmness = areAsked(shape, shape) ? SHARES.sent : 1;
     const [right, left, up, down] = sights.map(([nearest]) => nearest);
@@ -109,7 +111,7 @@ export function roomTraits(contents: Contents): readonly Trait[] {
     const room = areAsked(outline.shape, outline.shape) ? roomIn(outline, frame) : undefined;
     const share = room && Math.min(room / distance, 1);
     // What stands on a side or has its place elsewhere only keeps off.
-    const least = frames.has(outline) ? HALF : SHORT;
+    const least = frameOf(outline) && !inDiscs.has(outline.shape) ? HALF : SHORT;
     return [
       [SHORT, ROOM.aroundHole],
       [least, ROOM.halfAroundHole],
@@ -137,9 +139,9 @@ export function roomTraits(contents: Contents): readonly Trait[] {
     // A hole that gets wider only moves where hardly any room is left.
     const atLeast = ([share, price]: readonly [share: number, price: number]): Trait =>
       leastTrait("gap", weight * price, share, distance, felt(sight.room), share > SHORT ? [] : sizes, at);
-    const isKept = !placed.has(wall) && (!frame || wall === frame.shape);
+    const isKept = !inDiscs.has(wall) && (!frame || (wall === frame.shape && frameOf(outline) === frame));
     return [
-      ...(isKept && !standing.has(outline) ? [gap] : []),
+      ...(isKept ? [gap] : []),
       ...(frame ? enoughRoom(outline, frame, distance).map(atLeast) : [atLeast([SHORT, ROOM.aroundHole])]),
     ];
   }
@@ -158,6 +160,7 @@ export function roomTraits(contents: Contents): readonly Trait[] {
 
   /** On this side of the slanting sides about it, and of those where these end; others are met straight on. */
   function keepInside([outline, frame]: readonly [Outline, Outline]): readonly Trait[] {
+    if (!frameOf(outline)) return [];
     return straight.flatMap((side) => {
       if (side.shape !== frame.shape || ![side.a, side.b].some((end) => slants.has(drawing.placeOf(end)))) return [];
       const [from, to] = [geometry.position(side.a), geometry.position(side.b)];

@@ -1,9 +1,15 @@
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+
 import { isStraight, type Drawing } from "../../drawing/drawing.ts";
 import type { Layout } from "../../drawing/layout.ts";
-import { WAYS, widthOf, type Axis, type Outline } from "../../drawing/outline.ts";
+import { sidesOf, WAYS, widthOf, type Axis, type Outline } from "../../drawing/outline.ts";
 import type { Trait } from "../../least-change/trait.ts";
-import { SHARES } from "../../least-change/weights.ts";
+import { PLACES, SHARES } from "../../least-change/weights.ts";
 import type { Unknown } from "../../problem/unknowns.ts";
+import { alikeTraits, reachBetween, type Reach } from "../alike.ts";
+import { yielding } from "../arcs/arc-bend.ts";
+
+import type { Contents } from "./place-in-outline.ts";
 
 /** The share by which their widths may differ: panes that were drawn by hand hardly ever have one size. */
 const NEARLY = 0.06;
@@ -20,6 +26,37 @@ export const areLike = (one: Outline, other: Outline): boolean =>
 export function areAlike(one: Outline, other: Outline, axis: Axis): boolean {
   const [width, others] = [widthOf(one, axis), widthOf(other, axis)];
   return Math.abs(width - others) < NEARLY * Math.max(width, others);
+}
+
+/** Windows in one outline that are as wide or as high as each other go on being so. */
+export function twinWindowTraits({ drawing: { at, resized }, bases, bores }: Contents): readonly Trait[] {
+  const windows = [...bases].filter(([{ shape }]) => !bores.has(shape));
+  return [...groupBy(windows, ([, frame]) => frame).values()].flatMap((inside) =>
+    inside.flatMap(([outline], i) => WAYS.flatMap(([axis]) => keepWidth(outline, inside.slice(0, i), axis))),
+  );
+
+  /** Where one gets another size, so do only those that are like it altogether. */
+  function keepWidth(outline: Outline, former: readonly (readonly [Outline, Outline])[], axis: Axis): readonly Trait[] {
+    const alike = former.filter(([other]) => {
+      const isAsked = resized.some(({ shapes }) => shapes.has(other.shape));
+      return isAsked ? areLike(outline, other) : areAlike(outline, other, axis);
+    });
+    const twins = new Set([...alike.slice(0, 1), ...alike.slice(-1)]);
+    return [...twins].flatMap(([twin]) =>
+      alikeTraits(
+        "twins",
+        PLACES.twins,
+        [extentOf(outline, axis), extentOf(twin, axis)],
+        widthOf(outline, axis),
+        at,
+      ).map((trait) => yielding(trait, SHARES.smallerWindow)),
+    );
+  }
+}
+
+function extentOf(outline: Outline, axis: Axis): Reach {
+  const [low, high] = sidesOf(outline, axis);
+  return low && high ? reachBetween(low, high, axis) : { length: 1, terms: [] };
 }
 
 /** An outline doesn't bend for what lies in it, and windows move rather than change their size. */
