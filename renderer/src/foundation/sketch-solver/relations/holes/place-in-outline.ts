@@ -85,8 +85,8 @@ export function contentsOf(
 }
 
 /**
- * What lies in an outline or stands on it has its place there. In the middle, as another's mirror image, level with others,
- * on even steps or with even room between, it goes on being so.
+ * What lies in an outline or stands on it has its place there. Where it mirrors another, is level with others, or has even
+ * steps or even room between, it goes on doing so. What lies midway between two sides stays there by the room around it.
  */
 export function placeInOutlineTraits(contents: Contents): readonly Trait[] {
   const { drawing, layout, bases, goesFar, areAsked } = contents;
@@ -95,7 +95,7 @@ export function placeInOutlineTraits(contents: Contents): readonly Trait[] {
   const all = [...bases, ...holesAtEnds(contents)];
   return [
     ...[...bases].flatMap(keepInFrame),
-    ...[...bases].flatMap(keepCentred),
+    ...[...bases].flatMap(keepMirrored),
     ...[...groupBy(all, ([, frame]) => frame)].flatMap(([frame, own]) => {
       const inside = own.map(([outline]) => outline);
       return WAYS.flatMap(([axis]) => {
@@ -136,10 +136,12 @@ export function placeInOutlineTraits(contents: Contents): readonly Trait[] {
     return corner ? nearestSpot(frame, corner.place) : frame.spots.slice(0, 1);
   }
 
-  function keepCentred([outline, frame]: readonly [Outline, Outline]): readonly Trait[] {
+  function keepMirrored([outline, frame]: readonly [Outline, Outline]): readonly Trait[] {
     return WAYS.flatMap(([axis]) => {
       const partner = partnerOf([outline, frame], axis);
-      return partner ? keepBalance([outline, frame, partner], [1, -2, 1], axis, PLACES.symmetry) : [];
+      return partner && partner !== outline
+        ? keepBalance([outline, frame, partner], [1, -2, 1], axis, PLACES.symmetry)
+        : [];
     });
   }
 
