@@ -3,8 +3,7 @@ import { entityMap, pointOf, type EntityMap, type Sketch } from "#foundation/mod
 import { levelsOf } from "../drawing/levels.ts";
 import type { PointGroups } from "../problem/point-groups.ts";
 
-/** Millimetres. */
-const LEVEL = 1e-3;
+import { SAME_LEVEL } from "./outlines.ts";
 
 /**
  * Whether sides of a dragged outline that lie in one line would leave it, though none goes where the pull does: the tops on
@@ -17,16 +16,16 @@ export function breaksLevels(before: Sketch, after: Sketch, shapes: PointGroups,
     ([0, 1] as const).some((axis) => {
       const placeIn = (places: EntityMap, id: string): number => pointOf(places, id)?.[axis] ?? 0;
       const wayOf = (id: string): number => placeIn(to, id) - placeIn(from, id);
-      const pulls = pointIds.map(wayOf).filter((way) => Math.abs(way) > LEVEL);
+      const pulls = pointIds.map(wayOf).filter((way) => Math.abs(way) > SAME_LEVEL);
       const sides = lines.filter(
         ({ a, b }) =>
           shape.has(a) &&
-          Math.abs(placeIn(from, a) - placeIn(from, b)) < LEVEL &&
-          !pulls.some((way) => Math.abs(wayOf(a) - way) < LEVEL),
+          Math.abs(placeIn(from, a) - placeIn(from, b)) < SAME_LEVEL &&
+          !pulls.some((way) => Math.abs(wayOf(a) - way) < SAME_LEVEL),
       );
-      return levelsOf(sides, ({ a }) => placeIn(from, a), LEVEL).some((level) => {
+      return levelsOf(sides, ({ a }) => placeIn(from, a), SAME_LEVEL).some((level) => {
         const ways = level.map(({ a }) => wayOf(a));
-        return Math.max(...ways) - Math.min(...ways) > LEVEL;
+        return Math.max(...ways) - Math.min(...ways) > SAME_LEVEL;
       });
     }),
   );

@@ -1,11 +1,11 @@
 import type { Unknown } from "../problem/unknowns.ts";
+import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 import type { MovableGroup } from "../solving/movable-group.ts";
 import { moveToSolution } from "../solving/nearest-solution.ts";
 
 const MOST_STEPS = 40;
 /** Millimetres. */
 const ARRIVED = 1e-11;
-const SAME_PLACE = 1e-6;
 /** The weight of what must not move. */
 const HELD = 1e8;
 /** How much closer to the targets a size must bring them to be changed. */
@@ -113,7 +113,7 @@ function stayNear(group: MovableGroup, targets: Targets, start: Float64Array): v
   const weightOf = (unknown: Unknown): number => (targets.has(unknown) ? HELD : 1);
   const others = new Map(group.unknowns.map((unknown, index) => [unknown, start[index] ?? Number.NaN]));
   for (const unknown of targets.keys()) others.delete(unknown);
-  const mostMissed = distanceTo(targets, group) + SAME_PLACE;
+  const mostMissed = distanceTo(targets, group) + SAME_VALUE;
 
   for (let count = 0; count < MOST_STEPS; count++) {
     const place = group.place;

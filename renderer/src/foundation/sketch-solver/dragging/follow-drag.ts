@@ -32,7 +32,7 @@ interface Draggable {
 
 /**
  * Takes points as near to where they are dragged as all else lets them, and has the rest follow. An outline doesn't leave what
- * holds it: a plate stays about its bore. Nor do its levels break for what lies between them.
+ * holds it: a plate stays about its hole. Nor do its levels break for what lies between them.
  */
 export function followDrag(drag: readonly DragTarget[], { sketch, dragged, values }: Draggable): Sketch {
   const pointIds = drag.map(({ pointId }) => pointId);

@@ -5,10 +5,8 @@ import { highOf, isWithin, lowOf, type Axis, type Box } from "../drawing/outline
 import type { PointGroups } from "../problem/point-groups.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 
-import { endsGone, outlinesOf } from "./outlines.ts";
+import { endsGone, outlinesOf, SAME_LEVEL } from "./outlines.ts";
 
-/** Millimetres. */
-const LEVEL = 1e-3;
 /** How far from the centre of a round end, as a share of its radius, a hole may be that was drawn into it. */
 const ASIDE = 0.1;
 
@@ -43,7 +41,7 @@ export function leavesItsHold(
     if ([...shape].some(stays)) return true;
     const contents = outlines.filter((each) => !pulled.has(each.shape) && isWithin(box, each.box));
     const left = contents.filter((each) => [...each.shape].some(stays));
-    return left.some((each) => Math.abs(aside(box, each.box, axis)) < LEVEL || isInRoundEnd(shape, each.box));
+    return left.some((each) => Math.abs(aside(box, each.box, axis)) < SAME_LEVEL || isInRoundEnd(shape, each.box));
   });
 }
 

@@ -17,6 +17,9 @@ import { reaches } from "../drawing/layout.ts";
 import { highOf, lowOf, SIDES, type Box, type Outline } from "../drawing/outline.ts";
 import type { PointGroups } from "../problem/point-groups.ts";
 
+/** Millimetres. */
+export const SAME_LEVEL = 1e-3;
+
 /** What curves join, with the room that it takes. */
 export type DrawnBox = Pick<Outline, "shape" | "box">;
 

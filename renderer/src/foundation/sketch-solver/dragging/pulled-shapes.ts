@@ -79,7 +79,7 @@ export function pulledShapes(
     const isStretch = about === "extent" || ((about === "line" || about === "radius") && isAt(level));
     if (isStretch && unknowns.every((unknown) => ofPulled.has(unknown))) return kind === "length" ? STRETCHING : 0;
     // Places at a distance go along rather than come nearer.
-    if (about === "gap" && kind === "place") return isAt(ends) && isAt(outside) ? 0 : 1;
+    if ((about === "gap" || about === "angle") && kind === "other") return isAt(ends) && isAt(outside) ? 0 : 1;
     if (about === "flush") return FLUSH * (isAt(level) ? AT_PULLED : 1);
     if (about === "point") return 1;
     const isShared = about === "alignment" || about === "twins" || about === "symmetry";

@@ -40,23 +40,23 @@ export function withContents(
   const outlines = outlinesOf(before, shapes);
   const moved = outlines.filter((outline) => [...outline.shape].some((id) => dist2(wayOf(id), [0, 0]) > SAME_VALUE));
   const staying = new Set([...pointIds, ...heldPoints(before, entities)].map(shapeOf));
-  const rims = rimsAround();
+  const offsets = offsetsAround();
   const isContent = ({ shape, box }: (typeof outlines)[number]): boolean =>
     !staying.has(shape) &&
-    (rims.has(shape) || moved.some((frame) => frame.shape !== shape && isWithin(frame.box, box)));
+    (offsets.has(shape) || moved.some((frame) => frame.shape !== shape && isWithin(frame.box, box)));
   const contents = new Set(outlines.filter(isContent).flatMap(pointsOf));
   if (contents.size === 0) return dragged;
 
-  const framing = moved.flatMap(pointsOf).filter((id) => !contents.has(id));
-  const ways = framing.map(wayOf);
+  const carrying = moved.flatMap(pointsOf).filter((id) => !contents.has(id));
+  const ways = carrying.map(wayOf);
   const way: Vec2 = [middleOf(ways.map(([x]) => x)), middleOf(ways.map(([, y]) => y))];
-  const drawing = goneAlong([...framing, ...contents]);
+  const drawing = goneAlong([...carrying, ...contents]);
   const isWhole = ways.every((each) => dist2(each, way) < SAME_VALUE);
   if (!isWhole && drawing.part.entities.length > MOST_ENTITIES) return dragged;
   return followHeld(dragged, { ...drawing, isHeld: (id) => !contents.has(id), values }) ?? dragged;
 
   /** By offset, about what moved, or beside it. */
-  function rimsAround(): ReadonlySet<ReadonlySet<string>> {
+  function offsetsAround(): ReadonlySet<ReadonlySet<string>> {
     const isAround = outlines.some(({ shape, box }) =>
       moved.some((each) => each.shape !== shape && doOverlap(box, each.box) && !isWithin(each.box, box)),
     );

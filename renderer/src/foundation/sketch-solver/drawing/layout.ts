@@ -47,7 +47,7 @@ export interface Layout {
   readonly isHole: (wall: RoundWall) => boolean;
   /** Those that a pattern repeats in a row. */
   readonly rows: ReadonlyMap<Shape, SolverLine>;
-  /** Figures in which others lie, or on which they stand. */
+  /** Outlines in which others lie, or on which they stand. */
   readonly framing: readonly Outline[];
 }
 

@@ -5,7 +5,7 @@ import type { SolverPoint } from "../problem/unknowns.ts";
 
 import type { Shape } from "./drawing.ts";
 import { reaches, type Layout, type RoundWall, type StraightWall } from "./layout.ts";
-import type { Spot } from "./outline.ts";
+import { allAlongTerms, type Spot } from "./outline.ts";
 import type { Term } from "./terms.ts";
 
 /** Among which it is looked for what is ahead. */
@@ -26,7 +26,7 @@ export interface Sight {
 }
 
 /** Millimetres. */
-const CLOSE = 1e-6;
+const TOUCHING = 1e-6;
 /** The sine of the angle at which a wall must at least be met. */
 const ACROSS = 0.2;
 /** From this one on a step aside is no way for a hole to keep the distance: it would be a long one. */
@@ -40,12 +40,6 @@ export const wallsOf = ({ straight, round, isHole }: Layout, isSeen: (shape: Sha
   round: round.filter(({ shape }) => isSeen(shape)),
   isHole,
 });
-
-/** Also those that don't count: what two corners see is told of both, and so counts twice. */
-const stepTerms = ({ x, y }: SolverPoint, [stepX, stepY]: Vec2, share = 1): readonly Term[] => [
-  [x, stepX * share],
-  [y, stepY * share],
-];
 
 /** The nearest curve ahead. */
 export function nearestWall(
@@ -65,7 +59,7 @@ export function nearestWall(
   return nearest;
 
   function isNearer(distance: number): boolean {
-    return distance > CLOSE && distance < (nearest?.distance ?? Infinity) - CLOSE;
+    return distance > TOUCHING && distance < (nearest?.distance ?? Infinity) - TOUCHING;
   }
 
   function lookAtLine({ a, b, shape }: StraightWall): void {
@@ -87,7 +81,10 @@ export function nearestWall(
     const normal: Vec2 = isCorner || isAlmostAcross ? ahead : [sideY / slant, -sideX / slant];
     const isAcross = Math.abs(slant) > (1 - ASIDE) * length;
     const met = isAcross ? 0 : isCorner ? Math.round(share) : share;
-    const ends = [...(met < 1 ? stepTerms(a, normal, 1 - met) : []), ...(met > 0 ? stepTerms(b, normal, met) : [])];
+    const ends = [
+      ...(met < 1 ? allAlongTerms(a, normal, 1 - met) : []),
+      ...(met > 0 ? allAlongTerms(b, normal, met) : []),
+    ];
     see(shape, distance, true, isCorner, normal, ends, []);
   }
 
@@ -104,7 +101,7 @@ export function nearestWall(
       if (!isNearer(distance) || !reaches(wall, out)) continue;
       const slope = size / (distance - middle);
       const normal = isCircle && distance < middle ? ahead : scale2(out, slope);
-      const [place, rim] = [stepTerms(center, normal), [radius, slope] as const];
+      const [place, rim] = [allAlongTerms(center, normal), [radius, slope] as const];
       see(
         shape,
         distance,
@@ -130,7 +127,7 @@ export function nearestWall(
     const { point, copy = point, radius, out } = from;
     const own: readonly Term[] = radius === undefined ? [] : [[radius, -dot2(out, normal)]];
     const termsOf = (end: SolverPoint): readonly Term[] => [
-      ...stepTerms(end, normal, -1),
+      ...allAlongTerms(end, normal, -1),
       ...(growsInPlace ? [] : own),
       ...to,
     ];

@@ -43,8 +43,10 @@ export const SIDES: readonly Vec2[] = [
   [0, -1],
 ];
 
-/** Millimetres. */
+/** Millimetres: what is drawn closer together is meant as one place. */
 export const SAME_PLACE = 0.02;
+/** Millimetres or radians: what is asked to be the same differs by less. */
+export const EXACT = 1e-4;
 
 export const lowOf = (box: Box, axis: Axis): number => box[axis];
 export const highOf = (box: Box, axis: Axis): number => box[axis === 0 ? 2 : 3];
@@ -70,11 +72,14 @@ export const doOverlap = (one: Box, other: Box): boolean =>
   other[1] < one[3] + SAME_PLACE;
 
 /** How far a point is along a direction, or that share of it. */
-export const alongTerms = ({ x, y }: SolverPoint, [alongX, alongY]: Vec2, share = 1): readonly Term[] =>
-  felt([
-    [x, alongX * share],
-    [y, alongY * share],
-  ]);
+export const alongTerms = (point: SolverPoint, along: Vec2, share = 1): readonly Term[] =>
+  felt(allAlongTerms(point, along, share));
+
+/** Also those that don't count: what two corners see is told of both, and so counts twice. */
+export const allAlongTerms = ({ x, y }: SolverPoint, [alongX, alongY]: Vec2, share = 1): readonly Term[] => [
+  [x, alongX * share],
+  [y, alongY * share],
+];
 
 export const spotTerms = ({ point, radius, out }: Spot, along: Vec2, share = 1): readonly Term[] => [
   ...alongTerms(point, along, share),

@@ -6,6 +6,7 @@ export type About =
   | "radius"
   | "extent"
   | "gap"
+  | "angle"
   | "wall"
   | "alignment"
   | "flush"

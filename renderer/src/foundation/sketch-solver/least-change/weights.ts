@@ -129,8 +129,8 @@ export const ROOM = {
   ring: 10,
   /** Between an arc and the next side. */
   besideArc: 7,
-  /** Below a round seat, which may get thicker but hardly thinner. */
-  belowSeat: 3,
+  /** Below an arc, where a wall may get thicker but hardly thinner. */
+  belowArc: 3,
   /** Around a hole of which more than half is left. */
   halfAroundHole: 1.5,
 } as const;

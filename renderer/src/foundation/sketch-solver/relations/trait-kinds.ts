@@ -148,7 +148,7 @@ export function tiltTrait(about: About, weight: number, one: SolverLine, other: 
     for (let i = 0; i < 4; i++) slopes[i + 4] = -(slopes[i] ?? 0);
     return ofOne(valueOf, slopes) - turn;
   };
-  return { kind: "place", about, weight, unknowns: [...unknownsOf(one), ...unknownsOf(other)], measure };
+  return { kind: "other", about, weight, unknowns: [...unknownsOf(one), ...unknownsOf(other)], measure };
 }
 
 function turnOf({ a, b }: SolverLine, at: ValueOf): Measure {
@@ -170,7 +170,7 @@ export function placeTrait(about: About, weight: number, terms: readonly Term[],
   const own = terms.map(([unknown, factor]): Term => [unknown, factor / size]);
   const drawn = sumOf(own, at);
   const measure: Measure = (valueOf, slopes) => sumOf(own, valueOf, slopes) - drawn;
-  return { kind: "place", about, weight, unknowns: terms.map(([unknown]) => unknown), measure };
+  return { kind: "other", about, weight, unknowns: terms.map(([unknown]) => unknown), measure };
 }
 
 /**

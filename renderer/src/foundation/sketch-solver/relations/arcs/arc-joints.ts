@@ -3,6 +3,7 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 
 import { drawnLine, type Drawing, type DrawnLine } from "../../drawing/drawing.ts";
+import { EXACT } from "../../drawing/outline.ts";
 import { commonEnd } from "../../problem/common-end.ts";
 import type { SolverCircle, SolverLine } from "../../problem/unknowns.ts";
 
@@ -33,8 +34,6 @@ export interface ArcJoints {
   readonly isBelt: (line: DrawnLine) => boolean;
 }
 
-/** Millimetres. */
-const SAME_PLACE = 1e-4;
 // Three clicks hardly ever hit the middle.
 /** The share of its radius by which the centre of an arc may be off... */
 const BY_CLICKS = 0.1;
@@ -88,7 +87,7 @@ export function arcJoints(drawing: Drawing, { headAt }: Heads): ArcJoints {
       const spoke = spokes.find((each) => placeOf(each.b) === placeOf(end) && runsOn(each, line));
       return spoke && dist2(geometry.position(spoke.a), geometry.position(spoke.b));
     });
-    return first !== undefined && last !== undefined && Math.abs(first - last) > SAME_PLACE;
+    return first !== undefined && last !== undefined && Math.abs(first - last) > EXACT;
   };
 
   const used = [

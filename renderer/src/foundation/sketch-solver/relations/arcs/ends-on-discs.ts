@@ -1,7 +1,7 @@
 import { cross2, dist2, dot2, length2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 
 import type { Drawing, DrawnLine } from "../../drawing/drawing.ts";
-import { alongTerms } from "../../drawing/outline.ts";
+import { EXACT, alongTerms } from "../../drawing/outline.ts";
 import { joinTerms, type Term } from "../../drawing/terms.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { PLACES } from "../../least-change/weights.ts";
@@ -10,8 +10,6 @@ import { distanceTraits, placeTrait } from "../trait-kinds.ts";
 
 import { isDisc } from "./arc-bend.ts";
 
-/** Millimetres. */
-const CLOSE = 1e-4;
 /** By so much longer the way between the ends of a line is over a point on it. */
 const DETOUR = 1e-8;
 /** A line that passes the centre by a greater share of the radius runs along the rim rather than up to it. */
@@ -69,7 +67,7 @@ export function headsOf({ sketch, geometry, at, lines, placeOf }: Drawing): Head
   );
   const isHandle = (line: DrawnLine): boolean => {
     const [one, other] = seats.filter((seat) => seat.line === line);
-    if (one && !other) return !isBore(one.head) && Math.abs(one.distance) < ALONG_RIM * at(one.head.radius);
+    if (one && !other) return !isInner(one.head) && Math.abs(one.distance) < ALONG_RIM * at(one.head.radius);
     return one !== undefined || (headAt(line.a) ?? headAt(line.b)) !== undefined;
   };
   return { seats, headAt, isHandle };
@@ -79,8 +77,8 @@ export function headsOf({ sketch, geometry, at, lines, placeOf }: Drawing): Head
     return curve?.kind !== "point" && curve?.construction === true;
   }
 
-  /** What a bore has at its rim, such as a keyway, stays as deep. */
-  function isBore({ center, radius }: SolverCircle): boolean {
+  /** What a circle in a larger one has at its rim, such as a keyway, stays as deep. */
+  function isInner({ center, radius }: SolverCircle): boolean {
     return sketch.entities.some((entity) => {
       const circle = entity.kind === "circle" ? geometry.circle(entity.id) : undefined;
       return circle?.center === center && at(circle.radius) > at(radius);
@@ -94,7 +92,7 @@ export function reachTraits(weight: number, { a, b }: DrawnLine, { geometry, at 
   const way = sub2(geometry.position(b), geometry.position(a));
   const ahead = normalize2(way);
   const reach = dot2(ahead, [at(to.x) - at(from.x), at(to.y) - at(from.y)]);
-  return reach < length2(way) - CLOSE ? [] : distanceTraits("line", weight, from, to, ahead, reach);
+  return reach < length2(way) - EXACT ? [] : distanceTraits("line", weight, from, to, ahead, reach);
 }
 
 /**
@@ -107,11 +105,11 @@ export const seatTraits = ({ geometry, at }: Drawing, { seats }: Heads): readonl
     const radius = at(head.radius);
     const own = seats.filter((other) => other.head.radius === head.radius);
     const isTwin = (other: Seat): boolean => {
-      const isParallel = Math.abs(cross2(other.normal, normal)) < CLOSE;
+      const isParallel = Math.abs(cross2(other.normal, normal)) < EXACT;
       const beside = Math.abs(distance + other.distance * dot2(other.normal, normal));
       return isParallel && beside < BESIDE * Math.abs(distance);
     };
-    const twins = Math.abs(distance) > CLOSE ? own.filter(isTwin) : [];
+    const twins = Math.abs(distance) > EXACT ? own.filter(isTwin) : [];
     const isFlat = twins.length === 0 && own.filter(({ line }) => line === seat.line).length > 1;
     const isAlmostTouching = Math.abs(distance) > ALMOST_TOUCHING * radius;
     const growth = isFlat ? distance / radius : isAlmostTouching ? Math.sign(distance) : 0;

@@ -1,6 +1,7 @@
 import { dist2 } from "#foundation/basics/math/vec2.ts";
 
 import type { Drawing, DrawnPoint } from "../../drawing/drawing.ts";
+import { EXACT } from "../../drawing/outline.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, PLACES, TURNS } from "../../least-change/weights.ts";
 import type { SolverCircle } from "../../problem/unknowns.ts";
@@ -12,9 +13,6 @@ export interface Hole extends DrawnPoint {
   /** The smallest disc around another middle, which may be a helper circle; of a ring its centre. */
   readonly rim: Pick<SolverCircle, "center"> & Partial<SolverCircle>;
 }
-
-/** Millimetres. */
-const SAME_PLACE = 1e-4;
 
 /** Circles that aren't a part of an outline. */
 export function holesOf({ sketch, geometry, lines, points, at }: Drawing): readonly Hole[] {
@@ -36,7 +34,7 @@ export function holesOf({ sketch, geometry, lines, points, at }: Drawing): reado
     const isIn = ({ center, radius }: SolverCircle): boolean => {
       const apart = dist2(geometry.position(center), geometry.position(hole.point));
       // What sits on the rim of a larger disc, as the scallops of a knob, goes along with that, too.
-      return apart > SAME_PLACE && apart < at(radius) + (at(radius) > reach ? reach : 0);
+      return apart > EXACT && apart < at(radius) + (at(radius) > reach ? reach : 0);
     };
     const rim = discs.find(isIn) ?? rings.find(({ first }) => first.includes(hole.point));
     return rim ? [{ ...hole, rim }] : [];
@@ -52,7 +50,7 @@ export function rimTraits({ at }: Drawing, { point, rim: { center, radius } }: H
   const share = Math.hypot(at(point.x) - at(center.x), at(point.y) - at(center.y)) / drawn;
   const measure: Trait["measure"] = (valueOf, slopes) => {
     const [x, y] = [valueOf(point.x) - valueOf(center.x), valueOf(point.y) - valueOf(center.y)];
-    const apart = Math.hypot(x, y) || SAME_PLACE;
+    const apart = Math.hypot(x, y) || EXACT;
     slopes[0] = -share / drawn;
     slopes[1] = -x / apart / drawn;
     slopes[2] = -y / apart / drawn;
@@ -62,7 +60,7 @@ export function rimTraits({ at }: Drawing, { point, rim: { center, radius } }: H
   };
   const unknowns = [radius, center.x, center.y, point.x, point.y];
   return [
-    { kind: "place", about: "gap", weight: PLACES.holeInDisc, unknowns, measure },
+    { kind: "other", about: "gap", weight: PLACES.holeInDisc, unknowns, measure },
     ...turnTraits(TURNS.holeInDisc, spoke, at),
   ];
 }

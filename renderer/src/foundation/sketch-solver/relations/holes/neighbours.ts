@@ -22,10 +22,10 @@ import { windowsOf } from "./windows.ts";
 
 // Up to so many times their width, what is between two windows is a bar; holes of one pattern keep their distance from
 // further away.
-const THIN = 0.6;
+const BAR = 0.6;
 const IN_A_ROW = 2.5;
 /** Up to so many times the way to the nearest, others count as near, too: a row goes on past a wider gap. */
-const NEARLY = 2;
+const AS_NEAR = 2;
 
 type Way = readonly (readonly [spot: Spot, share: number])[];
 
@@ -44,9 +44,9 @@ export function neighbourTraits({ drawing, layout, free, goesFar }: Contents): r
       for (const outline of [one, other]) nearest.set(outline, Math.min(apart, nearest.get(outline) ?? Infinity));
     return pairs.flatMap(({ one, other, apart }) => {
       const both = [one, other];
-      const isNear = both.some((outline) => apart < (nearest.get(outline) ?? 0) * NEARLY + near);
+      const isNear = both.some((outline) => apart < (nearest.get(outline) ?? 0) * AS_NEAR + near);
       if (!isNear || both.some(({ shape }) => goesFar(shape))) return [];
-      const farthest = both.every(isCircle) ? IN_A_ROW : both.every(isWindow) ? THIN : 0;
+      const farthest = both.every(isCircle) ? IN_A_ROW : both.every(isWindow) ? BAR : 0;
       return WAYS.flatMap(([axis, along]) => {
         const terms = joinTerms(
           wayBetween(one, other, axis).flatMap(([spot, share]) => alongTerms(spot.point, along, share)),

@@ -12,7 +12,7 @@ import { yielding } from "../arcs/arc-bend.ts";
 import type { Contents } from "./place-in-outline.ts";
 
 /** The share by which their widths may differ: panes that were drawn by hand hardly ever have one size. */
-const NEARLY = 0.06;
+const SAME_WIDTH = 0.06;
 
 /** Tells windows and slots from round holes and from what slants. */
 export function windowsOf({ at }: Drawing, { straight }: Layout): (outline: Outline) => boolean {
@@ -25,7 +25,7 @@ export const areLike = (one: Outline, other: Outline): boolean =>
 
 export function areAlike(one: Outline, other: Outline, axis: Axis): boolean {
   const [width, others] = [widthOf(one, axis), widthOf(other, axis)];
-  return Math.abs(width - others) < NEARLY * Math.max(width, others);
+  return Math.abs(width - others) < SAME_WIDTH * Math.max(width, others);
 }
 
 /** Windows in one outline that are as wide or as high as each other go on being so. */

@@ -14,7 +14,7 @@ import { openEnds } from "./widths-and-levels.ts";
 /** Of its radius, from which on a rim's change costs more than half of that. */
 const LITTLE = 0.02;
 /** The share of its height that a collar or a taper keeps while other radii can give way. */
-const LEFT = 0.25;
+const COLLAR_LEFT = 0.25;
 /** The share of a section that must lie beside its axis: parts outgrow the line that was drawn for them. */
 const ALONG = 0.5;
 
@@ -76,7 +76,7 @@ export function radiusTraits(
     const { unknowns, drawn: bore, measure } = inner;
     const nearest: readonly Trait[] =
       bore < near
-        ? [{ kind: "place", about: "flush", weight: PLACES.onAxis / size, unknowns, measure }]
+        ? [{ kind: "other", about: "flush", weight: PLACES.onAxis / size, unknowns, measure }]
         : lengthTraits("extent", LENGTHS.bore, unknowns, bore, measure);
     const rim = isWall ? [] : lengthTraits("extent", LENGTHS.rim, outer.unknowns, outer.drawn, outer.measure);
 
@@ -89,7 +89,7 @@ export function radiusTraits(
       const step = high.drawn - low.drawn;
       if (step >= near) {
         const terms = [...alongTerms(high.point, out), ...alongTerms(low.point, out, -1)];
-        return [leastTrait("gap", ROOM.collar, LEFT, step, terms, [], at)];
+        return [leastTrait("gap", ROOM.collar, COLLAR_LEFT, step, terms, [], at)];
       }
       const isRim = !isWall && high.drawn > outer.drawn - near;
       return isRim ? [] : lengthTraits("gap", LENGTHS.hub, low.unknowns, low.drawn, low.measure);

@@ -15,8 +15,8 @@ interface Leg {
 }
 
 // Shares by which a side may differ, as 3 from 4 is no longer the same, and both it and the next one together.
-const NEARLY = 0.24;
-const BY_HAND = 0.07;
+const SAME_LENGTH = 0.24;
+const SAME_WITH_NEXT = 0.07;
 
 /**
  * Sides of a shape that repeat together with the next one are meant as equal, as in stairs, teeth and fins, and stay so: the
@@ -52,13 +52,13 @@ export function equalSideTraits({ at, geometry, lines, near, placeOf }: Drawing)
 
   function areEqual(one: Leg, other: Leg): boolean {
     const longer = Math.max(one.length, other.length);
-    if (Math.abs(one.length - other.length) > NEARLY * longer) return false;
+    if (Math.abs(one.length - other.length) > SAME_LENGTH * longer) return false;
     if (one.side.shape !== other.side.shape) return false;
     const apart = dist2(one.way, other.way);
     if (!one.side.isStraight) return apart < near;
-    if (apart > NEARLY * longer) return false;
-    if (!one.next || !other.next) return one.next === other.next && apart < BY_HAND * longer;
-    return apart + dist2(one.next, other.next) < BY_HAND * (longer + length2(one.next));
+    if (apart > SAME_LENGTH * longer) return false;
+    if (!one.next || !other.next) return one.next === other.next && apart < SAME_WITH_NEXT * longer;
+    return apart + dist2(one.next, other.next) < SAME_WITH_NEXT * (longer + length2(one.next));
   }
 
   function equalTraits(weight: number, { side, length }: Leg, twin: DrawnLine): readonly Trait[] {

@@ -63,7 +63,7 @@ export function squareCornerTraits({ geometry, at, lines, placeOf }: Drawing): r
   );
   return [...corners.values()].flatMap(([one, other]) =>
     one && other && Math.abs(dot2(wayOf(one.line), wayOf(other.line))) < DRAWN_SQUARE
-      ? [tiltTrait("gap", TURNS.squareCorner, one.line, other.line, at)]
+      ? [tiltTrait("angle", TURNS.squareCorner, one.line, other.line, at)]
       : [],
   );
 }

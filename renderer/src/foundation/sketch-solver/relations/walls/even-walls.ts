@@ -16,11 +16,11 @@ import { lineDistance, tiltTrait } from "../trait-kinds.ts";
 /** Fewer are equally thick by chance, unless they are all that an outline has. */
 const FEWEST_WALLS = 3;
 // Shares of the width and height of an outline. Above this one, a wall round it is a plate with an opening.
-const THICK = 0.6;
+const PLATE = 0.6;
 /** Up to this one, what goes on at one thickness is sheet. */
-const THIN = 0.2;
+const SHEET = 0.2;
 /** Up to so many times the thickness apart, ends lie across from each other. Beyond that the walls alone say where they meet. */
-const ACROSS = 1.3;
+const OPPOSITE = 1.3;
 
 /** Between two sides that run along each other. */
 interface Wall {
@@ -57,12 +57,12 @@ export const evenWallTraits = (drawing: Drawing, bands: readonly Band[]): readon
 export function bandTraits({ geometry, at }: Drawing, { shapes, walls, thickness }: Band, times = 1): readonly Trait[] {
   // A strip has a side at its end, which stays square by itself.
   const isSquare = (b: SolverPoint, a: SolverPoint): boolean =>
-    shapes[0] !== shapes[1] && dist2(geometry.position(a), geometry.position(b)) < ACROSS * thickness;
+    shapes[0] !== shapes[1] && dist2(geometry.position(a), geometry.position(b)) < OPPOSITE * thickness;
   return walls.flatMap(({ ends, outer }) =>
     ends.flatMap(([b, a]) => {
       if (!outer) return [];
       const distance = distanceTrait(b, outer, times, at);
-      return isSquare(b, a) ? [distance, tiltTrait("gap", TURNS.wallEnd, { a, b }, outer, at)] : [distance];
+      return isSquare(b, a) ? [distance, tiltTrait("angle", TURNS.wallEnd, { a, b }, outer, at)] : [distance];
     }),
   );
 }
@@ -74,7 +74,7 @@ function distanceTrait(point: SolverPoint, line: SolverLine, times: number, at: 
     for (let i = 0; i < unknowns.length; i++) slopes[i] = (slopes[i] ?? 0) / drawn;
     return distance / drawn - times;
   };
-  return { kind: "place", about: "gap", weight: PLACES.evenWall, unknowns, measure: change };
+  return { kind: "other", about: "gap", weight: PLACES.evenWall, unknowns, measure: change };
 }
 
 export function bandsOf(drawing: Drawing, { outlines, frameOf, straight, round }: Layout): readonly Band[] {
@@ -101,7 +101,7 @@ export function bandsOf(drawing: Drawing, { outlines, frameOf, straight, round }
   function bandsBetween(outline: Outline, other: Outline): readonly Band[] {
     const both = [outline, other];
     const shapes = [outline.shape, other.shape] as const;
-    const thickest = THICK * Math.min(...both.map(narrowest));
+    const thickest = PLATE * Math.min(...both.map(narrowest));
     const all = [...wallsBetween(lines, shapes, wallAlong), ...wallsBetween(arcs, shapes, wallAround)];
     return runsOf(all.filter(({ thickness }) => thickness < thickest)).flatMap((walls) => {
       const isWhole = outline !== other && walls.length > 1 && walls.length >= Math.min(...both.map(countOf));
@@ -110,7 +110,7 @@ export function bandsOf(drawing: Drawing, { outlines, frameOf, straight, round }
       if (!isWhole && outline !== other && both.some((each) => outlines.some((next) => areTwins(each, next))))
         return [];
       const thickness = walls[0]?.thickness ?? 0;
-      const isSheet = isWhole || (outline === other && thickness < THIN * narrowest(outline));
+      const isSheet = isWhole || (outline === other && thickness < SHEET * narrowest(outline));
       const inner = isWhole ? both.find((each) => frameOf(each) !== undefined)?.shape : undefined;
       return [{ shapes, walls, thickness, isSheet, inner }];
     });

@@ -1,12 +1,11 @@
 import { drawnLine, type Drawing, type DrawnLine, type Shape } from "../../drawing/drawing.ts";
 import type { Layout } from "../../drawing/layout.ts";
+import { EXACT } from "../../drawing/outline.ts";
 import { MOST_LINES, sideBySide, sideOf, type Side } from "../../drawing/side-by-side.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, TURNS } from "../../least-change/weights.ts";
 import { lengthTraits, lineDistance, tiltTrait } from "../trait-kinds.ts";
 
-/** Millimetres. */
-const THINNEST = 1e-4;
 // Shares of the shorter side.
 /** How much of it runs along the other one. */
 const FACING = 0.5;
@@ -40,7 +39,7 @@ export function leaningWalls(
     slanting
       .slice(i + 1)
       .flatMap((long) =>
-        areBeside(long.line.shape, short.line.shape) && areFacing(short, long)
+        areBeside(long.line.shape, short.line.shape) && isWallBetween(short, long)
           ? [wallBetween(short.line, long.line)]
           : [],
       ),
@@ -67,8 +66,8 @@ const splineSpans = ({ sketch, geometry, at, shapeOf }: Drawing): readonly Drawn
         }),
   );
 
-function areFacing(short: Side<DrawnLine>, long: Side<DrawnLine>): boolean {
+function isWallBetween(short: Side<DrawnLine>, long: Side<DrawnLine>): boolean {
   const { nearest, farthest, shared } = sideBySide(short, long);
-  const isWall = nearest > THINNEST && farthest < short.length;
+  const isWall = nearest > EXACT && farthest < short.length;
   return isWall && farthest - nearest < TAPER * short.length && shared > FACING * short.length;
 }

@@ -13,14 +13,14 @@ import type { ArcJoints } from "../arcs/arc-joints.ts";
 import { leastTrait, placeTrait, SHORT } from "../trait-kinds.ts";
 
 /** Up to that share of an arc's width, what is beyond it is a floor or a bow. */
-const THIN = 0.4;
+const FLOOR = 0.4;
 /** Up to that share of its radius, what is left of a disc round a hole is a rim. */
 const RIM = 0.2;
 /** The share of its width that a ring keeps while others can give way. */
-const LEFT = 0.5;
+const RING_LEFT = 0.5;
 
 /** Radians: from this close to its end, an arc is looked at there. */
-const AT_END = 0.2;
+const NEAR_END = 0.2;
 /** The share of a wall's thickness by which it may differ between two arcs about one centre. */
 const SAME_CENTRE = 0.1;
 // Of the smaller radius: arcs whose centres are further apart have nothing to do with each other...
@@ -36,7 +36,7 @@ export const roundWallTraits = (
   isPulled: boolean,
 ): readonly Trait[] => [
   ...ringTraits(drawing, layout, isPulled ? new Set() : bowsOf(drawing, joints)),
-  ...roomTraits(drawing, layout, isPulled),
+  ...besideArcTraits(drawing, layout, isPulled),
 ];
 
 /** The radii of arcs that count like straight sides. */
@@ -57,11 +57,11 @@ function ringTraits({ geometry, at }: Drawing, { round }: Layout, bows: Readonly
     if (one.isCircle || other.isCircle) {
       if (apart > SAME_PLACE || !isWall) return [];
       const terms = stepBetween(inner.radius, outer.radius);
-      const least = leastTrait("gap", ROOM.ring, LEFT, width, terms, [], at);
+      const least = leastTrait("gap", ROOM.ring, RING_LEFT, width, terms, [], at);
       return width < RIM * at(outer.radius) ? keepWidth.concat(least) : [least];
     }
     const farthest = Math.min(Math.max(width + SAME_PLACE, radius * ALIKE), radius * NEARLY_CONCENTRIC);
-    const isNear = one.shape === other.shape && apart < farthest && areFacing(one, other);
+    const isNear = one.shape === other.shape && apart < farthest && areBentAlike(one, other);
     if (apart > SAME_PLACE && !isNear) return [];
     const centred = apart < SAME_CENTRE * width + SAME_PLACE ? PLACES.oneCentre : PLACES.nearCentres;
     const centres = AXES.flatMap((axis) => keep(centred, inner.center[axis], outer.center[axis], radius));
@@ -81,20 +81,20 @@ const stepBetween = (from: Unknown, to: Unknown): readonly Term[] => [
 ];
 
 /** Whether one lies on the same side of its centre as the other: two rounded corners of a narrow end don't. */
-const areFacing = (one: RoundWall, other: RoundWall): boolean =>
+const areBentAlike = (one: RoundWall, other: RoundWall): boolean =>
   reaches(one, middleWay(other)) || reaches(other, middleWay(one));
 
 const middleWay = ({ start, sweep }: RoundWall): Vec2 => [Math.cos(start + sweep / 2), Math.sin(start + sweep / 2)];
 
 /** From where an arc reaches farthest, straight on to the next side of its outline. */
-function roomTraits({ geometry, at }: Drawing, layout: Layout, isPulled: boolean): readonly Trait[] {
+function besideArcTraits({ geometry, at }: Drawing, layout: Layout, isPulled: boolean): readonly Trait[] {
   const arcs = layout.round.filter(({ isCircle }) => !isCircle);
   const radii = new Set(arcs.map(({ radius }) => radius));
   return arcs.flatMap(({ center, radius, shape, start, sweep }) => {
     const [x, y] = geometry.position(center);
     const reach = at(radius);
     const width = 2 * reach * Math.sin(Math.min(sweep, Math.PI) / 2);
-    const middle = { start: start + AT_END, sweep: sweep - 2 * AT_END };
+    const middle = { start: start + NEAR_END, sweep: sweep - 2 * NEAR_END };
     return SIDES.filter((out) => reaches(middle, out)).flatMap((out) => {
       const place = [x + reach * out[0], y + reach * out[1]] as const;
       const sight = nearestWall(
@@ -110,9 +110,9 @@ function roomTraits({ geometry, at }: Drawing, layout: Layout, isPulled: boolean
         leastTrait("gap", weight, share, distance, terms, sizes, at);
       // By the radius rather than by the room: an arc close below a side would follow that wherever it goes.
       const room = atLeast((ROOM.besideArc * distance) / reach, SHORT);
-      if (isPulled || distance > THIN * width) return [room];
+      if (isPulled || distance > FLOOR * width) return [room];
       const facing = terms.find(([unknown]) => unknown !== radius && radii.has(unknown))?.[0];
-      if (facing === undefined) return [room, atLeast(ROOM.belowSeat, 1)];
+      if (facing === undefined) return [room, atLeast(ROOM.belowArc, 1)];
       const isRing = Math.abs(at(facing) - reach - distance) < SAME_CENTRE * distance;
       return isRing ? [room] : [room, placeTrait("gap", PLACES.bow, terms, distance, at)];
     });

@@ -3,8 +3,8 @@ import type { Unknown } from "../../problem/unknowns.ts";
 
 /** Something that would rather stay as it is. */
 export interface Cost {
-  /** A length has two of them; the second one only counts once little is left of it. */
-  readonly kind: "turn" | "length" | "least length" | "place";
+  /** A length has two of them; the second one only counts once little is left of it. Places and angles are others. */
+  readonly kind: "turn" | "length" | "least length" | "other";
   /** What a change by 1 costs. */
   readonly weight: number;
   /** Costs that share one array follow each other and depend on the same, as the two of a length do. */
