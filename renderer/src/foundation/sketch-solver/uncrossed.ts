@@ -17,7 +17,7 @@ interface Radii {
 
 /**
  * A line that joins two arcs smoothly, such as the side of a slot, could meet another length by crossing over to the
- * other side of one of them, and a rounded corner at a round head by turning inside out. The problem in which those that
+ * other side of one of them, and a rounded corner at a disc by turning inside out. The problem in which those that
  * did so now stay on their side; the same one if none did.
  */
 export function uncrossed(problem: SolverProblem, sketch: Sketch, before: ValueOf): SolverProblem {

@@ -67,8 +67,8 @@ export interface Drawing {
   readonly moves: readonly Move[];
   /** Distances that get another value. */
   readonly resized: readonly ResizedDistance[];
-  /** Shapes that end on a round one, with that: they go along with it. */
-  readonly hanging: ReadonlyMap<Shape, ReadonlySet<Shape>>;
+  /** Shapes that end on discs or arcs, with the shapes of these: they go along with them. */
+  readonly endsOn: ReadonlyMap<Shape, ReadonlySet<Shape>>;
   /** The same for all points that are drawn at one place. */
   readonly placeOf: (point: SolverPoint) => string;
 }
@@ -141,14 +141,14 @@ export function drawingOf(
     const drawn = kind === "distance" && isNew(id) ? measureSketchDimension(drawnEntities, kind, refs) : undefined;
     return drawn === undefined ? [] : [{ shapes: tiedBy(refs), drawn, asked: values.get(id) ?? drawn }];
   });
-  const hanging = new Map<Shape, Set<Shape>>();
+  const endsOn = new Map<Shape, Set<Shape>>();
   for (const {
     kind,
     refs: [point = "", curve = ""],
   } of asked.constraints) {
     const round = kind === "pointOnObject" ? geometry.entities.get(curve) : undefined;
-    const [hung, head] = [shapeOf(point), round && "center" in round ? shapeOf(round.center) : undefined];
-    if (head && head !== hung) hanging.set(hung, (hanging.get(hung) ?? new Set()).add(head));
+    const [ending, disc] = [shapeOf(point), round && "center" in round ? shapeOf(round.center) : undefined];
+    if (disc && disc !== ending) endsOn.set(ending, (endsOn.get(ending) ?? new Set()).add(disc));
   }
   const places = new Map<SolverPoint, string>();
   const placeOf = (point: SolverPoint): string => {
@@ -168,7 +168,7 @@ export function drawingOf(
     rounded: new Set(rounded.keys()),
     moves,
     resized,
-    hanging,
+    endsOn,
     placeOf,
   };
 }

@@ -47,8 +47,8 @@ export interface Layout {
   readonly isHole: (wall: RoundWall) => boolean;
   /** Those that a pattern repeats in a row. */
   readonly rows: ReadonlyMap<Shape, SolverLine>;
-  /** Outlines in which others lie, or on which they stand. */
-  readonly framing: readonly Outline[];
+  /** All outlines in which others lie, or on which they stand. */
+  readonly allBases: readonly Outline[];
 }
 
 /** Radians. */
@@ -121,11 +121,11 @@ export function layoutOf(drawing: Drawing): Layout {
       (other) => isWithin(other.box, outline.box) && surrounds(other, outline) && !isPartOf(outline, other),
     ),
   );
-  const hangsOn = (one: Outline, other: Outline): boolean => drawing.hanging.get(one.shape)?.has(other.shape) === true;
+  const doesEndOn = (one: Outline, other: Outline): boolean => drawing.endsOn.get(one.shape)?.has(other.shape) === true;
   const bases = eachWith(
     (outline, larger) =>
       frames.get(outline) ??
-      larger.find((other) => doOverlap(other.box, outline.box) && !hangsOn(other, outline) && doMeet(other, outline)),
+      larger.find((other) => doOverlap(other.box, outline.box) && !doesEndOn(other, outline) && doMeet(other, outline)),
   );
   const byShape = new Map(outlines.map((outline) => [outline.shape, outline]));
   const holes = new Set(
@@ -140,14 +140,14 @@ export function layoutOf(drawing: Drawing): Layout {
   return {
     outlines,
     areEntangled: (one, other) =>
-      areBeside(one, other) && (hangsOn(one, other) || hangsOn(other, one) || doMeet(one, other)),
+      areBeside(one, other) && (doesEndOn(one, other) || doesEndOn(other, one) || doMeet(one, other)),
     straight,
     round,
     frameOf: (outline) => frames.get(outline),
     baseOf: (outline) => bases.get(outline),
     isHole: (wall) => holes.has(wall),
     rows,
-    framing: [...new Set(bases.values())],
+    allBases: [...new Set(bases.values())],
   };
 }
 
@@ -173,13 +173,13 @@ function rowsOf({ sketch, geometry, shapeOf }: Drawing): ReadonlyMap<Shape, Solv
 }
 
 /** Discs with what runs from one to the other, as one outline: holes lie in there, too. */
-function leversOf({ geometry, hanging }: Drawing, outlines: readonly Outline[]): readonly Outline[] {
+function leversOf({ geometry, endsOn }: Drawing, outlines: readonly Outline[]): readonly Outline[] {
   const numbers = new Map(outlines.map(({ shape }, number) => [shape, number]));
   const numbersOf = (shapes: Iterable<Shape>): readonly number[] =>
     [...shapes].flatMap((shape) => numbers.get(shape) ?? []).toSorted((a, b) => a - b);
-  const between = [...hanging].filter(([, heads]) => heads.size > 1);
-  return [...groupBy(between, ([, heads]) => numbersOf(heads).join(" "))].flatMap(([heads, sides]) => {
-    const parts = [...heads.split(" ").map(Number), ...numbersOf(sides.map(([side]) => side))].flatMap(
+  const between = [...endsOn].filter(([, discs]) => discs.size > 1);
+  return [...groupBy(between, ([, discs]) => numbersOf(discs).join(" "))].flatMap(([discs, sides]) => {
+    const parts = [...discs.split(" ").map(Number), ...numbersOf(sides.map(([side]) => side))].flatMap(
       (number) => outlines[number] ?? [],
     );
     const spots = parts.flatMap((part) => part.spots);

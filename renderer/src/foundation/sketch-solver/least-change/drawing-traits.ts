@@ -3,8 +3,8 @@ import type { Drawing } from "../drawing/drawing.ts";
 import { layoutOf } from "../drawing/layout.ts";
 import { arcJoints } from "../relations/arcs/arc-joints.ts";
 import { curveTraits, twinArcTraits } from "../relations/arcs/curves.ts";
-import { headsOf, seatTraits } from "../relations/arcs/ends-on-discs.ts";
-import { holesOf, rimTraits } from "../relations/holes/holes-in-discs.ts";
+import { endsOnDiscs, endOnDiscTraits } from "../relations/arcs/ends-on-discs.ts";
+import { holesInDiscs, holeInDiscTraits } from "../relations/holes/holes-in-discs.ts";
 import { neighbourTraits } from "../relations/holes/neighbours.ts";
 import { contentsOf, placeInOutlineTraits, type Contents } from "../relations/holes/place-in-outline.ts";
 import { roomTraits } from "../relations/holes/room-around.ts";
@@ -35,10 +35,10 @@ export function drawingTraits(
   const { sketch } = drawing;
   const isPulled = pulled !== undefined;
   const layout = layoutOf(drawing);
-  const heads = headsOf(drawing);
-  const joints = arcJoints(drawing, heads);
+  const discs = endsOnDiscs(drawing);
+  const joints = arcJoints(drawing, discs);
   const axes = sectionAxes(drawing, layout);
-  const holes = holesOf(drawing);
+  const holes = holesInDiscs(drawing);
   const bands = bandsOf(drawing, layout);
   const inDiscs = new Set(holes.map(({ shape }) => shape));
   const inBands = new Set(bands.flatMap(({ inner }) => inner ?? []));
@@ -49,25 +49,25 @@ export function drawingTraits(
   const wallSides = new Set(walls.flatMap(({ sides }) => sides.map(({ id }) => id)));
   const own = [
     // Sides: their lengths and directions, and which are as long as each other, as in stairs and fins
-    ...lineTraits(sided, heads, joints, wallSides),
+    ...lineTraits(sided, discs, joints, wallSides),
     ...measuredTraits(drawing),
     ...equalSideTraits(drawing),
     ...(isPulled ? [] : squareCornerTraits(drawing)),
     // Arcs and other curves: radii, and so the width of slots; the ends of handles and flats on discs
-    ...sketch.entities.flatMap((entity) => curveTraits(drawing, entity, heads, joints)),
+    ...sketch.entities.flatMap((entity) => curveTraits(drawing, entity, discs, joints)),
     ...twinArcTraits(drawing),
-    ...seatTraits(drawing, heads),
+    ...endOnDiscTraits(drawing, discs),
     // Walls: how thick and how even they are
-    ...gapTraits(drawing, heads, keepsWalls),
+    ...gapTraits(drawing, discs, keepsWalls),
     ...evenWallTraits(drawing, bands),
     ...walls.flatMap(({ traits }) => traits),
     ...roundWallTraits(drawing, layout, joints, isPulled),
     // Outlines as a whole: width, height, symmetry, half the section of a turned part, and where they stand
-    ...widthAndLevelTraits(sided, heads, axes),
+    ...widthAndLevelTraits(sided, discs, axes),
     ...evenTraits(drawing, layout),
     ...mirrorTraits(drawing, layout, isPulled),
     ...radiusTraits(sided, axes, wallSides),
-    ...placeTraits(drawing, layout, heads, enclosed),
+    ...placeTraits(drawing, layout, discs, enclosed),
   ];
   const { shareOf, places } = pulled ?? { shareOf: formShare(drawing, layout), places: [] };
   return [
@@ -76,7 +76,7 @@ export function drawingTraits(
       return share === 1 ? trait : Object.assign({}, trait, { weight: trait.weight * share });
     }),
     // Holes and what else lies in outlines, such as windows and texts
-    ...holes.flatMap((hole) => rimTraits(drawing, hole)),
+    ...holes.flatMap((hole) => holeInDiscTraits(drawing, hole)),
     ...(contents ? contentTraits(contents) : []),
     ...places,
   ];

@@ -63,7 +63,7 @@ export const LENGTHS = {
   rim: 0.7,
   /** From one point of a spline to the next. */
   spline: 0.5,
-  /** Between ends on a head. */
+  /** Between ends on a disc. */
   opening: 0.35,
 } as const;
 
@@ -104,7 +104,7 @@ export const PLACES = {
   /** How far from the middle of a disc a side ends on it, as those of a handle or a flat do. */
   endOnDisc: 2,
   /** From a hole to the outline in which it lies. */
-  toFrame: 1,
+  toBase: 1,
   /** From a hole to the next one. */
   toNeighbour: 1,
   /** The thickness of a bow. */
@@ -138,7 +138,7 @@ export const ROOM = {
 /** Times how much these cost what they do elsewhere. */
 export const SHARES = {
   /** All of a shape that others go along with: it doesn't bend for them. */
-  frame: 4,
+  base: 4,
   /** The distance from a hole to a side that is close to it. */
   thinWall: 3,
   /** All of a window or a slot: it moves rather than change its size. */
@@ -151,12 +151,12 @@ export const SHARES = {
   smallerWindow: 0.5,
   /** A corner between an arc and a line, compared with a bulge over the line. */
   cornerAtArc: 0.5,
-  /** What a head leaves of a handle: long ones stay where they end, and short ones go along with the rim. */
+  /** What a disc leaves of a handle: long ones stay where they end, and short ones go along with the rim. */
   handle: 0.45,
   /** Dashed lines. */
   helper: 0.3,
   /** Lines that touch two round things, and go where these are. */
   belt: 0.005,
-  /** Lines across a head, or from one side of a ring to the other. */
+  /** Lines across a disc, or from one side of a ring to the other. */
   lip: 0.002,
 } as const;

@@ -9,7 +9,7 @@ import { lengthTraits, lineDistance, tiltTrait } from "../trait-kinds.ts";
 
 /** Radians; half circles have about that, too. */
 export const MORE_THAN_HALF = Math.PI + 1e-6;
-/** Where heads and bays begin; what turns less is rather a bent side. */
+/** Where round ends begin; what turns less is rather a bent side. */
 const ALMOST_HALF = 0.75 * Math.PI;
 
 export const isMoreThanHalf = (geometry: SolverGeometry, arc: ArcEntity): boolean =>

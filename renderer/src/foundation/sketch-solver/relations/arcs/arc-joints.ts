@@ -7,7 +7,7 @@ import { EXACT } from "../../drawing/outline.ts";
 import { commonEnd } from "../../problem/common-end.ts";
 import type { SolverCircle, SolverLine } from "../../problem/unknowns.ts";
 
-import type { Heads } from "./ends-on-discs.ts";
+import type { EndsOnDiscs } from "./ends-on-discs.ts";
 
 /** Where an arc meets a line, and isn't asked to run on smoothly. */
 interface Joint {
@@ -42,7 +42,7 @@ const SMOOTH = 0.15;
 /** ...and its sine where the arc is meant to stand square on the line. */
 const SQUARE = 0.08;
 
-export function arcJoints(drawing: Drawing, { headAt }: Heads): ArcJoints {
+export function arcJoints(drawing: Drawing, { discAt }: EndsOnDiscs): ArcJoints {
   const { sketch, geometry, at, lines, shapeOf, placeOf } = drawing;
   const smooth = new Set(
     sketch.constraints.flatMap(({ kind, refs }) => {
@@ -79,7 +79,7 @@ export function arcJoints(drawing: Drawing, { headAt }: Heads): ArcJoints {
     return point !== undefined && !isSmooth(end) && !linesAt.has(placeOf(point));
   };
   const isBetweenDiscs = ({ a, b }: SolverLine): boolean => {
-    const [from, to] = [headAt(a), headAt(b)];
+    const [from, to] = [discAt(a), discAt(b)];
     return from !== undefined && to !== undefined && from.radius !== to.radius;
   };
   const isBelt = (line: DrawnLine): boolean => {

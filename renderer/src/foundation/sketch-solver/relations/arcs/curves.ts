@@ -9,7 +9,7 @@ import { lengthTraits, placeTrait, stretchTraits, tiltTrait, turnTraits } from "
 
 import { bulbTraits, depthTraits, isAlmostHalf, isDisc, openingTraits, yielding } from "./arc-bend.ts";
 import type { ArcJoints } from "./arc-joints.ts";
-import type { Heads } from "./ends-on-discs.ts";
+import type { EndsOnDiscs } from "./ends-on-discs.ts";
 
 /**
  * Sizes and bends. An arc is a disc where it turns by more than half, or a bent side, which counts like the straight one
@@ -18,7 +18,7 @@ import type { Heads } from "./ends-on-discs.ts";
 export function curveTraits(
   drawing: Drawing,
   entity: SketchEntity,
-  { headAt }: Heads,
+  { discAt }: EndsOnDiscs,
   { jointsAt, isFree, isSmooth, chords }: ArcJoints,
 ): readonly Trait[] {
   const { geometry, at } = drawing;
@@ -47,14 +47,14 @@ export function curveTraits(
       const { center, start, end } = entity;
       const ends = [start, end];
       const isWhole = isDisc(geometry, entity);
-      const isHead = isAlmostHalf(geometry, entity);
+      const isRoundEnd = isAlmostHalf(geometry, entity);
       const isSide = chords.has(entity.id) && !isWhole;
       const isBow = !isWhole && !ends.some(isSmooth);
       const joints = ends.flatMap((id) =>
         jointsAt(center, id).flatMap(({ spoke: radius, line, isSquare, isOdd }) => {
           // What ends on a disc meets it at another angle.
           if (isOdd && isWhole) return [];
-          const isFoot = isSquare && isBow && isHead;
+          const isFoot = isSquare && isBow && isRoundEnd;
           const weight = isOdd ? TURNS.oddArcJoint : isFoot ? TURNS.ringFoot : TURNS.arcJoint;
           const [one, other] = id === start ? [line, radius] : [radius, line];
           return yielding(tiltTrait("alignment", weight, one, other, at), SHARES.cornerAtArc);
@@ -63,12 +63,12 @@ export function curveTraits(
       // Free ends stay where they are, and those on a disc where they are on that.
       const places = ends.flatMap((id) => {
         const point = geometry.point(id);
-        const disc = point && !isWhole ? headAt(point) : undefined;
+        const disc = point && !isWhole ? discAt(point) : undefined;
         if (point && disc) return turnTraits(TURNS.arcEnd, { a: disc.center, b: point }, at);
         return !isSide && isFree(id) ? spoke(TURNS.arcEnd, 0, center, id) : [];
       });
       const bend =
-        isHead || !isBow
+        isRoundEnd || !isBow
           ? openingTraits(LENGTHS.roundEnd, geometry, entity)
           : [...openingTraits(LENGTHS.bow, geometry, entity), ...depthTraits(LENGTHS.bow, geometry, entity, at)];
       return [
@@ -76,7 +76,7 @@ export function curveTraits(
         ...places,
         ...(isBow ? bulbTraits(geometry, entity) : []),
         ...(isSide ? bend : []),
-        ...(isWhole ? discSize() : isSide && !isHead ? [] : spoke(0, LENGTHS.radius, center, start)),
+        ...(isWhole ? discSize() : isSide && !isRoundEnd ? [] : spoke(0, LENGTHS.radius, center, start)),
       ];
     }
     case "ellipse":

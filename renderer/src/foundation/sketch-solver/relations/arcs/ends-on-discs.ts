@@ -20,57 +20,57 @@ const BESIDE = 0.3;
 const ALMOST_TOUCHING = 0.8;
 
 /** Where a line ends on a disc, as the sides of a handle do. */
-interface Seat {
+interface EndOnDisc {
   readonly line: DrawnLine;
   readonly point: SolverPoint;
-  readonly head: SolverCircle;
+  readonly disc: SolverCircle;
   /** Across the line. */
   readonly normal: Vec2;
   /** At which the line passes the centre. */
   readonly distance: number;
 }
 
-export interface Heads {
-  readonly seats: readonly Seat[];
+export interface EndsOnDiscs {
+  readonly ends: readonly EndOnDisc[];
   /** On which something ends there, or into which it runs by a rounded corner. */
-  readonly headAt: (point: SolverPoint) => SolverCircle | undefined;
+  readonly discAt: (point: SolverPoint) => SolverCircle | undefined;
   /** Lines that get longer or shorter as discs change. */
   readonly isHandle: (line: DrawnLine) => boolean;
 }
 
 /** Finds the discs on which other things end. */
-export function headsOf({ sketch, geometry, at, lines, placeOf }: Drawing): Heads {
+export function endsOnDiscs({ sketch, geometry, at, lines, placeOf }: Drawing): EndsOnDiscs {
   const arcs = sketch.entities.flatMap((entity) => (entity.kind === "arc" ? [entity] : []));
-  const ends = [
+  const onDiscs = [
     ...arcs.flatMap((arc) => (isDisc(geometry, arc) ? [arc.start, arc.end].map((id) => [id, arc.id]) : [])),
     ...sketch.constraints.flatMap(({ kind, refs }) => (kind === "pointOnObject" ? [refs] : [])),
   ].flatMap(([id, curve]) => {
-    const [point, head] = [geometry.point(id), geometry.circle(curve)];
-    return point && head && !isHelper(curve) ? [{ point, head }] : [];
+    const [point, disc] = [geometry.point(id), geometry.circle(curve)];
+    return point && disc && !isHelper(curve) ? [{ point, disc }] : [];
   });
-  const heads = new Map(ends.map(({ point, head }) => [placeOf(point), head]));
+  const discs = new Map(onDiscs.map(({ point, disc }) => [placeOf(point), disc]));
   for (const { start, end } of arcs) {
     const both = [start, end].flatMap((id) => geometry.point(id) ?? []).map(placeOf);
-    const [head, ...others] = both.flatMap((place) => heads.get(place) ?? []);
-    if (head && others.length === 0) for (const place of both) heads.set(place, head);
+    const [disc, ...others] = both.flatMap((place) => discs.get(place) ?? []);
+    if (disc && others.length === 0) for (const place of both) discs.set(place, disc);
   }
-  const headAt = (point: SolverPoint): SolverCircle | undefined => heads.get(placeOf(point));
-  const seats = ends.flatMap(({ point, head }) =>
-    lines.flatMap((line): readonly Seat[] => {
+  const discAt = (point: SolverPoint): SolverCircle | undefined => discs.get(placeOf(point));
+  const ends = onDiscs.flatMap(({ point, disc }) =>
+    lines.flatMap((line): readonly EndOnDisc[] => {
       const [from, to, place] = [line.a, line.b, point].map((each) => geometry.position(each));
       if (!from || !to || !place || dist2(from, place) + dist2(place, to) > dist2(from, to) + DETOUR) return [];
       const [x, y] = normalize2(sub2(to, from));
       const normal: Vec2 = [-y, x];
-      const distance = dot2(normal, sub2(place, geometry.position(head.center)));
-      return [{ line, point, head, normal, distance }];
+      const distance = dot2(normal, sub2(place, geometry.position(disc.center)));
+      return [{ line, point, disc, normal, distance }];
     }),
   );
   const isHandle = (line: DrawnLine): boolean => {
-    const [one, other] = seats.filter((seat) => seat.line === line);
-    if (one && !other) return !isInner(one.head) && Math.abs(one.distance) < ALONG_RIM * at(one.head.radius);
-    return one !== undefined || (headAt(line.a) ?? headAt(line.b)) !== undefined;
+    const [one, other] = ends.filter((end) => end.line === line);
+    if (one && !other) return !isInner(one.disc) && Math.abs(one.distance) < ALONG_RIM * at(one.disc.radius);
+    return one !== undefined || (discAt(line.a) ?? discAt(line.b)) !== undefined;
   };
-  return { seats, headAt, isHandle };
+  return { ends, discAt, isHandle };
 
   function isHelper(id: string | undefined): boolean {
     const curve = geometry.entities.get(id ?? "");
@@ -87,8 +87,8 @@ export function headsOf({ sketch, geometry, at, lines, placeOf }: Drawing): Head
 }
 
 /** How far a handle reaches from the middle of its disc, and to that of another one; the disc covers some of it. */
-export function reachTraits(weight: number, { a, b }: DrawnLine, { geometry, at }: Drawing, { headAt }: Heads) {
-  const [from, to] = [headAt(a)?.center ?? a, headAt(b)?.center ?? b];
+export function reachTraits(weight: number, { a, b }: DrawnLine, { geometry, at }: Drawing, { discAt }: EndsOnDiscs) {
+  const [from, to] = [discAt(a)?.center ?? a, discAt(b)?.center ?? b];
   const way = sub2(geometry.position(b), geometry.position(a));
   const ahead = normalize2(way);
   const reach = dot2(ahead, [at(to.x) - at(from.x), at(to.y) - at(from.y)]);
@@ -96,32 +96,32 @@ export function reachTraits(weight: number, { a, b }: DrawnLine, { geometry, at 
 }
 
 /**
- * Handles keep their width: seats stay as far from the centre, or change by as much as each other. A flat keeps its share of
+ * Handles keep their width: ends stay as far from the centre, or change by as much as each other. A flat keeps its share of
  * the rim, or it would get lost on a smaller disc.
  */
-export const seatTraits = ({ geometry, at }: Drawing, { seats }: Heads): readonly Trait[] =>
-  seats.flatMap((seat, i) => {
-    const { point, head, normal, distance } = seat;
-    const radius = at(head.radius);
-    const own = seats.filter((other) => other.head.radius === head.radius);
-    const isTwin = (other: Seat): boolean => {
+export const endOnDiscTraits = ({ geometry, at }: Drawing, { ends }: EndsOnDiscs): readonly Trait[] =>
+  ends.flatMap((end, i) => {
+    const { point, disc, normal, distance } = end;
+    const radius = at(disc.radius);
+    const own = ends.filter((other) => other.disc.radius === disc.radius);
+    const isTwin = (other: EndOnDisc): boolean => {
       const isParallel = Math.abs(cross2(other.normal, normal)) < EXACT;
       const beside = Math.abs(distance + other.distance * dot2(other.normal, normal));
       return isParallel && beside < BESIDE * Math.abs(distance);
     };
     const twins = Math.abs(distance) > EXACT ? own.filter(isTwin) : [];
-    const isFlat = twins.length === 0 && own.filter(({ line }) => line === seat.line).length > 1;
+    const isFlat = twins.length === 0 && own.filter(({ line }) => line === end.line).length > 1;
     const isAlmostTouching = Math.abs(distance) > ALMOST_TOUCHING * radius;
     const growth = isFlat ? distance / radius : isAlmostTouching ? Math.sign(distance) : 0;
     const fromCentre = (to: SolverPoint): readonly Term[] => [
       ...alongTerms(to, normal),
-      ...alongTerms(head.center, normal, -1),
+      ...alongTerms(disc.center, normal, -1),
     ];
-    const place = joinTerms([...fromCentre(point), [head.radius, -growth]]);
+    const place = joinTerms([...fromCentre(point), [disc.radius, -growth]]);
     // Its own one, and not that of the handle on the other side.
-    const apart = (other: Seat): number => dist2(geometry.position(point), geometry.position(other.point));
+    const apart = (other: EndOnDisc): number => dist2(geometry.position(point), geometry.position(other.point));
     const [twin] = twins
-      .filter((other) => seats.indexOf(other) > i)
+      .filter((other) => ends.indexOf(other) > i)
       .toSorted((one, other) => apart(one) - apart(other))
       .map((other) => joinTerms([...fromCentre(point), ...fromCentre(other.point)]));
     return [

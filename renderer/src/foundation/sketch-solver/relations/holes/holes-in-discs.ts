@@ -9,13 +9,13 @@ import { isDisc } from "../arcs/arc-bend.ts";
 import { stretchTraits, turnTraits } from "../trait-kinds.ts";
 
 /** The centre of a circle that lies free in a disc, or begins a ring of them. */
-export interface Hole extends DrawnPoint {
+export interface HoleInDisc extends DrawnPoint {
   /** The smallest disc around another middle, which may be a helper circle; of a ring its centre. */
-  readonly rim: Pick<SolverCircle, "center"> & Partial<SolverCircle>;
+  readonly disc: Pick<SolverCircle, "center"> & Partial<SolverCircle>;
 }
 
 /** Circles that aren't a part of an outline. */
-export function holesOf({ sketch, geometry, lines, points, at }: Drawing): readonly Hole[] {
+export function holesInDiscs({ sketch, geometry, lines, points, at }: Drawing): readonly HoleInDisc[] {
   const lined = new Set(lines.map(({ shape }) => shape));
   const discs = sketch.entities
     .flatMap((entity) => (isDisc(geometry, entity) ? (geometry.circle(entity.id) ?? []) : []))
@@ -36,13 +36,13 @@ export function holesOf({ sketch, geometry, lines, points, at }: Drawing): reado
       // What sits on the rim of a larger disc, as the scallops of a knob, goes along with that, too.
       return apart > EXACT && apart < at(radius) + (at(radius) > reach ? reach : 0);
     };
-    const rim = discs.find(isIn) ?? rings.find(({ first }) => first.includes(hole.point));
-    return rim ? [{ ...hole, rim }] : [];
+    const disc = discs.find(isIn) ?? rings.find(({ first }) => first.includes(hole.point));
+    return disc ? [{ ...hole, disc }] : [];
   });
 }
 
 /** In which direction the hole lies from the middle of its disc, and how far out, as a share of that. */
-export function rimTraits({ at }: Drawing, { point, rim: { center, radius } }: Hole): readonly Trait[] {
+export function holeInDiscTraits({ at }: Drawing, { point, disc: { center, radius } }: HoleInDisc): readonly Trait[] {
   const spoke = { a: center, b: point };
   if (radius === undefined)
     return [...turnTraits(TURNS.ringOfHoles, spoke, at), ...stretchTraits("gap", LENGTHS.ringOfHoles, spoke, at)];

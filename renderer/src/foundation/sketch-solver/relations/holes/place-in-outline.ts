@@ -42,7 +42,7 @@ export interface Contents {
   /** Those that have their place in a disc. */
   readonly inDiscs: ReadonlySet<Shape>;
   /** Holes, slots and rows of them: they keep their size rather than their distance from edges. */
-  readonly bores: ReadonlySet<Shape>;
+  readonly holesAndSlots: ReadonlySet<Shape>;
   /** The outlines in which they lie, or which they only touch or cross, as wheels do that stick out below a car. */
   readonly bases: ReadonlyMap<Outline, Outline>;
   /** Whether it is asked to another place altogether. */
@@ -58,21 +58,24 @@ export function contentsOf(
   inDiscs: ReadonlySet<Shape>,
   inBands: ReadonlySet<Shape>,
 ): Contents | undefined {
-  const { hanging, moves } = drawing;
+  const { endsOn, moves } = drawing;
   const { outlines, frameOf, baseOf, straight, round, rows } = layout;
   if (straight.length + round.length > MOST_WALLS) return undefined;
-  // A nut's pocket about a hole takes that along rather than hanging on it.
-  const isHanging = (outline: Outline): boolean =>
-    outlines.some((head) => hanging.get(outline.shape)?.has(head.shape) && frameOf(head) !== outline);
+  // A nut's pocket about a hole takes that along rather than ending on it.
+  const isOnDisc = (outline: Outline): boolean =>
+    outlines.some((disc) => endsOn.get(outline.shape)?.has(disc.shape) && frameOf(disc) !== outline);
   const free = outlines.filter(
-    (outline) => !isHanging(outline) && !inDiscs.has(outline.shape) && !inBands.has(outline.shape),
+    (outline) => !isOnDisc(outline) && !inDiscs.has(outline.shape) && !inBands.has(outline.shape),
   );
   return {
     drawing,
     layout,
     free,
     inDiscs,
-    bores: new Set([...rows.keys(), ...round.flatMap(({ shape, sweep }) => (sweep > HALF_TURN ? [shape] : []))]),
+    holesAndSlots: new Set([
+      ...rows.keys(),
+      ...round.flatMap(({ shape, sweep }) => (sweep > HALF_TURN ? [shape] : [])),
+    ]),
     bases: new Map(
       free.flatMap((outline) => {
         const base = baseOf(outline);
@@ -94,15 +97,15 @@ export function placeInOutlineTraits(contents: Contents): readonly Trait[] {
   const begun = beginnings(drawing);
   const all = [...bases, ...holesAtEnds(contents)];
   return [
-    ...[...bases].flatMap(keepInFrame),
+    ...[...bases].flatMap(keepOnBase),
     ...[...bases].flatMap(keepMirrored),
-    ...[...groupBy(all, ([, frame]) => frame)].flatMap(([frame, own]) => {
+    ...[...groupBy(all, ([, base]) => base)].flatMap(([base, own]) => {
       const inside = own.map(([outline]) => outline);
       return WAYS.flatMap(([axis]) => {
         const rows = levelsOf(inside, (outline) => middleOf(outline, axis), near);
         return [
           ...rows.flatMap((row) => keepLevel(row, axis)),
-          ...rows.flatMap((row) => keepRoom(frame, row, axis === 0 ? 1 : 0)),
+          ...rows.flatMap((row) => keepRoom(base, row, axis === 0 ? 1 : 0)),
           ...keepSteps(rows, axis),
         ];
       });
@@ -110,45 +113,45 @@ export function placeInOutlineTraits(contents: Contents): readonly Trait[] {
   ];
 
   /**
-   * As far as it was from where the frame was begun, or from the middle of one that is even about an axis. Two that mirror
+   * As far as it was from where the base was begun, or from the middle of one that is even about an axis. Two that mirror
    * each other have their place by that. What stands on a side goes along with the nearest corner, firmer the smaller it
    * is, or stays in the middle.
    */
-  function keepInFrame([outline, frame]: readonly [Outline, Outline]): readonly Trait[] {
+  function keepOnBase([outline, base]: readonly [Outline, Outline]): readonly Trait[] {
     const first = geometry.point(begun.get(outline.shape));
-    if (!first || areAsked(outline.shape, frame.shape) || goesFar(outline.shape)) return [];
-    const [corner] = layout.frameOf(outline) ? [] : nearestSpot(frame, geometry.position(first));
+    if (!first || areAsked(outline.shape, base.shape) || goesFar(outline.shape)) return [];
+    const [corner] = layout.frameOf(outline) ? [] : nearestSpot(base, geometry.position(first));
     return WAYS.flatMap(([axis, along]) => {
-      const partner = partnerOf([outline, frame], axis);
-      const sides = corner ? [corner] : evenSides(frame, axis);
+      const partner = partnerOf([outline, base], axis);
+      const sides = corner ? [corner] : evenSides(base, axis);
       if (corner ? partner === outline : sides.length === 0 && (partner ?? outline) !== outline) return [];
-      const anchors = sides.length > 0 ? sides : stayingCorner(frame);
+      const anchors = sides.length > 0 ? sides : stayingCorner(base);
       const anchor = anchors.flatMap((spot) => spotTerms(spot, along, -1 / anchors.length));
-      const width = corner ? Math.max(widthOf(outline, axis), near) : widthOf(frame, axis);
+      const width = corner ? Math.max(widthOf(outline, axis), near) : widthOf(base, axis);
       return placeTrait("point", PLACES.symmetry, [...alongTerms(first, along), ...anchor], width, at);
     });
   }
 
   /** Where it was begun; of one within another outline, the corner nearest to where that was. */
-  function stayingCorner(frame: Outline): readonly Spot[] {
-    const around = layout.frameOf(frame);
+  function stayingCorner(base: Outline): readonly Spot[] {
+    const around = layout.frameOf(base);
     const [corner] = around ? stayingCorner(around) : [];
-    return corner ? nearestSpot(frame, corner.place) : frame.spots.slice(0, 1);
+    return corner ? nearestSpot(base, corner.place) : base.spots.slice(0, 1);
   }
 
-  function keepMirrored([outline, frame]: readonly [Outline, Outline]): readonly Trait[] {
+  function keepMirrored([outline, base]: readonly [Outline, Outline]): readonly Trait[] {
     return WAYS.flatMap(([axis]) => {
-      const partner = partnerOf([outline, frame], axis);
+      const partner = partnerOf([outline, base], axis);
       return partner && partner !== outline
-        ? keepBalance([outline, frame, partner], [1, -2, 1], axis, PLACES.symmetry)
+        ? keepBalance([outline, base, partner], [1, -2, 1], axis, PLACES.symmetry)
         : [];
     });
   }
 
-  function partnerOf([outline, frame]: readonly [Outline, Outline], axis: Axis): Outline | undefined {
-    const mirrored = 2 * middleOf(frame, axis) - middleOf(outline, axis);
-    if (mirroredSpots(frame, axis).length === 0) return undefined;
-    const beside = [...bases.keys()].filter((each) => bases.get(each) === frame);
+  function partnerOf([outline, base]: readonly [Outline, Outline], axis: Axis): Outline | undefined {
+    const mirrored = 2 * middleOf(base, axis) - middleOf(outline, axis);
+    if (mirroredSpots(base, axis).length === 0) return undefined;
+    const beside = [...bases.keys()].filter((each) => bases.get(each) === base);
     return [outline, ...beside].find((other) => Math.abs(middleOf(other, axis) - mirrored) < near);
   }
 
@@ -168,10 +171,10 @@ export function placeInOutlineTraits(contents: Contents): readonly Trait[] {
     });
   }
 
-  /** Only where there is as much of it beside the sides of their frame. */
-  function keepRoom(frame: Outline, row: readonly Outline[], axis: Axis): readonly Trait[] {
+  /** Only where there is as much of it beside the sides of their base. */
+  function keepRoom(base: Outline, row: readonly Outline[], axis: Axis): readonly Trait[] {
     if (row.length < 2 || moves.some(({ shapes }) => row.some(({ shape }) => shapes.has(shape)))) return [];
-    const [low, high] = sidesOf(frame, axis);
+    const [low, high] = sidesOf(base, axis);
     const inOrder = row.toSorted((one, other) => middleOf(one, axis) - middleOf(other, axis));
     const ends = [low, ...inOrder.flatMap((outline) => sidesOf(outline, axis)), high];
     const rooms = ends.flatMap((to, i) => {
@@ -180,9 +183,7 @@ export function placeInOutlineTraits(contents: Contents): readonly Trait[] {
     });
     const [first, ...others] = rooms;
     if (!first || others.some(({ length }) => Math.abs(length - first.length) > near)) return [];
-    return others.flatMap((room) =>
-      alikeTraits("alignment", PLACES.evenSteps, [room, first], widthOf(frame, axis), at),
-    );
+    return others.flatMap((room) => alikeTraits("alignment", PLACES.evenSteps, [room, first], widthOf(base, axis), at));
   }
 
   /** The middles of outlines, each times its factor, go on adding up to nothing if they do. */
@@ -212,14 +213,14 @@ function holesAtEnds({ drawing, layout }: Contents): readonly (readonly [Outline
   const { geometry, at } = drawing;
   return layout.round.flatMap((wall) => {
     const { shape, center, radius, isCircle } = wall;
-    const frame = layout.framing.find((each) => each.shape === shape);
-    if (!frame || !isCircle || !layout.isHole(wall)) return [];
+    const base = layout.allBases.find((each) => each.shape === shape);
+    if (!base || !isCircle || !layout.isHole(wall)) return [];
     const [x, y] = geometry.position(center);
     const reach = at(radius);
     const spots = SIDES.map((out): Spot => {
       const place: Vec2 = [x + reach * out[0], y + reach * out[1]];
       return { point: center, radius, isCircle, out, place };
     });
-    return [[{ shape, spots, box: [x - reach, y - reach, x + reach, y + reach], curves: [] }, frame]];
+    return [[{ shape, spots, box: [x - reach, y - reach, x + reach, y + reach], curves: [] }, base]];
   });
 }

@@ -27,7 +27,7 @@ const THIN = 0.5;
  * near the one that it was drawn at.
  */
 export function roomTraits(contents: Contents): readonly Trait[] {
-  const { drawing, layout, free, inDiscs, bores, bases, goesFar, areAsked } = contents;
+  const { drawing, layout, free, inDiscs, holesAndSlots, bases, goesFar, areAsked } = contents;
   const { geometry, at, size, near } = drawing;
   const { outlines, frameOf, areEntangled, straight, round } = layout;
   const circles = new Set(round.flatMap(({ shape, isCircle }) => (isCircle ? [shape] : [])));
@@ -48,13 +48,13 @@ export function roomTraits(contents: Contents): readonly Trait[] {
   function keepDistances(outline: Outline): readonly Trait[] {
     const { shape } = outline;
     if (goesFar(shape)) return [];
-    const frame = inDiscs.has(shape) ? frameOf(outline) : bases.get(outline);
-    const sights = sightsFrom(outline, frame);
+    const base = inDiscs.has(shape) ? frameOf(outline) : bases.get(outline);
+    const sights = sightsFrom(outline, base);
     const ownFirmness = areAsked(shape, shape) ? SHARES.sent : 1;
     const [right, left, up, down] = sights.map(([nearest]) => nearest);
     const areThin = WAYS.map(([axis]) => {
       const both = sights.slice(2 * axis, 2 * axis + 2).map(([nearest]) => nearest?.distance ?? Infinity);
-      return !bores.has(shape) && Math.min(...both) + Math.max(...both) < THIN * widthOf(outline, axis);
+      return !holesAndSlots.has(shape) && Math.min(...both) + Math.max(...both) < THIN * widthOf(outline, axis);
     });
     // Another corner may come to lie under a wall that is further away, as beside the round end of a slot.
     const distances = sights.flatMap((met, side) =>
@@ -62,19 +62,19 @@ export function roomTraits(contents: Contents): readonly Trait[] {
         const traits =
           i > 0 && sight.distance < (met[0]?.distance ?? 0) + near
             ? []
-            : keepDistance(outline, sight, frame, (areThin[Math.floor(side / 2)] ? SHARES.thinWall : 1) * ownFirmness);
+            : keepDistance(outline, sight, base, (areThin[Math.floor(side / 2)] ? SHARES.thinWall : 1) * ownFirmness);
         return i > 0 ? traits.filter(({ kind }) => kind === "least length") : traits;
       }),
     );
-    return frame
-      ? [...distances, ...keepMidway(shape, frame, left, right), ...keepMidway(shape, frame, down, up)]
+    return base
+      ? [...distances, ...keepMidway(shape, base, left, right), ...keepMidway(shape, base, down, up)]
       : distances;
   }
 
   /** To each side from its outermost places there, the nearest wall first. */
-  function sightsFrom(outline: Outline, frame: Outline | undefined): readonly (readonly Sight[])[] {
+  function sightsFrom(outline: Outline, base: Outline | undefined): readonly (readonly Sight[])[] {
     const { shape, spots } = outline;
-    const tangled = new Set(outlines.filter((other) => other !== frame && areEntangled(outline, other)));
+    const tangled = new Set(outlines.filter((other) => other !== base && areEntangled(outline, other)));
     // With what lies in them.
     const hidden = new Set(
       outlines.flatMap((other) => {
@@ -84,31 +84,31 @@ export function roomTraits(contents: Contents): readonly Trait[] {
     );
     const walls = wallsOf(
       layout,
-      (wall) => wall !== shape && !hidden.has(wall) && (frame !== undefined || !circles.has(wall)),
+      (wall) => wall !== shape && !hidden.has(wall) && (base !== undefined || !circles.has(wall)),
     );
     return SIDES.map((ahead) => {
       const farthest = Math.max(...spots.map(({ place }) => dot2(place, ahead)));
       const outermost = spots.filter(({ place }) => dot2(place, ahead) > farthest - near);
       const met = outermost.flatMap(
-        (spot) => nearestWall(walls, at, spot, ahead, spot.isCircle === true || frame !== undefined) ?? [],
+        (spot) => nearestWall(walls, at, spot, ahead, spot.isCircle === true || base !== undefined) ?? [],
       );
       return met.toSorted((one, other) => one.distance - other.distance);
     });
   }
 
   /** On its narrowest side, but no more than so many times its own width. */
-  function roomAbout(outline: Outline, frame: Outline): number {
-    const toFrame = sightsFrom(outline, frame).flatMap((met) => met.filter(({ wall }) => wall === frame.shape));
-    return Math.min(MOST_ROOM * widthOf(outline, 0), ...toFrame.map(({ distance }) => distance));
+  function roomAbout(outline: Outline, base: Outline): number {
+    const toBase = sightsFrom(outline, base).flatMap((met) => met.filter(({ wall }) => wall === base.shape));
+    return Math.min(MOST_ROOM * widthOf(outline, 0), ...toBase.map(({ distance }) => distance));
   }
 
   /** Shares of a distance that are to be left in a frame, and their prices. */
   function enoughRoom(
     outline: Outline,
-    frame: Outline,
+    base: Outline,
     distance: number,
   ): readonly (readonly [share: number, price: number])[] {
-    const room = areAsked(outline.shape, outline.shape) ? roomIn(outline, frame) : undefined;
+    const room = areAsked(outline.shape, outline.shape) ? roomIn(outline, base) : undefined;
     const share = room && Math.min(room / distance, 1);
     // What stands on a side or has its place elsewhere only keeps off.
     const least = frameOf(outline) && !inDiscs.has(outline.shape) ? HALF : SHORT;
@@ -119,41 +119,31 @@ export function roomTraits(contents: Contents): readonly Trait[] {
     ];
   }
 
-  function keepDistance(
-    outline: Outline,
-    sight: Sight,
-    frame: Outline | undefined,
-    firmness: number,
-  ): readonly Trait[] {
+  function keepDistance(outline: Outline, sight: Sight, base: Outline | undefined, firmness: number): readonly Trait[] {
     const { wall, distance, sizes } = sight;
     if (goesFar(outline.shape) || goesFar(wall)) return [];
-    const weight = !frame ? PLACES.toOutline : wall === frame.shape ? PLACES.toFrame : PLACES.pastNeighbour;
+    const weight = !base ? PLACES.toOutline : wall === base.shape ? PLACES.toBase : PLACES.pastNeighbour;
     const gap = placeTrait(
       "gap",
-      frame ? weight * firmness : weight,
+      base ? weight * firmness : weight,
       felt(sight.terms),
-      wall === frame?.shape ? Math.max(distance, size * CLOSE_BY) : distance,
+      wall === base?.shape ? Math.max(distance, size * CLOSE_BY) : distance,
       at,
     );
 
     // A hole that gets wider only moves where hardly any room is left.
     const atLeast = ([share, price]: readonly [share: number, price: number]): Trait =>
       leastTrait("gap", weight * price, share, distance, felt(sight.room), share > SHORT ? [] : sizes, at);
-    const isKept = !inDiscs.has(wall) && (!frame || (wall === frame.shape && frameOf(outline) === frame));
+    const isKept = !inDiscs.has(wall) && (!base || (wall === base.shape && frameOf(outline) === base));
     return [
       ...(isKept ? [gap] : []),
-      ...(frame ? enoughRoom(outline, frame, distance).map(atLeast) : [atLeast([SHORT, ROOM.aroundHole])]),
+      ...(base ? enoughRoom(outline, base, distance).map(atLeast) : [atLeast([SHORT, ROOM.aroundHole])]),
     ];
   }
 
-  function keepMidway(
-    shape: Shape,
-    frame: Outline,
-    one: Sight | undefined,
-    other: Sight | undefined,
-  ): readonly Trait[] {
+  function keepMidway(shape: Shape, base: Outline, one: Sight | undefined, other: Sight | undefined): readonly Trait[] {
     if (!one?.isEven || !other?.isEven || Math.abs(one.distance - other.distance) > near) return [];
-    if (one.wall !== frame.shape || other.wall !== frame.shape || areAsked(shape, frame.shape)) return [];
+    if (one.wall !== base.shape || other.wall !== base.shape || areAsked(shape, base.shape)) return [];
     const terms = joinTerms([...one.terms, ...other.terms.map(([unknown, factor]) => [unknown, -factor] as const)]);
     return terms.length > MOST_TERMS ? [] : [placeTrait("symmetry", PLACES.symmetry, terms, one.distance, at)];
   }
@@ -181,7 +171,7 @@ export function roomTraits(contents: Contents): readonly Trait[] {
       const atLeast = ([share, price]: readonly [share: number, price: number]): Trait => ({
         kind: "least length",
         about: "gap",
-        weight: PLACES.toFrame * price,
+        weight: PLACES.toBase * price,
         unknowns,
         measure(valueOf, slopes) {
           const distance = measure(valueOf, slopes) - rim(valueOf);

@@ -29,9 +29,9 @@ export function areAlike(one: Outline, other: Outline, axis: Axis): boolean {
 }
 
 /** Windows in one outline that are as wide or as high as each other go on being so. */
-export function twinWindowTraits({ drawing: { at, resized }, bases, bores }: Contents): readonly Trait[] {
-  const windows = [...bases].filter(([{ shape }]) => !bores.has(shape));
-  return [...groupBy(windows, ([, frame]) => frame).values()].flatMap((inside) =>
+export function twinWindowTraits({ drawing: { at, resized }, bases, holesAndSlots }: Contents): readonly Trait[] {
+  const windows = [...bases].filter(([{ shape }]) => !holesAndSlots.has(shape));
+  return [...groupBy(windows, ([, base]) => base).values()].flatMap((inside) =>
     inside.flatMap(([outline], i) => WAYS.flatMap(([axis]) => keepWidth(outline, inside.slice(0, i), axis))),
   );
 
@@ -61,12 +61,12 @@ function extentOf(outline: Outline, axis: Axis): Reach {
 
 /** An outline doesn't bend for what lies in it, and windows move rather than change their size. */
 export function formShare(drawing: Drawing, layout: Layout): (trait: Trait) => number {
-  const { outlines, framing, frameOf } = layout;
+  const { outlines, allBases, frameOf } = layout;
   const isWindow = windowsOf(drawing, layout);
-  const ofFrames = unknownsOf(framing);
+  const ofBases = unknownsOf(allBases);
   const ofWindows = unknownsOf(outlines.filter((outline) => frameOf(outline) !== undefined && isWindow(outline)));
   return ({ unknowns }) => {
-    if (unknowns.every((unknown) => ofFrames.has(unknown))) return SHARES.frame;
+    if (unknowns.every((unknown) => ofBases.has(unknown))) return SHARES.base;
     return unknowns.every((unknown) => ofWindows.has(unknown)) ? SHARES.window : 1;
   };
 

@@ -6,7 +6,7 @@ import { sizeOf } from "../../drawing/outline.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { PLACES } from "../../least-change/weights.ts";
 import { isMoreThanHalf } from "../arcs/arc-bend.ts";
-import type { Heads } from "../arcs/ends-on-discs.ts";
+import type { EndsOnDiscs } from "../arcs/ends-on-discs.ts";
 import { placeTrait } from "../trait-kinds.ts";
 
 /** Among equals the one that was drawn first stays. */
@@ -16,14 +16,14 @@ const EARLIER = 0.2;
 export function placeTraits(
   drawing: Drawing,
   { outlines, round }: Layout,
-  { seats }: Heads,
+  { ends }: EndsOnDiscs,
   enclosed: ReadonlySet<Shape>,
 ): readonly Trait[] {
   const { at, points, size } = drawing;
   const begun = beginnings(drawing);
   const sizes = new Map(outlines.map((outline) => [outline.shape, sizeOf(outline)]));
   const centres = new Set(
-    [...seats.map(({ head }) => head), ...round.filter(({ isCircle }) => isCircle)].map(({ center }) => center),
+    [...ends.map(({ disc }) => disc), ...round.filter(({ isCircle }) => isCircle)].map(({ center }) => center),
   );
   const weightOf = ({ id, point, shape }: Drawing["points"][number]): number => {
     if (enclosed.has(shape)) return PLACES.corner;
@@ -38,9 +38,9 @@ export function placeTraits(
 }
 
 /** By shape, the point where it was begun, or its middle. */
-export function beginnings({ sketch, geometry, points, shapeOf, hanging }: Drawing): ReadonlyMap<Shape, string> {
+export function beginnings({ sketch, geometry, points, shapeOf, endsOn }: Drawing): ReadonlyMap<Shape, string> {
   const begun = new Map<Shape, string>();
-  for (const { id, shape } of points) if (!hanging.has(shape) && !begun.has(shape)) begun.set(shape, id);
+  for (const { id, shape } of points) if (!endsOn.has(shape) && !begun.has(shape)) begun.set(shape, id);
   for (const entity of sketch.entities) {
     if (entity.kind !== "arc" || !isMoreThanHalf(geometry, entity)) continue;
     const { center, start, end } = entity;

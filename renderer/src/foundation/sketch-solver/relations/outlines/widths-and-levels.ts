@@ -6,7 +6,7 @@ import { SAME_PLACE } from "../../drawing/outline.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, PLACES } from "../../least-change/weights.ts";
 import type { SolverLine, SolverPoint, Unknown } from "../../problem/unknowns.ts";
-import type { Heads } from "../arcs/ends-on-discs.ts";
+import type { EndsOnDiscs } from "../arcs/ends-on-discs.ts";
 import { lengthTraits, placeTrait } from "../trait-kinds.ts";
 
 /** Shares of the sketch's size: a shape that is flatter has no extent, and steps aren't compared with less. */
@@ -16,7 +16,7 @@ const LEAST_EXTENT = 0.05;
 /** The widths and heights of outlines, the axes that they stand on or about, and corners that are level with each other. */
 export function widthAndLevelTraits(
   drawing: Drawing,
-  { headAt }: Heads,
+  { discAt }: EndsOnDiscs,
   sectionAxes: ReadonlyMap<Shape, SolverLine>,
 ): readonly Trait[] {
   const { sketch, geometry, at, lines, size, near } = drawing;
@@ -43,7 +43,7 @@ export function widthAndLevelTraits(
     const isSquared = squared.has(shape);
     const isOutline = isSquared && own.length > 2 && !own.some(isOpen);
     // Nor does the far end of an axis that begins at a corner.
-    const firm = own.filter((point) => isOutline && !headAt(point) && !bent.has(point) && endCount(point) > 1);
+    const firm = own.filter((point) => isOutline && !discAt(point) && !bent.has(point) && endCount(point) > 1);
     return AXES.flatMap((axis) => {
       const inOrder = (points: readonly SolverPoint[]): readonly Unknown[] =>
         points.map((point) => point[axis]).toSorted((one, other) => at(one) - at(other));

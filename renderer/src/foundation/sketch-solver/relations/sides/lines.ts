@@ -5,13 +5,13 @@ import type { Drawing, DrawnLine } from "../../drawing/drawing.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, SHARES, TURNS } from "../../least-change/weights.ts";
 import type { ArcJoints } from "../arcs/arc-joints.ts";
-import { type Heads, reachTraits } from "../arcs/ends-on-discs.ts";
+import { type EndsOnDiscs, reachTraits } from "../arcs/ends-on-discs.ts";
 import { stretchTraits, tiltTrait, turnTraits } from "../trait-kinds.ts";
 
 /** Directions and lengths. */
 export function lineTraits(
   drawing: Drawing,
-  heads: Heads,
+  discs: EndsOnDiscs,
   joints: ArcJoints,
   wallSides: ReadonlySet<string>,
 ): readonly Trait[] {
@@ -25,8 +25,8 @@ export function lineTraits(
   return lines.flatMap((line) => {
     const isBelt = touching.filter((id) => id === line.id).length > 1 || joints.isBelt(line);
     const share = isBelt ? SHARES.belt : line.isHelper ? SHARES.helper : 1;
-    const isHandle = heads.isHandle(line) && !joints.chords.has(line.id);
-    const reach = isHandle ? reachTraits(LENGTHS.side * share, line, drawing, heads) : [];
+    const isHandle = discs.isHandle(line) && !joints.chords.has(line.id);
+    const reach = isHandle ? reachTraits(LENGTHS.side * share, line, drawing, discs) : [];
     const turn =
       (line.isStraight ? TURNS.levelSide : TURNS.side) * (wallSides.has(line.id) ? SHARES.wallSide : 1) * share;
     const length = LENGTHS.side * share * (isHandle ? (reach.length > 0 ? SHARES.handle : SHARES.lip) : 1);

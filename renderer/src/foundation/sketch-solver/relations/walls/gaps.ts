@@ -11,7 +11,7 @@ import { sumOf } from "../../drawing/terms.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS } from "../../least-change/weights.ts";
 import type { SolverPoint } from "../../problem/unknowns.ts";
-import type { Heads } from "../arcs/ends-on-discs.ts";
+import type { EndsOnDiscs } from "../arcs/ends-on-discs.ts";
 import { distanceTraits, lengthTraits } from "../trait-kinds.ts";
 
 /** A corner, and where it points. */
@@ -25,7 +25,7 @@ interface Tip {
  * Thicknesses and openings of a shape: how far it is from the end of a line, straight on, to the next one, and from a corner
  * that points at another, as in the waist of a bow tie. One that points at a side only mustn't get there.
  */
-export function gapTraits(drawing: Drawing, { headAt }: Heads, keepsWalls: boolean): readonly Trait[] {
+export function gapTraits(drawing: Drawing, { discAt }: EndsOnDiscs, keepsWalls: boolean): readonly Trait[] {
   const { geometry, at, lines } = drawing;
   const drawn = lines.filter(({ isHelper }) => !isHelper);
   if (drawn.length > MOST_LINES) return [];
@@ -51,7 +51,7 @@ export function gapTraits(drawing: Drawing, { headAt }: Heads, keepsWalls: boole
     if (!sight) return [];
     const { terms, distance, isCorner } = sight;
     const unknowns = terms.map(([unknown]) => unknown);
-    const traits = lengthTraits("gap", headAt(from) ? LENGTHS.opening : gap, unknowns, distance, (valueOf, slopes) =>
+    const traits = lengthTraits("gap", discAt(from) ? LENGTHS.opening : gap, unknowns, distance, (valueOf, slopes) =>
       sumOf(terms, valueOf, slopes),
     );
     return isTip && !isCorner ? traits.filter(({ kind }) => kind === "least length") : traits;
