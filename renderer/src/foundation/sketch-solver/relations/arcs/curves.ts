@@ -60,12 +60,12 @@ export function curveTraits(
           return yielding(tiltTrait("alignment", weight, one, other, at), SHARES.cornerAtArc);
         }),
       );
-      // Free ends stay where they are, and those on a disc where they are on that.
+      // Bent sides end where they did on their discs, and other arcs where nothing else ends there.
       const places = ends.flatMap((id) => {
+        if (!isSide) return isFree(id) ? spoke(TURNS.arcEnd, 0, center, id) : [];
         const point = geometry.point(id);
-        const disc = point && !isWhole ? discAt(point) : undefined;
-        if (point && disc) return turnTraits(TURNS.arcEnd, { a: disc.center, b: point }, at);
-        return !isSide && isFree(id) ? spoke(TURNS.arcEnd, 0, center, id) : [];
+        const disc = point && discAt(point);
+        return disc ? turnTraits(TURNS.arcEnd, { a: disc.center, b: point }, at) : [];
       });
       const bend =
         isRoundEnd || !isBow
