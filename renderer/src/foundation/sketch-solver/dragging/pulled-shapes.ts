@@ -82,7 +82,7 @@ export function pulledShapes(
     if ((about === "gap" || about === "angle") && kind === "other") return isAt(ends) && isAt(outside) ? 0 : 1;
     if (about === "flush") return FLUSH * (isAt(level) ? AT_PULLED : 1);
     if (about === "point") return 1;
-    const isShared = about === "alignment" || about === "twins" || about === "symmetry";
+    const isShared = about === "alignment" || about === "alike";
     if (isShared) return isAt(going, aside) ? AT_PULLED : 1;
     return isAt(ends) ? NEAR_PULLED : 1;
   };

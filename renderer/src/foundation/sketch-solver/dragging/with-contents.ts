@@ -6,15 +6,15 @@ import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch
 import { drawingOf } from "../drawing/drawing.ts";
 import { layoutOf } from "../drawing/layout.ts";
 import { doOverlap, isWithin } from "../drawing/outline.ts";
+import { SHORT } from "../least-change/prices.ts";
+import { MOST_TERMS } from "../least-change/trait.ts";
 import { heldPoints } from "../problem/held-geometry.ts";
 import type { PointGroups } from "../problem/point-groups.ts";
 import { buildSolverPrimitives, type SolverProblem } from "../problem/solver-problem.ts";
 import type { Unknown } from "../problem/unknowns.ts";
-import { SHORT } from "../relations/trait-kinds.ts";
 import { bandsOf, bandTraits, type Band } from "../relations/walls/even-walls.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 import { isMet } from "../solving/is-met.ts";
-import { MOST_TERMS } from "../solving/minimising/cost.ts";
 
 import { followHeld } from "./follow-held.ts";
 import { outlinesOf } from "./outlines.ts";

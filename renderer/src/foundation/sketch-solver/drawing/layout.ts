@@ -15,12 +15,12 @@ import type { Drawing, Shape } from "./drawing.ts";
 import { doOverlap, isWithin, SAME_PLACE, SIDES, sizeOf, type Box, type Outline, type Spot } from "./outline.ts";
 
 /** A line, or the way from one point of a spline to the next. */
-export interface StraightWall extends SolverLine {
+export interface StraightSide extends SolverLine {
   readonly shape: Shape;
 }
 
 /** A circle or an arc. */
-export interface RoundWall {
+export interface RoundSide {
   readonly center: SolverPoint;
   readonly radius: Unknown;
   readonly shape: Shape;
@@ -35,8 +35,8 @@ export interface RoundWall {
 /** How the shapes of a drawing lie to each other. */
 export interface Layout {
   readonly outlines: readonly Outline[];
-  readonly straight: readonly StraightWall[];
-  readonly round: readonly RoundWall[];
+  readonly straight: readonly StraightSide[];
+  readonly round: readonly RoundSide[];
   /** The smallest outline in which another lies. */
   readonly frameOf: (outline: Outline) => Outline | undefined;
   /** Its frame, or else the smallest larger outline that it touches or crosses: it goes along with that. */
@@ -44,7 +44,7 @@ export interface Layout {
   /** Whether two outlines touch or cross, or one ends on the other. */
   readonly areEntangled: (one: Outline, other: Outline) => boolean;
   /** Whether a circle lies in another outline, or within its own: a hole on the centre of a slot's end. */
-  readonly isHole: (wall: RoundWall) => boolean;
+  readonly isHole: (side: RoundSide) => boolean;
   /** Those that a pattern repeats in a row. */
   readonly rows: ReadonlyMap<Shape, SolverLine>;
   /** All outlines in which others lie, or on which they stand. */
@@ -57,14 +57,14 @@ const SAME_WAY = 1e-9;
 export function layoutOf(drawing: Drawing): Layout {
   const { sketch, geometry, at, points, shapeOf, rounded } = drawing;
   const curves = sketch.entities.filter((entity) => entity.kind !== "point" && entity.construction !== true);
-  const straight = curves.flatMap((entity): readonly StraightWall[] => {
+  const straight = curves.flatMap((entity): readonly StraightSide[] => {
     const ids = entity.kind === "line" || entity.kind === "spline" ? entityPointIds(entity) : [];
     return ids.slice(1).flatMap((id, i) => {
       const line = geometry.lineBetween(ids[i], id);
       return line ? [{ a: line.a, b: line.b, shape: shapeOf(id) }] : [];
     });
   });
-  const round = curves.filter(isRoundEntity).flatMap((entity): readonly RoundWall[] => {
+  const round = curves.filter(isRoundEntity).flatMap((entity): readonly RoundSide[] => {
     const circle = geometry.circle(entity.id);
     if (!circle) return [];
     const isCircle = entity.kind === "circle";
@@ -88,9 +88,9 @@ export function layoutOf(drawing: Drawing): Layout {
     for (const place of boxPlaces(text, geometry.position(anchor.point)))
       addToList(spots, anchor.shape, { point: anchor.point, out: [0, 0], place });
   }
-  for (const wall of round) {
-    const { center, radius, shape, isCircle } = wall;
-    for (const out of shown.has(center) ? SIDES.filter((side) => reaches(wall, side)) : []) {
+  for (const side of round) {
+    const { center, radius, shape, isCircle } = side;
+    for (const out of shown.has(center) ? SIDES.filter((way) => reaches(side, way)) : []) {
       const place = add2(geometry.position(center), scale2(out, at(radius)));
       addToList(spots, shape, { point: center, radius, isCircle, out, place });
     }
@@ -145,7 +145,7 @@ export function layoutOf(drawing: Drawing): Layout {
     round,
     frameOf: (outline) => frames.get(outline),
     baseOf: (outline) => bases.get(outline),
-    isHole: (wall) => holes.has(wall),
+    isHole: (side) => holes.has(side),
     rows,
     allBases: [...new Set(bases.values())],
   };
@@ -202,14 +202,14 @@ function spanOf(
   geometry: SolverGeometry,
   center: SolverPoint,
   ends: readonly SolverPoint[],
-): Pick<RoundWall, "start" | "sweep"> {
+): Pick<RoundSide, "start" | "sweep"> {
   const [start, end] = ends.map((point) => angleOf(sub2(geometry.position(point), geometry.position(center))));
   if (start === undefined || end === undefined) return { start: 0, sweep: FULL_TURN };
   return { start, sweep: normalizeAngle(end - start + SAME_WAY) };
 }
 
-/** Whether some of a round wall lies this way from the centre. */
-export const reaches = ({ start, sweep }: Pick<RoundWall, "start" | "sweep">, way: Vec2): boolean =>
+/** Whether some of a round side lies this way from the centre. */
+export const reaches = ({ start, sweep }: Pick<RoundSide, "start" | "sweep">, way: Vec2): boolean =>
   normalizeAngle(angleOf(way) - start + SAME_WAY) < sweep + 2 * SAME_WAY;
 
 const outlineOf = (shape: Shape, spots: readonly Spot[], curves: Outline["curves"]): Outline => {

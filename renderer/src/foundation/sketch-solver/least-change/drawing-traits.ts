@@ -8,7 +8,7 @@ import { holesInDiscs, holeInDiscTraits } from "../relations/holes/holes-in-disc
 import { neighbourTraits } from "../relations/holes/neighbours.ts";
 import { contentsOf, placeInOutlineTraits, type Contents } from "../relations/holes/place-in-outline.ts";
 import { roomTraits } from "../relations/holes/room-around.ts";
-import { formShare, twinWindowTraits } from "../relations/holes/windows.ts";
+import { firmnessIn, twinWindowTraits } from "../relations/holes/windows.ts";
 import { radiusTraits, sectionAxes } from "../relations/outlines/half-sections.ts";
 import { placeTraits } from "../relations/outlines/places.ts";
 import { evenTraits, mirrorTraits } from "../relations/outlines/symmetry.ts";
@@ -69,7 +69,7 @@ export function drawingTraits(
     ...radiusTraits(sided, axes, wallSides),
     ...placeTraits(drawing, layout, discs, enclosed),
   ];
-  const { shareOf, places } = pulled ?? { shareOf: formShare(drawing, layout), places: [] };
+  const { shareOf, places } = pulled ?? { shareOf: firmnessIn(drawing, layout), places: [] };
   return [
     ...own.map((trait) => {
       const share = shareOf(trait);

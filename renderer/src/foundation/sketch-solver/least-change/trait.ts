@@ -1,24 +1,43 @@
-import type { Cost } from "../solving/minimising/cost.ts";
+import type { ValueOf } from "../problem/equations.ts";
+import type { Unknown } from "../problem/unknowns.ts";
 
-/** What a trait is about: that decides how it gives way where a shape is pulled, as `dragging/pulled-shapes.ts` tells. */
+/** Something about a drawing that would rather stay as it is. */
+export interface Trait {
+  /** A length has two of them; the second one only counts once little is left of it. Places and angles are others. */
+  readonly kind: "turn" | "length" | "least length" | "other";
+  readonly about: About;
+  /** What a change by 1 costs. */
+  readonly weight: number;
+  /**
+   * Of a trait between two points or sides, those of the first come first: a drag asks which of them go along. Traits that
+   * share one array follow each other and depend on the same, as the two of a length do.
+   */
+  readonly unknowns: readonly Unknown[];
+  /** Tells the change since the start, and writes its slope along each of the unknowns. */
+  readonly measure: Measure;
+}
+
+export type Measure = (valueOf: ValueOf, slopes: Float64Array) => number;
+
+/** The most unknowns that a trait has: as many as a hole midway between two slanting sides. */
+export const MOST_TERMS = 10;
+
+/** This decides how a trait gives way where a shape is pulled, as `dragging/pulled-shapes.ts` tells. */
 export type About =
   | "line"
   | "radius"
+  /** The width or height of an outline. */
   | "extent"
+  /** A distance across, such as the thickness of a wall. */
   | "gap"
+  /** Between two sides. */
   | "angle"
-  | "wall"
-  | "alignment"
-  | "flush"
-  | "twins"
-  | "symmetry"
+  /** How an arc is bent, a wall leans, or where on a disc something ends. */
   | "form"
+  /** What is level... */
+  | "alignment"
+  /** ...along a side. */
+  | "flush"
+  /** What is as large or as far out as another. */
+  | "alike"
   | "point";
-
-/**
- * Something about a drawing that would rather stay as it is. Of one between two points or sides, the unknowns of the first
- * come first: a drag asks which of them go along.
- */
-export interface Trait extends Cost {
-  readonly about: About;
-}

@@ -1,6 +1,8 @@
 /**
  * What changes cost, the dearest first: where not all can stay, the cheaper ones give way. They are weighed against each
- * other also from one list to the next, as sides turn rather than lose their lengths. Change one only against many sketches.
+ * other also from one list to the next. A level side of 50 mm that ends 5 mm higher has turned by 0.1 and costs 8; getting
+ * 5 mm longer costs it 0.1, and a hole that is pushed 5 mm aside in a plate of 50 mm costs 0.1 as well. So sides get longer
+ * rather than lean. Change a weight only against many sketches: the solver's tests have some hundreds.
  */
 
 /** Of directions and angles, by one radian. */
@@ -33,7 +35,7 @@ export const TURNS = {
   holeInDisc: 0.5,
 } as const;
 
-/** Of lengths, to their e-fold or down to a third. */
+/** Of lengths, down to a quarter; `prices.ts` tells what they cost on the way, and as they grow. */
 export const LENGTHS = {
   /** From the end of a side, straight on to the next one, in an outline that would otherwise cross itself. */
   gapBeforeCrossing: 8,
@@ -119,7 +121,7 @@ export const PLACES = {
   corner: 0.02,
 } as const;
 
-/** Of the last room that is left of a distance: the less, the more each further bit costs. */
+/** Of the last room that is left of a distance: the less, the more each further bit costs. Around holes, times what the distance costs. */
 export const ROOM = {
   /** From a hole to what lies around it. */
   aroundHole: 20,

@@ -1,9 +1,8 @@
 import { spotTerms, WAYS, type Axis, type Spot } from "../drawing/outline.ts";
 import { joinTerms, type Term } from "../drawing/terms.ts";
-import type { About, Trait } from "../least-change/trait.ts";
+import { MOST_TERMS, type About, type Trait } from "../least-change/trait.ts";
 import type { ValueOf } from "../problem/equations.ts";
 import type { SolverLine } from "../problem/unknowns.ts";
-import { MOST_TERMS } from "../solving/minimising/cost.ts";
 
 import { placeTrait } from "./trait-kinds.ts";
 

@@ -1,57 +1,10 @@
-import { clamp } from "#foundation/basics/math/clamp.ts";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 
 import { sumOf, type Term } from "../drawing/terms.ts";
-import type { About, Trait } from "../least-change/trait.ts";
+import { lengthTraits, SHORTEST } from "../least-change/prices.ts";
+import { MOST_TERMS, type About, type Measure, type Trait } from "../least-change/trait.ts";
 import type { ValueOf } from "../problem/equations.ts";
 import type { SolverLine, SolverPoint, Unknown } from "../problem/unknowns.ts";
-import { MOST_TERMS, type Measure } from "../solving/minimising/cost.ts";
-
-/** Below this share of its length a line is hard to recognise... */
-export const SHORT = 0.15;
-/** ...and shrinks only for that many times the price. */
-const DEARER = 10;
-/** From half of its length on, each further bit costs as much again, so that others shrink, too. */
-const HALF = 0.5;
-/** From that many times its thickness on, a wall becomes a block. */
-const THICK = 2;
-/** Millimetres. */
-const SHORTEST = 1e-6;
-
-/**
- * A length costs less and less the more it grows, so that few grow much. Shrinking costs evenly, so that one shrinks
- * before the next. So does a gap's growth from `THICK` on, or one wall would fill all the room that a size leaves.
- * `least` is the weight by which it doesn't vanish.
- */
-export function lengthTraits(
-  about: About,
-  weight: number,
-  unknowns: readonly Unknown[],
-  drawn: number,
-  measure: Measure,
-  least = weight,
-): readonly Trait[] {
-  const scale = (slopes: Float64Array, factor: number): void => {
-    for (let i = 0; i < unknowns.length; i++) slopes[i] = (slopes[i] ?? 0) * factor;
-  };
-  const most = about === "gap" ? THICK * drawn : Infinity;
-  const change: Measure = (valueOf, slopes) => {
-    const length = Math.max(measure(valueOf, slopes), SHORTEST);
-    const size = Math.min(Math.max(length, drawn), most);
-    const beyondHalf = Math.max(HALF - length / drawn, 0);
-    scale(slopes, (beyondHalf > 0 ? 2 : 1) / size);
-    return Math.log(size / drawn) + length / size - 1 - beyondHalf;
-  };
-  const shortage: Measure = (valueOf, slopes) => {
-    const length = Math.max(measure(valueOf, slopes), SHORTEST);
-    scale(slopes, -1 / length);
-    return Math.log((SHORT * drawn) / length);
-  };
-  return [
-    { kind: "length", about, weight, unknowns, measure: change },
-    { kind: "least length", about, weight: least * DEARER, unknowns, measure: shortage },
-  ];
-}
 
 const unknownsOf = ({ a, b }: SolverLine): readonly Unknown[] => [a.x, a.y, b.x, b.y];
 
@@ -171,27 +124,4 @@ export function placeTrait(about: About, weight: number, terms: readonly Term[],
   const drawn = sumOf(own, at);
   const measure: Measure = (valueOf, slopes) => sumOf(own, valueOf, slopes) - drawn;
   return { kind: "other", about, weight, unknowns: terms.map(([unknown]) => unknown), measure };
-}
-
-/**
- * A share must be left of a distance, which such a sum tells together with the sizes of circles; these don't give way. The
- * less is left, the more each further bit costs: so what lies between two walls runs into neither.
- */
-export function leastTrait(
-  about: About,
-  weight: number,
-  share: number,
-  distance: number,
-  terms: readonly Term[],
-  sizes: readonly Term[],
-  at: ValueOf,
-): Trait {
-  const rest = distance - sumOf(terms, at) - sumOf(sizes, at);
-  const measure: Measure = (valueOf, slopes) => {
-    const left = (rest + sumOf(terms, valueOf) + sumOf(sizes, valueOf)) / distance;
-    const near = clamp(left, SHORT, share);
-    terms.forEach(([, factor], i) => (slopes[i] = (-factor * share) / near / distance));
-    return share * (Math.log(share / near) + 1 - left / near);
-  };
-  return { kind: "least length", about, weight, unknowns: terms.map(([unknown]) => unknown), measure };
 }

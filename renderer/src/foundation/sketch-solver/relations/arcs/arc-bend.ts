@@ -1,11 +1,12 @@
 import { cross2, dot2, sub2 } from "#foundation/basics/math/vec2.ts";
 import type { ArcEntity, SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
+import { lengthTraits } from "../../least-change/prices.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { TURNS } from "../../least-change/weights.ts";
 import type { ValueOf } from "../../problem/equations.ts";
 import type { SolverGeometry } from "../../problem/solver-geometry.ts";
-import { lengthTraits, lineDistance, tiltTrait } from "../trait-kinds.ts";
+import { lineDistance, tiltTrait } from "../trait-kinds.ts";
 
 /** Radians; half circles have about that, too. */
 export const MORE_THAN_HALF = Math.PI + 1e-6;

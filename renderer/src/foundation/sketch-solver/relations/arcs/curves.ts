@@ -3,9 +3,10 @@ import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
 import type { Drawing } from "../../drawing/drawing.ts";
 import { SAME_PLACE } from "../../drawing/outline.ts";
+import { lengthTraits } from "../../least-change/prices.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, PLACES, SHARES, TURNS } from "../../least-change/weights.ts";
-import { lengthTraits, placeTrait, stretchTraits, tiltTrait, turnTraits } from "../trait-kinds.ts";
+import { placeTrait, stretchTraits, tiltTrait, turnTraits } from "../trait-kinds.ts";
 
 import { bulbTraits, depthTraits, isAlmostHalf, isDisc, openingTraits, yielding } from "./arc-bend.ts";
 import type { ArcJoints } from "./arc-joints.ts";
@@ -116,6 +117,6 @@ export function twinArcTraits({ sketch, geometry, at, placeOf }: Drawing): reado
       [one.radius, 1],
       [other.radius, -1],
     ] as const;
-    return [placeTrait("twins", PLACES.twins, terms, at(one.radius), at)];
+    return [placeTrait("alike", PLACES.twins, terms, at(one.radius), at)];
   });
 }

@@ -126,6 +126,6 @@ export const endOnDiscTraits = ({ geometry, at }: Drawing, { ends }: EndsOnDiscs
       .map((other) => joinTerms([...fromCentre(point), ...fromCentre(other.point)]));
     return [
       placeTrait("form", PLACES.endOnDisc, place, radius, at),
-      ...(twin ? [placeTrait("symmetry", PLACES.symmetry, twin, radius, at)] : []),
+      ...(twin ? [placeTrait("alike", PLACES.symmetry, twin, radius, at)] : []),
     ];
   });

@@ -11,9 +11,8 @@ import {
   type Spot,
 } from "../../drawing/outline.ts";
 import { joinTerms } from "../../drawing/terms.ts";
-import type { Trait } from "../../least-change/trait.ts";
+import { MOST_TERMS, type Trait } from "../../least-change/trait.ts";
 import { PLACES } from "../../least-change/weights.ts";
-import { MOST_TERMS } from "../../solving/minimising/cost.ts";
 import { placeTrait } from "../trait-kinds.ts";
 
 import type { Contents } from "./place-in-outline.ts";

@@ -2,14 +2,14 @@ import { cross2, dot2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts"
 import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 
 import { isStraight, type Shape } from "../../drawing/drawing.ts";
-import { nearestWall, wallsOf, type Sight } from "../../drawing/nearest-wall.ts";
+import { nearestSide, seenSides, type Sight } from "../../drawing/nearest-side.ts";
 import { SIDES, WAYS, widthOf, type Outline, type Spot } from "../../drawing/outline.ts";
 import { felt, joinTerms } from "../../drawing/terms.ts";
-import type { Trait } from "../../least-change/trait.ts";
+import { leastTrait, SHORT } from "../../least-change/prices.ts";
+import { MOST_TERMS, type Trait } from "../../least-change/trait.ts";
 import { PLACES, ROOM, SHARES } from "../../least-change/weights.ts";
 import type { ValueOf } from "../../problem/equations.ts";
-import { MOST_TERMS } from "../../solving/minimising/cost.ts";
-import { leastTrait, lineDistance, placeTrait, SHORT } from "../trait-kinds.ts";
+import { lineDistance, placeTrait } from "../trait-kinds.ts";
 
 import type { Contents } from "./place-in-outline.ts";
 
@@ -71,7 +71,7 @@ export function roomTraits(contents: Contents): readonly Trait[] {
       : distances;
   }
 
-  /** To each side from its outermost places there, the nearest wall first. */
+  /** To each side from its outermost places there, the nearest first. */
   function sightsFrom(outline: Outline, base: Outline | undefined): readonly (readonly Sight[])[] {
     const { shape, spots } = outline;
     const tangled = new Set(outlines.filter((other) => other !== base && areEntangled(outline, other)));
@@ -82,15 +82,15 @@ export function roomTraits(contents: Contents): readonly Trait[] {
         return tangled.has(other) || (around && tangled.has(around)) ? [other.shape] : [];
       }),
     );
-    const walls = wallsOf(
+    const seen = seenSides(
       layout,
-      (wall) => wall !== shape && !hidden.has(wall) && (base !== undefined || !circles.has(wall)),
+      (other) => other !== shape && !hidden.has(other) && (base !== undefined || !circles.has(other)),
     );
     return SIDES.map((ahead) => {
       const farthest = Math.max(...spots.map(({ place }) => dot2(place, ahead)));
       const outermost = spots.filter(({ place }) => dot2(place, ahead) > farthest - near);
       const met = outermost.flatMap(
-        (spot) => nearestWall(walls, at, spot, ahead, spot.isCircle === true || base !== undefined) ?? [],
+        (spot) => nearestSide(seen, at, spot, ahead, spot.isCircle === true || base !== undefined) ?? [],
       );
       return met.toSorted((one, other) => one.distance - other.distance);
     });
@@ -98,7 +98,7 @@ export function roomTraits(contents: Contents): readonly Trait[] {
 
   /** On its narrowest side, but no more than so many times its own width. */
   function roomAbout(outline: Outline, base: Outline): number {
-    const toBase = sightsFrom(outline, base).flatMap((met) => met.filter(({ wall }) => wall === base.shape));
+    const toBase = sightsFrom(outline, base).flatMap((met) => met.filter(({ shape }) => shape === base.shape));
     return Math.min(MOST_ROOM * widthOf(outline, 0), ...toBase.map(({ distance }) => distance));
   }
 
@@ -120,21 +120,21 @@ export function roomTraits(contents: Contents): readonly Trait[] {
   }
 
   function keepDistance(outline: Outline, sight: Sight, base: Outline | undefined, firmness: number): readonly Trait[] {
-    const { wall, distance, sizes } = sight;
-    if (goesFar(outline.shape) || goesFar(wall)) return [];
-    const weight = !base ? PLACES.toOutline : wall === base.shape ? PLACES.toBase : PLACES.pastNeighbour;
+    const { shape, distance, sizes } = sight;
+    if (goesFar(outline.shape) || goesFar(shape)) return [];
+    const weight = !base ? PLACES.toOutline : shape === base.shape ? PLACES.toBase : PLACES.pastNeighbour;
     const gap = placeTrait(
       "gap",
       base ? weight * firmness : weight,
       felt(sight.terms),
-      wall === base?.shape ? Math.max(distance, size * CLOSE_BY) : distance,
+      shape === base?.shape ? Math.max(distance, size * CLOSE_BY) : distance,
       at,
     );
 
     // A hole that gets wider only moves where hardly any room is left.
     const atLeast = ([share, price]: readonly [share: number, price: number]): Trait =>
       leastTrait("gap", weight * price, share, distance, felt(sight.room), share > SHORT ? [] : sizes, at);
-    const isKept = !inDiscs.has(wall) && (!base || (wall === base.shape && frameOf(outline) === base));
+    const isKept = !inDiscs.has(shape) && (!base || (shape === base.shape && frameOf(outline) === base));
     return [
       ...(isKept ? [gap] : []),
       ...(base ? enoughRoom(outline, base, distance).map(atLeast) : [atLeast([SHORT, ROOM.aroundHole])]),
@@ -143,9 +143,9 @@ export function roomTraits(contents: Contents): readonly Trait[] {
 
   function keepMidway(shape: Shape, base: Outline, one: Sight | undefined, other: Sight | undefined): readonly Trait[] {
     if (!one?.isEven || !other?.isEven || Math.abs(one.distance - other.distance) > near) return [];
-    if (one.wall !== base.shape || other.wall !== base.shape || areAsked(shape, base.shape)) return [];
+    if (one.shape !== base.shape || other.shape !== base.shape || areAsked(shape, base.shape)) return [];
     const terms = joinTerms([...one.terms, ...other.terms.map(([unknown, factor]) => [unknown, -factor] as const)]);
-    return terms.length > MOST_TERMS ? [] : [placeTrait("symmetry", PLACES.symmetry, terms, one.distance, at)];
+    return terms.length > MOST_TERMS ? [] : [placeTrait("alike", PLACES.symmetry, terms, one.distance, at)];
   }
 
   /** On this side of the slanting sides about it, and of those where these end; others are met straight on. */

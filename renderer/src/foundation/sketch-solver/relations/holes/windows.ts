@@ -44,7 +44,7 @@ export function twinWindowTraits({ drawing: { at, resized }, bases, holesAndSlot
     const twins = new Set([...alike.slice(0, 1), ...alike.slice(-1)]);
     return [...twins].flatMap(([twin]) =>
       alikeTraits(
-        "twins",
+        "alike",
         PLACES.twins,
         [extentOf(outline, axis), extentOf(twin, axis)],
         widthOf(outline, axis),
@@ -60,7 +60,7 @@ function extentOf(outline: Outline, axis: Axis): Reach {
 }
 
 /** An outline doesn't bend for what lies in it, and windows move rather than change their size. */
-export function formShare(drawing: Drawing, layout: Layout): (trait: Trait) => number {
+export function firmnessIn(drawing: Drawing, layout: Layout): (trait: Trait) => number {
   const { outlines, allBases, frameOf } = layout;
   const isWindow = windowsOf(drawing, layout);
   const ofBases = unknownsOf(allBases);

@@ -4,10 +4,11 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import type { Drawing, DrawnLine, Shape } from "../../drawing/drawing.ts";
 import type { Layout } from "../../drawing/layout.ts";
 import { alongTerms, type Outline } from "../../drawing/outline.ts";
+import { leastTrait, lengthTraits } from "../../least-change/prices.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, PLACES, ROOM } from "../../least-change/weights.ts";
 import type { SolverLine } from "../../problem/unknowns.ts";
-import { leastTrait, lengthTraits, lineDistance } from "../trait-kinds.ts";
+import { lineDistance } from "../trait-kinds.ts";
 
 import { openEnds } from "./widths-and-levels.ts";
 

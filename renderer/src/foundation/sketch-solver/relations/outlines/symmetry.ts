@@ -4,9 +4,8 @@ import type { Drawing } from "../../drawing/drawing.ts";
 import type { Layout } from "../../drawing/layout.ts";
 import { evenSides, mirroredSpots, sidesOf, spotTerms, WAYS, widthOf, SAME_PLACE } from "../../drawing/outline.ts";
 import { joinTerms } from "../../drawing/terms.ts";
-import type { Trait } from "../../least-change/trait.ts";
+import { MOST_TERMS, type Trait } from "../../least-change/trait.ts";
 import { PLACES } from "../../least-change/weights.ts";
-import { MOST_TERMS } from "../../solving/minimising/cost.ts";
 import { placeTrait } from "../trait-kinds.ts";
 
 /** What is even about an axis stays so. */
@@ -15,7 +14,7 @@ export const evenTraits = ({ at }: Drawing, { outlines }: Layout): readonly Trai
     WAYS.flatMap(([axis, along]) => {
       const sides = evenSides(outline, axis);
       const terms = sides.flatMap((spot) => spotTerms(spot, along));
-      return terms.length > 0 ? [placeTrait("symmetry", PLACES.symmetry, terms, widthOf(outline, axis), at)] : [];
+      return terms.length > 0 ? [placeTrait("alike", PLACES.symmetry, terms, widthOf(outline, axis), at)] : [];
     }),
   );
 
@@ -36,7 +35,7 @@ export function mirrorTraits(drawing: Drawing, { outlines }: Layout, isPulled: b
         const terms = joinTerms([...pair.flatMap((spot) => spotTerms(spot, along)), ...outer]);
         if (terms.length === 0 || terms.length > MOST_TERMS) return [];
         const sides = pair.flatMap(({ point }) => shortest?.get(placeOf(point)) ?? []);
-        return [placeTrait("symmetry", PLACES.symmetry, terms, Math.min(widthOf(outline, axis), ...sides), at)];
+        return [placeTrait("alike", PLACES.symmetry, terms, Math.min(widthOf(outline, axis), ...sides), at)];
       });
     }),
   );

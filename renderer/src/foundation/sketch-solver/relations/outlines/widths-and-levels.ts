@@ -3,11 +3,12 @@ import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
 
 import { AXES, type Drawing, type Shape } from "../../drawing/drawing.ts";
 import { SAME_PLACE } from "../../drawing/outline.ts";
+import { lengthTraits } from "../../least-change/prices.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, PLACES } from "../../least-change/weights.ts";
 import type { SolverLine, SolverPoint, Unknown } from "../../problem/unknowns.ts";
 import type { EndsOnDiscs } from "../arcs/ends-on-discs.ts";
-import { lengthTraits, placeTrait } from "../trait-kinds.ts";
+import { placeTrait } from "../trait-kinds.ts";
 
 /** Shares of the sketch's size: a shape that is flatter has no extent, and steps aren't compared with less. */
 const FLAT = 0.02;

@@ -65,7 +65,7 @@ export function equalSideTraits({ at, geometry, lines, near, placeOf }: Drawing)
     return AXES.flatMap((axis) => {
       const both = [reachOf(side, axis, at), reachOf(twin, axis, at)] as const;
       const isLevel = both.some((reach) => Math.abs(reach.length) < near);
-      return isLevel ? [] : alikeTraits("twins", weight, both, length, at);
+      return isLevel ? [] : alikeTraits("alike", weight, both, length, at);
     });
   }
 }

@@ -2,7 +2,7 @@ import { dist2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { Drawing, Shape } from "../../drawing/drawing.ts";
-import type { Layout, RoundWall, StraightWall } from "../../drawing/layout.ts";
+import type { Layout, RoundSide, StraightSide } from "../../drawing/layout.ts";
 import { doOverlap, narrowest, SAME_PLACE, type Outline } from "../../drawing/outline.ts";
 import { sideBySide, sideOf, type Side } from "../../drawing/side-by-side.ts";
 import type { Trait } from "../../least-change/trait.ts";
@@ -13,7 +13,7 @@ import type { SolverLine, SolverPoint } from "../../problem/unknowns.ts";
 import { areLike } from "../holes/windows.ts";
 import { lineDistance, tiltTrait } from "../trait-kinds.ts";
 
-/** Fewer are equally thick by chance, unless they are all that an outline has. */
+/** Fewer are equally thick by chance, unless one outline runs all along another. */
 const FEWEST_WALLS = 3;
 // Shares of the width and height of an outline. Above this one, a wall round it is a plate with an opening.
 const PLATE = 0.6;
@@ -129,7 +129,7 @@ export function bandsOf(drawing: Drawing, { outlines, frameOf, straight, round }
     return [...groupBy(walls, (wall) => corners.of(cornerOf.get(wall) ?? "")).values()];
   }
 
-  function wallAround(inner: RoundWall, outer: RoundWall): Wall | undefined {
+  function wallAround(inner: RoundSide, outer: RoundSide): Wall | undefined {
     const thickness = Math.abs(at(outer.radius) - at(inner.radius));
     const isAround = dist2(geometry.position(inner.center), geometry.position(outer.center)) < SAME_PLACE;
     if (!isAround || thickness < SAME_PLACE) return undefined;
@@ -152,7 +152,7 @@ function wallsBetween<Each>(
   );
 }
 
-function wallAlong(one: Side<StraightWall>, other: Side<StraightWall>): Wall | undefined {
+function wallAlong(one: Side<StraightSide>, other: Side<StraightSide>): Wall | undefined {
   const { nearest, farthest, shared, isSameWay } = sideBySide(one, other);
   // A roof may go on in the same line behind its chimney, and stairs with the next step.
   if (nearest < SAME_PLACE || farthest - nearest > SAME_PLACE || shared < SAME_PLACE) return undefined;

@@ -4,15 +4,16 @@ import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
 import { directionFromEnd } from "#foundation/sketch-edit/direction-from-end.ts";
 
 import type { Drawing, DrawnLine, Shape } from "../../drawing/drawing.ts";
-import { nearestWall } from "../../drawing/nearest-wall.ts";
+import { nearestSide } from "../../drawing/nearest-side.ts";
 import { SIDES } from "../../drawing/outline.ts";
 import { MOST_LINES } from "../../drawing/side-by-side.ts";
 import { sumOf } from "../../drawing/terms.ts";
+import { lengthTraits } from "../../least-change/prices.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS } from "../../least-change/weights.ts";
 import type { SolverPoint } from "../../problem/unknowns.ts";
 import type { EndsOnDiscs } from "../arcs/ends-on-discs.ts";
-import { distanceTraits, lengthTraits } from "../trait-kinds.ts";
+import { distanceTraits } from "../trait-kinds.ts";
 
 /** A corner, and where it points. */
 interface Tip {
@@ -47,7 +48,7 @@ export function gapTraits(drawing: Drawing, { discAt }: EndsOnDiscs, keepsWalls:
     isTip = false,
   ): readonly Trait[] {
     const spot = { point: from, out: [0, 0], place: geometry.position(from) } as const;
-    const sight = nearestWall({ straight, round: [], isHole: () => false }, at, spot, ahead);
+    const sight = nearestSide({ straight, round: [], isHole: () => false }, at, spot, ahead);
     if (!sight) return [];
     const { terms, distance, isCorner } = sight;
     const unknowns = terms.map(([unknown]) => unknown);

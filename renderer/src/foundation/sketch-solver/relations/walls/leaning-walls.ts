@@ -2,9 +2,10 @@ import { drawnLine, type Drawing, type DrawnLine, type Shape } from "../../drawi
 import type { Layout } from "../../drawing/layout.ts";
 import { EXACT } from "../../drawing/outline.ts";
 import { MOST_LINES, sideBySide, sideOf, type Side } from "../../drawing/side-by-side.ts";
+import { lengthTraits } from "../../least-change/prices.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, TURNS } from "../../least-change/weights.ts";
-import { lengthTraits, lineDistance, tiltTrait } from "../trait-kinds.ts";
+import { lineDistance, tiltTrait } from "../trait-kinds.ts";
 
 // Shares of the shorter side.
 /** How much of it runs along the other one. */
@@ -49,7 +50,7 @@ export function leaningWalls(
     const { unknowns, drawn, measure } = lineDistance([short.a, short.b], long, at);
     const traits = [
       ...lengthTraits("gap", LENGTHS.leaningWall, unknowns, drawn, measure),
-      tiltTrait("wall", TURNS.leaningWall, short, long, at),
+      tiltTrait("form", TURNS.leaningWall, short, long, at),
     ];
     return { sides: [short, long], traits };
   }

@@ -1,16 +1,17 @@
 import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 
 import { AXES, type Drawing } from "../../drawing/drawing.ts";
-import { reaches, type Layout, type RoundWall } from "../../drawing/layout.ts";
-import { nearestWall, wallsOf } from "../../drawing/nearest-wall.ts";
+import { reaches, type Layout, type RoundSide } from "../../drawing/layout.ts";
+import { nearestSide, seenSides } from "../../drawing/nearest-side.ts";
 import { SIDES, SAME_PLACE } from "../../drawing/outline.ts";
 import { joinTerms, type Term } from "../../drawing/terms.ts";
+import { leastTrait, SHORT } from "../../least-change/prices.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { PLACES, ROOM } from "../../least-change/weights.ts";
 import type { Unknown } from "../../problem/unknowns.ts";
 import { MORE_THAN_HALF } from "../arcs/arc-bend.ts";
 import type { ArcJoints } from "../arcs/arc-joints.ts";
-import { leastTrait, placeTrait, SHORT } from "../trait-kinds.ts";
+import { placeTrait } from "../trait-kinds.ts";
 
 /** Up to that share of an arc's width, what is beyond it is a floor or a bow. */
 const FLOOR = 0.4;
@@ -47,7 +48,7 @@ const bowsOf = ({ geometry }: Drawing, { chords }: ArcJoints): ReadonlySet<Unkno
 function ringTraits({ geometry, at }: Drawing, { round }: Layout, bows: ReadonlySet<Unknown>): readonly Trait[] {
   return round.flatMap((one, i) => round.slice(0, i).flatMap((other) => keepRing(one, other)));
 
-  function keepRing(one: RoundWall, other: RoundWall): readonly Trait[] {
+  function keepRing(one: RoundSide, other: RoundSide): readonly Trait[] {
     const [inner, outer] = at(one.radius) < at(other.radius) ? [one, other] : [other, one];
     const apart = dist2(geometry.position(one.center), geometry.position(other.center));
     const radius = at(inner.radius);
@@ -81,10 +82,10 @@ const stepBetween = (from: Unknown, to: Unknown): readonly Term[] => [
 ];
 
 /** Whether one lies on the same side of its centre as the other: two rounded corners of a narrow end don't. */
-const areBentAlike = (one: RoundWall, other: RoundWall): boolean =>
+const areBentAlike = (one: RoundSide, other: RoundSide): boolean =>
   reaches(one, middleWay(other)) || reaches(other, middleWay(one));
 
-const middleWay = ({ start, sweep }: RoundWall): Vec2 => [Math.cos(start + sweep / 2), Math.sin(start + sweep / 2)];
+const middleWay = ({ start, sweep }: RoundSide): Vec2 => [Math.cos(start + sweep / 2), Math.sin(start + sweep / 2)];
 
 /** From where an arc reaches farthest, straight on to the next side of its outline. */
 function besideArcTraits({ geometry, at }: Drawing, layout: Layout, isPulled: boolean): readonly Trait[] {
@@ -97,8 +98,8 @@ function besideArcTraits({ geometry, at }: Drawing, layout: Layout, isPulled: bo
     const middle = { start: start + NEAR_END, sweep: sweep - 2 * NEAR_END };
     return SIDES.filter((out) => reaches(middle, out)).flatMap((out) => {
       const place = [x + reach * out[0], y + reach * out[1]] as const;
-      const sight = nearestWall(
-        wallsOf(layout, (wall) => wall === shape),
+      const sight = nearestSide(
+        seenSides(layout, (other) => other === shape),
         at,
         { point: center, radius, out, place },
         out,

@@ -1,10 +1,9 @@
+import { MOST_TERMS, type Trait } from "../../least-change/trait.ts";
 import type { Equation } from "../../problem/equations.ts";
 import type { Unknown, Unknowns } from "../../problem/unknowns.ts";
 import { EqualUnknowns } from "../equal-unknowns.ts";
 
-import { MOST_TERMS, type Cost } from "./cost.ts";
-
-/** An equation or a cost, and what it depends on. */
+/** An equation or a trait, and what it depends on. */
 export interface Dependent<Part> {
   readonly part: Part;
   /** For each unknown that it names, the one that stands for all its equals; nothing where its value doesn't matter. */
@@ -18,7 +17,7 @@ const SHIFT = 0.1;
 const NO_SLOPE = 1e-9;
 
 /**
- * Finds what equations and costs depend on. It is less than what they name: the length of a line whose ends are level
+ * Finds what equations and traits depend on. It is less than what they name: the length of a line whose ends are level
  * in any case has nothing to do with its height, and its direction with nothing at all. So most sketches fall apart into
  * widths and heights, and only those of one kind have to change.
  */
@@ -32,7 +31,7 @@ export function dependenceFinder(equals: EqualUnknowns, unknowns: Unknowns) {
   }
   const { valueOf } = places;
 
-  function dependent<Part extends Equation | Cost>(
+  function dependent<Part extends Equation | Trait>(
     part: Part,
     matters: (own: Unknown, all: readonly Unknown[]) => boolean,
   ): Dependent<Part> {
@@ -47,12 +46,13 @@ export function dependenceFinder(equals: EqualUnknowns, unknowns: Unknowns) {
     for (let i = 0; i < all.length; i++) if (all[i] === own) slope += slopes[i] ?? 0;
     return Math.abs(slope) > NO_SLOPE;
   };
-  let former: Dependent<Cost> | undefined;
-  const ofCost = <Part extends Cost>(cost: Part): Dependent<Part> => {
-    // Both costs of a length depend on the same.
-    if (former?.part.unknowns === cost.unknowns) return { part: cost, terms: former.terms, unknowns: former.unknowns };
-    cost.measure(valueOf, slopes);
-    const found = dependent(cost, hasSlope);
+  let former: Dependent<Trait> | undefined;
+  const ofTrait = (trait: Trait): Dependent<Trait> => {
+    // Both traits of a length depend on the same.
+    if (former?.part.unknowns === trait.unknowns)
+      return { part: trait, terms: former.terms, unknowns: former.unknowns };
+    trait.measure(valueOf, slopes);
+    const found = dependent(trait, hasSlope);
     former = found;
     return found;
   };
@@ -64,5 +64,5 @@ export function dependenceFinder(equals: EqualUnknowns, unknowns: Unknowns) {
       return equation.errors(shifted).some((error, i) => !(Math.abs(error - (present[i] ?? 0)) < NO_SLOPE));
     });
   };
-  return { ofCost, ofEquation, besideDrawing: valueOf };
+  return { ofTrait, ofEquation, besideDrawing: valueOf };
 }

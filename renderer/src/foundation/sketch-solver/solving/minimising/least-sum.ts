@@ -1,14 +1,14 @@
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 
+import type { Trait } from "../../least-change/trait.ts";
 import type { Equation } from "../../problem/equations.ts";
 import type { Unknown } from "../../problem/unknowns.ts";
 import { planElimination, type Place } from "../elimination.ts";
 import type { EqualUnknowns } from "../equal-unknowns.ts";
 import { leadingUnknowns } from "../movable-group.ts";
 
-import { CostForces, type Resistance } from "./cost-forces.ts";
-import type { Cost } from "./cost.ts";
 import type { Dependent } from "./dependence.ts";
+import { TraitForces, type Resistance } from "./trait-forces.ts";
 
 /** In so many steps the equations come to hold. Far from there, the form is held firmer than it costs. */
 const APPROACH = 4;
@@ -62,8 +62,7 @@ const SLACK = 1e-11;
 export class LeastSum {
   readonly #equals: EqualUnknowns;
   readonly #equations: readonly Equation[];
-  readonly #forces: CostForces;
-  readonly #form: ReadonlySet<Cost>;
+  readonly #forces: TraitForces;
   readonly #unknowns: readonly Unknown[];
   /** By equation, the places of its unknowns in that list. */
   readonly #equationTerms: readonly (readonly number[])[];
@@ -76,16 +75,14 @@ export class LeastSum {
   readonly #eliminate: ReturnType<typeof planElimination>;
   #inertia = INERTIA;
 
-  /** With all unknowns that these depend on, and the costs that keep the form. */
+  /** With all unknowns that these depend on. */
   constructor(
     equations: readonly Dependent<Equation>[],
-    costs: readonly Dependent<Cost>[],
+    traits: readonly Dependent<Trait>[],
     unknowns: ReadonlySet<Unknown>,
     equals: EqualUnknowns,
-    form: ReadonlySet<Cost>,
   ) {
     this.#equals = equals;
-    this.#form = form;
     this.#equations = equations.map(({ part }) => part);
     this.#unknowns = [...unknowns];
     const numbers = new Map(this.#unknowns.map((unknown, number) => [unknown, number]));
@@ -104,7 +101,7 @@ export class LeastSum {
     this.#conditionCount = row - count;
     this.#slopeCount = places.length;
     const known = new Map<number, number>();
-    this.#forces = new CostForces(costs, numberOf, (one, other) => {
+    this.#forces = new TraitForces(traits, numberOf, (one, other) => {
       const key = Math.max(one, other) * count + Math.min(one, other);
       const entry = known.get(key) ?? places.push([one, other]) - 1;
       known.set(key, entry);
@@ -137,7 +134,7 @@ export class LeastSum {
 
   #goDown(approach: number): boolean {
     const isFree = this.#unknowns.length > this.#conditionCount;
-    const firm = atItsCost(WIDEST_BEND, this.#form);
+    const firm = atItsCost(WIDEST_BEND, FIRMER);
     for (let step = 1; step <= 2 * approach; step++) {
       const way = this.#step(1 - Math.ceil(step / 2) / approach, firm);
       if (way === undefined) return false;
@@ -217,21 +214,21 @@ export class LeastSum {
     const sizes = new Set(partly.map(([, change]) => roundTo(change, 3)));
     for (const size of [...sizes].toSorted((one, other) => one - other).slice(0, MOST_TRIES)) {
       const held = new Set(
-        [...changes].flatMap(([cost, change]) => (change < CHANGED || roundTo(change, 3) === size ? [cost] : [])),
+        [...changes].flatMap(([trait, change]) => (change < CHANGED || roundTo(change, 3) === size ? [trait] : [])),
       );
       const own = partly.reduce(
         (sum, [{ weight }, change]) => sum + (roundTo(change, 3) === size ? weight * change : 0),
         0,
       );
       const isCheap = (): boolean => this.#forces.cost(valueOf) < Math.min(least * LITTLE_MORE, least + own * WORTH);
-      const whole = holding((cost) => held.has(cost));
+      const whole = holding((trait) => held.has(trait));
       // What costs too much does so from the first step on.
       const isWhole =
         this.#step(0, whole) !== undefined &&
         isCheap() &&
         this.#arrive(whole) &&
         isCheap() &&
-        [...this.#forces.changes(valueOf)].every(([cost, change]) => change < CHANGED || !held.has(cost));
+        [...this.#forces.changes(valueOf)].every(([trait, change]) => change < CHANGED || !held.has(trait));
       if (isWhole) return;
       this.#take(place);
     }
@@ -304,22 +301,26 @@ export class LeastSum {
   }
 }
 
-/** Each cost by the square of its change, weighted so that it costs what it should at its present change. */
-function atItsCost(bend: number, firm?: ReadonlySet<Cost>): Resistance {
+/** Each trait by the square of its change, weighted so that it costs what it should at its present change. */
+function atItsCost(bend: number, firmer = 1): Resistance {
   return {
-    stiffness(cost, change) {
-      const factor = cost.kind === "least length" ? 1 / 2 : firm?.has(cost) ? FIRMER : 1;
-      return (cost.weight * factor) / Math.sqrt(change * change + bend * bend);
+    stiffness(trait, change) {
+      const factor = trait.kind === "least length" ? 1 / 2 : isForm(trait) ? firmer : 1;
+      return (trait.weight * factor) / Math.sqrt(change * change + bend * bend);
     },
     pull: ({ kind, weight }, change, stiffness) => stiffness * change + (kind === "least length" ? weight / 2 : 0),
   };
 }
 
 /** What is held goes back to as it was drawn, and the rest stays where it is. */
-const holding = (isHeld: (cost: Cost, change: number) => boolean): Resistance => ({
-  stiffness(cost, change) {
-    if (isHeld(cost, change)) return PINNED;
-    return cost.kind === "least length" ? 0 : LOOSE;
+const holding = (isHeld: (trait: Trait, change: number) => boolean): Resistance => ({
+  stiffness(trait, change) {
+    if (isHeld(trait, change)) return PINNED;
+    return trait.kind === "least length" ? 0 : LOOSE;
   },
   pull: (_, change, stiffness) => (stiffness === PINNED ? PINNED * change : 0),
 });
+
+/** Directions, widths and heights, and what is level. */
+const isForm = ({ kind, about }: Trait): boolean =>
+  kind === "turn" || about === "extent" || about === "alignment" || about === "flush";

@@ -4,18 +4,18 @@ import type { ValueOf } from "../problem/equations.ts";
 import type { SolverPoint } from "../problem/unknowns.ts";
 
 import type { Shape } from "./drawing.ts";
-import { reaches, type Layout, type RoundWall, type StraightWall } from "./layout.ts";
+import { reaches, type Layout, type RoundSide, type StraightSide } from "./layout.ts";
 import { allAlongTerms, type Spot } from "./outline.ts";
 import type { Term } from "./terms.ts";
 
 /** Among which it is looked for what is ahead. */
-export type Walls = Pick<Layout, "straight" | "round" | "isHole">;
+export type SeenSides = Pick<Layout, "straight" | "round" | "isHole">;
 
 /** What is met from a place, straight on. */
 export interface Sight {
-  readonly wall: Shape;
+  readonly shape: Shape;
   readonly distance: number;
-  /** Whether the distance changes evenly with the wall: not where the side of a round one is met. */
+  /** Whether the distance changes evenly with the side: not where a round one is met beside its middle. */
   readonly isEven: boolean;
   readonly isCorner: boolean;
   /** This sum changes as the distance does, but for the sizes of circles: they say nothing about where these stand. */
@@ -27,7 +27,7 @@ export interface Sight {
 
 /** Millimetres. */
 const TOUCHING = 1e-6;
-/** The sine of the angle at which a wall must at least be met. */
+/** The sine of the angle at which a side must at least be met. */
 const ACROSS = 0.2;
 /** From this one on a step aside is no way for a hole to keep the distance: it would be a long one. */
 const ALMOST_ACROSS = 0.95;
@@ -35,15 +35,15 @@ const ALMOST_ACROSS = 0.95;
 const AT_END = 1e-6;
 const ASIDE = 1e-5;
 
-export const wallsOf = ({ straight, round, isHole }: Layout, isSeen: (shape: Shape) => boolean): Walls => ({
+export const seenSides = ({ straight, round, isHole }: Layout, isSeen: (shape: Shape) => boolean): SeenSides => ({
   straight: straight.filter(({ shape }) => isSeen(shape)),
   round: round.filter(({ shape }) => isSeen(shape)),
   isHole,
 });
 
 /** The nearest curve ahead. */
-export function nearestWall(
-  { straight, round, isHole }: Walls,
+export function nearestSide(
+  { straight, round, isHole }: SeenSides,
   at: ValueOf,
   from: Spot,
   ahead: Vec2,
@@ -53,16 +53,16 @@ export function nearestWall(
   const [fromX, fromY] = from.place;
   const [aheadX, aheadY] = ahead;
   let nearest: Sight | undefined;
-  // It runs for each pair of a side and a wall, and so makes no records but of what is nearer.
-  for (const wall of straight) lookAtLine(wall);
-  for (const wall of round) lookAtCircle(wall);
+  // It runs for each pair of a place and a side, and so makes no records but of what is nearer.
+  for (const side of straight) lookAtLine(side);
+  for (const side of round) lookAtCircle(side);
   return nearest;
 
   function isNearer(distance: number): boolean {
     return distance > TOUCHING && distance < (nearest?.distance ?? Infinity) - TOUCHING;
   }
 
-  function lookAtLine({ a, b, shape }: StraightWall): void {
+  function lookAtLine({ a, b, shape }: StraightSide): void {
     const [toX, toY] = [at(a.x) - fromX, at(a.y) - fromY];
     const [sideX, sideY] = [at(b.x) - at(a.x), at(b.y) - at(a.y)];
     const length = Math.hypot(sideX, sideY);
@@ -88,9 +88,9 @@ export function nearestWall(
     see(shape, distance, true, isCorner, normal, ends, []);
   }
 
-  function lookAtCircle(wall: RoundWall): void {
-    const { center, radius, shape, isCircle } = wall;
-    const isInner = isHole(wall);
+  function lookAtCircle(side: RoundSide): void {
+    const { center, radius, shape, isCircle } = side;
+    const isInner = isHole(side);
     const size = at(radius);
     const [toX, toY] = [at(center.x) - fromX, at(center.y) - fromY];
     const middle = aheadX * toX + aheadY * toY;
@@ -98,7 +98,7 @@ export function nearestWall(
     if (!(half > ACROSS * size)) return;
     for (const distance of [middle - half, middle + half]) {
       const out: Vec2 = [(aheadX * distance - toX) / size, (aheadY * distance - toY) / size];
-      if (!isNearer(distance) || !reaches(wall, out)) continue;
+      if (!isNearer(distance) || !reaches(side, out)) continue;
       const slope = size / (distance - middle);
       const normal = isCircle && distance < middle ? ahead : scale2(out, slope);
       const [place, rim] = [allAlongTerms(center, normal), [radius, slope] as const];
@@ -114,9 +114,9 @@ export function nearestWall(
     }
   }
 
-  /** Times the normal, a step is how much further ahead the wall is met. */
+  /** Times the normal, a step is how much further ahead the side is met. */
   function see(
-    wall: Shape,
+    shape: Shape,
     distance: number,
     isEven: boolean,
     isCorner: boolean,
@@ -132,7 +132,7 @@ export function nearestWall(
       ...to,
     ];
     nearest = {
-      wall,
+      shape,
       distance,
       isEven,
       isCorner,

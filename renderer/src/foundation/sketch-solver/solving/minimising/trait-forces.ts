@@ -1,17 +1,17 @@
+import { MOST_TERMS, type Trait } from "../../least-change/trait.ts";
 import type { ValueOf } from "../../problem/equations.ts";
 import type { Unknown } from "../../problem/unknowns.ts";
 
-import { MOST_TERMS, type Cost } from "./cost.ts";
 import type { Dependent } from "./dependence.ts";
 
 /** In one step no line turns further, in radians, or loses more of its length. */
 const MOST_TURN = 0.7;
 const MOST_LOSS = 0.6;
 
-/** How a cost that has changed so far resists. */
+/** How a trait that has changed so far resists. */
 export interface Resistance {
-  readonly stiffness: (cost: Cost, change: number) => number;
-  readonly pull: (cost: Cost, change: number, stiffness: number) => number;
+  readonly stiffness: (trait: Trait, change: number) => number;
+  readonly pull: (trait: Trait, change: number, stiffness: number) => number;
 }
 
 /** A symmetric matrix and a right-hand side, to which forces add. */
@@ -22,26 +22,26 @@ export interface Balance {
 }
 
 /**
- * What costs do against a step of their unknowns. It runs for thousands of costs in each of some forty steps, and so
+ * What traits do against a step of their unknowns. It runs for thousands of them in each of some forty steps, and so
  * keeps all in lists of numbers.
  */
-export class CostForces {
-  readonly #costs: readonly Cost[];
-  /** By cost, the numbers of its unknowns, -1 for those that it doesn't depend on, and its slopes along them. */
+export class TraitForces {
+  readonly #traits: readonly Trait[];
+  /** By trait, the numbers of its unknowns, -1 for those that it doesn't depend on, and its slopes along them. */
   readonly #terms: Int32Array;
   readonly #slopes: Float64Array;
-  /** By cost, the entries of the matrix for each pair of its unknowns; -1 where there is none. */
+  /** By trait, the entries of the matrix for each pair of its unknowns; -1 where there is none. */
   readonly #pairs: Int32Array;
   readonly #own = new Float64Array(MOST_TERMS);
 
   constructor(
-    costs: readonly Dependent<Cost>[],
+    traits: readonly Dependent<Trait>[],
     numberOf: (unknown: Unknown) => number,
     entryOf: (one: number, other: number) => number,
   ) {
-    this.#costs = costs.map(({ part }) => part);
+    this.#traits = traits.map(({ part }) => part);
     const [numbers, pairs]: [number[], number[]] = [[], []];
-    for (const { terms } of costs) {
+    for (const { terms } of traits) {
       const first = numbers.length;
       for (const unknown of terms) {
         const own = unknown === undefined ? -1 : numberOf(unknown);
@@ -58,25 +58,25 @@ export class CostForces {
   }
 
   cost(valueOf: ValueOf): number {
-    return this.#costs.reduce((sum, { kind, weight, measure }) => {
+    return this.#traits.reduce((sum, { kind, weight, measure }) => {
       const change = measure(valueOf, this.#own);
       return sum + weight * (kind === "least length" ? Math.max(0, change) : Math.abs(change));
     }, 0);
   }
 
   /** How much each has changed. */
-  changes(valueOf: ValueOf): ReadonlyMap<Cost, number> {
-    return new Map(this.#costs.map((cost) => [cost, Math.abs(cost.measure(valueOf, this.#own))]));
+  changes(valueOf: ValueOf): ReadonlyMap<Trait, number> {
+    return new Map(this.#traits.map((trait) => [trait, Math.abs(trait.measure(valueOf, this.#own))]));
   }
 
   addTo({ diagonal, entries, side }: Balance, valueOf: ValueOf, { stiffness, pull }: Resistance): void {
     const [terms, slopes, own] = [this.#terms, this.#slopes, this.#own];
     let [first, pair] = [0, 0];
-    for (const cost of this.#costs) {
-      const change = cost.measure(valueOf, own);
-      const firmness = stiffness(cost, change);
-      const force = pull(cost, change, firmness);
-      const end = first + cost.unknowns.length;
+    for (const trait of this.#traits) {
+      const change = trait.measure(valueOf, own);
+      const firmness = stiffness(trait, change);
+      const force = pull(trait, change, firmness);
+      const end = first + trait.unknowns.length;
       for (let i = first; i < end; i++) {
         const term = terms[i] ?? -1;
         const slope = own[i - first] ?? 0;
@@ -98,7 +98,7 @@ export class CostForces {
   /** How much of a step may be gone, by the slopes that were added last. */
   shareToGo(step: Float64Array): number {
     let [share, first] = [1, 0];
-    for (const { kind, unknowns } of this.#costs) {
+    for (const { kind, unknowns } of this.#traits) {
       const end = first + unknowns.length;
       if (kind === "turn" || kind === "least length") {
         let change = 0;

@@ -1,11 +1,9 @@
 import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 
-import type { ValueOf } from "../problem/equations.ts";
-import type { Unknown } from "../problem/unknowns.ts";
-import type { EqualUnknowns } from "../solving/equal-unknowns.ts";
-import { MOST_TERMS } from "../solving/minimising/cost.ts";
-
-import type { Trait } from "./trait.ts";
+import { MOST_TERMS, type Trait } from "../../least-change/trait.ts";
+import type { ValueOf } from "../../problem/equations.ts";
+import type { Unknown } from "../../problem/unknowns.ts";
+import type { EqualUnknowns } from "../equal-unknowns.ts";
 
 const SAME_CHANGE = 1e-6;
 
