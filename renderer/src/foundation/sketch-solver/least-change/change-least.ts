@@ -10,7 +10,8 @@ import { drawingTraits } from "./drawing-traits.ts";
 
 /**
  * Of all places where the geometry has what is asked of it, takes it to the one that changes least of the drawing, in the
- * fewest places. False where it finds none; then it stays where it is. A drag tells which shapes are pulled, and
+ * fewest places: where the sum of all changes, each times its weight, is the smallest. As they aren't squared, a few things
+ * change and the rest stays exactly as it was. False where it finds none; then it stays where it is. A drag tells which shapes are pulled, and
  * `keepsWalls` holds sides apart where the outline has crossed itself without.
  */
 export function changeLeast(
@@ -22,6 +23,7 @@ export function changeLeast(
   const { items, geometry } = problem;
   const unmet = new Set(items.flatMap((item) => (isMet(item, geometry.unknowns.valueOf) ? [] : [item.ownerId])));
   if (unmet.size === 0) return true;
-  const drawing = drawingOf(sketch, problem, (id) => !pulledIn && unmet.has(id));
+  const isNew = (id: string): boolean => !pulledIn && unmet.has(id);
+  const drawing = drawingOf(sketch, problem, isNew);
   return minimiseChanges(problem, drawingTraits(drawing, pulledIn?.(drawing), keepsWalls));
 }

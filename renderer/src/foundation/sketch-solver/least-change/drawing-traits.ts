@@ -23,9 +23,8 @@ import { roundWallTraits } from "../relations/walls/round-walls.ts";
 import type { Trait } from "./trait.ts";
 
 /**
- * All of a drawing that would rather stay as it is, with what its changes cost: of a direction by one radian, of a length
- * to its e-fold, of a place by the size of the sketch. While points of it are pulled, the gaps between its shapes may
- * change.
+ * All of a drawing that would rather stay as it is, with what its changes cost. While points of it are pulled, the gaps
+ * between its shapes may change.
  */
 export function drawingTraits(
   drawing: Drawing,
@@ -34,6 +33,7 @@ export function drawingTraits(
 ): readonly Trait[] {
   const { sketch } = drawing;
   const isPulled = pulled !== undefined;
+  // What the relations need to know of each other: a hole that has its place in a disc keeps no distance from a side, too.
   const layout = layoutOf(drawing);
   const discs = endsOnDiscs(drawing);
   const joints = arcJoints(drawing, discs);
@@ -44,6 +44,7 @@ export function drawingTraits(
   const inBands = new Set(bands.flatMap(({ inner }) => inner ?? []));
   const contents = isPulled ? undefined : contentsOf(drawing, layout, inDiscs, inBands);
   const enclosed = new Set([...inDiscs, ...inBands, ...[...(contents?.bases.keys() ?? [])].map(({ shape }) => shape)]);
+  // Bent sides count like straight ones.
   const sided = { ...drawing, lines: [...drawing.lines, ...joints.chords.values()] };
   const walls = leaningWalls(drawing, layout, inBands);
   const wallSides = new Set(walls.flatMap(({ sides }) => sides.map(({ id }) => id)));
@@ -69,6 +70,7 @@ export function drawingTraits(
     ...radiusTraits(sided, axes, wallSides),
     ...placeTraits(drawing, layout, discs, enclosed),
   ];
+  // Outlines are firmer than what lies in them, and what is pulled gives way.
   const { shareOf, places } = pulled ?? { shareOf: firmnessIn(drawing, layout), places: [] };
   return [
     ...own.map((trait) => {

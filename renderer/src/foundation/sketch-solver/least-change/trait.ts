@@ -22,7 +22,10 @@ export type Measure = (valueOf: ValueOf, slopes: Float64Array) => number;
 /** The most unknowns that a trait has: as many as a hole midway between two slanting sides. */
 export const MOST_TERMS = 10;
 
-/** This decides how a trait gives way where a shape is pulled, as `dragging/pulled-shapes.ts` tells. */
+/**
+ * This decides how a trait gives way where a shape is pulled (`dragging/pulled-shapes.ts`), what is held firmer on the way
+ * (`solving/minimising/least-sum.ts`), and that a gap doesn't grow without end (`prices.ts`).
+ */
 export type About =
   | "line"
   | "radius"

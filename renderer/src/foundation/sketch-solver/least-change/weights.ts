@@ -1,8 +1,8 @@
 /**
  * What changes cost, the dearest first: where not all can stay, the cheaper ones give way. They are weighed against each
- * other also from one list to the next. A level side of 50 mm that ends 5 mm higher has turned by 0.1 and costs 8; getting
- * 5 mm longer costs it 0.1, and a hole that is pushed 5 mm aside in a plate of 50 mm costs 0.1 as well. So sides get longer
- * rather than lean. Change a weight only against many sketches: the solver's tests have some hundreds.
+ * other also from one list to the next: a level side of 50 mm that ends 5 mm higher has turned by 0.1 and costs 8, but one
+ * that gets 5 mm longer costs 0.1. So sides get longer rather than lean. Change a weight only against many sketches: the
+ * solver's tests have some hundreds.
  */
 
 /** Of directions and angles, by one radian. */
@@ -35,7 +35,7 @@ export const TURNS = {
   holeInDisc: 0.5,
 } as const;
 
-/** Of lengths, down to a quarter; `prices.ts` tells what they cost on the way, and as they grow. */
+/** Of lengths: times 1 down to a quarter, 0.5 down to half, and 0.7 up to twice as long (`prices.ts`). */
 export const LENGTHS = {
   /** From the end of a side, straight on to the next one, in an outline that would otherwise cross itself. */
   gapBeforeCrossing: 8,
@@ -69,56 +69,68 @@ export const LENGTHS = {
   opening: 0.35,
 } as const;
 
-/** Of places and distances, by the size of what they belong to: a sketch, an outline, a radius or the distance itself. */
+/**
+ * Of places and distances, each by another size, as 1 mm is much for a wall and little for a plate: what changes by as much
+ * as that costs the weight.
+ */
 export const PLACES = {
+  // By the size of the sketch
   /** Holes that are level with each other, firmer than all that one row of a grid costs. */
   levelHoles: 600,
-  /** Sides that lie in one line, and the ends of an arc that are level. */
-  flushSides: 60,
   /** What lies on the axis of a turned part: beyond it, the part would cut itself. */
   onAxis: 60,
-  /** The thickness of sheet, and between an outline and its offset. */
-  evenWall: 40,
-  /** Arcs that were drawn about one centre. */
-  oneCentre: 40,
-  /** Windows and pockets of one size, and arcs of one size that meet. */
-  twins: 40,
-  /** Holes on even steps, and as much room between windows in a row as beside them. */
-  evenSteps: 16,
+  /** Where a shape was begun, and its middle. */
+  start: 1,
+  /** All other corners. */
+  corner: 0.02,
+
+  // By the width or height of an outline
+  /** Sides that lie in one line, and the ends of an arc that are level. */
+  flushSides: 60,
   /** Corners of an outline that are level with each other. */
   levelCorners: 12,
-  /** The thickness between arcs about one centre, and of a thin rim about a hole. */
-  roundWall: 6,
-  /** Slanting sides of one length. */
-  equalSlants: 5,
   /** What is even about an axis or its middle, lies midway, or keeps its place in a frame. */
   symmetry: 4,
-  /** Arcs about nearly one centre. */
-  nearCentres: 4,
   /** Corners on the sketch's own axes. */
   onOrigin: 3,
-  /** The bar between two windows. */
-  bar: 3,
+
+  // By their own length, radius or width
+  /** Windows and pockets of one size, and arcs of one size that meet. */
+  twins: 40,
+  /** Slanting sides of one length. */
+  equalSlants: 5,
   /** Level and upright sides that repeat, as in stairs, teeth and fins. */
   equalSides: 2,
+
+  // By the radius
+  /** Arcs that were drawn about one centre. */
+  oneCentre: 40,
+  /** Arcs about nearly one centre. */
+  nearCentres: 4,
   /** How far out a hole lies in its disc. */
   holeInDisc: 2,
   /** How far from the middle of a disc a side ends on it, as those of a handle or a flat do. */
   endOnDisc: 2,
+
+  // By the thickness or distance itself
+  /** The thickness of sheet, and between an outline and its offset. */
+  evenWall: 40,
+  /** Holes on even steps, and as much room between windows in a row as beside them. */
+  evenSteps: 16,
+  /** The thickness between arcs about one centre, and of a thin rim about a hole. */
+  roundWall: 6,
+  /** The bar between two windows. */
+  bar: 3,
   /** From a hole to the outline in which it lies. */
   toBase: 1,
   /** From a hole to the next one. */
   toNeighbour: 1,
   /** The thickness of a bow. */
   bow: 1,
-  /** Where a shape was begun, and its middle. */
-  start: 1,
   /** From one outline to the next. */
   toOutline: 0.7,
   /** What is left of the room between two holes. */
   pastNeighbour: 0.5,
-  /** All other corners. */
-  corner: 0.02,
 } as const;
 
 /** Of the last room that is left of a distance: the less, the more each further bit costs. Around holes, times what the distance costs. */

@@ -14,18 +14,17 @@ export const MORE_THAN_HALF = Math.PI + 1e-6;
 const ALMOST_HALF = 0.75 * Math.PI;
 
 export const isMoreThanHalf = (geometry: SolverGeometry, arc: ArcEntity): boolean =>
-  openingOf(geometry, arc) > MORE_THAN_HALF;
+  sweepOf(geometry, arc) > MORE_THAN_HALF;
 
 /** A circle, or what is left of one if that is more than half: other things end on it or lie in it. */
 export const isDisc = (geometry: SolverGeometry, entity: SketchEntity): boolean =>
   entity.kind === "circle" || (entity.kind === "arc" && isMoreThanHalf(geometry, entity));
 
 /** Or more. */
-export const isAlmostHalf = (geometry: SolverGeometry, arc: ArcEntity): boolean =>
-  openingOf(geometry, arc) > ALMOST_HALF;
+export const isAlmostHalf = (geometry: SolverGeometry, arc: ArcEntity): boolean => sweepOf(geometry, arc) > ALMOST_HALF;
 
 /** From its start to its end, seen from the centre. */
-export function openingOf(geometry: SolverGeometry, { center, start, end }: ArcEntity): number {
+export function sweepOf(geometry: SolverGeometry, { center, start, end }: ArcEntity): number {
   const [from, to] = [start, end].map((id) => {
     const spoke = geometry.lineBetween(center, id);
     return spoke && sub2(geometry.position(spoke.b), geometry.position(spoke.a));
@@ -36,23 +35,23 @@ export function openingOf(geometry: SolverGeometry, { center, start, end }: ArcE
 }
 
 /** How much an arc is bent, whatever its size. */
-export function openingTraits(weight: number, geometry: SolverGeometry, arc: ArcEntity): readonly Trait[] {
-  const opening = openingMeasure(geometry, arc);
-  return opening ? lengthTraits("form", weight, opening.unknowns, openingOf(geometry, arc), opening.measure) : [];
+export function sweepTraits(weight: number, geometry: SolverGeometry, arc: ArcEntity): readonly Trait[] {
+  const sweep = sweepMeasure(geometry, arc);
+  return sweep ? lengthTraits("form", weight, sweep.unknowns, sweepOf(geometry, arc), sweep.measure) : [];
 }
 
 /** A bow mustn't become a bulb, which runs through the sides that it ends on. */
 export function bulbTraits(geometry: SolverGeometry, arc: ArcEntity): readonly Trait[] {
-  const opening = openingMeasure(geometry, arc);
-  if (!opening) return [];
-  const measure: Trait["measure"] = (valueOf, slopes) => opening.measure(valueOf, slopes) - Math.PI;
-  return [{ kind: "least length", about: "form", weight: TURNS.bulb, unknowns: opening.unknowns, measure }];
+  const sweep = sweepMeasure(geometry, arc);
+  if (!sweep) return [];
+  const measure: Trait["measure"] = (valueOf, slopes) => sweep.measure(valueOf, slopes) - Math.PI;
+  return [{ kind: "least length", about: "form", weight: TURNS.bulb, unknowns: sweep.unknowns, measure }];
 }
 
-function openingMeasure(geometry: SolverGeometry, arc: ArcEntity): Pick<Trait, "unknowns" | "measure"> | undefined {
+function sweepMeasure(geometry: SolverGeometry, arc: ArcEntity): Pick<Trait, "unknowns" | "measure"> | undefined {
   const [first, last] = [arc.start, arc.end].map((id) => geometry.lineBetween(arc.center, id));
   if (!first || !last) return undefined;
-  const drawn = openingOf(geometry, arc);
+  const drawn = sweepOf(geometry, arc);
   const { unknowns, measure } = tiltTrait("form", 1, last, first, geometry.unknowns.valueOf);
   return { unknowns, measure: (valueOf, slopes) => drawn + measure(valueOf, slopes) };
 }

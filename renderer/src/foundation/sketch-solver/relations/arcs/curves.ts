@@ -8,7 +8,7 @@ import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, PLACES, SHARES, TURNS } from "../../least-change/weights.ts";
 import { placeTrait, stretchTraits, tiltTrait, turnTraits } from "../trait-kinds.ts";
 
-import { bulbTraits, depthTraits, isAlmostHalf, isDisc, openingTraits, yielding } from "./arc-bend.ts";
+import { bulbTraits, depthTraits, isAlmostHalf, isDisc, sweepTraits, yielding } from "./arc-bend.ts";
 import type { ArcJoints } from "./arc-joints.ts";
 import type { EndsOnDiscs } from "./ends-on-discs.ts";
 
@@ -70,8 +70,8 @@ export function curveTraits(
       });
       const bend =
         isRoundEnd || !isBow
-          ? openingTraits(LENGTHS.roundEnd, geometry, entity)
-          : [...openingTraits(LENGTHS.bow, geometry, entity), ...depthTraits(LENGTHS.bow, geometry, entity, at)];
+          ? sweepTraits(LENGTHS.roundEnd, geometry, entity)
+          : [...sweepTraits(LENGTHS.bow, geometry, entity), ...depthTraits(LENGTHS.bow, geometry, entity, at)];
       return [
         ...joints,
         ...places,

@@ -31,6 +31,15 @@ const MOST_WALLS = 1000;
 const HALF_TURN = 3;
 /** A share of two steps: by hand they are hardly ever quite even. */
 const SAME_STEP = 0.03;
+/** Of these, what counts as the room between things that almost touch. */
+const LEAST_ROOM = 1 / 3;
+
+/** An outline's two sides along an axis, each times a factor. */
+interface Sides {
+  readonly outline: Outline;
+  readonly low: number;
+  readonly high: number;
+}
 
 /** What lies in outlines or stands on them, and goes along with these. */
 export interface Contents {
@@ -142,7 +151,7 @@ export function placeInOutlineTraits(contents: Contents): readonly Trait[] {
     return WAYS.flatMap(([axis]) => {
       const partner = partnerOf([outline, base], axis);
       return partner && partner !== outline
-        ? keepBalance([outline, base, partner], [1, -2, 1], axis, PLACES.symmetry)
+        ? keepBalance([middle(outline), middle(base, -2), middle(partner)], axis, PLACES.symmetry)
         : [];
     });
   }
@@ -157,16 +166,19 @@ export function placeInOutlineTraits(contents: Contents): readonly Trait[] {
   function keepLevel(row: readonly Outline[], axis: Axis): readonly Trait[] {
     return row
       .slice(1)
-      .flatMap((outline, i) => keepBalance([row[i] ?? outline, outline], [-1, 1], axis, PLACES.levelHoles));
+      .flatMap((outline, i) => keepBalance([middle(row[i] ?? outline, -1), middle(outline)], axis, PLACES.levelHoles));
   }
 
+  /** Holes by their middles, and windows by the room between them. All together are firmer than what each would keep. */
   function keepSteps(rows: readonly (readonly Outline[])[], axis: Axis): readonly Trait[] {
     const steps = rows.flatMap((row) => row.slice(0, 1));
     return steps.slice(2).flatMap((next, i) => {
       const [former = next, outline = next] = steps.slice(i);
       const both = middleOf(next, axis) - middleOf(former, axis);
-      const weight = (PLACES.evenSteps * size) / both;
-      return keepBalance([former, outline, next], [1, -2, 1], axis, weight, SAME_STEP * both);
+      const room = both - widthOf(outline, axis) - (widthOf(former, axis) + widthOf(next, axis)) / 2;
+      const weight = (PLACES.evenSteps * size * (steps.length - 2)) / Math.max(room, LEAST_ROOM * both);
+      const sides = [{ outline: former, low: 0, high: 1 }, middle(outline, -2), { outline: next, low: 1, high: 0 }];
+      return keepBalance(sides, axis, weight, SAME_STEP * both);
     });
   }
 
@@ -185,24 +197,20 @@ export function placeInOutlineTraits(contents: Contents): readonly Trait[] {
     return others.flatMap((room) => alikeTraits("alignment", PLACES.evenSteps, [room, first], widthOf(base, axis), at));
   }
 
-  /** The middles of outlines, each times its factor, go on adding up to nothing if they do. */
-  function keepBalance(
-    balanced: readonly Outline[],
-    factors: readonly number[],
-    axis: Axis,
-    weight: number,
-    most = near,
-  ): readonly Trait[] {
-    const sum = balanced.reduce((total, outline, i) => total + middleOf(outline, axis) * (factors[i] ?? 0), 0);
-    if (Math.abs(sum) > most || balanced.some(({ shape }) => goesFar(shape))) return [];
+  /** Sides go on adding up to as much, where the middles add up to nothing. */
+  function keepBalance(sides: readonly Sides[], axis: Axis, weight: number, most = near): readonly Trait[] {
+    const sum = sides.reduce((total, { outline, low, high }) => total + middleOf(outline, axis) * (low + high), 0);
+    if (Math.abs(sum) > most || sides.some(({ outline }) => goesFar(outline.shape))) return [];
     const terms = joinTerms(
-      balanced.flatMap((outline, i) =>
-        sidesOf(outline, axis).flatMap((spot) => alongTerms(spot.point, WAYS[axis][1], (factors[i] ?? 0) / 2)),
+      sides.flatMap(({ outline, low, high }) =>
+        sidesOf(outline, axis).flatMap(({ point }, i) => alongTerms(point, WAYS[axis][1], i === 0 ? low : high)),
       ),
     );
     return terms.length > MOST_TERMS ? [] : [placeTrait("alignment", weight, terms, size, at)];
   }
 }
+
+const middle = (outline: Outline, factor = 1): Sides => ({ outline, low: factor / 2, high: factor / 2 });
 
 const nearestSpot = ({ spots }: Outline, place: Vec2): readonly Spot[] =>
   spots.toSorted((one, other) => dist2(one.place, place) - dist2(other.place, place)).slice(0, 1);

@@ -61,6 +61,12 @@ const wells = ([a = "", b = "", c = ""]: string, level: number, radius: number):
   curves: Object.fromEntries([a, b, c].map((middle) => [`${middle}Rim`, circle(middle, radius)])),
 });
 
+/** Five in a row, 20 mm apart. */
+const fiveScrews: WrittenSketch = {
+  points: { p: [-40, 0], q: [-20, 0], r: [0, 0], s: [20, 0], t: [40, 0] },
+  curves: Object.fromEntries(Array.from("pqrst", (middle) => [`${middle}Rim`, circle(middle, 4)])),
+};
+
 /** The opening of a fan, and its screws. */
 const fan: WrittenSketch = {
   points: { m: [0, 0], p: [-50, -50], q: [50, -50], r: [50, 50], s: [-50, 50] },
@@ -494,6 +500,12 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     plate(200, 80, together(wells("pqr", 0, 10), { constraints: ["coincident q origin"] })),
     "distance p q = 56",
     { p: [-56, 0], r: [56, 0] },
+  ],
+  [
+    "five screw holes stay evenly spaced when two of them go apart",
+    plate(160, 40, fiveScrews),
+    "distance p q = 25",
+    { p: [-50, 0], q: [-25, 0], s: [25, 0], t: [50, 0] },
   ],
   [
     "two rows of wells stay level when two of them come nearer",
