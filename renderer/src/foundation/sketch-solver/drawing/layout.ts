@@ -13,9 +13,10 @@ import type { SolverLine, SolverPoint, Unknown } from "../problem/unknowns.ts";
 
 import type { Drawing, Shape } from "./drawing.ts";
 import { doOverlap, isWithin, SAME_PLACE, SIDES, sizeOf, type Box, type Outline, type Spot } from "./outline.ts";
+import { withSpan, type Span } from "./side-by-side.ts";
 
 /** A line, or the way from one point of a spline to the next. */
-export interface StraightSide extends SolverLine {
+export interface StraightSide extends SolverLine, Span {
   readonly shape: Shape;
 }
 
@@ -61,7 +62,7 @@ export function layoutOf(drawing: Drawing): Layout {
     const ids = entity.kind === "line" || entity.kind === "spline" ? entityPointIds(entity) : [];
     return ids.slice(1).flatMap((id, i) => {
       const line = geometry.lineBetween(ids[i], id);
-      return line ? [{ a: line.a, b: line.b, shape: shapeOf(id) }] : [];
+      return line ? [withSpan({ a: line.a, b: line.b, shape: shapeOf(id) }, at)] : [];
     });
   });
   const round = curves.filter(isRoundEntity).flatMap((entity): readonly RoundSide[] => {

@@ -52,70 +52,91 @@ export function nearestSide(
 ): Sight | undefined {
   const [fromX, fromY] = from.place;
   const [aheadX, aheadY] = ahead;
-  let nearest: Sight | undefined;
-  // It runs for each pair of a place and a side, and so makes no records but of what is nearer.
-  for (const side of straight) lookAtLine(side);
-  for (const side of round) lookAtCircle(side);
-  return nearest;
+  let nearest = Infinity;
+  let side: StraightSide | RoundSide | undefined;
+  // It runs for each pair of a place and a side, and so tells more only of the one that is met.
+  for (const each of straight) {
+    const distance = wayToLine(each);
+    if (isNearer(distance)) [nearest, side] = [distance, each];
+  }
+  for (const each of round) {
+    for (const distance of waysToCircle(each)) if (isNearer(distance)) [nearest, side] = [distance, each];
+  }
+  if (!side) return undefined;
+  return "radius" in side ? sightOfCircle(side, nearest) : sightOfLine(side, nearest);
 
   function isNearer(distance: number): boolean {
-    return distance > TOUCHING && distance < (nearest?.distance ?? Infinity) - TOUCHING;
+    return distance > TOUCHING && distance < nearest - TOUCHING;
   }
 
-  function lookAtLine({ a, b, shape }: StraightSide): void {
-    const [toX, toY] = [at(a.x) - fromX, at(a.y) - fromY];
-    const [sideX, sideY] = [at(b.x) - at(a.x), at(b.y) - at(a.y)];
-    const length = Math.hypot(sideX, sideY);
-    const slant = aheadX * sideY - aheadY * sideX;
-    const aside = aheadY * toX - aheadX * toY;
-    // One that lies in line is met where it begins.
-    const isInLine = Math.abs(slant) < ASIDE * length && Math.abs(aside) < ASIDE;
-    const toStart = aheadX * toX + aheadY * toY;
-    const way = aheadX * sideX + aheadY * sideY;
-    const share = isInLine ? (way > 0 ? 0 : 1) : aside / slant;
-    const distance = isInLine ? toStart + share * way : (toX * sideY - toY * sideX) / slant;
-    const isMet = isInLine || (Math.abs(slant) > ACROSS * length && share > -AT_END && share < 1 + AT_END);
-    if (!isMet || !isNearer(distance)) return;
+  /** Infinite where it doesn't lie ahead. */
+  function wayToLine(line: StraightSide): number {
+    const { x, y, wayX, wayY, length } = line;
+    const share = shareOf(line);
+    if (share < -AT_END || share > 1 + AT_END) return Infinity;
+    if (isInLine(line))
+      return aheadX * (x - fromX) + aheadY * (y - fromY) + share * length * (aheadX * wayX + aheadY * wayY);
+    const slant = aheadX * wayY - aheadY * wayX;
+    return Math.abs(slant) > ACROSS ? ((x - fromX) * wayY - (y - fromY) * wayX) / slant : Infinity;
+  }
+
+  function isInLine({ x, y, wayX, wayY }: StraightSide): boolean {
+    const aside = aheadY * (x - fromX) - aheadX * (y - fromY);
+    return Math.abs(aside) < ASIDE && Math.abs(aheadX * wayY - aheadY * wayX) < ASIDE;
+  }
+
+  /** How far along the line it is met; one that lies in line is met where it begins. */
+  function shareOf(line: StraightSide): number {
+    const { x, y, wayX, wayY, length } = line;
+    if (isInLine(line)) return aheadX * wayX + aheadY * wayY > 0 ? 0 : 1;
+    return (aheadY * (x - fromX) - aheadX * (y - fromY)) / (aheadX * wayY - aheadY * wayX) / length;
+  }
+
+  function sightOfLine(line: StraightSide, distance: number): Sight {
+    const { a, b, shape, wayX, wayY } = line;
+    const slant = aheadX * wayY - aheadY * wayX;
+    const share = shareOf(line);
     const isCorner = share < AT_END || share > 1 - AT_END;
-    const isAlmostAcross = growsInPlace && Math.abs(slant) > ALMOST_ACROSS * length;
-    const normal: Vec2 = isCorner || isAlmostAcross ? ahead : [sideY / slant, -sideX / slant];
-    const isAcross = Math.abs(slant) > (1 - ASIDE) * length;
+    const isAlmostAcross = growsInPlace && Math.abs(slant) > ALMOST_ACROSS;
+    const normal: Vec2 = isCorner || isAlmostAcross ? ahead : [wayY / slant, -wayX / slant];
+    const isAcross = Math.abs(slant) > 1 - ASIDE;
     const met = isAcross ? 0 : isCorner ? Math.round(share) : share;
     const ends = [
       ...(met < 1 ? allAlongTerms(a, normal, 1 - met) : []),
       ...(met > 0 ? allAlongTerms(b, normal, met) : []),
     ];
-    see(shape, distance, true, isCorner, normal, ends, []);
+    return sightOf(shape, distance, true, isCorner, normal, ends, []);
   }
 
-  function lookAtCircle(side: RoundSide): void {
-    const { center, radius, shape, isCircle } = side;
-    const isInner = isHole(side);
+  /** Where it is entered and left. */
+  function waysToCircle(circle: RoundSide): readonly number[] {
+    const { center, radius } = circle;
     const size = at(radius);
     const [toX, toY] = [at(center.x) - fromX, at(center.y) - fromY];
     const middle = aheadX * toX + aheadY * toY;
     const half = Math.sqrt(size ** 2 - (aheadX * toY - aheadY * toX) ** 2);
-    if (!(half > ACROSS * size)) return;
-    for (const distance of [middle - half, middle + half]) {
-      const out: Vec2 = [(aheadX * distance - toX) / size, (aheadY * distance - toY) / size];
-      if (!isNearer(distance) || !reaches(side, out)) continue;
-      const slope = size / (distance - middle);
-      const normal = isCircle && distance < middle ? ahead : scale2(out, slope);
-      const [place, rim] = [allAlongTerms(center, normal), [radius, slope] as const];
-      see(
-        shape,
-        distance,
-        half > ALMOST_ACROSS * size,
-        false,
-        normal,
-        isInner ? place : [...place, rim],
-        isInner ? [rim] : [],
-      );
-    }
+    if (!(half > ACROSS * size)) return [];
+    return [middle - half, middle + half].filter((distance) => reaches(circle, wayOut(circle, distance)));
+  }
+
+  /** From the centre to where it is met. */
+  function wayOut({ center, radius }: RoundSide, distance: number): Vec2 {
+    const [toX, toY] = [at(center.x) - fromX, at(center.y) - fromY];
+    return [(aheadX * distance - toX) / at(radius), (aheadY * distance - toY) / at(radius)];
+  }
+
+  function sightOfCircle(circle: RoundSide, distance: number): Sight {
+    const { center, radius, shape, isCircle } = circle;
+    const out = wayOut(circle, distance);
+    const slant = dot2(out, ahead);
+    const normal = isCircle && slant < 0 ? ahead : scale2(out, 1 / slant);
+    const [place, rim] = [allAlongTerms(center, normal), [radius, 1 / slant] as const];
+    const [to, sizes] = isHole(circle) ? [place, [rim]] : [[...place, rim], []];
+    return sightOf(shape, distance, Math.abs(slant) > ALMOST_ACROSS, false, normal, to, sizes);
   }
 
   /** Times the normal, a step is how much further ahead the side is met. */
-  function see(
+  function sightOf(
     shape: Shape,
     distance: number,
     isEven: boolean,
@@ -123,7 +144,7 @@ export function nearestSide(
     normal: Vec2,
     to: readonly Term[],
     sizes: readonly Term[],
-  ): void {
+  ): Sight {
     const { point, copy = point, radius, out } = from;
     const own: readonly Term[] = radius === undefined ? [] : [[radius, -dot2(out, normal)]];
     const termsOf = (end: SolverPoint): readonly Term[] => [
@@ -131,7 +152,7 @@ export function nearestSide(
       ...(growsInPlace ? [] : own),
       ...to,
     ];
-    nearest = {
+    return {
       shape,
       distance,
       isEven,

@@ -4,9 +4,8 @@ import type { SolverLine } from "../problem/unknowns.ts";
 /** With more lines, each of which looks at all others, it takes too long. */
 export const MOST_LINES = 250;
 
-/** A line with its direction and length: it is compared with all others. */
-export interface Side<Line extends SolverLine> {
-  readonly line: Line;
+/** Where a side begins, its direction and length: it is compared with all others. */
+export interface Span {
   readonly x: number;
   readonly y: number;
   readonly wayX: number;
@@ -14,15 +13,15 @@ export interface Side<Line extends SolverLine> {
   readonly length: number;
 }
 
-export function sideOf<Line extends SolverLine>(line: Line, at: ValueOf): Side<Line> {
+export function withSpan<Line extends SolverLine>(line: Line, at: ValueOf): Line & Span {
   const [x, y] = [at(line.a.x), at(line.a.y)];
   const [wayX, wayY] = [at(line.b.x) - x, at(line.b.y) - y];
   const length = Math.hypot(wayX, wayY);
-  return { line, x, y, wayX: wayX / length, wayY: wayY / length, length };
+  return Object.assign({}, line, { x, y, wayX: wayX / length, wayY: wayY / length, length });
 }
 
 /** How far two sides are from each other at both ends of one, and how much of that runs along the other. */
-export function sideBySide(one: Side<SolverLine>, { x, y, wayX, wayY, length }: Side<SolverLine>) {
+export function sideBySide(one: Span, { x, y, wayX, wayY, length }: Span) {
   const [toX, toY] = [one.x - x, one.y - y];
   const [from, alongA] = [wayX * toY - wayY * toX, wayX * toX + wayY * toY];
   const to = from + one.length * (wayX * one.wayY - wayY * one.wayX);
@@ -32,5 +31,7 @@ export function sideBySide(one: Side<SolverLine>, { x, y, wayX, wayY, length }: 
     farthest: Math.max(Math.abs(from), Math.abs(to)),
     shared: Math.min(Math.max(alongA, alongB), length) - Math.max(Math.min(alongA, alongB), 0),
     isSameWay: alongB > alongA,
+    /** The other one, seen along this one. */
+    isLeft: from < 0 === alongB > alongA,
   };
 }

@@ -4,7 +4,7 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import type { Drawing, Shape } from "../../drawing/drawing.ts";
 import type { Layout, RoundSide, StraightSide } from "../../drawing/layout.ts";
 import { doOverlap, narrowest, SAME_PLACE, type Outline } from "../../drawing/outline.ts";
-import { sideBySide, sideOf, type Side } from "../../drawing/side-by-side.ts";
+import { sideBySide } from "../../drawing/side-by-side.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { PLACES, TURNS } from "../../least-change/weights.ts";
 import type { ValueOf } from "../../problem/equations.ts";
@@ -79,10 +79,7 @@ function distanceTrait(point: SolverPoint, line: SolverLine, times: number, at: 
 
 export function bandsOf(drawing: Drawing, { outlines, frameOf, straight, round }: Layout): readonly Band[] {
   const { geometry, at, placeOf } = drawing;
-  const lines = groupBy(
-    straight.map((line) => sideOf(line, at)),
-    ({ line }) => line.shape,
-  );
+  const lines = groupBy(straight, ({ shape }) => shape);
   const arcs = groupBy(
     round.filter(({ isCircle }) => !isCircle),
     ({ shape }) => shape,
@@ -147,16 +144,23 @@ function wallsBetween<Each>(
   wallOf: (one: Each, next: Each) => Wall | undefined,
 ): readonly Wall[] {
   const [own, others] = [sides.get(shape) ?? [], sides.get(other) ?? []];
-  return own.flatMap((one, i) =>
-    (shape === other ? own.slice(0, i) : others).flatMap((next) => wallOf(one, next) ?? []),
-  );
+  const walls: Wall[] = [];
+  // Of all pairs, few have a wall between them.
+  for (const [i, one] of own.entries()) {
+    for (const next of shape === other ? own.slice(0, i) : others) {
+      const wall = wallOf(one, next);
+      if (wall) walls.push(wall);
+    }
+  }
+  return walls;
 }
 
-function wallAlong(one: Side<StraightSide>, other: Side<StraightSide>): Wall | undefined {
-  const { nearest, farthest, shared, isSameWay } = sideBySide(one, other);
+function wallAlong(inner: StraightSide, outer: StraightSide): Wall | undefined {
+  const turn = inner.wayX * outer.wayY - inner.wayY * outer.wayX;
+  if (Math.abs(turn) * inner.length > SAME_PLACE) return undefined;
+  const { nearest, farthest, shared, isSameWay } = sideBySide(inner, outer);
   // A roof may go on in the same line behind its chimney, and stairs with the next step.
   if (nearest < SAME_PLACE || farthest - nearest > SAME_PLACE || shared < SAME_PLACE) return undefined;
-  const [inner, outer] = [one.line, other.line];
   const [first, last] = isSameWay ? [outer.a, outer.b] : [outer.b, outer.a];
   const ends = [
     [inner.a, first],

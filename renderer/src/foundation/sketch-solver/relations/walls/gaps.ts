@@ -4,9 +4,10 @@ import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
 import { directionFromEnd } from "#foundation/sketch-edit/direction-from-end.ts";
 
 import type { Drawing, DrawnLine, Shape } from "../../drawing/drawing.ts";
+import type { StraightSide } from "../../drawing/layout.ts";
 import { nearestSide } from "../../drawing/nearest-side.ts";
 import { SIDES } from "../../drawing/outline.ts";
-import { MOST_LINES } from "../../drawing/side-by-side.ts";
+import { MOST_LINES, withSpan } from "../../drawing/side-by-side.ts";
 import { sumOf } from "../../drawing/terms.ts";
 import { lengthTraits } from "../../least-change/prices.ts";
 import type { Trait } from "../../least-change/trait.ts";
@@ -28,7 +29,7 @@ interface Tip {
  */
 export function gapTraits(drawing: Drawing, { discAt }: EndsOnDiscs, keepsWalls: boolean): readonly Trait[] {
   const { geometry, at, lines } = drawing;
-  const drawn = lines.filter(({ isHelper }) => !isHelper);
+  const drawn = lines.filter(({ isHelper }) => !isHelper).map((line) => withSpan(line, at));
   if (drawn.length > MOST_LINES) return [];
   const gap = keepsWalls ? LENGTHS.gapBeforeCrossing : LENGTHS.gap;
   const sides = groupBy(drawn, ({ shape }) => shape);
@@ -44,7 +45,7 @@ export function gapTraits(drawing: Drawing, { discAt }: EndsOnDiscs, keepsWalls:
   function keepGap(
     from: SolverPoint,
     ahead: Vec2,
-    straight: readonly DrawnLine[] = [],
+    straight: readonly StraightSide[] = [],
     isTip = false,
   ): readonly Trait[] {
     const spot = { point: from, out: [0, 0], place: geometry.position(from) } as const;

@@ -1,7 +1,7 @@
 import { drawnLine, type Drawing, type DrawnLine, type Shape } from "../../drawing/drawing.ts";
 import type { Layout } from "../../drawing/layout.ts";
 import { EXACT } from "../../drawing/outline.ts";
-import { MOST_LINES, sideBySide, sideOf, type Side } from "../../drawing/side-by-side.ts";
+import { MOST_LINES, sideBySide, withSpan, type Span } from "../../drawing/side-by-side.ts";
 import { lengthTraits } from "../../least-change/prices.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, TURNS } from "../../least-change/weights.ts";
@@ -33,18 +33,20 @@ export function leaningWalls(
   const slanting = lines
     .filter((line) => !line.isHelper && !line.isStraight)
     .concat(splineSpans(drawing))
-    .map((line) => sideOf(line, at))
+    .map((line) => withSpan(line, at))
     .toSorted((one, other) => one.length - other.length);
   if (slanting.length > MOST_LINES) return [];
-  return slanting.flatMap((short, i) =>
-    slanting
+  return slanting.flatMap((short, i) => {
+    const beside = slanting
       .slice(i + 1)
-      .flatMap((long) =>
-        areBeside(long.line.shape, short.line.shape) && isWallBetween(short, long)
-          ? [wallBetween(short.line, long.line)]
-          : [],
-      ),
-  );
+      .flatMap((long) => (areBeside(long.shape, short.shape) ? (longerBeside(short, long) ?? []) : []))
+      .toSorted((one, other) => one.distance - other.distance);
+    // Behind the nearest one on each side, other walls begin.
+    return [true, false].flatMap((isLeft) => {
+      const next = beside.find((each) => each.isLeft === isLeft);
+      return next ? wallBetween(short, next.line) : [];
+    });
+  });
 
   function wallBetween(short: DrawnLine, long: DrawnLine): LeaningWall {
     const { unknowns, drawn, measure } = lineDistance([short.a, short.b], long, at);
@@ -67,8 +69,10 @@ const splineSpans = ({ sketch, geometry, at, shapeOf }: Drawing): readonly Drawn
         }),
   );
 
-function isWallBetween(short: Side<DrawnLine>, long: Side<DrawnLine>): boolean {
-  const { nearest, farthest, shared } = sideBySide(short, long);
+/** Nothing where the two aren't the sides of a wall. */
+function longerBeside(short: Span, long: DrawnLine & Span) {
+  const { nearest, farthest, shared, isLeft } = sideBySide(short, long);
   const isWall = nearest > EXACT && farthest < short.length;
-  return isWall && farthest - nearest < TAPER * short.length && shared > FACING * short.length;
+  const isAlong = farthest - nearest < TAPER * short.length && shared > FACING * short.length;
+  return isWall && isAlong ? { line: long, distance: farthest, isLeft } : undefined;
 }

@@ -49,17 +49,19 @@ function ringTraits({ geometry, at }: Drawing, { round }: Layout, bows: Readonly
   return round.flatMap((one, i) => round.slice(0, i).flatMap((other) => keepRing(one, other)));
 
   function keepRing(one: RoundSide, other: RoundSide): readonly Trait[] {
+    if (one.shape !== other.shape && Math.abs(at(one.center.x) - at(other.center.x)) > SAME_PLACE) return [];
     const [inner, outer] = at(one.radius) < at(other.radius) ? [one, other] : [other, one];
     const apart = dist2(geometry.position(one.center), geometry.position(other.center));
     const radius = at(inner.radius);
     const width = at(outer.radius) - radius;
     const isWall = width > SAME_PLACE;
-    const keepWidth = keep(PLACES.roundWall, inner.radius, outer.radius, isWall ? width : radius);
+    const keepWidth = (): readonly Trait[] =>
+      keep(PLACES.roundWall, inner.radius, outer.radius, isWall ? width : radius);
     if (one.isCircle || other.isCircle) {
       if (apart > SAME_PLACE || !isWall) return [];
       const terms = stepBetween(inner.radius, outer.radius);
       const least = leastTrait("gap", ROOM.ring, RING_LEFT, width, terms, [], at);
-      return width < RIM * at(outer.radius) ? keepWidth.concat(least) : [least];
+      return width < RIM * at(outer.radius) ? keepWidth().concat(least) : [least];
     }
     const farthest = Math.min(Math.max(width + SAME_PLACE, radius * ALIKE), radius * NEARLY_CONCENTRIC);
     const isNear = one.shape === other.shape && apart < farthest && areBentAlike(one, other);
@@ -68,7 +70,7 @@ function ringTraits({ geometry, at }: Drawing, { round }: Layout, bows: Readonly
     const centres = AXES.flatMap((axis) => keep(centred, inner.center[axis], outer.center[axis], radius));
     // Bows go by their ends: above wider feet they would have to get flat for their radii to differ as much.
     const areBows = isWall && [one, other].every((arc) => bows.has(arc.radius) && arc.sweep <= MORE_THAN_HALF);
-    return areBows ? centres : centres.concat(keepWidth);
+    return areBows ? centres : centres.concat(keepWidth());
   }
 
   function keep(weight: number, from: Unknown, to: Unknown, size: number): readonly Trait[] {
