@@ -24,7 +24,6 @@ export function leavesItsHold(
   const placeOf = (id: string, axis: Axis): number => pointOf(from, id)?.[axis] ?? 0;
   const isGoing = (axis: Axis, way: number) => (id: string) =>
     Math.abs((pointOf(to, id)?.[axis] ?? 0) - placeOf(id, axis) - way) < SAME_VALUE;
-  const outlines = outlinesOf(before, shapes);
   const pulled = new Set(pointIds.map((id) => shapes.of(id)));
   const arcs = before.entities.filter((entity) => entity.kind === "arc");
   const spotOf = (id: string): Vec2 => [placeOf(id, 0), placeOf(id, 1)];
@@ -34,9 +33,13 @@ export function leavesItsHold(
       return shape.has(center) && dist2(middle, [(left + right) / 2, (low + high) / 2]) < ASIDE * radius;
     });
 
-  return endsGone(before, after, shapes, pointIds).some(({ shape, box, axis, low, high }) => {
-    const isWhole = Math.abs(high - low) < SAME_VALUE && pointIds.every(isGoing(axis, low));
-    if (!isWhole || Math.abs(low) < SAME_VALUE) return false;
+  const whole = endsGone(before, after, shapes, pointIds).filter(
+    ({ axis, low, high }) =>
+      Math.abs(high - low) < SAME_VALUE && Math.abs(low) > SAME_VALUE && pointIds.every(isGoing(axis, low)),
+  );
+  if (whole.length === 0) return false;
+  const outlines = outlinesOf(before, shapes);
+  return whole.some(({ shape, box, axis }) => {
     const stays = isGoing(axis, 0);
     if ([...shape].some(stays)) return true;
     const contents = outlines.filter((each) => !pulled.has(each.shape) && isWithin(box, each.box));

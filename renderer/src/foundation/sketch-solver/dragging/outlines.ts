@@ -25,9 +25,11 @@ export type DrawnBox = Pick<Outline, "shape" | "box">;
 
 export function outlinesOf(sketch: Sketch, shapes: PointGroups): readonly DrawnBox[] {
   const entities = entityMap(sketch);
-  const drawn = groupBy(sketch.entities, ({ id }) => shapes.of(entityPointIds(entities.get(id))[0] ?? id));
+  const drawn = groupBy(sketch.entities, (entity) => shapes.of(firstPoint(entity)));
   return [...drawn].map(([shape, own]) => ({ shape, box: boxAround(own, entities) }));
 }
+
+const firstPoint = (entity: SketchEntity): string => entityPointIds(entity)[0] ?? entity.id;
 
 function boxAround(drawn: readonly SketchEntity[], entities: EntityMap): Box {
   const centres = new Set(drawn.flatMap((entity) => (isRound(entity) ? [entity.center] : [])));
@@ -54,13 +56,14 @@ function spotsOf(entity: SketchEntity, entities: EntityMap): readonly Vec2[] {
 
 /** How far both ends of the widths and heights of those outlines have gone that these points belong to. */
 export function endsGone(before: Sketch, after: Sketch, shapes: PointGroups, pointIds: readonly string[]) {
-  const next = new Map(outlinesOf(after, shapes).map(({ shape, box }) => [shape, box]));
-  const own = outlinesOf(before, shapes).filter(({ shape }) => pointIds.some((id) => shape.has(id)));
-  return own.flatMap(({ shape, box }) =>
-    ([0, 1] as const).map((axis) => {
-      const now = next.get(shape) ?? box;
+  const own = new Set(pointIds.map((id) => shapes.of(id)));
+  return [...own].flatMap((shape) => {
+    const isOwn = (entity: SketchEntity): boolean => shape.has(firstPoint(entity));
+    const [box, now] = [before, after].map((sketch) => boxAround(sketch.entities.filter(isOwn), entityMap(sketch)));
+    if (!box || !now) return [];
+    return ([0, 1] as const).map((axis) => {
       const [low, high] = [lowOf(now, axis) - lowOf(box, axis), highOf(now, axis) - highOf(box, axis)];
       return { shape, box, axis, low, high };
-    }),
-  );
+    });
+  });
 }

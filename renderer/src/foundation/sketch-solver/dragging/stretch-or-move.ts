@@ -1,6 +1,6 @@
 import { dist2, dot2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
 import { entityCurve } from "#foundation/model/sketch/entity-curves.ts";
-import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { entityMap, pointOf, type EntityMap, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { drawnShapes } from "../problem/drawn-shapes.ts";
 import { buildSolverPrimitives } from "../problem/solver-problem.ts";
@@ -84,9 +84,8 @@ export function stretchOrMove(
     const goesAside = endsOf(after).some(
       ({ axis, low, high }) => line && Math.max(Math.abs(low), Math.abs(high)) > Math.abs(line.way[axis]) + ALONG * way,
     );
-    const isBall = part.entities.some(
-      ({ id }) => sweepOf(after, id) > Math.max(sweepOf(before, id), Math.PI) + SWOLLEN,
-    );
+    const [from, to] = [entityMap(before), entityMap(after)];
+    const isBall = part.entities.some(({ id }) => sweepOf(to, id) > Math.max(sweepOf(from, id), Math.PI) + SWOLLEN);
     return (
       farthestWay(before, after, pointIds) > SAME_VALUE &&
       !isCarriedOff(after) &&
@@ -109,8 +108,7 @@ export function stretchOrMove(
   }
 }
 
-function sweepOf(sketch: Sketch, id: string): number {
-  const entities = entityMap(sketch);
+function sweepOf(entities: EntityMap, id: string): number {
   const entity = entities.get(id);
   const curve = entity?.kind === "arc" ? entityCurve(entities, entity) : undefined;
   return curve?.kind === "arc" ? curve.sweep : 0;
