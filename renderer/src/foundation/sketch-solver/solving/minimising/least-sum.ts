@@ -188,14 +188,17 @@ export class LeastSum {
     const place = this.#place;
     const most = this.#forces.cost(this.#equals.valueOf) + NEXT_TO_NOTHING;
     this.#inertia = Math.max(this.#inertia, FREE_INERTIA);
+    const isCheap = (): boolean => this.#forces.cost(this.#equals.valueOf) < most;
     for (const hardly of HARDLY) {
-      if (
-        this.#arrive(holding((_, change) => Math.abs(change) < hardly)) &&
-        this.#forces.cost(this.#equals.valueOf) < most
-      )
-        return;
+      if (this.#hold((_, change) => Math.abs(change) < hardly, isCheap)) return;
       this.#take(place);
     }
+  }
+
+  /** What costs too much does so from the first step on. */
+  #hold(isHeld: (trait: Trait, change: number) => boolean, isCheap: () => boolean): boolean {
+    const resistance = holding(isHeld);
+    return this.#step(0, resistance) !== undefined && isCheap() && this.#arrive(resistance) && isCheap();
   }
 
   /**
@@ -221,13 +224,8 @@ export class LeastSum {
         0,
       );
       const isCheap = (): boolean => this.#forces.cost(valueOf) < Math.min(least * LITTLE_MORE, least + own * WORTH);
-      const whole = holding((trait) => held.has(trait));
-      // What costs too much does so from the first step on.
       const isWhole =
-        this.#step(0, whole) !== undefined &&
-        isCheap() &&
-        this.#arrive(whole) &&
-        isCheap() &&
+        this.#hold((trait) => held.has(trait), isCheap) &&
         [...this.#forces.changes(valueOf)].every(([trait, change]) => change < CHANGED || !held.has(trait));
       if (isWhole) return;
       this.#take(place);
