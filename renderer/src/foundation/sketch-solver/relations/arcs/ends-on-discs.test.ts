@@ -152,6 +152,35 @@ const ring: WrittenSketch = {
   ],
 };
 
+/** The head of a wrench of 40 mm with a mouth at its upper side, on a handle of 12 mm. */
+const wrench: WrittenSketch = {
+  points: {
+    m: [0, 0],
+    a: [reach(20, 6), 6],
+    b: [100, 6],
+    c: [100, -6],
+    d: [reach(20, 6), -6],
+    e: [-8, reach(20, 8)],
+    f: [-8, 4],
+    g: [8, 4],
+    h: [8, reach(20, 8)],
+  },
+  curves: {
+    right: arc("m", "a", "h"),
+    left: arc("m", "e", "d"),
+    top: line("a", "b"),
+    end: line("b", "c"),
+    foot: line("c", "d"),
+    jaw: line("e", "f"),
+    back: line("f", "g"),
+    otherJaw: line("g", "h"),
+  },
+  constraints: [
+    ...["top", "foot", "back"].map((side) => `horizontal ${side}`),
+    ...["end", "jaw", "otherJaw"].map((side) => `vertical ${side}`),
+  ],
+};
+
 test.each<[what: string, drawn: WrittenSketch, size: string, moved: Readonly<Record<string, Vec2>>]>([
   [
     "a handle keeps its width when its head gets larger",
@@ -226,6 +255,12 @@ test.each<[what: string, drawn: WrittenSketch, size: string, moved: Readonly<Rec
     fan,
     "diameter head = 50",
     { a: [90 - reach(25, 10), 10], b: [90 - reach(25, 10), -10] },
+  ],
+  [
+    "a handle gets thinner on both sides of a head with a mouth",
+    wrench,
+    "distance end = 8",
+    { a: [reach(20, 4), 4], b: [100, 4], c: [100, -4], d: [reach(20, 4), -4] },
   ],
   [
     "a spoke gets wider to both sides, and the opposite one stays as it is",

@@ -1,4 +1,6 @@
 import { cross2, dist2, dot2, length2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+import type { ArcEntity } from "#foundation/model/sketch/sketch.ts";
 
 import type { Drawing, DrawnLine } from "../../drawing/drawing.ts";
 import { EXACT, alongTerms } from "../../drawing/outline.ts";
@@ -8,7 +10,7 @@ import { PLACES } from "../../least-change/weights.ts";
 import type { SolverCircle, SolverPoint } from "../../problem/unknowns.ts";
 import { distanceTraits, placeTrait } from "../trait-kinds.ts";
 
-import { isDisc } from "./arc-bend.ts";
+import { MORE_THAN_HALF, sweepOf } from "./arc-bend.ts";
 
 /** By so much longer the way between the ends of a line is over a point on it. */
 const DETOUR = 1e-8;
@@ -24,6 +26,8 @@ interface EndOnDisc {
   readonly line: DrawnLine;
   readonly point: SolverPoint;
   readonly disc: SolverCircle;
+  /** By a mouth or by notches: what ends there goes along with the rim. */
+  readonly isParted: boolean;
   /** Across the line. */
   readonly normal: Vec2;
   /** At which the line passes the centre. */
@@ -41,36 +45,49 @@ export interface EndsOnDiscs {
 /** Finds the discs on which other things end. */
 export function endsOnDiscs({ sketch, geometry, at, lines, placeOf }: Drawing): EndsOnDiscs {
   const arcs = sketch.entities.flatMap((entity) => (entity.kind === "arc" ? [entity] : []));
-  const onDiscs = [
-    ...arcs.flatMap((arc) => (isDisc(geometry, arc) ? [arc.start, arc.end].map((id) => [id, arc.id]) : [])),
-    ...sketch.constraints.flatMap(({ kind, refs }) => (kind === "pointOnObject" ? [refs] : [])),
-  ].flatMap(([id, curve]) => {
-    const [point, disc] = [geometry.point(id), geometry.circle(curve)];
-    return point && disc && !isHelper(curve) ? [{ point, disc }] : [];
+  const drawn = arcs.filter(({ construction }) => construction !== true);
+  const onRims = [...groupBy(drawn, rimOf).values()].flatMap((parts) => {
+    const disc = geometry.circle(parts[0]?.id);
+    const isWhole = parts.reduce((sum, part) => sum + sweepOf(geometry, part), 0) > MORE_THAN_HALF;
+    const ends = parts.flatMap(({ start, end }) => [start, end].flatMap((id) => geometry.point(id) ?? []));
+    return disc && isWhole ? ends.map((point) => ({ point, disc, isParted: parts.length > 1 })) : [];
   });
-  const discs = new Map(onDiscs.map(({ point, disc }) => [placeOf(point), disc]));
+  const onDiscs = sketch.constraints.flatMap(({ kind, refs: [id, curve] }) => {
+    const [point, disc] = kind === "pointOnObject" ? [geometry.point(id), geometry.circle(curve)] : [];
+    return point && disc && !isHelper(curve) ? [{ point, disc, isParted: false }] : [];
+  });
+  const all = onRims.concat(onDiscs);
+  const discs = new Map(
+    all.flatMap(({ point, disc, isParted }) => (isParted ? [] : [[placeOf(point), disc] as const])),
+  );
   for (const { start, end } of arcs) {
     const both = [start, end].flatMap((id) => geometry.point(id) ?? []).map(placeOf);
     const [disc, ...others] = both.flatMap((place) => discs.get(place) ?? []);
     if (disc && others.length === 0) for (const place of both) discs.set(place, disc);
   }
   const discAt = (point: SolverPoint): SolverCircle | undefined => discs.get(placeOf(point));
-  const ends = onDiscs.flatMap(({ point, disc }) =>
+  const ends = all.flatMap(({ point, disc, isParted }) =>
     lines.flatMap((line): readonly EndOnDisc[] => {
       const [from, to, place] = [line.a, line.b, point].map((each) => geometry.position(each));
       if (!from || !to || !place || dist2(from, place) + dist2(place, to) > dist2(from, to) + DETOUR) return [];
       const [x, y] = normalize2(sub2(to, from));
       const normal: Vec2 = [-y, x];
       const distance = dot2(normal, sub2(place, geometry.position(disc.center)));
-      return [{ line, point, disc, normal, distance }];
+      return [{ line, point, disc, isParted, normal, distance }];
     }),
   );
   const isHandle = (line: DrawnLine): boolean => {
-    const [one, other] = ends.filter((end) => end.line === line);
+    const [one, other] = ends.filter((end) => end.line === line && !end.isParted);
     if (one && !other) return !isInner(one.disc) && Math.abs(one.distance) < ALONG_RIM * at(one.disc.radius);
     return one !== undefined || (discAt(line.a) ?? discAt(line.b)) !== undefined;
   };
   return { ends, discAt, isHandle };
+
+  /** Alike for all that is left of one circle. */
+  function rimOf({ id }: ArcEntity): string {
+    const circle = geometry.circle(id);
+    return circle ? `${placeOf(circle.center)} ${at(circle.radius).toFixed(4)}` : id;
+  }
 
   function isHelper(id: string | undefined): boolean {
     const curve = geometry.entities.get(id ?? "");
