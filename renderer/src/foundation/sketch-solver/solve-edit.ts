@@ -4,8 +4,8 @@ import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch
 import { makeReferenceDimensions } from "#foundation/sketch-edit/dimensions/dimension-edits.ts";
 import type { SketchEdit } from "#foundation/sketch-edit/sketch-edit.ts";
 
-import { haveSameSizes, isSameDrawing, withResized } from "./earlier-drawings.ts";
 import { areEqual, equalAsParallel } from "./equal-as-parallel.ts";
+import { haveSameSizes, isSameDrawing, withResized } from "./first-drawing.ts";
 import type { SketchSolver, SolveResult } from "./solve-request.ts";
 import { solveSizes } from "./solve-sizes.ts";
 

@@ -1,4 +1,4 @@
-import { earlierDrawings, nearestDrawing, remembering } from "./earlier-drawings.ts";
+import { firstDrawing, remembering } from "./first-drawing.ts";
 import { keepRecords } from "./keep-records.ts";
 import type { SketchSolver, SolveRequest, SolveResult } from "./solve-request.ts";
 import { haveSidesLeft, isTurnedInsideOut } from "./turned-inside-out.ts";
@@ -6,14 +6,13 @@ import { haveSidesLeft, isTurnedInsideOut } from "./turned-inside-out.ts";
 const NO_ROOM = "The other sizes leave no room for this one: the outline would cross itself. Change one of them first";
 
 /**
- * Solves a sketch in which nothing but values has changed. Of the drawings that earlier values were changed in, it starts
- * from the one that has most of the present values: what is set back gives the old drawing, and a value that is changed
- * again starts from where it was changed first.
+ * Solves a sketch in which nothing but values has changed, from how the user drew it: what several changes add up to doesn't
+ * depend on their order, and a value that is set back gives the old drawing.
  */
 export async function solveSizes(solver: SketchSolver, request: SolveRequest): Promise<SolveResult> {
   const { sketch } = request;
-  const drawings = earlierDrawings(sketch);
-  let start = nearestDrawing([...drawings, sketch], request);
+  const drawn = firstDrawing(sketch);
+  let start = drawn;
   let answer = await solver.solve({ ...request, sketch: start });
   if (answer.status !== "ok" && start !== sketch) {
     // What can't be reached from there may be near to what is shown.
@@ -29,5 +28,5 @@ export async function solveSizes(solver: SketchSolver, request: SolveRequest): P
     return { ...answer, status: "failed", sketch, message: NO_ROOM, determined: null };
   }
   const solved = keepRecords(sketch, answer.sketch);
-  return { ...answer, sketch: remembering(solved, start === sketch ? [...drawings, sketch] : drawings) };
+  return { ...answer, sketch: remembering(solved, drawn) };
 }

@@ -221,7 +221,7 @@ export interface RegionMemoryEntry {
 /** A point ([x, y]) or circle ([radius]) that new sizes have moved since the user last drew. */
 export interface ResizedEntity {
   readonly id: string;
-  /** In each drawing whose sizes were changed, the earliest first, and in the present one. */
+  /** As it was drawn, and last as it is now. Older files have others between these. */
   readonly places: readonly (readonly number[])[];
 }
 
@@ -232,7 +232,7 @@ export interface Sketch {
   readonly projections?: readonly SketchProjection[];
   readonly regionMemory?: readonly RegionMemoryEntry[];
   readonly patterns?: readonly SketchPattern[];
-  /** The drawings from which sizes are changed, beside the present one. */
+  /** How it was drawn, where that isn't how it is now: all sizes change from there. */
   readonly resized?: readonly ResizedEntity[];
   /** Only during an edit, never stored: names that formulas outside the sketch read, and no new dimension gets. */
   readonly reservedNames?: readonly string[];
