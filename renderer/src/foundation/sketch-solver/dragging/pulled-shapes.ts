@@ -71,7 +71,7 @@ export function pulledShapes(
     const isAt = (...places: readonly ReadonlySet<Unknown>[]): boolean =>
       unknowns.some((unknown) => places.some((each) => each.has(unknown)));
     const isLength = about === "extent" || (about === "line" && kind !== "turn");
-    if (stays && !isLength && isAt(ofPulled) && (kind === "turn" || about === "flush" || !isAt(ends))) return FIRM;
+    if (stays && !isLength && isAt(ofPulled) && (about === "flush" || !isAt(ends))) return FIRM;
     if (kind === "turn") return isAt(ends) && !isAt(sliding) ? AT_PULLED : 1;
     // Round ends that are pulled by their centres keep their size.
     if (about === "radius" && unknowns.slice(0, 2).some((unknown) => ends.has(unknown))) return 1;

@@ -472,6 +472,23 @@ test.each<[string, readonly Vec2[], Readonly<Record<string, string>>, Vec2, Vec2
     { p5: [9, 5], p6: [9, 40] },
   ],
   [
+    "a handle of given lengths gets higher on its feet",
+    [
+      [-60, -20],
+      [-45, 15],
+      [45, 15],
+      [60, -20],
+      [45, -20],
+      [35, 5],
+      [-35, 5],
+      [-45, -20],
+    ],
+    { wide: "distance p0 p3 = 120", grip: "distance l1 = 90", foot: "distance l3 = 15" },
+    [1, 2],
+    [0, 10],
+    { p1: [-45, 25], p2: [45, 25] },
+  ],
+  [
     "a dovetail of given width goes to the side rather than lose its height",
     [
       [0, 0],
