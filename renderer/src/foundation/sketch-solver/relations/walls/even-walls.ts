@@ -58,13 +58,20 @@ export function bandTraits({ geometry, at }: Drawing, { shapes, walls, thickness
   // A strip has a side at its end, which stays square by itself.
   const isSquare = (b: SolverPoint, a: SolverPoint): boolean =>
     shapes[0] !== shapes[1] && dist2(geometry.position(a), geometry.position(b)) < OPPOSITE * thickness;
-  return walls.flatMap(({ ends, outer }) =>
-    ends.flatMap(([b, a]) => {
-      if (!outer) return [];
-      const distance = distanceTrait(b, outer, times, at);
-      return isSquare(b, a) ? [distance, tiltTrait("angle", TURNS.wallEnd, { a, b }, outer, at)] : [distance];
-    }),
-  );
+  return walls.flatMap(({ ends, outer }) => {
+    const [a, b] = ends.map(([point]) => point);
+    if (!outer || !a || !b) return [];
+    const length = dist2(geometry.position(a), geometry.position(b));
+    return [
+      // Where it can't keep its thickness, it gets another one from end to end.
+      tiltTrait("gap", (2 * PLACES.evenWall * length) / thickness, { a, b }, outer, at),
+      ...ends.flatMap(([end, across]) => {
+        const distance = distanceTrait(end, outer, times, at);
+        const side = { a: across, b: end };
+        return isSquare(end, across) ? [distance, tiltTrait("angle", TURNS.wallEnd, side, outer, at)] : [distance];
+      }),
+    ];
+  });
 }
 
 function distanceTrait(point: SolverPoint, line: SolverLine, times: number, at: ValueOf): Trait {
