@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { roundSketchCorner } from "#foundation/sketch-edit/corner/round-corner.ts";
-import { outline } from "#test/support/sketch/outline.ts";
+import { outline, rectangle, together } from "#test/support/sketch/outline.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { arc, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
@@ -51,6 +51,26 @@ test.each([
   });
   // The ends of its arc and the middle of that.
   expect(moved).toHaveLength(3);
+});
+
+test("a window stays in the middle of a plate when a hole goes along with its rounded corner", async () => {
+  const plate = together(rectangle("abcd", [-50, -30], [50, 30]), rectangle("efgh", [-15, -5], [15, 5]));
+  const rounded = withRoundings(writtenSketch(plate), "abcd", 10);
+  const holes = rounded.entities.flatMap((each) =>
+    each.kind === "arc" ? [{ id: `hole${each.id}`, kind: "circle", center: each.center, radius: 3 } as const] : [],
+  );
+  const [first, ...others] = rounded.dimensions;
+  if (!first) throw new Error("The corners aren't rounded");
+  const dimensions = [{ ...first, value: 4 }, ...others];
+  const drilled = { ...rounded, entities: [...rounded.entities, ...holes], dimensions };
+  const after = entityMap((await sketchSolver.solve({ sketch: drilled })).sketch);
+  const places = ["a", "c", "e", "g"].map((id) => pointOf(after, id));
+  expect(places).toEqual([
+    [-50, -30],
+    [50, 30],
+    [-15, -5],
+    [15, 5],
+  ]);
 });
 
 test("the walls of a channel stay as thick above its rounded corners when it gets narrower inside", async () => {

@@ -114,7 +114,13 @@ export function placeInOutlineTraits(contents: Contents): readonly Trait[] {
         return [
           ...rows.flatMap((row) => keepLevel(row, axis)),
           ...rows.flatMap((row) => keepRoom(base, row, axis === 0 ? 1 : 0)),
-          ...keepSteps(rows, axis),
+          // One end of a row may have its place elsewhere.
+          ...[0, -1].flatMap((end) =>
+            keepSteps(
+              rows.flatMap((row) => row.at(end) ?? []),
+              axis,
+            ),
+          ),
         ];
       });
     }),
@@ -170,13 +176,12 @@ export function placeInOutlineTraits(contents: Contents): readonly Trait[] {
   }
 
   /** Holes by their middles, and windows by the room between them. All together are firmer than what each would keep. */
-  function keepSteps(rows: readonly (readonly Outline[])[], axis: Axis): readonly Trait[] {
-    const steps = rows.flatMap((row) => row.slice(0, 1));
+  function keepSteps(steps: readonly Outline[], axis: Axis): readonly Trait[] {
     return steps.slice(2).flatMap((next, i) => {
       const [former = next, outline = next] = steps.slice(i);
       const both = middleOf(next, axis) - middleOf(former, axis);
       const room = both - widthOf(outline, axis) - (widthOf(former, axis) + widthOf(next, axis)) / 2;
-      const weight = (PLACES.evenSteps * size * (steps.length - 2)) / Math.max(room, LEAST_ROOM * both);
+      const weight = ((PLACES.evenSteps / 2) * size * (steps.length - 2)) / Math.max(room, LEAST_ROOM * both);
       const sides = [{ outline: former, low: 0, high: 1 }, middle(outline, -2), { outline: next, low: 1, high: 0 }];
       return keepBalance(sides, axis, weight, SAME_STEP * both);
     });
