@@ -181,6 +181,34 @@ const wrench: WrittenSketch = {
   ],
 };
 
+/** The same with its mouth opposite the handle, as it is left when a circle was trimmed at both. */
+const spanner: WrittenSketch = {
+  ...wrench,
+  points: {
+    m: [0, 0],
+    a: [reach(20, 5), 5],
+    b: [100, 5],
+    c: [100, -5],
+    d: [reach(20, 5), -5],
+    e: [-reach(20, 5), -5],
+    f: [-5, -5],
+    g: [-5, 5],
+    h: [-reach(20, 5), 5],
+  },
+  constraints: [
+    ...["top", "foot", "jaw", "otherJaw"].map((side) => `horizontal ${side}`),
+    ...["end", "back"].map((side) => `vertical ${side}`),
+    "pointOnObject a left",
+  ],
+};
+
+/** A knob of 40 mm, and a pointer on its rim. */
+const knob: WrittenSketch = {
+  points: { m: [0, 0], a: [-4, reach(20, 4)], tip: [0, 30], b: [4, reach(20, 4)] },
+  curves: { rim: circle("m", 20), left: line("a", "tip"), right: line("tip", "b") },
+  constraints: ["coincident m origin", "pointOnObject a rim", "pointOnObject b rim"],
+};
+
 test.each<[what: string, drawn: WrittenSketch, size: string, moved: Readonly<Record<string, Vec2>>]>([
   [
     "a handle keeps its width when its head gets larger",
@@ -261,6 +289,29 @@ test.each<[what: string, drawn: WrittenSketch, size: string, moved: Readonly<Rec
     wrench,
     "distance end = 8",
     { a: [reach(20, 4), 4], b: [100, 4], c: [100, -4], d: [reach(20, 4), -4] },
+  ],
+  [
+    "a pointer goes along with the rim of its knob",
+    knob,
+    "diameter rim = 60",
+    {
+      a: [-4, reach(30, 4)],
+      tip: [0, 30 + reach(30, 4) - reach(20, 4)],
+      b: [4, reach(30, 4)],
+    },
+  ],
+  [
+    "a mouth stays as deep in a larger head",
+    spanner,
+    "radius left = 28",
+    {
+      a: [reach(28, 5), 5],
+      d: [reach(28, 5), -5],
+      e: [-reach(28, 5), -5],
+      f: [-5 + reach(20, 5) - reach(28, 5), -5],
+      g: [-5 + reach(20, 5) - reach(28, 5), 5],
+      h: [-reach(28, 5), 5],
+    },
   ],
   [
     "a spoke gets wider to both sides, and the opposite one stays as it is",

@@ -1,4 +1,4 @@
-import { cross2, dist2, dot2, length2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { add2, cross2, dist2, dot2, length2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import type { ArcEntity } from "#foundation/model/sketch/sketch.ts";
 
@@ -46,11 +46,13 @@ export interface EndsOnDiscs {
 export function endsOnDiscs({ sketch, geometry, at, lines, placeOf }: Drawing): EndsOnDiscs {
   const arcs = sketch.entities.flatMap((entity) => (entity.kind === "arc" ? [entity] : []));
   const drawn = arcs.filter(({ construction }) => construction !== true);
-  const onRims = [...groupBy(drawn, rimOf).values()].flatMap((parts) => {
+  const wholes = [...groupBy(drawn, rimOf).values()].filter(
+    (parts) => parts.reduce((sum, part) => sum + sweepOf(geometry, part), 0) > MORE_THAN_HALF,
+  );
+  const onRims = wholes.flatMap((parts) => {
     const disc = geometry.circle(parts[0]?.id);
-    const isWhole = parts.reduce((sum, part) => sum + sweepOf(geometry, part), 0) > MORE_THAN_HALF;
     const ends = parts.flatMap(({ start, end }) => [start, end].flatMap((id) => geometry.point(id) ?? []));
-    return disc && isWhole ? ends.map((point) => ({ point, disc, isParted: parts.length > 1 })) : [];
+    return disc ? ends.map((point) => ({ point, disc, isParted: parts.length > 1 })) : [];
   });
   const onDiscs = sketch.constraints.flatMap(({ kind, refs: [id, curve] }) => {
     const [point, disc] = kind === "pointOnObject" ? [geometry.point(id), geometry.circle(curve)] : [];
@@ -60,7 +62,8 @@ export function endsOnDiscs({ sketch, geometry, at, lines, placeOf }: Drawing): 
   const discs = new Map(
     all.flatMap(({ point, disc, isParted }) => (isParted ? [] : [[placeOf(point), disc] as const])),
   );
-  for (const { start, end } of arcs) {
+  const ofDiscs = new Set(wholes.flat());
+  for (const { start, end } of arcs.filter((arc) => !ofDiscs.has(arc))) {
     const both = [start, end].flatMap((id) => geometry.point(id) ?? []).map(placeOf);
     const [disc, ...others] = both.flatMap((place) => discs.get(place) ?? []);
     if (disc && others.length === 0) for (const place of both) discs.set(place, disc);
@@ -116,8 +119,8 @@ export function reachTraits(weight: number, { a, b }: DrawnLine, { geometry, at 
  * Handles keep their width: ends stay as far from the centre, or change by as much as each other. A flat keeps its share of
  * the rim, or it would get lost on a smaller disc.
  */
-export const endOnDiscTraits = ({ geometry, at }: Drawing, { ends }: EndsOnDiscs): readonly Trait[] =>
-  ends.flatMap((end, i) => {
+export function endOnDiscTraits({ geometry, at }: Drawing, { ends }: EndsOnDiscs): readonly Trait[] {
+  return ends.flatMap((end, i) => {
     const { point, disc, normal, distance } = end;
     const radius = at(disc.radius);
     const own = ends.filter((other) => other.disc.radius === disc.radius);
@@ -130,9 +133,10 @@ export const endOnDiscTraits = ({ geometry, at }: Drawing, { ends }: EndsOnDiscs
     const isFlat = twins.length === 0 && own.filter(({ line }) => line === end.line).length > 1;
     const isAlmostTouching = Math.abs(distance) > ALMOST_TOUCHING * radius;
     const growth = isFlat ? distance / radius : isAlmostTouching ? Math.sign(distance) : 0;
+    const across = isFlat || isAlmostTouching ? normal : acrossBoth(end, own);
     const fromCentre = (to: SolverPoint): readonly Term[] => [
-      ...alongTerms(to, normal),
-      ...alongTerms(disc.center, normal, -1),
+      ...alongTerms(to, across),
+      ...alongTerms(disc.center, across, -1),
     ];
     const place = joinTerms([...fromCentre(point), [disc.radius, -growth]]);
     // Its own one, and not that of the handle on the other side.
@@ -146,3 +150,13 @@ export const endOnDiscTraits = ({ geometry, at }: Drawing, { ends }: EndsOnDiscs
       ...(twin ? [placeTrait("alike", PLACES.symmetry, twin, radius, at)] : []),
     ];
   });
+
+  /** The sides of a pointer lean towards each other: that is measured across the way between them. */
+  function acrossBoth({ point, line, normal }: EndOnDisc, own: readonly EndOnDisc[]): Vec2 {
+    const apart = (other: EndOnDisc): number => dist2(geometry.position(point), geometry.position(other.point));
+    const [next] = own.filter((other) => other.line !== line).toSorted((one, other) => apart(one) - apart(other));
+    if (!next) return normal;
+    const both = dot2(normal, next.normal) < 0 ? sub2(normal, next.normal) : add2(normal, next.normal);
+    return normalize2(both);
+  }
+}
