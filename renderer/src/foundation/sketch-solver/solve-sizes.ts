@@ -1,3 +1,5 @@
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
+
 import { firstDrawing, remembering } from "./first-drawing.ts";
 import { keepRecords } from "./keep-records.ts";
 import type { SketchSolver, SolveRequest, SolveResult } from "./solve-request.ts";
@@ -12,21 +14,20 @@ const NO_ROOM = "The other sizes leave no room for this one: the outline would c
 export async function solveSizes(solver: SketchSolver, request: SolveRequest): Promise<SolveResult> {
   const { sketch } = request;
   const drawn = firstDrawing(sketch);
-  let start = drawn;
-  let answer = await solver.solve({ ...request, sketch: start });
-  if (answer.status !== "ok" && start !== sketch) {
-    // What can't be reached from there may be near to what is shown.
-    start = sketch;
-    answer = await solver.solve(request);
-  }
-  if (answer.status !== "ok") return answer;
-  if (isTurnedInsideOut(sketch, answer.sketch)) {
+  const first = await solveFrom(drawn);
+  // What can't be reached from there may be near to what is shown.
+  const answer = first.status === "ok" || drawn === sketch ? first : await solveFrom(sketch);
+  return answer.status === "ok"
+    ? { ...answer, sketch: remembering(keepRecords(sketch, answer.sketch), drawn) }
+    : answer;
+
+  async function solveFrom(start: Sketch): Promise<SolveResult> {
+    const nearest = await solver.solve({ ...request, sketch: start });
+    if (nearest.status !== "ok" || !isTurnedInsideOut(sketch, nearest.sketch)) return nearest;
     const apart = await solver.solve({ ...request, sketch: start, keepsWalls: true });
-    if (apart.status === "ok" && haveSidesLeft(sketch, apart.sketch)) answer = apart;
+    const isSound = apart.status === "ok" && haveSidesLeft(sketch, apart.sketch);
+    return isSound && !isTurnedInsideOut(sketch, apart.sketch)
+      ? apart
+      : { ...nearest, status: "failed", sketch, message: NO_ROOM, determined: null };
   }
-  if (isTurnedInsideOut(sketch, answer.sketch)) {
-    return { ...answer, status: "failed", sketch, message: NO_ROOM, determined: null };
-  }
-  const solved = keepRecords(sketch, answer.sketch);
-  return { ...answer, sketch: remembering(solved, drawn) };
 }
