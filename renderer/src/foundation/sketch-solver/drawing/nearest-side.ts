@@ -18,6 +18,8 @@ export interface Sight {
   /** Whether the distance changes evenly with the side: not where a round one is met beside its middle. */
   readonly isEven: boolean;
   readonly isCorner: boolean;
+  /** Whether it is a line that is met aslant. */
+  readonly isSlanting: boolean;
   /** This sum changes as the distance does, but for the sizes of circles: they say nothing about where these stand. */
   readonly terms: readonly Term[];
   /** The same, but from the last copy in a row: also as the row gets longer. */
@@ -105,7 +107,7 @@ export function nearestSide(
       ...(met < 1 ? allAlongTerms(a, normal, 1 - met) : []),
       ...(met > 0 ? allAlongTerms(b, normal, met) : []),
     ];
-    return sightOf(shape, distance, true, isCorner, normal, ends, []);
+    return { ...sightOf(shape, distance, true, isCorner, normal, ends, []), isSlanting: !isAcross };
   }
 
   /** Where it is entered and left. */
@@ -157,6 +159,7 @@ export function nearestSide(
       distance,
       isEven,
       isCorner,
+      isSlanting: false,
       terms: termsOf(point),
       room: termsOf(copy),
       sizes: growsInPlace ? [...own, ...sizes] : sizes,

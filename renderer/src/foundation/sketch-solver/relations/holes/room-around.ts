@@ -134,7 +134,9 @@ export function roomTraits(contents: Contents): readonly Trait[] {
     // A hole that gets wider only moves where hardly any room is left.
     const atLeast = ([share, price]: readonly [share: number, price: number]): Trait =>
       leastTrait("gap", weight * price, share, distance, felt(sight.room), share > SHORT ? [] : sizes, at);
-    const isKept = !inDiscs.has(shape) && (!base || (shape === base.shape && frameOf(outline) === base));
+    // Beside a slanting side, a wall keeps its thickness by itself.
+    const isWall = sight.isSlanting && !holesAndSlots.has(outline.shape);
+    const isKept = !isWall && !inDiscs.has(shape) && (!base || (shape === base.shape && frameOf(outline) === base));
     return [
       ...(isKept ? [gap] : []),
       ...(base ? enoughRoom(outline, base, distance).map(atLeast) : [atLeast([SHORT, ROOM.aroundHole])]),

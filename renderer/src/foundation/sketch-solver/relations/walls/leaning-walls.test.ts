@@ -55,6 +55,16 @@ test("the window of a bracket stays parallel to the brace beside it", async () =
   expect(thickness(f, b, c)).toBeCloseTo(thickness(g, b, c), 1);
 });
 
+test("the opening of a triangular support stays parallel to its slant when that turns", async () => {
+  const support = together(
+    outline({ a: [0, 0], b: [0, 90], c: [90, 90] }),
+    outline({ f: [10, 25], g: [10, 80], h: [65, 80] }),
+    { dimensions: { width: "distance bc = 90", back: "distance ab fg = 10", top: "distance bc gh = 10" } },
+  );
+  const { a = [0, 0], c = [0, 0], f = [0, 0], h = [0, 0] } = await resizedPlaces(support, "distance ab = 50");
+  expect(thickness(f, a, c)).toBeCloseTo(thickness(h, a, c), 3);
+});
+
 const slope = (from: readonly number[] = [], to: readonly number[] = []): number =>
   ((to[1] ?? 0) - (from[1] ?? 0)) / ((to[0] ?? 0) - (from[0] ?? 0));
 
