@@ -202,6 +202,32 @@ const spanner: WrittenSketch = {
   ],
 };
 
+/** A boss of 40 mm with a lug on both sides. */
+const boss: WrittenSketch = {
+  points: {
+    m: [0, 0],
+    a: [reach(20, 6), 6],
+    b: [32, 6],
+    c: [32, -6],
+    d: [reach(20, 6), -6],
+    e: [-reach(20, 6), -6],
+    f: [-32, -6],
+    g: [-32, 6],
+    h: [-reach(20, 6), 6],
+  },
+  curves: {
+    upper: arc("m", "a", "h"),
+    lower: arc("m", "e", "d"),
+    ab: line("a", "b"),
+    bc: line("b", "c"),
+    cd: line("c", "d"),
+    ef: line("e", "f"),
+    fg: line("f", "g"),
+    gh: line("g", "h"),
+  },
+  constraints: [...["ab", "cd", "ef", "gh"].map((side) => `horizontal ${side}`), "vertical bc", "vertical fg"],
+};
+
 /** A knob of 40 mm, and a pointer on its rim. */
 const knob: WrittenSketch = {
   points: { m: [0, 0], a: [-4, reach(20, 4)], tip: [0, 30], b: [4, reach(20, 4)] },
@@ -289,6 +315,17 @@ test.each<[what: string, drawn: WrittenSketch, size: string, moved: Readonly<Rec
     wrench,
     "distance end = 8",
     { a: [reach(20, 4), 4], b: [100, 4], c: [100, -4], d: [reach(20, 4), -4] },
+  ],
+  [
+    "lugs stay where they are on a boss that gets larger",
+    boss,
+    "radius upper = 24",
+    {
+      a: [reach(24, 6), 6],
+      d: [reach(24, 6), -6],
+      e: [-reach(24, 6), -6],
+      h: [-reach(24, 6), 6],
+    },
   ],
   [
     "a pointer goes along with the rim of its knob",

@@ -26,8 +26,8 @@ interface EndOnDisc {
   readonly line: DrawnLine;
   readonly point: SolverPoint;
   readonly disc: SolverCircle;
-  /** By a mouth or by notches: what ends there goes along with the rim. */
-  readonly isParted: boolean;
+  /** Whether a mouth or a notch begins there: it goes along with the rim. */
+  readonly isNotch: boolean;
   /** Across the line. */
   readonly normal: Vec2;
   /** At which the line passes the centre. */
@@ -52,16 +52,14 @@ export function endsOnDiscs({ sketch, geometry, at, lines, placeOf }: Drawing): 
   const onRims = wholes.flatMap((parts) => {
     const disc = geometry.circle(parts[0]?.id);
     const ends = parts.flatMap(({ start, end }) => [start, end].flatMap((id) => geometry.point(id) ?? []));
-    return disc ? ends.map((point) => ({ point, disc, isParted: parts.length > 1 })) : [];
+    return disc ? ends.map((point) => ({ point, disc, isNotch: leadsIn(point, disc) })) : [];
   });
   const onDiscs = sketch.constraints.flatMap(({ kind, refs: [id, curve] }) => {
     const [point, disc] = kind === "pointOnObject" ? [geometry.point(id), geometry.circle(curve)] : [];
-    return point && disc && !isHelper(curve) ? [{ point, disc, isParted: false }] : [];
+    return point && disc && !isHelper(curve) ? [{ point, disc, isNotch: false }] : [];
   });
   const all = onRims.concat(onDiscs);
-  const discs = new Map(
-    all.flatMap(({ point, disc, isParted }) => (isParted ? [] : [[placeOf(point), disc] as const])),
-  );
+  const discs = new Map(all.flatMap(({ point, disc, isNotch }) => (isNotch ? [] : [[placeOf(point), disc] as const])));
   const ofDiscs = new Set(wholes.flat());
   for (const { start, end } of arcs.filter((arc) => !ofDiscs.has(arc))) {
     const both = [start, end].flatMap((id) => geometry.point(id) ?? []).map(placeOf);
@@ -69,22 +67,31 @@ export function endsOnDiscs({ sketch, geometry, at, lines, placeOf }: Drawing): 
     if (disc && others.length === 0) for (const place of both) discs.set(place, disc);
   }
   const discAt = (point: SolverPoint): SolverCircle | undefined => discs.get(placeOf(point));
-  const ends = all.flatMap(({ point, disc, isParted }) =>
+  const ends = all.flatMap(({ point, disc, isNotch }) =>
     lines.flatMap((line): readonly EndOnDisc[] => {
       const [from, to, place] = [line.a, line.b, point].map((each) => geometry.position(each));
       if (!from || !to || !place || dist2(from, place) + dist2(place, to) > dist2(from, to) + DETOUR) return [];
       const [x, y] = normalize2(sub2(to, from));
       const normal: Vec2 = [-y, x];
       const distance = dot2(normal, sub2(place, geometry.position(disc.center)));
-      return [{ line, point, disc, isParted, normal, distance }];
+      return [{ line, point, disc, isNotch, normal, distance }];
     }),
   );
   const isHandle = (line: DrawnLine): boolean => {
-    const [one, other] = ends.filter((end) => end.line === line && !end.isParted);
+    const [one, other] = ends.filter((end) => end.line === line && !end.isNotch);
     if (one && !other) return !isInner(one.disc) && Math.abs(one.distance) < ALONG_RIM * at(one.disc.radius);
     return one !== undefined || (discAt(line.a) ?? discAt(line.b)) !== undefined;
   };
   return { ends, discAt, isHandle };
+
+  function leadsIn(point: SolverPoint, disc: SolverCircle): boolean {
+    const isInside = (end: SolverPoint): boolean =>
+      dist2(geometry.position(end), geometry.position(disc.center)) < at(disc.radius) - EXACT;
+    return lines.some(({ a, b }) => {
+      const [isStart, isEnd] = [a, b].map((end) => placeOf(end) === placeOf(point));
+      return (isStart && isInside(b)) || (isEnd && isInside(a));
+    });
+  }
 
   /** Alike for all that is left of one circle. */
   function rimOf({ id }: ArcEntity): string {
