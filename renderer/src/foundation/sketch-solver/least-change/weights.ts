@@ -9,10 +9,10 @@
 export const TURNS = {
   /** Level and upright sides. */
   levelSide: 80,
+  /** The two sides of a slanting wall to each other. */
+  leaningWall: 40,
   /** Slanting sides that stand square on each other. */
   squareCorner: 15,
-  /** The two sides of a slanting wall to each other. */
-  leaningWall: 15,
   /** An arc and a side that it meets smoothly or square. */
   arcJoint: 12,
   /** From the middle of a ring to the first of its holes: the others would leave a plate that this one stays in. */

@@ -65,6 +65,23 @@ test("the opening of a triangular support stays parallel to its slant when that 
   expect(thickness(f, a, c)).toBeCloseTo(thickness(h, a, c), 3);
 });
 
+test("the leaning back of a stand gets thinner from end to end", async () => {
+  const stand: readonly Vec2[] = [
+    [-50, -35],
+    [40, -35],
+    [40, -30],
+    [10, -30],
+    [-20, 50],
+    [-25, 50],
+    [5, -30],
+    [-50, -30],
+  ];
+  const sizes = { foot: "distance l0 = 90", back: "distance l4 = 3", base: "distance l7 = 5" };
+  const { sketch } = await sketchSolver.solve({ sketch: steppedOutline(stand, sizes) });
+  const [front = 0, behind = 0] = ["p3", "p6"].map((id) => pointOf(entityMap(sketch), id)?.[0]);
+  expect(front - behind).toBeCloseTo(3, 3);
+});
+
 const slope = (from: readonly number[] = [], to: readonly number[] = []): number =>
   ((to[1] ?? 0) - (from[1] ?? 0)) / ((to[0] ?? 0) - (from[0] ?? 0));
 
