@@ -16,7 +16,10 @@ const ALMOST_HALF = 0.75 * Math.PI;
 export const isMoreThanHalf = (geometry: SolverGeometry, arc: ArcEntity): boolean =>
   sweepOf(geometry, arc) > MORE_THAN_HALF;
 
-/** A circle, or what is left of one if that is more than half: other things end on it or lie in it. */
+/**
+ * A circle, or what is left of one if that is more than half: other things end on it or lie in it. Where several arcs are
+ * left of one, `ends-on-discs.ts` counts them together.
+ */
 export const isDisc = (geometry: SolverGeometry, entity: SketchEntity): boolean =>
   entity.kind === "circle" || (entity.kind === "arc" && isMoreThanHalf(geometry, entity));
 
