@@ -100,7 +100,7 @@ export const PLACES = {
   /** Slanting sides of one length. */
   equalSlants: 5,
   /** Level and upright sides that repeat, as in stairs, teeth and fins. */
-  equalSides: 2,
+  equalSides: 4,
 
   // By the radius
   /** Arcs that were drawn about one centre. */
@@ -160,7 +160,7 @@ export const SHARES = {
   /** What a size sends elsewhere: it takes the end of an arm along rather than coming close to it. */
   sent: 2,
   /** The turn of each of the two sides of a wall. */
-  wallSide: 0.5,
+  wallSide: 0.7,
   /** A window that gets smaller than those like it, as where there is no room for all. */
   smallerWindow: 0.5,
   /** A corner between an arc and a line, compared with a bulge over the line. */

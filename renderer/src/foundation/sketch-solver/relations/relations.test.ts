@@ -227,6 +227,19 @@ test("all fins get as thick as one, those at the ends, too", async () => {
   expect(widthsOf(places, [0, 2, 4, 6, 8])).toEqual([4, 4, 4, 4, 4].map((width) => expect.closeTo(width, 2)));
 });
 
+test("the outer arms of a letter get thinner together, though its middle one is shorter and off the middle", async () => {
+  const letter = skyline([
+    [15, 60],
+    [25, 15],
+    [15, 50],
+    [30, 15],
+    [15, 60],
+  ]);
+  const dimensions = { length: "distance ab = 100", height: "distance br4 = 60" };
+  const places = await resizedPlaces({ ...letter, dimensions }, "distance r0l0 = 10");
+  expect(widthsOf(places, [0, 4])).toEqual([10, 10].map((width) => expect.closeTo(width, 2)));
+});
+
 test("feet that were drawn by hand stay level when the legs get longer", async () => {
   const arch = outline({
     a: [0, 0],
