@@ -17,7 +17,7 @@ const LEAST_EXTENT = 0.05;
 /** The widths and heights of outlines, the axes that they stand on or about, and corners that are level with each other. */
 export function widthAndLevelTraits(
   drawing: Drawing,
-  { discAt }: EndsOnDiscs,
+  { discAt, isCutIn }: EndsOnDiscs,
   sectionAxes: ReadonlyMap<Shape, SolverLine>,
 ): readonly Trait[] {
   const { sketch, geometry, at, lines, size, near } = drawing;
@@ -52,7 +52,11 @@ export function widthAndLevelTraits(
       // Half a section is measured from its axis.
       const isMeasured = section && Math.abs(at(section.b[axis]) - at(section.a[axis])) < SAME_PLACE;
       const extent = isMeasured ? [] : extentTraits(inOrder(firm), axis === "x");
-      return extent.concat(levelTraits(inOrder(own), isSquared || own.length < 3));
+      // What is cut into a disc is level with what sticks out of it by chance, as the mouth of a spanner with its handle.
+      const levels = [true, false].flatMap((isIn) =>
+        levelTraits(inOrder(own.filter((point) => isCutIn(point) === isIn)), isSquared || own.length < 3),
+      );
+      return extent.concat(levels);
     });
   });
 
