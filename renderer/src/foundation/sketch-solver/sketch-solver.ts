@@ -8,14 +8,15 @@ import { solveByLibrary } from "./solving/solve-by-library.ts";
 /** Solves where it is called. The library is loaded at once, and again should it run out of memory. */
 export function createSketchSolver(loadLibrary: () => Promise<Planegcs>): SketchSolver {
   let library = explainFailure(loadLibrary());
-  /** Every step of a drag starts from the same sketch, which needs to be solved only once. */
+  /** Every step of a drag pulls the same points of the same sketch, which needs to be solved only once. */
   let dragged: { readonly key: string; readonly settled: Settled } | undefined;
 
   function solve(loaded: Planegcs, request: SolveRequest, start: number): SolveResult {
     const { sketch, paramValues, drag } = request;
     const lastResort = solveByLibrary(loaded);
     if (!drag) return solveSketch(lastResort, request, start);
-    const key = JSON.stringify([sketch, paramValues]);
+    const pointIds = drag.map(({ pointId }) => pointId);
+    const key = JSON.stringify([sketch, paramValues, pointIds]);
     if (dragged?.key !== key) dragged = { key, settled: settleSketch(lastResort, request) };
     return finishSketch(request, dragged.settled, start);
   }

@@ -1,11 +1,12 @@
 import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
-import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
 import { highOf, isWithin, lowOf, type Axis, type Box } from "../drawing/outline.ts";
-import type { PointGroups } from "../problem/point-groups.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 
-import { endsGone, outlinesOf, SAME_LEVEL } from "./outlines.ts";
+import type { DragStart } from "./drag-start.ts";
+import { endsGone, SAME_LEVEL } from "./outlines.ts";
 
 /** How far from the centre of a round end, as a share of its radius, a hole may be that was drawn into it. */
 const ASIDE = 0.1;
@@ -15,17 +16,16 @@ const ASIDE = 0.1;
  * a hole that sits in its middle or in a round end.
  */
 export function leavesItsHold(
-  before: Sketch,
+  { sketch, shapes, outlines }: DragStart,
   after: Sketch,
-  shapes: PointGroups,
   pointIds: readonly string[],
 ): boolean {
-  const [from, to] = [entityMap(before), entityMap(after)];
+  const [from, to] = [sketchIndex(sketch).entities, sketchIndex(after).entities];
   const placeOf = (id: string, axis: Axis): number => pointOf(from, id)?.[axis] ?? 0;
   const isGoing = (axis: Axis, way: number) => (id: string) =>
     Math.abs((pointOf(to, id)?.[axis] ?? 0) - placeOf(id, axis) - way) < SAME_VALUE;
   const pulled = new Set(pointIds.map((id) => shapes.of(id)));
-  const arcs = before.entities.filter((entity) => entity.kind === "arc");
+  const arcs = sketch.entities.filter((entity) => entity.kind === "arc");
   const spotOf = (id: string): Vec2 => [placeOf(id, 0), placeOf(id, 1)];
   const isInRoundEnd = (shape: ReadonlySet<string>, [left, low, right, high]: Box): boolean =>
     arcs.some(({ center, start }) => {
@@ -33,12 +33,11 @@ export function leavesItsHold(
       return shape.has(center) && dist2(middle, [(left + right) / 2, (low + high) / 2]) < ASIDE * radius;
     });
 
-  const whole = endsGone(before, after, shapes, pointIds).filter(
+  const whole = endsGone(outlines, after, pointIds).filter(
     ({ axis, low, high }) =>
       Math.abs(high - low) < SAME_VALUE && Math.abs(low) > SAME_VALUE && pointIds.every(isGoing(axis, low)),
   );
   if (whole.length === 0) return false;
-  const outlines = outlinesOf(before, shapes);
   return whole.some(({ shape, box, axis }) => {
     const stays = isGoing(axis, 0);
     if ([...shape].some(stays)) return true;
