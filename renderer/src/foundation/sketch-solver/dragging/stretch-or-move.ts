@@ -1,6 +1,7 @@
 import { dist2, dot2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
 import { entityCurve } from "#foundation/model/sketch/entity-curves.ts";
-import { pointOf, type EntityMap, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { pointOf, type EntityMap, type Sketch, type SketchEntity } from "#foundation/model/sketch/sketch.ts";
+import { movablePointIds } from "#foundation/sketch-edit/movable-points.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
 import { drawnShapes } from "../problem/drawn-shapes.ts";
@@ -28,8 +29,8 @@ const MOST_GOING = 0.6;
 const SWOLLEN = 0.3;
 
 /**
- * What hangs together with dragged points, with as little else changed as can be. The nearest way to where the points are dragged may bend
- * their shape, and stretch others that would only have to follow. A shape goes whole only where it can't stay.
+ * What hangs together with dragged points, with as little else changed as can be. The nearest way to where they are dragged
+ * may bend their shape, and stretch others that would only have to follow. A shape goes whole only where it can't stay.
  */
 export function stretchOrMove(
   part: Sketch,
@@ -54,9 +55,12 @@ export function stretchOrMove(
     countReversed(part, after) <= countReversed(part, dragged) &&
     farthestWay(part, after, ends) <= MOST_DETOUR * way;
   const side = isLarge ? undefined : pulledSide(part, drag);
+  const isPulled = (entity: SketchEntity): boolean => movablePointIds(entity).every((id) => pulled.has(id));
+  if (!side && part.entities.every(isPulled)) return dragged;
   // A bow rather goes as it is.
   const line = pointIds.length === 2 ? side : undefined;
-  const first = (line && follow(line)) ?? follow() ?? dragged;
+  const slid = line && follow(line);
+  const first = slid ?? follow() ?? dragged;
   const isTorn = side !== undefined && !line && areEndsLeft(first);
   const isOff = isTorn || isCarriedOff(first) || farthestWay(part, first, pointIds) < SAME_VALUE;
   const stayed = isOff && !isLarge ? follow(side, true) : undefined;
@@ -64,7 +68,7 @@ export function stretchOrMove(
   // Drawn out by its middle alone, it would become a ball.
   if (isTorn) return part;
   // One that can't stretch goes where the pointer does.
-  const whole = isOff && line ? follow() : undefined;
+  const whole = isOff && slid ? follow() : undefined;
   const followed = whole && endsOf(whole).every(({ low, high }) => Math.abs(high - low) < SAME_VALUE) ? whole : first;
   return isSound(followed) ? followed : dragged;
 
