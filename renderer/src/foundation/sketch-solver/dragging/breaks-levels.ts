@@ -10,17 +10,16 @@ import { SAME_LEVEL } from "./outlines.ts";
  * Whether sides of a dragged outline that lie in one line would leave it, though none goes where the pull does: the tops on
  * both sides of a groove stay level when its tip is pulled.
  */
-export function breaksLevels({ sketch, shapes }: DragStart, after: Sketch, pointIds: readonly string[]): boolean {
+export function breaksLevels({ sketch, pointIds, pulled }: DragStart, after: Sketch): boolean {
   const [from, to] = [sketchIndex(sketch).entities, sketchIndex(after).entities];
-  const lines = sketch.entities.flatMap((entity) => (entity.kind === "line" && !entity.construction ? [entity] : []));
-  return [...new Set(pointIds.map((id) => shapes.of(id)))].some((shape) =>
-    ([0, 1] as const).some((axis) => {
+  return pulled.some(({ drawn }) => {
+    const lines = drawn.flatMap((entity) => (entity.kind === "line" && !entity.construction ? [entity] : []));
+    return ([0, 1] as const).some((axis) => {
       const placeIn = (places: EntityMap, id: string): number => pointOf(places, id)?.[axis] ?? 0;
       const wayOf = (id: string): number => placeIn(to, id) - placeIn(from, id);
       const pulls = pointIds.map(wayOf).filter((way) => Math.abs(way) > SAME_LEVEL);
       const sides = lines.filter(
         ({ a, b }) =>
-          shape.has(a) &&
           Math.abs(placeIn(from, a) - placeIn(from, b)) < SAME_LEVEL &&
           !pulls.some((way) => Math.abs(wayOf(a) - way) < SAME_LEVEL),
       );
@@ -28,6 +27,6 @@ export function breaksLevels({ sketch, shapes }: DragStart, after: Sketch, point
         const ways = level.map(({ a }) => wayOf(a));
         return Math.max(...ways) - Math.min(...ways) > SAME_LEVEL;
       });
-    }),
-  );
+    });
+  });
 }

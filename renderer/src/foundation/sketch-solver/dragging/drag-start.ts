@@ -7,15 +7,18 @@ import type { PointGroups } from "../problem/point-groups.ts";
 import { buildSolverPrimitives } from "../problem/solver-problem.ts";
 import { bandsOf, type Band } from "../relations/walls/even-walls.ts";
 
-import { outlinesOf, type DrawnBox } from "./outlines.ts";
+import { outlinesOf, outlinesWith, type DrawnBox } from "./outlines.ts";
 
 /** A solved sketch from which points are dragged, with what every step of the drag asks of it. */
 export interface DragStart {
   readonly sketch: Sketch;
+  readonly pointIds: readonly string[];
   /** Of the driving dimensions, by id. */
   readonly values: ReadonlyMap<string, number>;
   readonly shapes: PointGroups;
   readonly outlines: readonly DrawnBox[];
+  /** Those of the dragged points. */
+  readonly pulled: readonly DrawnBox[];
   /** Only some drags need them, and they take long. */
   readonly walls: () => Walls;
 }
@@ -25,12 +28,14 @@ interface Walls {
   readonly bands: readonly Band[];
 }
 
-export function dragStart(sketch: Sketch, values: ReadonlyMap<string, number>): DragStart {
+export function dragStart(sketch: Sketch, pointIds: readonly string[], values: ReadonlyMap<string, number>): DragStart {
   const shapes = drawnShapes(sketch);
+  const outlines = outlinesOf(sketch, shapes);
+  const pulled = outlinesWith(pointIds, outlines);
   let walls: Walls | undefined;
   const findWalls = (): Walls => {
     const drawing = drawingOf(sketch, buildSolverPrimitives(sketch, values), () => false);
     return { drawing, bands: bandsOf(drawing, layoutOf(drawing)) };
   };
-  return { sketch, values, shapes, outlines: outlinesOf(sketch, shapes), walls: () => (walls ??= findWalls()) };
+  return { sketch, pointIds, values, shapes, outlines, pulled, walls: () => (walls ??= findWalls()) };
 }

@@ -42,14 +42,14 @@ export function followDrag(
   { sketch, problem, values }: Draggable,
 ): (drag: readonly DragTarget[]) => Sketch {
   const part = tiedPart(sketch, pointIds);
-  const start = dragStart(sketch, values);
+  const start = dragStart(sketch, pointIds, values);
   const pullFreely = dragGeometry(problem, pointIds);
   let pullAsOne: typeof pullFreely | undefined;
 
   return (drag) => {
     const pulled = stretchOrMove(part, pull(drag), drag, values);
-    const followed = withContents(start, inWhole(pulled), pointIds);
-    const isSpoiled = [leavesItsHold, breaksLevels].some((spoils) => spoils(start, followed, pointIds));
+    const followed = withContents(start, inWhole(pulled));
+    const isSpoiled = [leavesItsHold, breaksLevels].some((spoils) => spoils(start, followed));
     return isSpoiled ? sketch : followed;
   };
 

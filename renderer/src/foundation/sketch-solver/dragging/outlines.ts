@@ -56,18 +56,22 @@ function spotsOf(entity: SketchEntity, entities: EntityMap): readonly Vec2[] {
   return [curvePoint(curve, 0), curvePoint(curve, 1), ...farthest];
 }
 
-/** How far both ends of the widths and heights of those outlines have gone that these points belong to. */
-export function endsGone(outlines: readonly DrawnBox[], after: Sketch, pointIds: readonly string[]) {
-  return outlines.flatMap(({ shape, box, drawn }) => {
-    if (!pointIds.some((id) => shape.has(id))) return [];
-    const { entities } = sketchIndex(after);
+/** Those that these points belong to. */
+export const outlinesWith = (pointIds: readonly string[], outlines: readonly DrawnBox[]): readonly DrawnBox[] =>
+  outlines.filter(({ shape }) => pointIds.some((id) => shape.has(id)));
+
+/** How far both ends of the outlines' widths and heights have gone. */
+export function endsGone(outlines: readonly DrawnBox[], after: Sketch) {
+  const { entities } = sketchIndex(after);
+  return outlines.flatMap((outline) => {
+    const { box, drawn } = outline;
     const now = boxAround(
       drawn.flatMap(({ id }) => entities.get(id) ?? []),
       entities,
     );
     return ([0, 1] as const).map((axis) => {
       const [low, high] = [lowOf(now, axis) - lowOf(box, axis), highOf(now, axis) - highOf(box, axis)];
-      return { shape, box, axis, low, high };
+      return { outline, axis, low, high };
     });
   });
 }

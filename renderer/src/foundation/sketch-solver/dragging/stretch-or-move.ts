@@ -12,7 +12,7 @@ import { countReversed, isCollapsed } from "../spoiled-curves.ts";
 
 import { followHeld } from "./follow-held.ts";
 import { holdingParallels } from "./holding-parallels.ts";
-import { endsGone, outlinesOf } from "./outlines.ts";
+import { endsGone, outlinesOf, outlinesWith } from "./outlines.ts";
 import { pulledSide, type PulledSide } from "./pulled-side.ts";
 
 /** With more that hangs together it takes too long for a step of a drag: the pulled shape stays as the drag left it... */
@@ -41,7 +41,7 @@ export function stretchOrMove(
   const pointIds = drag.map(({ pointId }) => pointId);
   if (part.entities.length > MOST_ENTITIES) return dragged;
   const shapes = drawnShapes(part);
-  const outlines = outlinesOf(part, shapes);
+  const outlines = outlinesWith(pointIds, outlinesOf(part, shapes));
   const isLarge = part.entities.length > MOST_IN_MOTION;
   const pulled = new Set(isLarge ? pointIds.flatMap((id) => [...shapes.of(id)]) : pointIds);
   const follow = (side?: PulledSide, stays = false): Sketch | undefined => {
@@ -49,7 +49,7 @@ export function stretchOrMove(
     return followHeld(dragged, { part, problem, isHeld: (id) => pulled.has(id), pulled, side, stays, values });
   };
   const way = farthestWay(part, dragged, pointIds);
-  const endsOf = (after: Sketch) => endsGone(outlines, after, pointIds);
+  const endsOf = (after: Sketch) => endsGone(outlines, after);
   const isSound = (after: Sketch, ends = pointIds): boolean =>
     !isCollapsed(after) &&
     countReversed(part, after) <= countReversed(part, dragged) &&

@@ -26,9 +26,8 @@ const MOST_ENTITIES = 80;
  * otherwise leave its holes behind.
  */
 export function withContents(
-  { sketch: before, values, shapes, outlines, walls }: DragStart,
+  { sketch: before, pointIds, values, shapes, outlines, walls }: DragStart,
   dragged: Sketch,
-  pointIds: readonly string[],
 ): Sketch {
   const [entities, after] = [sketchIndex(before).entities, sketchIndex(dragged).entities];
   const shapeOf = (id: string): ReadonlySet<string> => shapes.of(entityPointIds(entities.get(id))[0] ?? id);
@@ -82,21 +81,20 @@ export function withContents(
   /** The drawing where most of its outlines have gone; as it was if contents are tied to another place, which hold others. */
   function goneAlong(going: readonly string[]): { readonly part: Sketch; readonly problem: SolverProblem } {
     const goes = new Set(going);
-    const placed = mapChanged(before.entities, (entity) => {
+    const still = tiedPart(before, going);
+    const placed = mapChanged(still.entities, (entity) => {
       if (entity.kind !== "point") return entity;
       const [x, y] = goes.has(entity.id) ? add2([entity.x, entity.y], way) : (pointOf(after, entity.id) ?? [0, 0]);
       return { ...entity, x, y };
     });
-    const part = tiedPart({ ...before, entities: placed }, going);
+    const part = { ...still, entities: placed };
     const problem = buildSolverPrimitives(part, values);
     const { valueOf } = problem.geometry.unknowns;
     const torn = new Set(problem.items.flatMap((item) => (isMet(item, valueOf) ? [] : [item.ownerId])));
     const isTied = [...part.constraints, ...part.dimensions].some(
       ({ id, refs }) => torn.has(id) && refs.some((ref) => [...shapeOf(ref)].some((each) => contents.has(each))),
     );
-    if (!isTied) return { part, problem };
-    const still = tiedPart(before, going);
-    return { part: still, problem: buildSolverPrimitives(still, values) };
+    return isTied ? { part: still, problem: buildSolverPrimitives(still, values) } : { part, problem };
   }
 }
 
