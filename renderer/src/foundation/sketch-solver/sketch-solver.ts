@@ -1,4 +1,5 @@
 import { errorText } from "#foundation/basics/text/error-text.ts";
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import type { SketchSolver, SolveRequest, SolveResult } from "./solve-request.ts";
 import { finishSketch, refusal, settleSketch, solveSketch, type Settled } from "./solve-sketch.ts";
@@ -8,15 +9,16 @@ import { solveByLibrary } from "./solving/solve-by-library.ts";
 /** Solves where it is called. The library is loaded at once, and again should it run out of memory. */
 export function createSketchSolver(loadLibrary: () => Promise<Planegcs>): SketchSolver {
   let library = explainFailure(loadLibrary());
-  /** Every step of a drag starts from the same sketch, which needs to be solved only once. */
-  let dragged: { readonly key: string; readonly settled: Settled } | undefined;
+  /** Every step of a drag pulls the same points of the same sketch, which needs to be solved only once. */
+  let dragged: { readonly sketch: Sketch; readonly key: string; readonly settled: Settled } | undefined;
 
   function solve(loaded: Planegcs, request: SolveRequest, start: number): SolveResult {
     const { sketch, paramValues, drag } = request;
     const lastResort = solveByLibrary(loaded);
     if (!drag) return solveSketch(lastResort, request, start);
-    const key = JSON.stringify([sketch, paramValues]);
-    if (dragged?.key !== key) dragged = { key, settled: settleSketch(lastResort, request) };
+    const key = JSON.stringify([paramValues, drag.map(({ pointId }) => pointId)]);
+    if (dragged?.sketch !== sketch || dragged.key !== key)
+      dragged = { sketch, key, settled: settleSketch(lastResort, request) };
     return finishSketch(request, dragged.settled, start);
   }
 

@@ -25,10 +25,9 @@ interface SettledSketch {
   readonly status: "settled";
   readonly sketch: Sketch;
   readonly problem: SolverProblem;
-  readonly dragged: SolverProblem;
-  /** Of the driving dimensions, by id. */
-  readonly values: ReadonlyMap<string, number>;
   readonly dof: number;
+  /** Where the request drags points: what becomes of the sketch with these there. */
+  readonly follow: ReturnType<typeof followDrag> | undefined;
 }
 
 export type Settled = SettledSketch | Refusal;
@@ -42,9 +41,9 @@ export const solveSketch = (
   start = performance.now(),
 ): SolveResult => finishSketch(request, settleSketch(lastResort, request), start);
 
-/** All that does not depend on a drag. */
+/** All that does not depend on where a drag leads. */
 export function settleSketch(lastResort: LastResort | null, request: SolveRequest): Settled {
-  const { sketch, paramValues, followsSources = false, keepsWalls = false } = request;
+  const { sketch, paramValues, drag, followsSources = false, keepsWalls = false } = request;
   const reader = readerOfDriven(sketch.dimensions);
   if (reader) {
     const message = `Dimension ${reader.name} uses a reference dimension; only driving dimensions can be used in expressions`;
@@ -90,7 +89,9 @@ export function settleSketch(lastResort: LastResort | null, request: SolveReques
   }
   if (redundant.length > 0) return { status: "overconstrained", message: "Redundant constraints", dof, redundant };
   if (!solved) return { status: "failed", message: "The sketch could not be solved with these values", dof };
-  return { status: "settled", sketch: settled, problem, dragged: holdingParallels(problem, sketch), values, dof };
+  const pointIds = drag?.map(({ pointId }) => pointId);
+  const dragged = pointIds && { sketch: settled, problem: holdingParallels(problem, sketch), values };
+  return { status: "settled", sketch: settled, problem, dof, follow: dragged && followDrag(pointIds, dragged) };
 }
 
 export function refusal({ sketch }: SolveRequest, start: number, reason: Refusal): RefusedSketch {
@@ -102,10 +103,10 @@ export function refusal({ sketch }: SolveRequest, start: number, reason: Refusal
 export function finishSketch(request: SolveRequest, settled: Settled, start: number): SolveResult {
   if (settled.status !== "settled") return refusal(request, start, settled);
   const { drag, analyze } = request;
-  const { problem, dof } = settled;
+  const { problem, dof, follow } = settled;
   let { sketch } = settled;
-  if (drag) {
-    sketch = followDrag(drag, settled);
+  if (drag && follow) {
+    sketch = follow(drag);
     if (isCollapsed(sketch) || isDraggedAway(sketch, settled.sketch))
       return refusal(request, start, { ...COLLAPSED, dof });
   }

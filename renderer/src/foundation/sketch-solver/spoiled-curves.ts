@@ -1,6 +1,7 @@
 import { dist2, dot2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
-import { entityMap, pointOf, type EntityMap, type Sketch, type SketchEntity } from "#foundation/model/sketch/sketch.ts";
+import { pointOf, type EntityMap, type Sketch, type SketchEntity } from "#foundation/model/sketch/sketch.ts";
 import { MIN_SKETCH_SIZE } from "#foundation/sketch-edit/shapes/smallest-size.ts";
+import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
 // A solution can meet every constraint and still be none that anybody wants.
 
@@ -9,7 +10,7 @@ const SMALLEST_SIZE = 1e-6;
 
 /** Whether a curve has shrunk to nothing. */
 export function isCollapsed(sketch: Sketch): boolean {
-  const entities = entityMap(sketch);
+  const entities = sketchIndex(sketch).entities;
   return sketch.entities.some((entity) => !(sizeOf(entities, entity) >= SMALLEST_SIZE));
 }
 
@@ -18,10 +19,10 @@ export function isCollapsed(sketch: Sketch): boolean {
  * before may stay so.
  */
 export function isDraggedAway(sketch: Sketch, before: Sketch): boolean {
-  const entities = entityMap(sketch);
+  const entities = sketchIndex(sketch).entities;
   return sketch.entities.some((entity) => {
     const size = sizeOf(entities, entity);
-    return !(size >= MIN_SKETCH_SIZE / 2) && !(size >= sizeOf(entityMap(before), entity) / 2);
+    return !(size >= MIN_SKETCH_SIZE / 2) && !(size >= sizeOf(sketchIndex(before).entities, entity) / 2);
   });
 }
 
@@ -51,7 +52,7 @@ function sizeOf(entities: EntityMap, entity: SketchEntity): number {
 
 /** How many lines now run the other way. */
 export function countReversed(before: Sketch, after: Sketch): number {
-  const [earlier, now] = [entityMap(before), entityMap(after)];
+  const [earlier, now] = [sketchIndex(before).entities, sketchIndex(after).entities];
   return before.entities.filter((entity) => dot2(wayOf(earlier, entity), wayOf(now, entity)) < 0).length;
 }
 

@@ -4,7 +4,8 @@ import type { SolveRequest, SolveResult } from "./solve-request.ts";
 export interface SolverMessage {
   /** Chosen by the window, to match the answer. */
   readonly id: number;
-  readonly request: SolveRequest;
+  /** Without a sketch, it is about the last one again: each step of a drag would copy it. */
+  readonly request: Omit<SolveRequest, "sketch"> & Partial<Pick<SolveRequest, "sketch">>;
 }
 
 export type SolverAnswer =

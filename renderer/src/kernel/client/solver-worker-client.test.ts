@@ -1,8 +1,8 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 
-import { EMPTY_SKETCH } from "#foundation/model/sketch/sketch.ts";
+import { EMPTY_SKETCH, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import type { SolveResult } from "#foundation/sketch-solver/solve-request.ts";
-import type { SolverAnswer } from "#foundation/sketch-solver/worker-messages.ts";
+import type { SolverAnswer, SolverMessage } from "#foundation/sketch-solver/worker-messages.ts";
 
 import { SolverWorkerClient } from "./solver-worker-client.ts";
 
@@ -19,7 +19,10 @@ const result = (dof: number): SolveResult => ({
 
 class SilentWorker extends EventTarget {
   isStopped = false;
-  postMessage(): void {}
+  readonly sketches: (Sketch | undefined)[] = [];
+  postMessage({ request }: SolverMessage): void {
+    this.sketches.push(request.sketch);
+  }
   terminate(): void {
     this.isStopped = true;
   }
@@ -68,6 +71,19 @@ test.each<[message: string, stop: (client: SolverWorkerClient, worker: SilentWor
   answer({ id: 3, result: result(5) });
   expect(await next).toMatchObject({ dof: 5 });
   expect(workers.map(({ isStopped }) => isStopped)).toEqual([true, false]);
+});
+
+test("sends a sketch once for all steps of a drag, and anew to another worker", async () => {
+  const { client, workers } = openClient();
+  const other = { ...EMPTY_SKETCH };
+  const solves = [EMPTY_SKETCH, EMPTY_SKETCH, other, EMPTY_SKETCH].map((sketch) => client.solve({ sketch }));
+  fail(workers[0], "");
+  await Promise.allSettled(solves);
+  void client.solve({ sketch: EMPTY_SKETCH });
+  expect(workers.map(({ sketches }) => sketches)).toEqual([
+    [EMPTY_SKETCH, undefined, other, EMPTY_SKETCH],
+    [EMPTY_SKETCH],
+  ]);
 });
 
 test("gives up on a worker that has fallen silent, but not on one that is only busy", async () => {

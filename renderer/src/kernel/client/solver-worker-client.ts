@@ -1,3 +1,4 @@
+import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 import { keepRecords } from "#foundation/sketch-solver/keep-records.ts";
 import type { SketchSolver, SolveRequest, SolveResult } from "#foundation/sketch-solver/solve-request.ts";
 import type { SolverAnswer, SolverMessage } from "#foundation/sketch-solver/worker-messages.ts";
@@ -18,6 +19,8 @@ export class SolverWorkerClient implements SketchSolver {
   readonly #createWorker: () => SolverWorker;
   readonly #pending = new Map<number, OpenRequest>();
   #worker: SolverWorker | undefined;
+  /** The last one that the worker got. */
+  #sent: Sketch | undefined;
   #nextId = 1;
   #watchdog: ReturnType<typeof setTimeout> | undefined;
 
@@ -28,8 +31,11 @@ export class SolverWorkerClient implements SketchSolver {
   solve(request: SolveRequest): Promise<SolveResult> {
     const id = this.#nextId++;
     return new Promise((resolve, reject) => {
-      const message: SolverMessage = { id, request };
-      this.#ensure().postMessage(message);
+      const worker = this.#ensure();
+      const { sketch, ...others } = request;
+      const message: SolverMessage = { id, request: sketch === this.#sent ? others : request };
+      worker.postMessage(message);
+      this.#sent = sketch;
       this.#pending.set(id, { request, resolve, reject });
       if (this.#pending.size === 1) this.#watch();
     });
@@ -61,6 +67,7 @@ export class SolverWorkerClient implements SketchSolver {
       this.#rejectAll(new Error(message || "Sketch solver worker crashed"));
     });
     this.#worker = worker;
+    this.#sent = undefined;
     return worker;
   }
 

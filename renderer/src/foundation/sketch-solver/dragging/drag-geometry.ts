@@ -1,3 +1,5 @@
+import { addToList } from "#foundation/basics/values/lists-by-key.ts";
+
 import type { ValueOf } from "../problem/equations.ts";
 import type { SolverProblem } from "../problem/solver-problem.ts";
 import type { Unknown } from "../problem/unknowns.ts";
@@ -9,32 +11,51 @@ import { placeRest } from "../solving/solve-problem.ts";
 
 import { dragGroup } from "./drag-group.ts";
 
-/** Brings points of a solved problem as close to their targets as everything else allows, and tells the new values. */
-export function dragGeometry(problem: SolverProblem, drag: readonly DragTarget[]): ValueOf {
-  const targets = drag.flatMap(({ pointId, target: [x, y] }) => {
-    const point = problem.geometry.point(pointId);
-    return point ? [[point.x, x] as const, [point.y, y] as const] : [];
+/**
+ * Prepares to bring points of a solved problem as close to their targets as everything else allows. Each drag sets out from
+ * there, and tells the new values.
+ */
+export function dragGeometry(
+  problem: SolverProblem,
+  pointIds: readonly string[],
+): (drag: readonly DragTarget[]) => ValueOf {
+  const { geometry } = problem;
+  const coordinates = pointIds.flatMap((id) => {
+    const point = geometry.point(id);
+    return point ? [point.x, point.y] : [];
   });
-  const arrangement = arrange(problem, new Set(targets.map(([unknown]) => unknown)));
-  const { equals, groups } = arrangement;
-  const wishes = new Map<Unknown, number[]>();
-  for (const [unknown, target] of targets) {
-    if (equals.isFixed(unknown)) continue;
-    const representative = equals.representative(unknown);
-    wishes.set(representative, [...(wishes.get(representative) ?? []), target]);
-  }
-  const means = new Map([...wishes].map(([unknown, all]) => [unknown, all.reduce((a, b) => a + b, 0) / all.length]));
+  const arrangement = arrange(problem, new Set(coordinates));
+  const { equals } = arrangement;
+  const pulled = new Set(
+    coordinates.flatMap((unknown) => (equals.isFixed(unknown) ? [] : [equals.representative(unknown)])),
+  );
+  const kept = sharedRadii(problem, equals, new Set(pointIds));
+  const groups = arrangement.groups.flatMap((group) => {
+    const isOwn = (unknown: Unknown): boolean => group.unknowns.has(unknown);
+    const own = [...pulled].filter(isOwn);
+    return own.length > 0 ? [{ own, sizes: [...kept].filter(isOwn), group: new MovableGroup(group, equals) }] : [];
+  });
+  for (const unknown of groups.flatMap(({ own }) => own)) pulled.delete(unknown);
 
-  const kept = sharedRadii(problem, equals, new Set(drag.map(({ pointId }) => pointId)));
-  for (const group of groups) {
-    const own = [...means].filter(([unknown]) => group.unknowns.has(unknown));
-    const sizes = [...kept].filter((radius) => group.unknowns.has(radius));
-    if (own.length > 0) dragGroup(new MovableGroup(group, equals), new Map(own), sizes);
-    for (const [unknown] of own) means.delete(unknown);
-  }
-  for (const [unknown, target] of means) equals.setValue(unknown, target);
-  placeRest(arrangement);
-  return equals.valueOf;
+  return (drag) => {
+    equals.restart();
+    const wishes = new Map<Unknown, number[]>();
+    for (const { pointId, target } of drag) {
+      const point = geometry.point(pointId);
+      if (!point) continue;
+      addToList(wishes, equals.representative(point.x), target[0]);
+      addToList(wishes, equals.representative(point.y), target[1]);
+    }
+    const wishOf = (unknown: Unknown): number => {
+      const all = wishes.get(unknown) ?? [];
+      return all.reduce((a, b) => a + b, 0) / all.length;
+    };
+    for (const { own, sizes, group } of groups)
+      dragGroup(group, new Map(own.map((unknown) => [unknown, wishOf(unknown)])), sizes);
+    for (const unknown of pulled) equals.setValue(unknown, wishOf(unknown));
+    placeRest(arrangement);
+    return equals.valueOf;
+  };
 }
 
 /**

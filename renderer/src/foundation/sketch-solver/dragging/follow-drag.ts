@@ -1,8 +1,8 @@
 import { dist2 } from "#foundation/basics/math/vec2.ts";
+import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { AXES } from "../drawing/drawing.ts";
-import { drawnShapes } from "../problem/drawn-shapes.ts";
 import { difference } from "../problem/equations.ts";
 import type { SolverProblem } from "../problem/solver-problem.ts";
 import type { DragTarget } from "../solve-request.ts";
@@ -11,8 +11,10 @@ import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 
 import { breaksLevels } from "./breaks-levels.ts";
 import { dragGeometry } from "./drag-geometry.ts";
+import { dragStart } from "./drag-start.ts";
 import { leavesItsHold } from "./left-behind.ts";
 import { stretchOrMove, farthestWay } from "./stretch-or-move.ts";
+import { tiedPart } from "./tied-part.ts";
 import { withContents } from "./with-contents.ts";
 
 /** The share of the way below which nothing else is tried: for a long hook that can take ten times as long. */
@@ -25,36 +27,51 @@ const NEARER = 0.9;
 interface Draggable {
   /** Solved. */
   readonly sketch: Sketch;
-  readonly dragged: SolverProblem;
+  readonly problem: SolverProblem;
   /** Of the driving dimensions, by id. */
   readonly values: ReadonlyMap<string, number>;
 }
 
 /**
  * Takes points as near to where they are dragged as all else lets them, and has the rest follow. An outline doesn't leave what
- * holds it: a plate stays about its hole. Nor do its levels break for what lies between them.
+ * holds it: a plate stays about its hole. Nor do its levels break for what lies between them. What doesn't depend on the
+ * targets is found here, once for all steps of a drag.
  */
-export function followDrag(drag: readonly DragTarget[], { sketch, dragged, values }: Draggable): Sketch {
-  const pointIds = drag.map(({ pointId }) => pointId);
-  const shapes = drawnShapes(sketch);
-  const followed = withContents(sketch, stretchOrMove(sketch, pull(), drag, values), shapes, pointIds, values);
-  const isSpoiled = [leavesItsHold, breaksLevels].some((spoils) => spoils(sketch, followed, shapes, pointIds));
-  return isSpoiled ? sketch : followed;
+export function followDrag(
+  pointIds: readonly string[],
+  { sketch, problem, values }: Draggable,
+): (drag: readonly DragTarget[]) => Sketch {
+  const part = tiedPart(sketch, pointIds);
+  const start = dragStart(sketch, pointIds, values);
+  const pullFreely = dragGeometry(problem, pointIds);
+  let pullAsOne: typeof pullFreely | undefined;
+
+  return (drag) => {
+    const pulled = stretchOrMove(part, pull(drag), drag, values);
+    const followed = withContents(start, inWhole(pulled));
+    const isSpoiled = [leavesItsHold, breaksLevels].some((spoils) => spoils(start, followed));
+    return isSpoiled ? sketch : followed;
+  };
 
   /** What is pulled by all its points, such as a round end, goes as it is where that brings it as near. */
-  function pull(): Sketch {
-    const nearest = (each: SolverProblem) => solvedSketch(sketch, each.geometry, dragGeometry(each, drag), values);
-    const free = nearest(dragged);
-    if (pointIds.length === 1 || missed(free) <= ARRIVED * missed(sketch)) return free;
-    const whole = nearest(movingAsOne(dragged, pointIds));
-    const isStuck = farthestWay(sketch, whole, pointIds) < SAME_VALUE;
+  function pull(drag: readonly DragTarget[]): Sketch {
+    const missed = (after: Sketch): number => {
+      const places = entityMap(after);
+      return Math.max(...drag.map(({ pointId, target }) => dist2(pointOf(places, pointId) ?? target, target)));
+    };
+    const free = solvedSketch(part, problem.geometry, pullFreely(drag), values);
+    if (pointIds.length === 1 || missed(free) <= ARRIVED * missed(part)) return free;
+    pullAsOne ??= dragGeometry(movingAsOne(problem, pointIds), pointIds);
+    const whole = solvedSketch(part, problem.geometry, pullAsOne(drag), values);
+    const isStuck = farthestWay(part, whole, pointIds) < SAME_VALUE;
     if (missed(free) < NEARER * missed(whole) || isStuck) return free;
-    return missed(whole) < MOST_MISSED * missed(sketch) ? whole : sketch;
+    return missed(whole) < MOST_MISSED * missed(part) ? whole : part;
   }
 
-  function missed(after: Sketch): number {
-    const places = entityMap(after);
-    return Math.max(...drag.map(({ pointId, target }) => dist2(pointOf(places, pointId) ?? target, target)));
+  function inWhole(after: Sketch): Sketch {
+    const moved = entityMap(after);
+    const entities = mapChanged(sketch.entities, (entity) => moved.get(entity.id) ?? entity);
+    return entities === sketch.entities ? sketch : { ...sketch, entities };
   }
 }
 

@@ -1,11 +1,12 @@
 import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
-import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
 import { highOf, isWithin, lowOf, type Axis, type Box } from "../drawing/outline.ts";
-import type { PointGroups } from "../problem/point-groups.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 
-import { endsGone, outlinesOf, SAME_LEVEL } from "./outlines.ts";
+import type { DragStart } from "./drag-start.ts";
+import { endsGone, SAME_LEVEL, type DrawnBox } from "./outlines.ts";
 
 /** How far from the centre of a round end, as a share of its radius, a hole may be that was drawn into it. */
 const ASIDE = 0.1;
@@ -14,37 +15,31 @@ const ASIDE = 0.1;
  * Whether the outline of dragged points would go along with these from end to end, past what holds it: a piece of itself, or
  * a hole that sits in its middle or in a round end.
  */
-export function leavesItsHold(
-  before: Sketch,
-  after: Sketch,
-  shapes: PointGroups,
-  pointIds: readonly string[],
-): boolean {
-  const [from, to] = [entityMap(before), entityMap(after)];
+export function leavesItsHold({ sketch, pointIds, outlines, pulled }: DragStart, after: Sketch): boolean {
+  const [from, to] = [sketchIndex(sketch).entities, sketchIndex(after).entities];
   const placeOf = (id: string, axis: Axis): number => pointOf(from, id)?.[axis] ?? 0;
   const isGoing = (axis: Axis, way: number) => (id: string) =>
     Math.abs((pointOf(to, id)?.[axis] ?? 0) - placeOf(id, axis) - way) < SAME_VALUE;
-  const pulled = new Set(pointIds.map((id) => shapes.of(id)));
-  const arcs = before.entities.filter((entity) => entity.kind === "arc");
   const spotOf = (id: string): Vec2 => [placeOf(id, 0), placeOf(id, 1)];
-  const isInRoundEnd = (shape: ReadonlySet<string>, [left, low, right, high]: Box): boolean =>
-    arcs.some(({ center, start }) => {
-      const [middle, radius] = [spotOf(center), dist2(spotOf(center), spotOf(start))];
-      return shape.has(center) && dist2(middle, [(left + right) / 2, (low + high) / 2]) < ASIDE * radius;
+  const isInRoundEnd = ({ drawn }: DrawnBox, [left, low, right, high]: Box): boolean =>
+    drawn.some((entity) => {
+      if (entity.kind !== "arc") return false;
+      const middle = spotOf(entity.center);
+      const radius = dist2(middle, spotOf(entity.start));
+      return dist2(middle, [(left + right) / 2, (low + high) / 2]) < ASIDE * radius;
     });
 
-  const whole = endsGone(before, after, shapes, pointIds).filter(
+  const whole = endsGone(pulled, after).filter(
     ({ axis, low, high }) =>
       Math.abs(high - low) < SAME_VALUE && Math.abs(low) > SAME_VALUE && pointIds.every(isGoing(axis, low)),
   );
-  if (whole.length === 0) return false;
-  const outlines = outlinesOf(before, shapes);
-  return whole.some(({ shape, box, axis }) => {
+  return whole.some(({ outline, axis }) => {
     const stays = isGoing(axis, 0);
-    if ([...shape].some(stays)) return true;
-    const contents = outlines.filter((each) => !pulled.has(each.shape) && isWithin(box, each.box));
+    if ([...outline.shape].some(stays)) return true;
+    const { box } = outline;
+    const contents = outlines.filter((each) => !pulled.includes(each) && isWithin(box, each.box));
     const left = contents.filter((each) => [...each.shape].some(stays));
-    return left.some((each) => Math.abs(aside(box, each.box, axis)) < SAME_LEVEL || isInRoundEnd(shape, each.box));
+    return left.some((each) => Math.abs(aside(box, each.box, axis)) < SAME_LEVEL || isInRoundEnd(outline, each.box));
   });
 }
 

@@ -4,7 +4,6 @@ import { curvePoint } from "#foundation/geometry/curves/curve.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { entityCurve } from "#foundation/model/sketch/entity-curves.ts";
 import {
-  entityMap,
   pointOf,
   type ArcEntity,
   type CircleEntity,
@@ -12,6 +11,7 @@ import {
   type Sketch,
   type SketchEntity,
 } from "#foundation/model/sketch/sketch.ts";
+import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
 import { reaches } from "../drawing/layout.ts";
 import { highOf, lowOf, SIDES, type Box, type Outline } from "../drawing/outline.ts";
@@ -21,12 +21,14 @@ import type { PointGroups } from "../problem/point-groups.ts";
 export const SAME_LEVEL = 1e-3;
 
 /** What curves join, with the room that it takes. */
-export type DrawnBox = Pick<Outline, "shape" | "box">;
+export interface DrawnBox extends Pick<Outline, "shape" | "box"> {
+  readonly drawn: readonly SketchEntity[];
+}
 
 export function outlinesOf(sketch: Sketch, shapes: PointGroups): readonly DrawnBox[] {
-  const entities = entityMap(sketch);
-  const drawn = groupBy(sketch.entities, (entity) => shapes.of(firstPoint(entity)));
-  return [...drawn].map(([shape, own]) => ({ shape, box: boxAround(own, entities) }));
+  const { entities } = sketchIndex(sketch);
+  const byShape = groupBy(sketch.entities, (entity) => shapes.of(firstPoint(entity)));
+  return [...byShape].map(([shape, drawn]) => ({ shape, drawn, box: boxAround(drawn, entities) }));
 }
 
 const firstPoint = (entity: SketchEntity): string => entityPointIds(entity)[0] ?? entity.id;
@@ -54,16 +56,22 @@ function spotsOf(entity: SketchEntity, entities: EntityMap): readonly Vec2[] {
   return [curvePoint(curve, 0), curvePoint(curve, 1), ...farthest];
 }
 
-/** How far both ends of the widths and heights of those outlines have gone that these points belong to. */
-export function endsGone(before: Sketch, after: Sketch, shapes: PointGroups, pointIds: readonly string[]) {
-  const own = new Set(pointIds.map((id) => shapes.of(id)));
-  return [...own].flatMap((shape) => {
-    const isOwn = (entity: SketchEntity): boolean => shape.has(firstPoint(entity));
-    const [box, now] = [before, after].map((sketch) => boxAround(sketch.entities.filter(isOwn), entityMap(sketch)));
-    if (!box || !now) return [];
+/** Those that these points belong to. */
+export const outlinesWith = (pointIds: readonly string[], outlines: readonly DrawnBox[]): readonly DrawnBox[] =>
+  outlines.filter(({ shape }) => pointIds.some((id) => shape.has(id)));
+
+/** How far both ends of the outlines' widths and heights have gone. */
+export function endsGone(outlines: readonly DrawnBox[], after: Sketch) {
+  const { entities } = sketchIndex(after);
+  return outlines.flatMap((outline) => {
+    const { box, drawn } = outline;
+    const now = boxAround(
+      drawn.flatMap(({ id }) => entities.get(id) ?? []),
+      entities,
+    );
     return ([0, 1] as const).map((axis) => {
       const [low, high] = [lowOf(now, axis) - lowOf(box, axis), highOf(now, axis) - highOf(box, axis)];
-      return { shape, box, axis, low, high };
+      return { outline, axis, low, high };
     });
   });
 }

@@ -1,6 +1,8 @@
 import { dist2, dot2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
 import { entityCurve } from "#foundation/model/sketch/entity-curves.ts";
-import { entityMap, pointOf, type EntityMap, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { pointOf, type EntityMap, type Sketch, type SketchEntity } from "#foundation/model/sketch/sketch.ts";
+import { movablePointIds } from "#foundation/sketch-edit/movable-points.ts";
+import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
 import { drawnShapes } from "../problem/drawn-shapes.ts";
 import { buildSolverPrimitives } from "../problem/solver-problem.ts";
@@ -10,9 +12,8 @@ import { countReversed, isCollapsed } from "../spoiled-curves.ts";
 
 import { followHeld } from "./follow-held.ts";
 import { holdingParallels } from "./holding-parallels.ts";
-import { endsGone } from "./outlines.ts";
+import { endsGone, outlinesOf, outlinesWith } from "./outlines.ts";
 import { pulledSide, type PulledSide } from "./pulled-side.ts";
-import { tiedPart } from "./tied-part.ts";
 
 /** With more that hangs together it takes too long for a step of a drag: the pulled shape stays as the drag left it... */
 const MOST_IN_MOTION = 80;
@@ -28,49 +29,52 @@ const MOST_GOING = 0.6;
 const SWOLLEN = 0.3;
 
 /**
- * A dragged sketch in which as little else has changed as can be. The nearest way to where the points are dragged may bend
- * their shape, and stretch others that would only have to follow. A shape goes whole only where it can't stay.
+ * What hangs together with dragged points, with as little else changed as can be. The nearest way to where they are dragged
+ * may bend their shape, and stretch others that would only have to follow. A shape goes whole only where it can't stay.
  */
 export function stretchOrMove(
-  before: Sketch,
+  part: Sketch,
   dragged: Sketch,
   drag: readonly DragTarget[],
   values: ReadonlyMap<string, number>,
 ): Sketch {
   const pointIds = drag.map(({ pointId }) => pointId);
-  const part = tiedPart(before, pointIds);
   if (part.entities.length > MOST_ENTITIES) return dragged;
   const shapes = drawnShapes(part);
+  const outlines = outlinesWith(pointIds, outlinesOf(part, shapes));
   const isLarge = part.entities.length > MOST_IN_MOTION;
   const pulled = new Set(isLarge ? pointIds.flatMap((id) => [...shapes.of(id)]) : pointIds);
   const follow = (side?: PulledSide, stays = false): Sketch | undefined => {
     const problem = holdingParallels(buildSolverPrimitives(part, values), part);
     return followHeld(dragged, { part, problem, isHeld: (id) => pulled.has(id), pulled, side, stays, values });
   };
-  const way = farthestWay(before, dragged, pointIds);
-  const endsOf = (after: Sketch) => endsGone(before, after, shapes, pointIds);
+  const way = farthestWay(part, dragged, pointIds);
+  const endsOf = (after: Sketch) => endsGone(outlines, after);
   const isSound = (after: Sketch, ends = pointIds): boolean =>
     !isCollapsed(after) &&
-    countReversed(before, after) <= countReversed(before, dragged) &&
-    farthestWay(before, after, ends) <= MOST_DETOUR * way;
+    countReversed(part, after) <= countReversed(part, dragged) &&
+    farthestWay(part, after, ends) <= MOST_DETOUR * way;
   const side = isLarge ? undefined : pulledSide(part, drag);
+  const isPulled = (entity: SketchEntity): boolean => movablePointIds(entity).every((id) => pulled.has(id));
+  if (!side && part.entities.every(isPulled)) return dragged;
   // A bow rather goes as it is.
   const line = pointIds.length === 2 ? side : undefined;
-  const first = (line && follow(line)) ?? follow() ?? dragged;
+  const slid = line && follow(line);
+  const first = slid ?? follow() ?? dragged;
   const isTorn = side !== undefined && !line && areEndsLeft(first);
-  const isOff = isTorn || isCarriedOff(first) || farthestWay(before, first, pointIds) < SAME_VALUE;
+  const isOff = isTorn || isCarriedOff(first) || farthestWay(part, first, pointIds) < SAME_VALUE;
   const stayed = isOff && !isLarge ? follow(side, true) : undefined;
   if (stayed && hasStayed(stayed) && isSound(stayed, [])) return stayed;
   // Drawn out by its middle alone, it would become a ball.
-  if (isTorn) return before;
+  if (isTorn) return part;
   // One that can't stretch goes where the pointer does.
-  const whole = isOff && line ? follow() : undefined;
+  const whole = isOff && slid ? follow() : undefined;
   const followed = whole && endsOf(whole).every(({ low, high }) => Math.abs(high - low) < SAME_VALUE) ? whole : first;
   return isSound(followed) ? followed : dragged;
 
   /** Not all that is pulled could go along. */
   function areEndsLeft(after: Sketch): boolean {
-    const [from, to] = [entityMap(before), entityMap(after)];
+    const [from, to] = [sketchIndex(part).entities, sketchIndex(after).entities];
     const ways = pointIds.map((id) => sub2(pointOf(to, id) ?? [0, 0], pointOf(from, id) ?? [0, 0]));
     return ways.some((each) => dist2(each, ways[0] ?? each) > ALONG * way);
   }
@@ -84,10 +88,10 @@ export function stretchOrMove(
     const goesAside = endsOf(after).some(
       ({ axis, low, high }) => line && Math.max(Math.abs(low), Math.abs(high)) > Math.abs(line.way[axis]) + ALONG * way,
     );
-    const [from, to] = [entityMap(before), entityMap(after)];
+    const [from, to] = [sketchIndex(part).entities, sketchIndex(after).entities];
     const isBall = part.entities.some(({ id }) => sweepOf(to, id) > Math.max(sweepOf(from, id), Math.PI) + SWOLLEN);
     return (
-      farthestWay(before, after, pointIds) > SAME_VALUE &&
+      farthestWay(part, after, pointIds) > SAME_VALUE &&
       !isCarriedOff(after) &&
       !goesAside &&
       !isBall &&
@@ -96,7 +100,7 @@ export function stretchOrMove(
   }
 
   function hasGone(after: Sketch): boolean {
-    const [from, to] = [entityMap(before), entityMap(after)];
+    const [from, to] = [sketchIndex(part).entities, sketchIndex(after).entities];
     return drag.some(({ pointId, target }) => {
       const ahead = normalize2(sub2(target, pointOf(from, pointId) ?? target));
       const shape = [...shapes.of(pointId)];
@@ -116,7 +120,7 @@ function sweepOf(entities: EntityMap, id: string): number {
 
 /** How far the point went that went farthest; the centres of flat arcs go far for little, unless they are pulled. */
 export function farthestWay(before: Sketch, after: Sketch, pulled: readonly string[]): number {
-  const places = entityMap(after);
+  const places = sketchIndex(after).entities;
   const centres = new Set(before.entities.flatMap((entity) => (entity.kind === "arc" ? [entity.center] : [])));
   for (const id of pulled) centres.delete(id);
   return before.entities.reduce((farthest, entity) => {

@@ -1,23 +1,21 @@
 import { add2, dist2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { mapChanged } from "#foundation/basics/values/map-changed.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
-import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
-import { drawingOf } from "../drawing/drawing.ts";
-import { layoutOf } from "../drawing/layout.ts";
 import { doOverlap, isWithin } from "../drawing/outline.ts";
 import { SHORT } from "../least-change/prices.ts";
 import { MOST_TERMS } from "../least-change/trait.ts";
 import { heldPoints } from "../problem/held-geometry.ts";
-import type { PointGroups } from "../problem/point-groups.ts";
 import { buildSolverPrimitives, type SolverProblem } from "../problem/solver-problem.ts";
 import type { Unknown } from "../problem/unknowns.ts";
-import { bandsOf, bandTraits, type Band } from "../relations/walls/even-walls.ts";
+import { bandTraits, type Band } from "../relations/walls/even-walls.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 import { isMet } from "../solving/is-met.ts";
 
+import type { DragStart } from "./drag-start.ts";
 import { followHeld } from "./follow-held.ts";
-import { outlinesOf } from "./outlines.ts";
 import { tiedPart } from "./tied-part.ts";
 
 /** With more of them it takes too long for a step of a drag: they stay where they are, unless all go the same way. */
@@ -28,16 +26,12 @@ const MOST_ENTITIES = 80;
  * otherwise leave its holes behind.
  */
 export function withContents(
-  before: Sketch,
+  { sketch: before, pointIds, values, shapes, outlines, walls }: DragStart,
   dragged: Sketch,
-  shapes: PointGroups,
-  pointIds: readonly string[],
-  values: ReadonlyMap<string, number>,
 ): Sketch {
-  const [entities, after] = [entityMap(before), entityMap(dragged)];
+  const [entities, after] = [sketchIndex(before).entities, sketchIndex(dragged).entities];
   const shapeOf = (id: string): ReadonlySet<string> => shapes.of(entityPointIds(entities.get(id))[0] ?? id);
   const wayOf = (id: string): Vec2 => sub2(pointOf(after, id) ?? [0, 0], pointOf(entities, id) ?? [0, 0]);
-  const outlines = outlinesOf(before, shapes);
   const moved = outlines.filter((outline) => [...outline.shape].some((id) => dist2(wayOf(id), [0, 0]) > SAME_VALUE));
   const staying = new Set([...pointIds, ...heldPoints(before, entities)].map(shapeOf));
   const offsets = offsetsAround();
@@ -61,7 +55,7 @@ export function withContents(
       moved.some((each) => each.shape !== shape && doOverlap(box, each.box) && !isWithin(each.box, box)),
     );
     if (!isAround) return new Set();
-    const drawn = drawingOf(before, buildSolverPrimitives(before, values), () => false);
+    const { drawing: drawn, bands } = walls();
     const movedIds = new Set(moved.flatMap(pointsOf));
     const places = new Map(
       drawn.points.flatMap(({ id, point }) => {
@@ -76,7 +70,7 @@ export function withContents(
       [...band.inner].some((id) => dist2(wayOf(id), [0, 0]) < SAME_VALUE) &&
       bandTraits(drawn, band).every(({ measure }) => measure(now, new Float64Array(MOST_TERMS)) > SHORT - 1);
     return new Set(
-      bandsOf(drawn, layoutOf(drawn)).flatMap((band) => {
+      bands.flatMap((band) => {
         const left = band.shapes.filter((shape) => ![...shape].some((id) => movedIds.has(id)));
         if (left.length !== 1 || (left[0] !== band.inner && hasRoom(band))) return [];
         return left.flatMap((shape) => [...shape].slice(0, 1).map(shapeOf));
@@ -87,21 +81,20 @@ export function withContents(
   /** The drawing where most of its outlines have gone; as it was if contents are tied to another place, which hold others. */
   function goneAlong(going: readonly string[]): { readonly part: Sketch; readonly problem: SolverProblem } {
     const goes = new Set(going);
-    const placed = mapChanged(before.entities, (entity) => {
+    const still = tiedPart(before, going);
+    const placed = mapChanged(still.entities, (entity) => {
       if (entity.kind !== "point") return entity;
       const [x, y] = goes.has(entity.id) ? add2([entity.x, entity.y], way) : (pointOf(after, entity.id) ?? [0, 0]);
       return { ...entity, x, y };
     });
-    const part = tiedPart({ ...before, entities: placed }, going);
+    const part = { ...still, entities: placed };
     const problem = buildSolverPrimitives(part, values);
     const { valueOf } = problem.geometry.unknowns;
     const torn = new Set(problem.items.flatMap((item) => (isMet(item, valueOf) ? [] : [item.ownerId])));
     const isTied = [...part.constraints, ...part.dimensions].some(
       ({ id, refs }) => torn.has(id) && refs.some((ref) => [...shapeOf(ref)].some((each) => contents.has(each))),
     );
-    if (!isTied) return { part, problem };
-    const still = tiedPart(before, going);
-    return { part: still, problem: buildSolverPrimitives(still, values) };
+    return isTied ? { part: still, problem: buildSolverPrimitives(still, values) } : { part, problem };
   }
 }
 

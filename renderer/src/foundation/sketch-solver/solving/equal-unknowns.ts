@@ -43,6 +43,11 @@ export class EqualUnknowns {
 
   readonly valueOf = (unknown: Unknown): number => this.#values[this.representative(unknown)] ?? Number.NaN;
 
+  /** Brings all back to where it was. */
+  restart(): void {
+    for (const unknown of this.#values.keys()) this.#values[unknown] = this.#unknowns.valueOf(unknown);
+  }
+
   setValue(unknown: Unknown, value: number): void {
     this.#values[this.representative(unknown)] = value;
   }

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 
 import { parseProjectFile } from "#foundation/model/project-file/read-project.ts";
+import { answerMessages } from "#foundation/sketch-solver/answer-messages.ts";
 import type { SolverMessage } from "#foundation/sketch-solver/worker-messages.ts";
 import { createProjectFileStore } from "#interface/project-file/project-file-store.ts";
 import { shellUiCoreModule } from "#interface/shell-ui/core-module.ts";
@@ -98,12 +99,10 @@ it("comes back from the recovery copy", async () => {
 
 class SolvingWorker extends EventTarget {
   isKilled = false;
+  readonly #receive = answerMessages(sketchSolver, (data) => this.dispatchEvent(new MessageEvent("message", { data })));
   terminate(): void {}
-  postMessage({ id, request }: SolverMessage): void {
-    if (this.isKilled) return;
-    void sketchSolver
-      .solve(request)
-      .then((result) => this.dispatchEvent(new MessageEvent("message", { data: { id, result } })));
+  postMessage(message: SolverMessage): void {
+    if (!this.isKilled) this.#receive(message);
   }
 }
 
