@@ -56,7 +56,7 @@ export function drawingTraits(
     ...(isPulled ? [] : squareCornerTraits(drawing)),
     // Arcs and other curves: radii, and so the width of slots; the ends of handles and flats on discs
     ...sketch.entities.flatMap((entity) => curveTraits(drawing, entity, discs, joints)),
-    ...twinArcTraits(drawing),
+    ...twinArcTraits(drawing, inBands),
     ...endOnDiscTraits(drawing, discs),
     // Walls: how thick and how even they are
     ...gapTraits(drawing, discs, keepsWalls),

@@ -189,6 +189,33 @@ test("notches stay as far apart as each other when their strip gets longer", asy
   expect(right - middle).toBeCloseTo(middle - left, 1);
 });
 
+test("round notches get as wide as one, and stay so when their comb gets longer", async () => {
+  const middles = [30, 0, -30];
+  const sides = middles.flatMap((x, i): readonly (readonly [string, Vec2])[] => [
+    [`r${i}`, [x + 10, 20]],
+    [`s${i}`, [x + 10, 0]],
+    [`t${i}`, [x - 10, 0]],
+    [`u${i}`, [x - 10, 20]],
+  ]);
+  const straight = outline({ a: [-50, -20], b: [50, -20], c: [50, 20], ...Object.fromEntries(sides), d: [-50, 20] });
+  const floors: Partial<WrittenSketch> = {
+    points: Object.fromEntries(middles.map((x, i) => [`m${i}`, [x, 0]])),
+    curves: Object.fromEntries(middles.map((_, i) => [`s${i}t${i}`, arc(`m${i}`, `t${i}`, `s${i}`)])),
+  };
+  const comb = {
+    ...together(straight, floors),
+    constraints: straight.constraints.filter((written) => !middles.some((_, i) => written.endsWith(`s${i}t${i}`))),
+  };
+  const widths = async (drawn: WrittenSketch, size: string): Promise<readonly number[]> => {
+    const places = await resizedPlaces(drawn, size);
+    return middles.map((_, i) => (places[`s${i}`]?.[0] ?? 0) - (places[`t${i}`]?.[0] ?? 0));
+  };
+  const dimensions = { tooth: "distance cr0 = 10", end: "radius s0t0 = 10" };
+  const narrower = await widths(comb, "radius s0t0 = 6");
+  const longer = await widths({ ...comb, dimensions }, "distance ab = 130");
+  expect([narrower, longer]).toEqual([12, 20].map((width) => middles.map(() => expect.closeTo(width, 2))));
+});
+
 /** On a floor from a to b, pieces so wide and high from the left to the right; each goes from l to r with its number. */
 const skyline = (pieces: readonly (readonly [width: number, height: number])[]): WrittenSketch => {
   const width = pieces.reduce((sum, [own]) => sum + own, 0);

@@ -2,10 +2,10 @@ import { sumOf } from "#foundation/basics/math/sum-of.ts";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { leadingPositive, vecAdd, vecDot, vecScale, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { formatMm } from "#foundation/basics/text/format-mm.ts";
+import { groupAlike } from "#foundation/basics/values/group-alike.ts";
 import { planePoint, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 
 import { directionText, frameAlong, isNear, isParallel } from "../geometry/axes.ts";
-import { groupAlike } from "../geometry/groups.ts";
 import { largestBy, rangeOf } from "../geometry/numbers.ts";
 import {
   freeFaces,

@@ -2,9 +2,10 @@ import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { cross2, dist2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { vecAcross, vecLength, vecNormalize, vecScale, vecSub } from "#foundation/basics/math/vec3.ts";
 import { formatMm } from "#foundation/basics/text/format-mm.ts";
+import { groupAlike, type Group } from "#foundation/basics/values/group-alike.ts";
 
 import { heightAlong, isParallel, perpendicularBasis, pointAtHeight, sameAxis, type Axis } from "../geometry/axes.ts";
-import { groupAlike, groupByKey, onlyOf, type Group } from "../geometry/groups.ts";
+import { groupByKey, onlyOf } from "../geometry/groups.ts";
 import { largestBy, rangeOf } from "../geometry/numbers.ts";
 import {
   circleOnAxis,

@@ -1,8 +1,8 @@
 import { countText } from "#foundation/basics/text/count-text.ts";
 import { formatMm } from "#foundation/basics/text/format-mm.ts";
+import { groupAlike, type Group } from "#foundation/basics/values/group-alike.ts";
 
 import { isNear } from "../geometry/axes.ts";
-import { groupAlike, type Group } from "../geometry/groups.ts";
 import { ascending } from "../geometry/numbers.ts";
 import type { BlendSize, CornerBlend } from "../section/corner-blends.ts";
 

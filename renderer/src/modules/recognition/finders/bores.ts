@@ -1,5 +1,6 @@
 import { sumOf } from "#foundation/basics/math/sum-of.ts";
 import { vecDistance, vecMean, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { groupAlike } from "#foundation/basics/values/group-alike.ts";
 
 import {
   canonicalAxis,
@@ -13,7 +14,6 @@ import {
   type Axis,
 } from "../geometry/axes.ts";
 import { rangeFinder } from "../geometry/by-position.ts";
-import { groupAlike } from "../geometry/groups.ts";
 import { heightsOnSurface } from "../geometry/heights-on-surface.ts";
 import { isSameArea, largestBy, rangeOf } from "../geometry/numbers.ts";
 import {

@@ -1,9 +1,9 @@
 import { vecDot, vecMidpoint, vecScale, vecSub, WORLD_DIRECTIONS, type Vec3 } from "#foundation/basics/math/vec3.ts";
 import { formatMm } from "#foundation/basics/text/format-mm.ts";
+import { groupAlike } from "#foundation/basics/values/group-alike.ts";
 
 import { axisIndex, directionText, isParallel } from "../geometry/axes.ts";
 import { partnerFinder } from "../geometry/by-position.ts";
-import { groupAlike } from "../geometry/groups.ts";
 import type { RecognitionIndex } from "../geometry/recognition-index.ts";
 
 import { measured, type Found } from "./recognized-feature.ts";

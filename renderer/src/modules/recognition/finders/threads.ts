@@ -1,7 +1,7 @@
 import { formatMm } from "#foundation/basics/text/format-mm.ts";
+import { groupAlike } from "#foundation/basics/values/group-alike.ts";
 
 import { canonicalAxis, distanceToLine, heightAlong, isNear, sameAxis, type Axis } from "../geometry/axes.ts";
-import { groupAlike } from "../geometry/groups.ts";
 import { distinct, largestBy, rangeOf } from "../geometry/numbers.ts";
 import {
   connectedFaces,

@@ -1,17 +1,5 @@
+import type { Group } from "#foundation/basics/values/group-alike.ts";
 import { addToList } from "#foundation/basics/values/lists-by-key.ts";
-
-export type Group<Item> = [Item, ...Item[]];
-
-/** Each item joins the first group whose first member it is like. */
-export function groupAlike<Item>(items: readonly Item[], isAlike: (first: Item, item: Item) => boolean): Group<Item>[] {
-  const groups: Group<Item>[] = [];
-  for (const item of items) {
-    const group = groups.find(([first]) => isAlike(first, item));
-    if (group) group.push(item);
-    else groups.push([item]);
-  }
-  return groups;
-}
 
 export function groupByKey<Item>(items: readonly Item[], keyOf: (item: Item) => string): Group<Item>[] {
   const groups = new Map<string, Group<Item>>();

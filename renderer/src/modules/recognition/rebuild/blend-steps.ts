@@ -1,4 +1,5 @@
 import { vecDistance, vecDot, vecNormalize, vecSub, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { groupAlike } from "#foundation/basics/values/group-alike.ts";
 import { edgeRefOf } from "#foundation/model/evaluation/find-topology.ts";
 import type { ResultBody, ResultEdge, ResultFace } from "#foundation/model/evaluation/result-body.ts";
 import type { ChamferFeature, FilletFeature } from "#foundation/model/feature-kinds/document/blends.ts";
@@ -7,7 +8,6 @@ import { compareText, stripDuplicateSuffix } from "#foundation/model/references/
 import { blendName, hasTwoDistances } from "../finders/blend-features.ts";
 import type { BlendData, RecognizedFeature, SharpEdge } from "../finders/recognized-feature.ts";
 import { distanceToLine, heightAlong, isNear, isParallel } from "../geometry/axes.ts";
-import { groupAlike } from "../geometry/groups.ts";
 import { stepSize } from "../new-steps.ts";
 
 import { Refusal, type GrowingHistory } from "./growing-history.ts";

@@ -1,4 +1,5 @@
 import { vecDot } from "#foundation/basics/math/vec3.ts";
+import type { Group } from "#foundation/basics/values/group-alike.ts";
 import { featureBodyId } from "#foundation/model/document/project-document.ts";
 import type { ExtrudeFeature } from "#foundation/model/feature-kinds/document/extrude.ts";
 import { sketchProfileRef } from "#foundation/model/feature-kinds/profile-ref.ts";
@@ -6,7 +7,6 @@ import { sketchProfiles } from "#foundation/model/profiles/sketch-profiles.ts";
 import { planePoint, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 
 import type { ExtrudeData, PrismData, RecognizedFeature } from "../finders/recognized-feature.ts";
-import type { Group } from "../geometry/groups.ts";
 import { largestBy } from "../geometry/numbers.ts";
 import { stepSize } from "../new-steps.ts";
 

@@ -1,11 +1,11 @@
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { vecNegate } from "#foundation/basics/math/vec3.ts";
+import type { Group } from "#foundation/basics/values/group-alike.ts";
 import { faceRefOf } from "#foundation/model/evaluation/find-topology.ts";
 import type { HoleFeature, HolePlacement } from "#foundation/model/feature-kinds/modeling/hole.ts";
 import { frameFromNormal, planeCoordinates } from "#foundation/model/references/plane-frame.ts";
 
 import type { HoleData, RecognizedFeature } from "../finders/recognized-feature.ts";
-import type { Group } from "../geometry/groups.ts";
 import { stepSize } from "../new-steps.ts";
 
 import { flatFaceHolding } from "./flat-face-holding.ts";

@@ -1,3 +1,4 @@
+import type { Group } from "#foundation/basics/values/group-alike.ts";
 /* oxlint-disable no-await-in-loop -- each step builds on the one before */
 import { buildTriangleTree } from "#foundation/geometry/triangles/tree/triangle-tree.ts";
 import type { FeatureRecord } from "#foundation/model/document/project-document.ts";
@@ -11,7 +12,6 @@ import {
   type RecognitionResult,
   type RecognizedFeature,
 } from "../finders/recognized-feature.ts";
-import type { Group } from "../geometry/groups.ts";
 import { historyUpTo, insertedAfter } from "../new-steps.ts";
 import type { RecognitionOptions, RecognitionServices } from "../services.ts";
 

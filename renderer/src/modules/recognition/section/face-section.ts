@@ -1,9 +1,9 @@
 import { add2, cross2, dist2, dot2, normalize2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { vecDot, type Vec3 } from "#foundation/basics/math/vec3.ts";
+import { groupAlike } from "#foundation/basics/values/group-alike.ts";
 import { planeCoordinates, type PlaneFrame } from "#foundation/model/references/plane-frame.ts";
 
 import { isParallel } from "../geometry/axes.ts";
-import { groupAlike } from "../geometry/groups.ts";
 import { largestBy } from "../geometry/numbers.ts";
 import {
   NEARLY_FULL_TURN,

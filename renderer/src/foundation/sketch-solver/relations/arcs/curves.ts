@@ -1,16 +1,19 @@
-import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
+import { groupAlike } from "#foundation/basics/values/group-alike.ts";
 import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
-import type { Drawing } from "../../drawing/drawing.ts";
+import type { Drawing, Shape } from "../../drawing/drawing.ts";
 import { SAME_PLACE } from "../../drawing/outline.ts";
 import { lengthTraits } from "../../least-change/prices.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, PLACES, SHARES, TURNS } from "../../least-change/weights.ts";
 import { placeTrait, stretchTraits, tiltTrait, turnTraits } from "../trait-kinds.ts";
 
-import { bulbTraits, depthTraits, isAlmostHalf, isDisc, sweepTraits, yielding } from "./arc-bend.ts";
+import { bulbTraits, depthTraits, isAlmostHalf, isDisc, sweepOf, sweepTraits, yielding } from "./arc-bend.ts";
 import type { ArcJoints } from "./arc-joints.ts";
 import type { EndsOnDiscs } from "./ends-on-discs.ts";
+
+/** Radians. */
+const SAME_BEND = 0.1;
 
 /**
  * Sizes and bends. An arc is a disc where it turns by more than half, or a bent side, which counts like the straight one
@@ -101,22 +104,33 @@ export function curveTraits(
   }
 }
 
-/** Arcs of one size that meet, as the lobes of a heart do, stay of one size. */
-export function twinArcTraits({ sketch, geometry, at, placeOf }: Drawing): readonly Trait[] {
-  const ends = sketch.entities.flatMap((entity) => {
+/**
+ * Arcs of one size that bend alike, such as the ends of notches or the lobes of a heart, stay of one size: the more there
+ * are of them, the less it is by chance. An offset goes along with its outline instead.
+ */
+export function twinArcTraits(
+  { sketch, geometry, at, shapeOf }: Drawing,
+  offsets: ReadonlySet<Shape>,
+): readonly Trait[] {
+  const arcs = sketch.entities.flatMap((entity) => {
     const radius = entity.kind === "arc" ? geometry.circle(entity.id)?.radius : undefined;
-    if (entity.kind !== "arc" || radius === undefined) return [];
-    return [entity.start, entity.end].flatMap((id) => {
-      const point = geometry.point(id);
-      return point ? [{ radius, place: placeOf(point) }] : [];
-    });
+    if (entity.kind !== "arc" || radius === undefined || offsets.has(shapeOf(entity.start))) return [];
+    return [{ radius, shape: shapeOf(entity.start), sweep: sweepOf(geometry, entity) }];
   });
-  return [...groupBy(ends, ({ place }) => place).values()].flatMap(([one, other]) => {
-    if (!one || !other || Math.abs(at(one.radius) - at(other.radius)) > SAME_PLACE) return [];
-    const terms = [
-      [one.radius, 1],
-      [other.radius, -1],
-    ] as const;
-    return [placeTrait("alike", PLACES.twins, terms, at(one.radius), at)];
-  });
+  const families = groupAlike(
+    arcs,
+    (one, other) =>
+      one.shape === other.shape &&
+      Math.abs(at(one.radius) - at(other.radius)) < SAME_PLACE &&
+      Math.abs(one.sweep - other.sweep) < SAME_BEND,
+  );
+  return families.flatMap((family) =>
+    family.slice(1).map(({ radius }, i) => {
+      const terms = [
+        [radius, 1],
+        [family[i]?.radius ?? radius, -1],
+      ] as const;
+      return placeTrait("alike", PLACES.twins * (family.length - 1), terms, at(radius), at);
+    }),
+  );
 }

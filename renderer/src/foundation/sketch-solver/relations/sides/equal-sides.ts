@@ -1,4 +1,5 @@
 import { dist2, length2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { groupAlike } from "#foundation/basics/values/group-alike.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import { AXES, type Drawing, type DrawnLine } from "../../drawing/drawing.ts";
@@ -37,13 +38,7 @@ export function equalSideTraits({ at, geometry, lines, near, placeOf }: Drawing)
     const mirrored = ([x, y]: Vec2): Vec2 => [way[0] < -near ? -x : x, way[1] < -near ? -y : y];
     return { side, length: length2(way), way: mirrored(way), next: next && mirrored(next) };
   });
-  const families: Leg[][] = [];
-  for (const leg of legs) {
-    const family = families.find(([first]) => first !== undefined && areEqual(leg, first));
-    if (family) family.push(leg);
-    else families.push([leg]);
-  }
-  return families.flatMap((family) =>
+  return groupAlike(legs, areEqual).flatMap((family) =>
     family.slice(1).flatMap((leg, i) => {
       const weight = leg.side.isStraight ? PLACES.equalSides * (family.length - 1) : PLACES.equalSlants;
       return equalTraits(weight, leg, (family[i] ?? leg).side);
