@@ -9,10 +9,13 @@ export interface Cut {
   readonly by: string;
 }
 
+/** Millimetres: where a line only touches a circle, the place of their crossing isn't found any closer. */
+const SAME_POINT = 1e-3;
+
 /** The point that stands there already, or a new one that stays on the crossing curve if the solver can hold it there. */
 export function pointAtCut(composer: SketchComposer, { point, by }: Cut): string {
   const existing = composer.entities.items.find(
-    (entity) => entity.kind === "point" && dist2([entity.x, entity.y], point) < 1e-6,
+    (entity) => entity.kind === "point" && dist2([entity.x, entity.y], point) < SAME_POINT,
   );
   if (existing) return existing.id;
   const id = composer.addPoint(point);

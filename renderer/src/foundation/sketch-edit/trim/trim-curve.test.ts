@@ -1,11 +1,13 @@
 import { expect, it } from "vitest";
 
+import { directionAt } from "#foundation/basics/math/direction.ts";
+import { roundTo } from "#foundation/basics/math/round-to.ts";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { addRectangle } from "#foundation/model/sketch/shapes.ts";
 import { EMPTY_SKETCH, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { aslant, aslantSketch, expectToHold, isDrawnAt } from "#test/support/sketch/edited-sketch.ts";
-import { arc, line, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
+import { arc, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 import { SketchComposer } from "../composer.ts";
 
@@ -188,6 +190,18 @@ it("leaves nothing over of two crossing lines, each trimmed to the other", async
   const corner = trimAt(trimAt(cross, [5, 1]), [10, 20], "m");
   expect(corner.constraints).toEqual([]);
   await expectToHold(corner, 10);
+});
+
+it("ends a circle at the lines that only touch it, so that the outline is closed", () => {
+  // As exactly as the solver leaves them.
+  const touching = directionAt(Math.acos(1 / 7)).map((share) => roundTo(20 * share, 9));
+  const [x = 0, y = 0] = touching;
+  const lever = writtenSketch({
+    points: { o: [0, 0], a: [x, y], b: [70 + x / 2, y / 2], c: [x, -y], d: [70 + x / 2, -y / 2] },
+    curves: { x: { kind: "circle", center: "o", radius: 20 }, m: line("a", "b"), n: line("c", "d") },
+  });
+  const trimmed = trimSketchCurve(lever, "x", [20, 0])?.sketch ?? lever;
+  expect(trimmed.entities.find(({ id }) => id === "x")).toMatchObject({ kind: "arc", start: "a", end: "c" });
 });
 
 it("neither trims texts nor lets them cut", () => {
