@@ -64,7 +64,7 @@ export function drawingTraits(
     ...walls.flatMap(({ traits }) => traits),
     ...roundWallTraits(drawing, layout, joints, isPulled),
     // Outlines as a whole: width, height, symmetry, half the section of a turned part, and where they stand
-    ...widthAndLevelTraits(sided, discs, axes),
+    ...widthAndLevelTraits(sided, layout, discs, axes),
     ...evenTraits(drawing, layout),
     ...mirrorTraits(drawing, layout, isPulled),
     ...radiusTraits(sided, axes, wallSides),

@@ -267,6 +267,25 @@ test("the outer arms of a letter get thinner together, though its middle one is 
   expect(widthsOf(places, [0, 4])).toEqual([10, 10].map((width) => expect.closeTo(width, 2)));
 });
 
+test("a spanner with a square head gets a wider mouth, and its handle stays as wide", async () => {
+  const spanner = outline({
+    a: [-60, -10],
+    b: [0, -10],
+    c: [15, -25],
+    d: [40, -25],
+    e: [40, -10],
+    f: [20, -10],
+    g: [20, 10],
+    h: [40, 10],
+    i: [40, 25],
+    j: [15, 25],
+    k: [0, 10],
+    l: [-60, 10],
+  });
+  const { a, l, e, h } = await resizedPlaces(spanner, "distance fg = 26");
+  expect([a, l, e, h].map((corner) => corner?.[1])).toEqual([-10, 10, -13, 13].map((y) => expect.closeTo(y, 2)));
+});
+
 test("feet that were drawn by hand stay level when the legs get longer", async () => {
   const arch = outline({
     a: [0, 0],

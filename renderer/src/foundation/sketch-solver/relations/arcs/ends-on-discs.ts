@@ -38,8 +38,6 @@ export interface EndsOnDiscs {
   readonly ends: readonly EndOnDisc[];
   /** On which something ends there, or into which it runs by a rounded corner. */
   readonly discAt: (point: SolverPoint) => SolverCircle | undefined;
-  /** Whether it belongs to a mouth or a notch. */
-  readonly isCutIn: (point: SolverPoint) => boolean;
   /** Lines that get longer or shorter as discs change. */
   readonly isHandle: (line: DrawnLine) => boolean;
 }
@@ -84,14 +82,7 @@ export function endsOnDiscs({ sketch, geometry, at, lines, placeOf }: Drawing): 
     if (one && !other) return !isInner(one.disc) && Math.abs(one.distance) < ALONG_RIM * at(one.disc.radius);
     return one !== undefined || (discAt(line.a) ?? discAt(line.b)) !== undefined;
   };
-  const notches = all.filter(({ isNotch }) => isNotch);
-  const isCutIn = (point: SolverPoint): boolean =>
-    notches.some(
-      ({ point: rim, disc }) =>
-        placeOf(rim) === placeOf(point) ||
-        dist2(geometry.position(point), geometry.position(disc.center)) < at(disc.radius) - EXACT,
-    );
-  return { ends, discAt, isCutIn, isHandle };
+  return { ends, discAt, isHandle };
 
   function leadsIn(point: SolverPoint, disc: SolverCircle): boolean {
     const isInside = (end: SolverPoint): boolean =>

@@ -2,6 +2,8 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
 
 import { AXES, type Drawing, type Shape } from "../../drawing/drawing.ts";
+import { facingsAlong } from "../../drawing/facing.ts";
+import type { Layout } from "../../drawing/layout.ts";
 import { SAME_PLACE } from "../../drawing/outline.ts";
 import { lengthTraits } from "../../least-change/prices.ts";
 import type { Trait } from "../../least-change/trait.ts";
@@ -17,10 +19,11 @@ const LEAST_EXTENT = 0.05;
 /** The widths and heights of outlines, the axes that they stand on or about, and corners that are level with each other. */
 export function widthAndLevelTraits(
   drawing: Drawing,
-  { discAt, isCutIn }: EndsOnDiscs,
+  layout: Layout,
+  { discAt }: EndsOnDiscs,
   sectionAxes: ReadonlyMap<Shape, SolverLine>,
 ): readonly Trait[] {
-  const { sketch, geometry, at, lines, size, near } = drawing;
+  const { sketch, geometry, at, lines, size, near, placeOf } = drawing;
   const squared = new Set(lines.flatMap(({ isStraight, shape }) => (isStraight ? [shape] : [])));
   const spans = sketch.entities.flatMap((entity) =>
     entity.kind === "arc" ? (geometry.lineBetween(entity.start, entity.end) ?? []) : [],
@@ -32,6 +35,7 @@ export function widthAndLevelTraits(
   );
   const isZero = (place: Unknown): boolean => Math.abs(at(place)) < SAME_PLACE;
   const isOpen = openEnds(drawing);
+  const facings = { x: facingsAlong("x", drawing, layout), y: facingsAlong("y", drawing, layout) };
   const endCount = endsAt(drawing);
   // Where a spline rises between its ends, that says nothing about the sides that carry it.
   const bent = new Set(
@@ -52,9 +56,12 @@ export function widthAndLevelTraits(
       // Half a section is measured from its axis.
       const isMeasured = section && Math.abs(at(section.b[axis]) - at(section.a[axis])) < SAME_PLACE;
       const extent = isMeasured ? [] : extentTraits(inOrder(firm), axis === "x");
-      // What is cut into a disc is level with what sticks out of it by chance, as the mouth of a spanner with its handle.
-      const levels = [true, false].flatMap((isIn) =>
-        levelTraits(inOrder(own.filter((point) => isCutIn(point) === isIn)), isSquared || own.length < 3),
+      // Sides that face each other lie in one line by chance, as those of a spanner's mouth do with its handle.
+      const alike = groupBy(own, (point) => facings[axis].get(placeOf(point)));
+      const places = inOrder(own);
+      const scale = Math.max(at(places.at(-1) ?? 0) - at(places[0] ?? 0), LEAST_EXTENT * size);
+      const levels = [...alike.values()].flatMap((corners) =>
+        levelTraits(inOrder(corners), scale, isSquared || own.length < 3),
       );
       return extent.concat(levels);
     });
@@ -73,8 +80,7 @@ export function widthAndLevelTraits(
     });
   }
 
-  function levelTraits(places: readonly Unknown[], staysOnAxis: boolean): readonly Trait[] {
-    const scale = Math.max(at(places.at(-1) ?? 0) - at(places[0] ?? 0), LEAST_EXTENT * size);
+  function levelTraits(places: readonly Unknown[], scale: number, staysOnAxis: boolean): readonly Trait[] {
     return places.flatMap((place, i) => {
       const former = places[i - 1];
       const onAxis =
