@@ -74,12 +74,13 @@ export function nearestSide(
   /** Infinite where it doesn't lie ahead. */
   function wayToLine(line: StraightSide): number {
     const { x, y, wayX, wayY, length } = line;
-    const share = shareOf(line);
-    if (share < -AT_END || share > 1 + AT_END) return Infinity;
-    if (isInLine(line))
-      return aheadX * (x - fromX) + aheadY * (y - fromY) + share * length * (aheadX * wayX + aheadY * wayY);
     const slant = aheadX * wayY - aheadY * wayX;
-    return Math.abs(slant) > ACROSS ? ((x - fromX) * wayY - (y - fromY) * wayX) / slant : Infinity;
+    if (Math.abs(slant) > ACROSS) {
+      const share = (aheadY * (x - fromX) - aheadX * (y - fromY)) / slant / length;
+      return share < -AT_END || share > 1 + AT_END ? Infinity : ((x - fromX) * wayY - (y - fromY) * wayX) / slant;
+    }
+    if (!isInLine(line)) return Infinity;
+    return aheadX * (x - fromX) + aheadY * (y - fromY) + shareOf(line) * length * (aheadX * wayX + aheadY * wayY);
   }
 
   function isInLine({ x, y, wayX, wayY }: StraightSide): boolean {

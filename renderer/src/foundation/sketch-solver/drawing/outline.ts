@@ -121,11 +121,11 @@ export function mirroredSpots(outline: Outline, axis: Axis): readonly (readonly 
   const pairs: (readonly [Spot, Spot])[] = [];
   for (const spot of spots) {
     const step = ({ place }: Spot): number => Math.abs(place[across] - spot.place[across]);
-    const [partner] = spots
-      .filter(
-        ({ place, isCircle }) => isCircle === spot.isCircle && Math.abs(place[axis] + spot.place[axis] - twice) < near,
-      )
-      .toSorted((one, other) => step(one) - step(other));
+    let partner: Spot | undefined;
+    for (const other of spots) {
+      const isOpposite = Math.abs(other.place[axis] + spot.place[axis] - twice) < near;
+      if (isOpposite && other.isCircle === spot.isCircle && (!partner || step(other) < step(partner))) partner = other;
+    }
     if (!partner) return [];
     pairs.push([spot, partner]);
   }
@@ -142,4 +142,5 @@ export function mirroredSpots(outline: Outline, axis: Axis): readonly (readonly 
   return isMirrored ? pairs.filter(([spot, partner]) => spot.place[axis] <= partner.place[axis]) : [];
 }
 
-const isAt = (place: Vec2, other: Vec2): boolean => dist2(place, other) < SAME_PLACE;
+const isAt = (place: Vec2, other: Vec2): boolean =>
+  Math.abs(place[0] - other[0]) < SAME_PLACE && dist2(place, other) < SAME_PLACE;

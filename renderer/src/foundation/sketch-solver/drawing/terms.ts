@@ -8,9 +8,14 @@ export type Term = readonly [unknown: Unknown, factor: number];
 
 /** Each unknown once. */
 export function joinTerms(terms: readonly Term[]): readonly Term[] {
-  const factors = new Map<Unknown, number>();
-  for (const [unknown, factor] of terms) factors.set(unknown, (factors.get(unknown) ?? 0) + factor);
-  return felt([...factors]);
+  const joined: [unknown: Unknown, factor: number][] = [];
+  // There are only a few.
+  for (const [unknown, factor] of terms) {
+    const same = joined.find(([known]) => known === unknown);
+    if (same) same[1] += factor;
+    else joined.push([unknown, factor]);
+  }
+  return felt(joined);
 }
 
 /** Those that count. */

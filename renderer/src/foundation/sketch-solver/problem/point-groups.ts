@@ -8,18 +8,21 @@ export class PointGroups {
   }
 
   join(ids: readonly string[]): void {
-    let whole = new Set<string>();
+    let whole: Set<string> | undefined;
     for (const id of ids) {
-      const group = this.#groups.get(id) ?? new Set([id]);
-      if (group === whole) continue;
-      // The smaller one goes over to the larger: long outlines grow point by point.
-      const [large, small] = group.size > whole.size ? [group, whole] : [whole, group];
-      for (const member of small) {
-        large.add(member);
-        this.#groups.set(member, large);
+      const group = this.#groups.get(id);
+      if (!whole) whole = group ?? new Set([id]);
+      else if (!group) whole.add(id);
+      else if (group !== whole) {
+        // The smaller one goes over to the larger: long outlines grow point by point.
+        const [large, small] = group.size > whole.size ? [group, whole] : [whole, group];
+        for (const member of small) {
+          large.add(member);
+          this.#groups.set(member, large);
+        }
+        whole = large;
       }
-      whole = large;
     }
-    for (const id of ids) this.#groups.set(id, whole);
+    if (whole) for (const id of ids) this.#groups.set(id, whole);
   }
 }

@@ -79,17 +79,19 @@ function* leastConnectedFirst(
 }
 
 function eliminate(steps: readonly Step[], diagonal: Float64Array, entries: Float64Array): Elimination {
+  const values = new Float64Array(diagonal.length);
   for (const { row, columns, entries: own, changes } of steps) {
     const pivot = diagonal[row] ?? 0;
     let change = 0;
     for (let i = 0; i < columns.length; i++) {
       const column = columns[i] ?? 0;
       const value = entries[own[i] ?? 0] ?? 0;
+      values[i] = value;
       const factor = value / pivot;
       diagonal[column] = (diagonal[column] ?? 0) - factor * value;
       for (let j = 0; j < i; j++) {
         const changed = changes[change++] ?? 0;
-        entries[changed] = (entries[changed] ?? 0) - factor * (entries[own[j] ?? 0] ?? 0);
+        entries[changed] = (entries[changed] ?? 0) - factor * (values[j] ?? 0);
       }
     }
   }

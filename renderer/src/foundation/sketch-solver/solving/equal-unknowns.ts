@@ -33,7 +33,9 @@ export class EqualUnknowns {
   /** The unknown that stands for all its equals: a constant where there is one. */
   representative(unknown: Unknown): Unknown {
     const parents = this.#parents;
-    let current = unknown;
+    const first = parents[unknown] ?? unknown;
+    if (parents[first] === first) return first;
+    let current = first;
     for (let parent = parents[current] ?? current; parent !== current; parent = parents[current] ?? current) {
       current = parent;
     }

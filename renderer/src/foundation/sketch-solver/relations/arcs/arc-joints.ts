@@ -42,8 +42,18 @@ const SMOOTH = 0.15;
 /** ...and its sine where the arc is meant to stand square on the line. */
 const SQUARE = 0.08;
 
+/** Of a drawing without arcs. */
+const NO_JOINTS: ArcJoints = {
+  jointsAt: () => [],
+  isFree: () => false,
+  isSmooth: () => false,
+  chords: new Map(),
+  isBelt: () => false,
+};
+
 export function arcJoints(drawing: Drawing, { discAt }: EndsOnDiscs): ArcJoints {
   const { sketch, geometry, at, lines, shapeOf, placeOf } = drawing;
+  if (!sketch.entities.some(({ kind }) => kind === "arc")) return NO_JOINTS;
   const smooth = new Set(
     sketch.constraints.flatMap(({ kind, refs }) => {
       const [first, second] = refs.map((id) => geometry.entities.get(id));

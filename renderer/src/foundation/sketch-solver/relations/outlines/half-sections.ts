@@ -64,6 +64,7 @@ export function radiusTraits(
   axes: ReadonlyMap<Shape, SolverLine>,
   wallSides: ReadonlySet<string>,
 ): readonly Trait[] {
+  if (axes.size === 0) return [];
   const { geometry, at, size, near } = drawing;
   const isOpen = openEnds(drawing);
   return [...axes].flatMap(([shape, axis]) => {

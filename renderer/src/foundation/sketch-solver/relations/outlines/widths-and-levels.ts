@@ -28,15 +28,13 @@ export function widthAndLevelTraits(
   const spans = sketch.entities.flatMap((entity) =>
     entity.kind === "arc" ? (geometry.lineBetween(entity.start, entity.end) ?? []) : [],
   );
-  const flush = new Set(
-    [...lines, ...spans].flatMap(({ a, b }) =>
-      AXES.flatMap((axis) => (Math.abs(at(b[axis]) - at(a[axis])) < SAME_PLACE ? [a[axis], b[axis]] : [])),
-    ),
-  );
+  const flush = new Set<Unknown>();
+  for (const { a, b } of [...lines, ...spans])
+    for (const axis of AXES) if (Math.abs(at(b[axis]) - at(a[axis])) < SAME_PLACE) flush.add(a[axis]).add(b[axis]);
   const isZero = (place: Unknown): boolean => Math.abs(at(place)) < SAME_PLACE;
-  const isOpen = openEnds(drawing);
   const facings = { x: facingsAlong("x", drawing, layout), y: facingsAlong("y", drawing, layout) };
   const endCount = endsAt(drawing);
+  const isOpen = openEnds(drawing, endCount);
   // Where a spline rises between its ends, that says nothing about the sides that carry it.
   const bent = new Set(
     sketch.entities.flatMap((entity) =>
@@ -44,7 +42,7 @@ export function widthAndLevelTraits(
     ),
   );
   for (const { a, b, isStraight } of lines) for (const end of isStraight ? [a, b] : []) bent.delete(end);
-  return [...cornersOf(drawing)].flatMap(([shape, own]) => {
+  return [...cornersOf(drawing, endCount)].flatMap(([shape, own]) => {
     const isSquared = squared.has(shape);
     const isOutline = isSquared && own.length > 2 && !own.some(isOpen);
     // Nor does the far end of an axis that begins at a corner.
@@ -97,9 +95,10 @@ export function widthAndLevelTraits(
 }
 
 /** By shape, its points but for the ends of roundings and the centres of curved sides, which may lie anywhere. */
-function cornersOf(drawing: Drawing): ReadonlyMap<Shape, readonly SolverPoint[]> {
-  const { sketch, points, lines } = drawing;
-  const endCount = endsAt(drawing);
+function cornersOf(
+  { sketch, points, lines }: Drawing,
+  endCount: (point: SolverPoint) => number,
+): ReadonlyMap<Shape, readonly SolverPoint[]> {
   const centers = new Set(sketch.entities.flatMap((entity) => (entity.kind === "arc" ? [entity.center] : [])));
   const roundings = new Set(
     lines.flatMap(({ a, b, rest }) => [rest.a, rest.b].filter((end) => end !== a && end !== b)),
@@ -110,11 +109,10 @@ function cornersOf(drawing: Drawing): ReadonlyMap<Shape, readonly SolverPoint[]>
 }
 
 /** Tells the ends of outlines that aren't closed. Those of axes are none. */
-export function openEnds(drawing: Drawing): (point: SolverPoint) => boolean {
+export function openEnds(drawing: Drawing, endCount = endsAt(drawing)): (point: SolverPoint) => boolean {
   const { lines, placeOf } = drawing;
-  const ends = endsAt(drawing);
   const dashed = new Set(lines.flatMap(({ a, b, isHelper }) => (isHelper ? [placeOf(a), placeOf(b)] : [])));
-  return (point) => ends(point) === 1 && !dashed.has(placeOf(point));
+  return (point) => endCount(point) === 1 && !dashed.has(placeOf(point));
 }
 
 /** Tells how many curves end at the place of a point. */

@@ -106,8 +106,11 @@ export function bandsOf(drawing: Drawing, { outlines, frameOf, straight, round }
     const both = [outline, other];
     const shapes = [outline.shape, other.shape] as const;
     const thickest = PLATE * Math.min(...both.map(narrowest));
-    const all = [...wallsBetween(lines, shapes, wallAlong), ...wallsBetween(arcs, shapes, wallAround)];
-    return runsOf(all.filter(({ thickness }) => thickness < thickest)).flatMap((walls) => {
+    const all = [
+      ...wallsBetween(lines, shapes, thickest, wallAlong),
+      ...wallsBetween(arcs, shapes, thickest, wallAround),
+    ];
+    return runsOf(all).flatMap((walls) => {
       const isWhole = outline !== other && walls.length > 1 && walls.length >= Math.min(...both.map(countOf));
       if (!isWhole && walls.length < FEWEST_WALLS) return [];
       // Pockets that are alike are spread evenly instead, whatever room is left beside them.
@@ -125,7 +128,11 @@ export function bandsOf(drawing: Drawing, { outlines, frameOf, straight, round }
     const corners = new PointGroups();
     const cornerOf = new Map(
       walls.map((wall) => {
-        const both = wall.ends.map((across) => across.map(placeOf).toSorted().join(" ") + wall.thickness.toFixed(2));
+        const thickness = wall.thickness.toFixed(2);
+        const both = wall.ends.map(([end, across]) => {
+          const [one, other] = [placeOf(end), placeOf(across)];
+          return one < other ? `${one} ${other} ${thickness}` : `${other} ${one} ${thickness}`;
+        });
         corners.join(both);
         return [wall, both[0] ?? ""];
       }),
@@ -133,10 +140,10 @@ export function bandsOf(drawing: Drawing, { outlines, frameOf, straight, round }
     return [...groupBy(walls, (wall) => corners.of(cornerOf.get(wall) ?? "")).values()];
   }
 
-  function wallAround(inner: RoundSide, outer: RoundSide): Wall | undefined {
+  function wallAround(inner: RoundSide, outer: RoundSide, thickest: number): Wall | undefined {
     const thickness = Math.abs(at(outer.radius) - at(inner.radius));
     const isAround = dist2(geometry.position(inner.center), geometry.position(outer.center)) < SAME_PLACE;
-    if (!isAround || thickness < SAME_PLACE) return undefined;
+    if (!isAround || thickness < SAME_PLACE || thickness >= thickest) return undefined;
     const ends = inner.ends.flatMap((end, i) => {
       const across = outer.ends[i];
       return across ? [[end, across] as const] : [];
@@ -148,26 +155,28 @@ export function bandsOf(drawing: Drawing, { outlines, frameOf, straight, round }
 function wallsBetween<Each>(
   sides: ReadonlyMap<Shape, readonly Each[]>,
   [shape, other]: readonly [Shape, Shape],
-  wallOf: (one: Each, next: Each) => Wall | undefined,
+  thickest: number,
+  wallOf: (one: Each, next: Each, thickest: number) => Wall | undefined,
 ): readonly Wall[] {
   const [own, others] = [sides.get(shape) ?? [], sides.get(other) ?? []];
   const walls: Wall[] = [];
   // Of all pairs, few have a wall between them.
   for (const [i, one] of own.entries()) {
     for (const next of shape === other ? own.slice(0, i) : others) {
-      const wall = wallOf(one, next);
+      const wall = wallOf(one, next, thickest);
       if (wall) walls.push(wall);
     }
   }
   return walls;
 }
 
-function wallAlong(inner: StraightSide, outer: StraightSide): Wall | undefined {
+function wallAlong(inner: StraightSide, outer: StraightSide, thickest: number): Wall | undefined {
   const turn = inner.wayX * outer.wayY - inner.wayY * outer.wayX;
   if (Math.abs(turn) * inner.length > SAME_PLACE) return undefined;
   const { nearest, farthest, shared, isSameWay } = sideBySide(inner, outer);
   // A roof may go on in the same line behind its chimney, and stairs with the next step.
-  if (nearest < SAME_PLACE || farthest - nearest > SAME_PLACE || shared < SAME_PLACE) return undefined;
+  if (nearest < SAME_PLACE || nearest >= thickest || farthest - nearest > SAME_PLACE || shared < SAME_PLACE)
+    return undefined;
   const [first, last] = isSameWay ? [outer.a, outer.b] : [outer.b, outer.a];
   const ends = [
     [inner.a, first],
