@@ -85,14 +85,15 @@ test("the leaning back of a stand gets thinner from end to end", async () => {
 const slope = (from: readonly number[] = [], to: readonly number[] = []): number =>
   ((to[1] ?? 0) - (from[1] ?? 0)) / ((to[0] ?? 0) - (from[0] ?? 0));
 
-test("the slant of a window turns with the one of its bracket", async () => {
+test("the slant of a window turns with the one of its bracket, and the brace between them stays as thick", async () => {
   const bracket = together(
     outline({ a: [0, 0], b: [80, 0], c: [80, 10], d: [10, 80], e: [0, 80] }),
     outline({ p: [15, 15], q: [50, 15], r: [15, 50] }),
     { constraints: ["coincident a origin"], dimensions: { high: "distance ea = 80", end: "distance bc = 10" } },
   );
-  const { c, d, q, r } = await resizedPlaces(bracket, "distance ab = 130");
+  const { c = [0, 0], d = [0, 0], q = [0, 0], r } = await resizedPlaces(bracket, "distance ab = 130");
   expect(slope(q, r)).toBeCloseTo(slope(c, d), 2);
+  expect(thickness(q, c, d)).toBeCloseTo(25 / Math.SQRT2, 1);
 });
 
 test("the arms of a wishbone stay as thick as they are when its legs are set wider apart", async () => {
