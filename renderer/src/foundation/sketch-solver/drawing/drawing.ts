@@ -110,6 +110,7 @@ export function drawingOf(
   const lines = entities.flatMap((entity): readonly DrawnLine[] => {
     const rest = entity.kind === "line" ? geometry.line(entity.id) : undefined;
     if (entity.kind !== "line" || !rest) return [];
+    if (rounded.size === 0) return [drawnLine(entity, rest, shapeOf(entity.a), at)];
     const way = sub2(geometry.position(rest.b), geometry.position(rest.a));
     const corners = [...rounded].flatMap(([id, sides]) =>
       sides.some(({ id: side }) => side === entity.id) ? (geometry.point(id) ?? []) : [],

@@ -62,6 +62,8 @@ function extentOf(outline: Outline, axis: Axis): Reach {
 /** An outline doesn't bend for what lies in it, and windows move rather than change their size. */
 export function firmnessIn(drawing: Drawing, layout: Layout): (trait: Trait) => number {
   const { outlines, allBases, frameOf } = layout;
+  // Then nothing lies in anything.
+  if (allBases.length === 0) return () => 1;
   const isWindow = windowsOf(drawing, layout);
   const ofBases = unknownsOf(allBases);
   const ofWindows = unknownsOf(outlines.filter((outline) => frameOf(outline) !== undefined && isWindow(outline)));

@@ -60,20 +60,22 @@ export function gapTraits(drawing: Drawing, { discAt }: EndsOnDiscs, keepsWalls:
   }
 }
 
-function tipsOf({ sketch, geometry, shapeOf }: Drawing): readonly Tip[] {
+function tipsOf({ sketch, geometry, lines, shapeOf }: Drawing): readonly Tip[] {
+  const straight = new Set(lines.flatMap(({ id, isStraight }) => (isStraight ? [id] : [])));
   const ends = sketch.entities.flatMap((entity) =>
     entity.kind === "point" || entity.construction === true
       ? []
-      : [...new Set(entityEndpoints(entity))].flatMap((id) => {
-          const from = geometry.point(id);
-          const way = directionFromEnd(geometry.entities, entity.id, id);
-          return from && way ? [{ from, way, shape: shapeOf(id) }] : [];
+      : [...new Set(entityEndpoints(entity))].flatMap((end) => {
+          const from = geometry.point(end);
+          return from ? [{ from, end, id: entity.id }] : [];
         }),
   );
-  return [...groupBy(ends, ({ from }) => from)].flatMap(([from, [one, other, third]]) => {
-    if (!one || !other || third) return [];
-    const isAway = (ahead: Vec2): boolean => [one, other].every(({ way }) => dot2(way, ahead) < -1e-6);
-    return SIDES.filter(isAway).map((ahead) => ({ shape: one.shape, from, ahead }));
+  return [...groupBy(ends, ({ from }) => from)].flatMap(([from, both]) => {
+    // Between a level and an upright side it points at none.
+    if (both.length !== 2 || both.every(({ id }) => straight.has(id))) return [];
+    const ways = both.map(({ id, end }) => directionFromEnd(geometry.entities, id, end));
+    const isAway = (ahead: Vec2): boolean => ways.every((way) => way !== undefined && dot2(way, ahead) < -1e-6);
+    return SIDES.filter(isAway).map((ahead) => ({ shape: shapeOf(both[0]?.end ?? ""), from, ahead }));
   });
 }
 
