@@ -4,7 +4,7 @@ export type Group<Item> = [Item, ...Item[]];
 export function groupAlike<Item>(items: readonly Item[], isAlike: (first: Item, item: Item) => boolean): Group<Item>[] {
   const groups: Group<Item>[] = [];
   for (const item of items) {
-    const group = groups.find(([first]) => isAlike(first, item));
+    const group = groups.find((each) => isAlike(each[0], item));
     if (group) group.push(item);
     else groups.push([item]);
   }
