@@ -123,6 +123,37 @@ const spokes: WrittenSketch = {
   ],
 };
 
+/** A boss of 50 mm, and lugs with round ends that aren't joined. */
+const flange: WrittenSketch = {
+  points: {
+    m: [0, 0],
+    n: [-40, 0],
+    o: [40, 0],
+    a: [-reach(25, 10), 10],
+    b: [-40, 10],
+    c: [-40, -10],
+    d: [-reach(25, 10), -10],
+    e: [reach(25, 10), 10],
+    f: [40, 10],
+    g: [40, -10],
+    h: [reach(25, 10), -10],
+  },
+  curves: {
+    boss: circle("m", 25),
+    ab: line("a", "b"),
+    left: arc("n", "b", "c"),
+    cd: line("c", "d"),
+    ef: line("e", "f"),
+    right: arc("o", "g", "f"),
+    gh: line("g", "h"),
+  },
+  constraints: [
+    "coincident m origin",
+    ...["a", "d", "e", "h"].map((end) => `pointOnObject ${end} boss`),
+    ...["ab", "cd", "ef", "gh"].map((side) => `horizontal ${side}`),
+  ],
+};
+
 /** A ring of 28 mm on a base 60 mm wide and 10 mm high. */
 const ring: WrittenSketch = {
   points: {
@@ -366,6 +397,12 @@ test.each<[what: string, drawn: WrittenSketch, size: string, moved: Readonly<Rec
     spokes,
     "distance top foot = 14",
     { a: [reach(15, 7), 7], b: [40, 7], e: [reach(15, 7), -7], f: [40, -7] },
+  ],
+  [
+    "both lugs of a flange go as far out when they are set further apart",
+    flange,
+    "distance n o = 110",
+    { n: [-55, 0], b: [-55, 10], c: [-55, -10], o: [55, 0], f: [55, 10], g: [55, -10] },
   ],
   [
     "a ring stays in place on its base when it gets larger",

@@ -101,12 +101,18 @@ export function contentsOf(
  */
 export function placeInOutlineTraits(contents: Contents): readonly Trait[] {
   const { drawing, layout, bases, goesFar, areAsked } = contents;
-  const { geometry, at, size, near, moves } = drawing;
+  const { geometry, at, size, near, moves, endsOn } = drawing;
   const begun = beginnings(drawing);
+  // These have no other base than their disc.
+  const lugs = layout.outlines.flatMap((outline) =>
+    layout.outlines.flatMap((disc) =>
+      endsOn.get(outline.shape)?.has(disc.shape) === true ? [[outline, disc] as const] : [],
+    ),
+  );
   const all = [...bases, ...holesAtEnds(contents)];
   return [
     ...[...bases].flatMap(keepOnBase),
-    ...[...bases].flatMap(keepMirrored),
+    ...[...bases, ...lugs].flatMap(keepMirrored),
     ...[...groupBy(all, ([, base]) => base)].flatMap(([base, own]) => {
       const inside = own.map(([outline]) => outline);
       return WAYS.flatMap(([axis]) => {
@@ -156,16 +162,19 @@ export function placeInOutlineTraits(contents: Contents): readonly Trait[] {
   function keepMirrored([outline, base]: readonly [Outline, Outline]): readonly Trait[] {
     return WAYS.flatMap(([axis]) => {
       const partner = partnerOf([outline, base], axis);
-      return partner && partner !== outline
-        ? keepBalance([middle(outline), middle(base, -2), middle(partner)], axis, PLACES.symmetry)
-        : [];
+      if (!partner || partner === outline) return [];
+      // Lugs get longer or shorter with their disc, and are as far out as each other.
+      const [one, other] = [outline, partner].map((each) =>
+        bases.has(each) ? middle(each) : outerSide(each, base, axis),
+      );
+      return one && other ? keepBalance([one, middle(base, -2), other], axis, PLACES.symmetry) : [];
     });
   }
 
   function partnerOf([outline, base]: readonly [Outline, Outline], axis: Axis): Outline | undefined {
     const mirrored = 2 * middleOf(base, axis) - middleOf(outline, axis);
     if (mirroredSpots(base, axis).length === 0) return undefined;
-    const beside = [...bases.keys()].filter((each) => bases.get(each) === base);
+    const beside = [...bases, ...lugs].flatMap(([each, other]) => (other === base ? [each] : []));
     return [outline, ...beside].find((other) => Math.abs(middleOf(other, axis) - mirrored) < near);
   }
 
@@ -216,6 +225,10 @@ export function placeInOutlineTraits(contents: Contents): readonly Trait[] {
 }
 
 const middle = (outline: Outline, factor = 1): Sides => ({ outline, low: factor / 2, high: factor / 2 });
+
+/** Seen from the middle of another outline. */
+const outerSide = (outline: Outline, base: Outline, axis: Axis): Sides =>
+  middleOf(outline, axis) < middleOf(base, axis) ? { outline, low: 1, high: 0 } : { outline, low: 0, high: 1 };
 
 const nearestSpot = ({ spots }: Outline, place: Vec2): readonly Spot[] =>
   spots.toSorted((one, other) => dist2(one.place, place) - dist2(other.place, place)).slice(0, 1);
