@@ -2,10 +2,12 @@ import { expect, test } from "vitest";
 
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { add2, dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { idAllocator } from "#foundation/model/sketch/ids.ts";
 import { addConstraints, addDimension, addRectangle } from "#foundation/model/sketch/shapes.ts";
 import { EMPTY_SKETCH, entityMap, ORIGIN_POINT_ID, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { roundSketchCorner } from "#foundation/sketch-edit/corner/round-corner.ts";
+import { offsetSketchCurves } from "#foundation/sketch-edit/offset/offset-curves.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { steppedOutline } from "#test/support/sketch/stepped-outline.ts";
 import { arc, circle, line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
@@ -645,4 +647,28 @@ test("a bow on the side of a plate of given size stays where its ends can't go a
     [50, 8],
     [50, 22],
   ]);
+});
+
+test("the corners of a window by offset stay round when one of its sides is dragged", async () => {
+  const plate = addRectangle(EMPTY_SKETCH, [-50, -35], [50, 35], { position: true, size: true });
+  const rounded = plate.pointIds.reduce((drawn, corner) => {
+    const edit = roundSketchCorner(drawn, corner, 10, "fillet");
+    return "sketch" in edit ? edit.sketch : drawn;
+  }, plate.sketch);
+  const outer = new Set(rounded.entities.map(({ id }) => id));
+  const [curveId] = plate.lineIds;
+  const framed = offsetSketchCurves(rounded, [{ curveId, distance: 5, single: false }])?.sketch ?? rounded;
+  const [foot, side] = framed.entities.flatMap(({ id, kind }) => (kind === "line" && !outer.has(id) ? [id] : []));
+  const sized = addDimension(framed, idAllocator(framed), "distance", [curveId, foot ?? ""], 5);
+  const drag = entityPointIds(entityMap(sized).get(side ?? "")).map((pointId) => {
+    const place = pointOf(entityMap(sized), pointId) ?? [0, 0];
+    return { pointId, target: add2(place, [-0.2 * place[0], 0]) };
+  });
+  const { sketch: dragged } = await sketchSolver.solve({ sketch: sized, drag });
+  const after = entityMap(dragged);
+  const corners = dragged.entities.flatMap((each) => (each.kind === "arc" && !outer.has(each.id) ? [each] : []));
+  const radii = corners.map(({ center, start }) =>
+    dist2(pointOf(after, center) ?? [0, 0], pointOf(after, start) ?? [0, 0]),
+  );
+  expect([drag.length, ...radii]).toEqual([2, 5, 5, 5, 5].map((radius) => expect.closeTo(radius, 3)));
 });

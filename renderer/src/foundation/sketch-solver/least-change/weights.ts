@@ -14,7 +14,7 @@ export const TURNS = {
   /** Slanting sides that stand square on each other. */
   squareCorner: 15,
   /** An arc and a side that it meets smoothly or square. */
-  arcJoint: 12,
+  arcJoint: 18,
   /** From the middle of a ring to the first of its holes: the others would leave a plate that this one stays in. */
   ringOfHoles: 10,
   /** An arc that swells beyond half a turn, and would run through the sides that it ends on. */

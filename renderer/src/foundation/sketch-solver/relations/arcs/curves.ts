@@ -61,7 +61,7 @@ export function curveTraits(
           const isFoot = isSquare && isBow && isRoundEnd;
           const weight = isOdd ? TURNS.oddArcJoint : isFoot ? TURNS.ringFoot : TURNS.arcJoint;
           const [one, other] = id === start ? [line, radius] : [radius, line];
-          return yielding(tiltTrait("alignment", weight, one, other, at), SHARES.cornerAtArc);
+          return yielding(tiltTrait("angle", weight, one, other, at), SHARES.cornerAtArc);
         }),
       );
       // Bent sides end where they did on their discs, and other arcs where nothing else ends there.
