@@ -96,14 +96,14 @@ test("20 × 20 holes in a pattern", async () => {
 });
 
 test("a drag step among 500 curves that stand apart", async () => {
-  reportAgainstYardstick("a drag step among 500 curves", await timeOf(dragged(rectangles(125), "p6", [30, 10])), 16);
+  reportAgainstYardstick("a drag step among 500 curves", await timeOf(dragged(rectangles(125), "p6", [30, 10])), 3);
 });
 
 test("a drag step in an outline of 500 curves", async () => {
   reportAgainstYardstick(
     "a drag step in an outline of 500 curves",
     await timeOf(dragged(roundedPolygon(250), "e3", [260, 30])),
-    130,
+    100,
   );
 });
 

@@ -650,13 +650,13 @@ test("a bow on the side of a plate of given size stays where its ends can't go a
 });
 
 test("the corners of a window by offset stay round when one of its sides is dragged", async () => {
-  const plate = addRectangle(EMPTY_SKETCH, [-50, -35], [50, 35], { position: true, size: true });
-  const rounded = plate.pointIds.reduce((drawn, corner) => {
+  const frame = addRectangle(EMPTY_SKETCH, [-50, -35], [50, 35], { position: true, size: true });
+  const rounded = frame.pointIds.reduce((drawn, corner) => {
     const edit = roundSketchCorner(drawn, corner, 10, "fillet");
     return "sketch" in edit ? edit.sketch : drawn;
-  }, plate.sketch);
+  }, frame.sketch);
   const outer = new Set(rounded.entities.map(({ id }) => id));
-  const [curveId] = plate.lineIds;
+  const [curveId] = frame.lineIds;
   const framed = offsetSketchCurves(rounded, [{ curveId, distance: 5, single: false }])?.sketch ?? rounded;
   const [foot, side] = framed.entities.flatMap(({ id, kind }) => (kind === "line" && !outer.has(id) ? [id] : []));
   const sized = addDimension(framed, idAllocator(framed), "distance", [curveId, foot ?? ""], 5);
