@@ -205,6 +205,23 @@ it("stretches the tail of a longer fish, where the least change would lead its b
   ]);
 });
 
+it("keeps the dent of a wider heart, where the least change would lead its lobes through each other", async () => {
+  const heart = writtenSketch({
+    points: { tip: [0, -40], a: [-35, 5], b: [35, 5], dent: [0, 20], m: [-19.464, 17.083], n: [19.464, 17.083] },
+    curves: {
+      left: line("tip", "a"),
+      right: line("tip", "b"),
+      leftLobe: arc("m", "dent", "a"),
+      rightLobe: arc("n", "b", "dent"),
+    },
+    constraints: ["tangent left leftLobe", "tangent right rightLobe"],
+    dimensions: { width: "distance a b = 70", height: "distance tip dent = 60" },
+  });
+  const points = entityMap(await resized(heart, ["width", 100]));
+  const [dent = 0, middle = 0] = ["dent", "m"].map((id) => pointOf(points, id)?.[1]);
+  expect(dent).toBeGreaterThan(middle);
+});
+
 it("changes a size in the present drawing where an earlier one doesn't lead to the new value", async () => {
   const before = await resized(trapezoid, ["base", 90]);
   const present = entityMap(before).get("b");

@@ -11,6 +11,7 @@ import { PointGroups } from "./problem/point-groups.ts";
 const LEVEL = 1e-6;
 /** Share of an arc or of what it meets. */
 const AT_END = 1e-3;
+const BESIDE_END = 0.05;
 /** Of the length of a side. */
 const LEFT = 0.15;
 
@@ -78,9 +79,9 @@ function doCross(one: Side, other: Side): boolean {
   return partsOf(one, other) && partsOf(other, one);
 }
 
-/** Neighbours may: where an arc isn't quite smooth, it passes the line that it runs into by a hair. */
+/** Where an arc isn't quite smooth, it passes its neighbour by a hair near their common end. */
 function doCrossRound(one: Side, other: Side): boolean {
-  if (one.ends.some((end) => other.ends.includes(end))) return false;
   const meetings = intersectCurves(one.curve, other.curve);
-  return meetings.some(({ t1, t2 }) => [t1, t2].every((t) => t > AT_END && t < 1 - AT_END));
+  const least = one.ends.some((end) => other.ends.includes(end)) ? BESIDE_END : AT_END;
+  return meetings.some(({ t1, t2 }) => [t1, t2].every((t) => t > least && t < 1 - least));
 }

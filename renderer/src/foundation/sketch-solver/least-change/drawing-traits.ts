@@ -55,7 +55,7 @@ export function drawingTraits(
     ...equalSideTraits(drawing),
     ...(isPulled ? [] : squareCornerTraits(drawing)),
     // Arcs and other curves: radii, and so the width of slots; the ends of handles and flats on discs
-    ...sketch.entities.flatMap((entity) => curveTraits(drawing, entity, discs, joints)),
+    ...sketch.entities.flatMap((entity) => curveTraits(drawing, entity, discs, joints, keepsWalls)),
     ...twinArcTraits(drawing, inBands),
     ...endOnDiscTraits(drawing, discs),
     // Walls: how thick and how even they are

@@ -11,6 +11,8 @@ export const TURNS = {
   levelSide: 80,
   /** The two sides of a slanting wall to each other. */
   leaningWall: 40,
+  /** The ends of arcs that would otherwise run through each other, as the lobes of a heart do where they meet. */
+  arcEndBeforeCrossing: 40,
   /** Slanting sides that stand square on each other. */
   squareCorner: 15,
   /** An arc and a side that it meets smoothly or square. */

@@ -24,6 +24,7 @@ export function curveTraits(
   entity: SketchEntity,
   { discAt }: EndsOnDiscs,
   { jointsAt, isFree, isSmooth, chords }: ArcJoints,
+  keepsWalls: boolean,
 ): readonly Trait[] {
   const { geometry, at } = drawing;
   const about = entity.kind === "spline" ? "line" : "radius";
@@ -66,7 +67,8 @@ export function curveTraits(
       );
       // Bent sides end where they did on their discs, and other arcs where nothing else ends there.
       const places = ends.flatMap((id) => {
-        if (!isSide) return isFree(id) ? spoke(TURNS.arcEnd, 0, center, id) : [];
+        if (!isSide)
+          return isFree(id) ? spoke(keepsWalls ? TURNS.arcEndBeforeCrossing : TURNS.arcEnd, 0, center, id) : [];
         const point = geometry.point(id);
         const disc = point && discAt(point);
         return disc ? turnTraits(TURNS.arcEnd, { a: disc.center, b: point }, at) : [];
