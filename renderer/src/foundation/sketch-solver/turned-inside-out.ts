@@ -11,7 +11,7 @@ import { PointGroups } from "./problem/point-groups.ts";
 const LEVEL = 1e-6;
 /** Share of an arc or of what it meets. */
 const AT_END = 1e-3;
-const BESIDE_END = 0.05;
+const BESIDE_END = 0.03;
 /** Of the length of a side. */
 const LEFT = 0.15;
 
