@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
 
+import { sub2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { setDimensionValueOrExpression } from "#foundation/sketch-edit/dimensions/dimension-edits.ts";
 import { trimSketchCurve } from "#foundation/sketch-edit/trim/trim-curve.ts";
@@ -203,6 +204,28 @@ it("stretches the tail of a longer fish, where the least change would lead its b
     [155, -30],
     [90, -5],
   ]);
+});
+
+it("changes nothing else that an earlier change has left as it was", async () => {
+  const stop = writtenSketch({
+    points: { a: [5, -20], b: [30, -20], c: [20, 20], d: [10, 20], e: [10, 0], f: [5, 0] },
+    curves: {
+      ab: line("a", "b"),
+      bc: line("b", "c"),
+      cd: line("c", "d"),
+      de: line("d", "e"),
+      ef: line("e", "f"),
+      fa: line("f", "a"),
+    },
+    constraints: ["horizontal ab", "horizontal cd", "vertical de", "horizontal ef", "vertical fa"],
+    dimensions: { base: "distance ab = 25", foot: "distance fa = 20", top: "distance cd = 10" },
+  });
+  const slopeIn = (drawn: Sketch): readonly number[] => {
+    const [from, to] = ["b", "c"].map((id) => pointOf(entityMap(drawn), id) ?? [0, 0]);
+    return sub2(to ?? [0, 0], from ?? [0, 0]).map(Math.round);
+  };
+  const longer = await resized(stop, ["base", 40]);
+  expect(slopeIn(await resized(longer, ["top", 20]))).toEqual(slopeIn(longer));
 });
 
 it("keeps the dent of a wider heart, where the least change would lead its lobes through each other", async () => {

@@ -19,6 +19,8 @@ export interface SolveRequest {
   readonly followsSources?: boolean;
   /** The nearest way has led an outline through itself: what lies opposite each other in one stays as far apart. */
   readonly keepsWalls?: boolean;
+  /** What the user sees, where `sketch` is as it was drawn first: of what costs about as much, that stays. */
+  readonly shown?: Sketch;
 }
 
 interface SolveReport {

@@ -8,8 +8,8 @@ import { haveSidesLeft, isTurnedInsideOut } from "./turned-inside-out.ts";
 const NO_ROOM = "The other sizes leave no room for this one: the outline would cross itself. Change one of them first";
 
 /**
- * Solves a sketch in which nothing but values has changed, from how the user drew it: what several changes add up to doesn't
- * depend on their order, and a value that is set back gives the old drawing.
+ * Solves a sketch in which nothing but values has changed, from how the user drew it: what several changes add up to hardly
+ * depends on their order, and a value that is set back gives the old drawing.
  */
 export async function solveSizes(solver: SketchSolver, request: SolveRequest): Promise<SolveResult> {
   const { sketch } = request;
@@ -22,9 +22,10 @@ export async function solveSizes(solver: SketchSolver, request: SolveRequest): P
     : answer;
 
   async function solveFrom(start: Sketch): Promise<SolveResult> {
-    const nearest = await solver.solve({ ...request, sketch: start });
+    const from = start === sketch ? { ...request, sketch } : { ...request, sketch: start, shown: sketch };
+    const nearest = await solver.solve(from);
     if (nearest.status !== "ok" || !isTurnedInsideOut(sketch, nearest.sketch)) return nearest;
-    const apart = await solver.solve({ ...request, sketch: start, keepsWalls: true });
+    const apart = await solver.solve({ ...from, keepsWalls: true });
     const isSound = apart.status === "ok" && haveSidesLeft(sketch, apart.sketch);
     return isSound && !isTurnedInsideOut(sketch, apart.sketch)
       ? apart

@@ -55,6 +55,6 @@ export function followHeld(
   const pulledProblem = { ...problem, items: [...items, staying] };
   const pulledIn = (drawing: Drawing): PulledShapes | undefined =>
     pull.size > 0 ? pulledShapes(drawing, pull, pulledSides(pulledProblem, pull), stays) : undefined;
-  const canFollow = changeLeast(pulledProblem, part, false, pulledIn) && solveArranged(null, pulledProblem).solved;
+  const canFollow = changeLeast(pulledProblem, part, { pulledIn }) && solveArranged(null, pulledProblem).solved;
   return canFollow ? solvedSketch(dragged, geometry, unknowns.valueOf, values) : undefined;
 }

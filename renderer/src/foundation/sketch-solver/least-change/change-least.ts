@@ -3,27 +3,36 @@ import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 import type { PulledShapes } from "../dragging/pulled-shapes.ts";
 import { drawingOf, type Drawing } from "../drawing/drawing.ts";
 import type { SolverProblem } from "../problem/solver-problem.ts";
+import { shownSideTraits } from "../relations/sides/shown-sides.ts";
 import { isMet } from "../solving/is-met.ts";
 import { minimiseChanges } from "../solving/minimising/minimise-changes.ts";
 
 import { drawingTraits } from "./drawing-traits.ts";
 
+interface Circumstances {
+  /** Holds sides apart where the outline has crossed itself without. */
+  readonly keepsWalls?: boolean;
+  /** Tells which shapes a drag pulls. */
+  readonly pulledIn?: (drawing: Drawing) => PulledShapes | undefined;
+  /** What earlier changes have made of the sketch. */
+  readonly shown?: Sketch | undefined;
+}
+
 /**
  * Of all places where the geometry has what is asked of it, takes it to the one that changes least of the drawing, in the
  * fewest places: where the sum of all changes, each times its weight, is the smallest. As they aren't squared, a few things
- * change and the rest stays exactly as it was. False where it finds none; then it stays where it is. A drag tells which shapes are pulled, and
- * `keepsWalls` holds sides apart where the outline has crossed itself without.
+ * change and the rest stays exactly as it was. False where it finds none; then it stays where it is.
  */
 export function changeLeast(
   problem: SolverProblem,
   sketch: Sketch,
-  keepsWalls: boolean,
-  pulledIn?: (drawing: Drawing) => PulledShapes | undefined,
+  { keepsWalls = false, pulledIn, shown }: Circumstances,
 ): boolean {
   const { items, geometry } = problem;
   const unmet = new Set(items.flatMap((item) => (isMet(item, geometry.unknowns.valueOf) ? [] : [item.ownerId])));
   if (unmet.size === 0) return true;
   const isNew = (id: string): boolean => !pulledIn && unmet.has(id);
   const drawing = drawingOf(sketch, problem, isNew);
-  return minimiseChanges(problem, drawingTraits(drawing, pulledIn?.(drawing), keepsWalls));
+  const traits = drawingTraits(drawing, pulledIn?.(drawing), keepsWalls);
+  return minimiseChanges(problem, shown ? traits.concat(shownSideTraits(drawing, shown)) : traits);
 }

@@ -48,6 +48,15 @@ export function distanceTraits(
   });
 }
 
+/** How far it is from one coordinate to a greater one. */
+export function extentTraits(weight: number, [low, high]: readonly [Unknown, Unknown], at: ValueOf): readonly Trait[] {
+  return lengthTraits("extent", weight, [low, high], at(high) - at(low), (valueOf, slopes) => {
+    slopes[0] = -1;
+    slopes[1] = 1;
+    return valueOf(high) - valueOf(low);
+  });
+}
+
 /** How far points are from a line on average, on the side where they were drawn. */
 export function lineDistance(
   points: readonly SolverPoint[],

@@ -5,12 +5,11 @@ import { AXES, type Drawing, type Shape } from "../../drawing/drawing.ts";
 import { facingsAlong } from "../../drawing/facing.ts";
 import type { Layout } from "../../drawing/layout.ts";
 import { SAME_PLACE } from "../../drawing/outline.ts";
-import { lengthTraits } from "../../least-change/prices.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, PLACES } from "../../least-change/weights.ts";
 import type { SolverLine, SolverPoint, Unknown } from "../../problem/unknowns.ts";
 import type { EndsOnDiscs } from "../arcs/ends-on-discs.ts";
-import { placeTrait } from "../trait-kinds.ts";
+import { extentTraits, placeTrait } from "../trait-kinds.ts";
 
 /** Shares of the sketch's size: a shape that is flatter has no extent, and steps aren't compared with less. */
 const FLAT = 0.02;
@@ -53,7 +52,7 @@ export function widthAndLevelTraits(
       const section = sectionAxes.get(shape);
       // Half a section is measured from its axis.
       const isMeasured = section && Math.abs(at(section.b[axis]) - at(section.a[axis])) < SAME_PLACE;
-      const extent = isMeasured ? [] : extentTraits(inOrder(firm), axis === "x");
+      const extent = isMeasured ? [] : keepExtent(inOrder(firm), axis === "x");
       // Sides that face each other lie in one line by chance, as those of a spanner's mouth do with its handle.
       const alike = groupBy(own, (point) => facings[axis].get(placeOf(point)));
       const places = inOrder(own);
@@ -65,17 +64,13 @@ export function widthAndLevelTraits(
     });
   });
 
-  function extentTraits(places: readonly Unknown[], isWidth: boolean): readonly Trait[] {
+  function keepExtent(places: readonly Unknown[], isWidth: boolean): readonly Trait[] {
     const [low = 0, high = 0] = [places[0], places.at(-1)];
     const extent = at(high) - at(low);
     if (places.length === 0 || extent <= FLAT * size) return [];
     const isPerhapsHalf = isWidth && [places.slice(0, 2), places.slice(-2)].some((both) => both.every(isZero));
     const weight = isPerhapsHalf ? LENGTHS.perhapsHalf : LENGTHS.outline;
-    return lengthTraits("extent", weight, [low, high], extent, (valueOf, slopes) => {
-      slopes[0] = -1;
-      slopes[1] = 1;
-      return valueOf(high) - valueOf(low);
-    });
+    return extentTraits(weight, [low, high], at);
   }
 
   function levelTraits(places: readonly Unknown[], scale: number, staysOnAxis: boolean): readonly Trait[] {
