@@ -206,6 +206,12 @@ it("stretches the tail of a longer fish, where the least change would lead its b
   ]);
 });
 
+/** Of the side between b and c. */
+const slopeIn = (drawn: Sketch): readonly number[] => {
+  const [from, to] = ["b", "c"].map((id) => pointOf(entityMap(drawn), id) ?? [0, 0]);
+  return sub2(to ?? [0, 0], from ?? [0, 0]).map(Math.round);
+};
+
 it("changes nothing else that an earlier change has left as it was", async () => {
   const stop = writtenSketch({
     points: { a: [5, -20], b: [30, -20], c: [20, 20], d: [10, 20], e: [10, 0], f: [5, 0] },
@@ -220,10 +226,6 @@ it("changes nothing else that an earlier change has left as it was", async () =>
     constraints: ["horizontal ab", "horizontal cd", "vertical de", "horizontal ef", "vertical fa"],
     dimensions: { base: "distance ab = 25", foot: "distance fa = 20", top: "distance cd = 10" },
   });
-  const slopeIn = (drawn: Sketch): readonly number[] => {
-    const [from, to] = ["b", "c"].map((id) => pointOf(entityMap(drawn), id) ?? [0, 0]);
-    return sub2(to ?? [0, 0], from ?? [0, 0]).map(Math.round);
-  };
   const longer = await resized(stop, ["base", 40]);
   expect(slopeIn(await resized(longer, ["top", 20]))).toEqual(slopeIn(longer));
 });
