@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 
-import { sub2 } from "#foundation/basics/math/vec2.ts";
+import { sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { setDimensionValueOrExpression } from "#foundation/sketch-edit/dimensions/dimension-edits.ts";
 import { trimSketchCurve } from "#foundation/sketch-edit/trim/trim-curve.ts";
@@ -208,8 +208,8 @@ it("stretches the tail of a longer fish, where the least change would lead its b
 
 /** Of the side between b and c. */
 const slopeIn = (drawn: Sketch): readonly number[] => {
-  const [from, to] = ["b", "c"].map((id) => pointOf(entityMap(drawn), id) ?? [0, 0]);
-  return sub2(to ?? [0, 0], from ?? [0, 0]).map(Math.round);
+  const placeOf = (id: string): Vec2 => pointOf(entityMap(drawn), id) ?? [0, 0];
+  return sub2(placeOf("c"), placeOf("b")).map(Math.round);
 };
 
 it("changes nothing else that an earlier change has left as it was", async () => {
