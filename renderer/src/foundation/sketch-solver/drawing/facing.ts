@@ -12,8 +12,19 @@ type Facing = "above" | "below";
 /** Of the way along a side: straight on from its middle there often is a corner. */
 const OFF_MIDDLE = 0.47;
 
+/** By the places of corners, for the upright side that ends there and for the level one. */
+export interface Facings {
+  readonly x: ReadonlyMap<string, Facing>;
+  readonly y: ReadonlyMap<string, Facing>;
+}
+
+export const facingsOf = (drawing: Drawing, layout: Layout): Facings => ({
+  x: facingsAlong("x", drawing, layout),
+  y: facingsAlong("y", drawing, layout),
+});
+
 /** Tells by the places of corners which way the level or the upright side faces that ends there. */
-export function facingsAlong(
+function facingsAlong(
   axis: "x" | "y",
   { at, placeOf }: Drawing,
   { straight, round }: Pick<Layout, "straight" | "round">,

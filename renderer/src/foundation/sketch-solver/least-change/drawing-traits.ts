@@ -1,5 +1,6 @@
 import type { PulledShapes } from "../dragging/pulled-shapes.ts";
 import type { Drawing } from "../drawing/drawing.ts";
+import { facingsOf } from "../drawing/facing.ts";
 import { layoutOf } from "../drawing/layout.ts";
 import { arcJoints } from "../relations/arcs/arc-joints.ts";
 import { curveTraits, twinArcTraits } from "../relations/arcs/curves.ts";
@@ -38,6 +39,7 @@ export function drawingTraits(
   const discs = endsOnDiscs(drawing);
   const joints = arcJoints(drawing, discs);
   const axes = sectionAxes(drawing, layout);
+  const facings = facingsOf(drawing, layout);
   const holes = holesInDiscs(drawing);
   const bands = bandsOf(drawing, layout);
   const inDiscs = new Set(holes.map(({ shape }) => shape));
@@ -52,7 +54,7 @@ export function drawingTraits(
     // Sides: their lengths and directions, and which are as long as each other, as in stairs and fins
     ...lineTraits(sided, discs, joints, wallSides),
     ...measuredTraits(drawing),
-    ...equalSideTraits(drawing),
+    ...equalSideTraits(drawing, facings),
     ...(isPulled ? [] : squareCornerTraits(drawing)),
     // Arcs and other curves: radii, and so the width of slots; the ends of handles and flats on discs
     ...sketch.entities.flatMap((entity) => curveTraits(drawing, entity, discs, joints, keepsWalls)),
@@ -64,7 +66,7 @@ export function drawingTraits(
     ...walls.flatMap(({ traits }) => traits),
     ...roundWallTraits(drawing, layout, joints, isPulled),
     // Outlines as a whole: width, height, symmetry, half the section of a turned part, and where they stand
-    ...widthAndLevelTraits(sided, layout, discs, axes),
+    ...widthAndLevelTraits(sided, facings, discs, axes),
     ...evenTraits(drawing, layout),
     ...mirrorTraits(drawing, layout, isPulled),
     ...radiusTraits(sided, axes, wallSides),

@@ -286,6 +286,26 @@ test("a spanner with a square head gets a wider mouth, and its handle stays as w
   expect([a, l, e, h].map((corner) => corner?.[1])).toEqual([-10, 10, -13, 13].map((y) => expect.closeTo(y, 2)));
 });
 
+test("the finger at the other end of a wall gets as wide as one, though the steps beside them were as long", async () => {
+  const wall = outline({
+    a: [-50, -30],
+    b: [50, -30],
+    c: [50, -10],
+    d: [55, -10],
+    e: [55, 10],
+    f: [50, 10],
+    g: [50, 30],
+    h: [-50, 30],
+    i: [-50, 10],
+    j: [-55, 10],
+    k: [-55, -10],
+    l: [-50, -10],
+  });
+  const dimensions = { length: "distance ab = 100", height: "distance a h = 60" };
+  const { j, k } = await resizedPlaces({ ...wall, dimensions }, "distance de = 30");
+  expect([j, k].map((corner) => corner?.[1])).toEqual([15, -15].map((y) => expect.closeTo(y, 2)));
+});
+
 test("feet that were drawn by hand stay level when the legs get longer", async () => {
   const arch = outline({
     a: [0, 0],

@@ -2,8 +2,7 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
 
 import { AXES, type Drawing, type Shape } from "../../drawing/drawing.ts";
-import { facingsAlong } from "../../drawing/facing.ts";
-import type { Layout } from "../../drawing/layout.ts";
+import type { Facings } from "../../drawing/facing.ts";
 import { SAME_PLACE } from "../../drawing/outline.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, PLACES } from "../../least-change/weights.ts";
@@ -18,7 +17,7 @@ const LEAST_EXTENT = 0.05;
 /** The widths and heights of outlines, the axes that they stand on or about, and corners that are level with each other. */
 export function widthAndLevelTraits(
   drawing: Drawing,
-  layout: Layout,
+  facings: Facings,
   { discAt }: EndsOnDiscs,
   sectionAxes: ReadonlyMap<Shape, SolverLine>,
 ): readonly Trait[] {
@@ -31,7 +30,6 @@ export function widthAndLevelTraits(
   for (const { a, b } of [...lines, ...spans])
     for (const axis of AXES) if (Math.abs(at(b[axis]) - at(a[axis])) < SAME_PLACE) flush.add(a[axis]).add(b[axis]);
   const isZero = (place: Unknown): boolean => Math.abs(at(place)) < SAME_PLACE;
-  const facings = { x: facingsAlong("x", drawing, layout), y: facingsAlong("y", drawing, layout) };
   const endCount = endsAt(drawing);
   const isOpen = openEnds(drawing, endCount);
   // Where a spline rises between its ends, that says nothing about the sides that carry it.

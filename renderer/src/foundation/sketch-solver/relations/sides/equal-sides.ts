@@ -3,16 +3,18 @@ import { groupAlike } from "#foundation/basics/values/group-alike.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import { AXES, type Drawing, type DrawnLine } from "../../drawing/drawing.ts";
+import type { Facings } from "../../drawing/facing.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { PLACES } from "../../least-change/weights.ts";
 import { alikeTraits, reachOf } from "../alike.ts";
 
-/** A side as it leaves one of its ends, and the next one there: both mirrored so that it goes to the right and up. */
+/** A side as it leaves one of its ends, and the next one there: both mirrored so that it goes to the right or up. */
 interface Leg {
   readonly side: DrawnLine;
   readonly length: number;
   readonly way: Vec2;
   readonly next: Vec2 | undefined;
+  readonly isTurned: boolean;
 }
 
 // Shares by which a side may differ, as 3 from 4 is no longer the same, and both it and the next one together.
@@ -23,7 +25,7 @@ const SAME_WITH_NEXT = 0.07;
  * Sides of a shape that repeat together with the next one are meant as equal, as in stairs, teeth and fins, and stay so: the
  * more there are of them, the less it is by chance. Slanting ones hardly ever are as long as each other by chance.
  */
-export function equalSideTraits({ at, geometry, lines, near, placeOf }: Drawing): readonly Trait[] {
+export function equalSideTraits({ at, geometry, lines, near, placeOf }: Drawing, facings: Facings): readonly Trait[] {
   const ends = lines.flatMap((side) => {
     const way = sub2(geometry.position(side.b), geometry.position(side.a));
     const both = [
@@ -35,8 +37,13 @@ export function equalSideTraits({ at, geometry, lines, near, placeOf }: Drawing)
   const corners = groupBy(ends, ({ place }) => place);
   const legs = ends.map(({ side, way, place }): Leg => {
     const next = corners.get(place)?.find((other) => other.side !== side)?.way;
-    const mirrored = ([x, y]: Vec2): Vec2 => [way[0] < -near ? -x : x, way[1] < -near ? -y : y];
-    return { side, length: length2(way), way: mirrored(way), next: next && mirrored(next) };
+    // Fins on the left are like those on the right: a level or upright side is turned so that it faces the same way.
+    const facesBack = (axis: "x" | "y", width: number): boolean =>
+      Math.abs(width) < near && facings[axis].get(place) === "below";
+    const [turnsX, turnsY] = [facesBack("x", way[0]), facesBack("y", way[1])];
+    const mirrored = ([x, y]: Vec2): Vec2 => [turnsX || way[0] < -near ? -x : x, turnsY || way[1] < -near ? -y : y];
+    const isTurned = turnsX || turnsY;
+    return { side, length: length2(way), way: mirrored(way), next: next && mirrored(next), isTurned };
   });
   return groupAlike(legs, areEqual).flatMap((family) =>
     family.slice(1).flatMap((leg, i) => {
@@ -50,6 +57,8 @@ export function equalSideTraits({ at, geometry, lines, near, placeOf }: Drawing)
     if (Math.abs(one.length - other.length) > SAME_LENGTH * longer) return false;
     if (one.side.shape !== other.side.shape) return false;
     const apart = dist2(one.way, other.way);
+    // What faces the other way is like it only if it is exactly as long.
+    if (one.isTurned !== other.isTurned && apart > near) return false;
     if (!one.side.isStraight) return apart < near;
     if (apart > SAME_LENGTH * longer) return false;
     if (!one.next || !other.next) return one.next === other.next && apart < SAME_WITH_NEXT * longer;
