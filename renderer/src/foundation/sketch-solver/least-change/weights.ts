@@ -43,6 +43,10 @@ export const LENGTHS = {
   gapBeforeCrossing: 8,
   /** The radii of circles and arcs, and so the width of slots. */
   radius: 5,
+  /** Of slanting walls between an outline and what lies in it... */
+  leaningFrame: 4.5,
+  /** ...and between two sides of one. */
+  leaningWall: 3,
   /** The widths and heights of outlines. */
   outline: 3,
   /** How far a bent side turns that is about half round or runs on smoothly. */
@@ -53,8 +57,6 @@ export const LENGTHS = {
   ringOfHoles: 2,
   /** Of what may be half a section, which is half as wide as its part. */
   perhapsHalf: 1.5,
-  /** Of slanting walls. */
-  leaningWall: 1.5,
   /** How far any other bent side turns and stands out. */
   bow: 1.3,
   /** Sides. */

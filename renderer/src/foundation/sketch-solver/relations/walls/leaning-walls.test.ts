@@ -65,6 +65,24 @@ test("the opening of a triangular support stays parallel to its slant when that 
   expect(thickness(f, a, c)).toBeCloseTo(thickness(h, a, c), 3);
 });
 
+test("the diagonal of a letter stays as thick when that gets wider", async () => {
+  const letter = outline({
+    a: [-30, -40],
+    b: [30, -40],
+    c: [30, -25],
+    d: [-10, -25],
+    e: [30, 25],
+    f: [30, 40],
+    g: [-30, 40],
+    h: [-30, 25],
+    i: [10, 25],
+    j: [-30, -25],
+  });
+  const dimensions = { height: "distance fe = 15", foot: "distance bc = 15", whole: "distance a g = 80" };
+  const { d = [0, 0], i = [0, 0], j = [0, 0] } = await resizedPlaces({ ...letter, dimensions }, "distance ab = 100");
+  expect(Math.abs(thickness(d, i, j))).toBeLessThan(20);
+});
+
 test("the leaning back of a stand gets thinner from end to end", async () => {
   const stand: readonly Vec2[] = [
     [-50, -35],

@@ -4,7 +4,7 @@ import { EXACT } from "../../drawing/outline.ts";
 import { MOST_LINES, sideBySide, withSpan, type Span } from "../../drawing/side-by-side.ts";
 import { lengthTraits } from "../../least-change/prices.ts";
 import type { Trait } from "../../least-change/trait.ts";
-import { LENGTHS, SHARES, TURNS } from "../../least-change/weights.ts";
+import { LENGTHS, TURNS } from "../../least-change/weights.ts";
 import { lineDistance, tiltTrait } from "../trait-kinds.ts";
 
 // Shares of the shorter side.
@@ -51,9 +51,9 @@ export function leaningWalls(
   function wallBetween(short: DrawnLine, long: DrawnLine): LeaningWall {
     const { unknowns, drawn, measure } = lineDistance([short.a, short.b], long, at);
     // An opening goes along with its frame rather than keep its size.
-    const share = short.shape === long.shape ? 1 : SHARES.thinWall;
+    const weight = short.shape === long.shape ? LENGTHS.leaningWall : LENGTHS.leaningFrame;
     const traits = [
-      ...lengthTraits("gap", LENGTHS.leaningWall * share, unknowns, drawn, measure),
+      ...lengthTraits("gap", weight, unknowns, drawn, measure),
       tiltTrait("form", TURNS.leaningWall, short, long, at),
     ];
     return { sides: [short, long], traits };
