@@ -78,7 +78,7 @@ test("the diagonal of a letter stays as thick when that gets wider", async () =>
     i: [10, 25],
     j: [-30, -25],
   });
-  const dimensions = { height: "distance fe = 15", foot: "distance bc = 15", whole: "distance a g = 80" };
+  const dimensions = { top: "distance ef = 15", foot: "distance ja = 15", whole: "distance a g = 80" };
   const { d = [0, 0], i = [0, 0], j = [0, 0] } = await resizedPlaces({ ...letter, dimensions }, "distance ab = 100");
   expect(Math.abs(thickness(d, i, j))).toBeLessThan(20);
 });
