@@ -5,6 +5,7 @@ import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch
 import { setDimensionValueOrExpression } from "#foundation/sketch-edit/dimensions/dimension-edits.ts";
 import { trimSketchCurve } from "#foundation/sketch-edit/trim/trim-curve.ts";
 import { aslant, aslantSketch, isDrawnAt } from "#test/support/sketch/edited-sketch.ts";
+import { outline } from "#test/support/sketch/outline.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { arc, line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
@@ -214,16 +215,7 @@ const slopeIn = (drawn: Sketch): readonly number[] => {
 
 it("changes nothing else that an earlier change has left as it was", async () => {
   const stop = writtenSketch({
-    points: { a: [5, -20], b: [30, -20], c: [20, 20], d: [10, 20], e: [10, 0], f: [5, 0] },
-    curves: {
-      ab: line("a", "b"),
-      bc: line("b", "c"),
-      cd: line("c", "d"),
-      de: line("d", "e"),
-      ef: line("e", "f"),
-      fa: line("f", "a"),
-    },
-    constraints: ["horizontal ab", "horizontal cd", "vertical de", "horizontal ef", "vertical fa"],
+    ...outline({ a: [5, -20], b: [30, -20], c: [20, 20], d: [10, 20], e: [10, 0], f: [5, 0] }),
     dimensions: { base: "distance ab = 25", foot: "distance fa = 20", top: "distance cd = 10" },
   });
   const longer = await resized(stop, ["base", 40]);

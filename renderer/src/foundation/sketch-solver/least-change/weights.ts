@@ -13,10 +13,10 @@ export const TURNS = {
   leaningWall: 40,
   /** The ends of arcs that would otherwise run through each other, as the lobes of a heart do where they meet. */
   arcEndBeforeCrossing: 40,
-  /** Slanting sides that stand square on each other. */
-  squareCorner: 15,
   /** An arc and a side that it meets smoothly or square. */
   arcJoint: 18,
+  /** Slanting sides that stand square on each other. */
+  squareCorner: 15,
   /** From the middle of a ring to the first of its holes: the others would leave a plate that this one stays in. */
   ringOfHoles: 10,
   /** An arc that swells beyond half a turn, and would run through the sides that it ends on. */
