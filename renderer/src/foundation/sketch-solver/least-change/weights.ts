@@ -13,6 +13,8 @@ export const TURNS = {
   leaningWall: 40,
   /** The ends of arcs that would otherwise run through each other, as the lobes of a heart do where they meet. */
   arcEndBeforeCrossing: 40,
+  /** The ways along which level and upright distances are measured. */
+  levelSize: 20,
   /** An arc and a side that it meets smoothly or square. */
   arcJoint: 18,
   /** Slanting sides that stand square on each other. */
@@ -21,7 +23,7 @@ export const TURNS = {
   ringOfHoles: 10,
   /** An arc that swells beyond half a turn, and would run through the sides that it ends on. */
   bulb: 10,
-  /** Slanting sides, and the ways along which distances are measured. */
+  /** Slanting sides, and the ways along which other distances are measured. */
   side: 4,
   /** The sides below half a ring: higher feet may cut some of it off. */
   ringFoot: 4,

@@ -624,7 +624,7 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     "holes stay level with each other when they go apart where a slanting side is near",
     corner,
     "distance p q = 80",
-    { p: [-42.164, -31.978], q: [37.836, -31.978], r: [-42.164, 20.022] },
+    { p: [-42.164, -31.979], q: [37.836, -31.979], r: [-42.164, 20.021] },
   ],
   [
     "the end of an arm goes along with its hole",

@@ -1,7 +1,7 @@
 import { type Vec2, dot2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
-import type { Drawing, DrawnLine } from "../../drawing/drawing.ts";
+import { isStraight, type Drawing, type DrawnLine } from "../../drawing/drawing.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, SHARES, TURNS } from "../../least-change/weights.ts";
 import type { ArcJoints } from "../arcs/arc-joints.ts";
@@ -43,11 +43,11 @@ export function lineTraits(
   });
 }
 
-/** What is measured between two points moves along the way between them. */
+/** What is measured between two points moves along the way between them: what was level with each other stays so. */
 export const measuredTraits = ({ sketch, geometry, at }: Drawing): readonly Trait[] =>
   sketch.dimensions.flatMap(({ kind, refs: [a, b] }) => {
     const way = kind === "distance" ? geometry.lineBetween(a, b) : undefined;
-    return way ? turnTraits(TURNS.side, way, at) : [];
+    return way ? turnTraits(isStraight(way, at) ? TURNS.levelSize : TURNS.side, way, at) : [];
   });
 
 /** The cosine of the angle between the sides. */
