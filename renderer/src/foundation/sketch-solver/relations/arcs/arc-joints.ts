@@ -30,7 +30,7 @@ export interface ArcJoints {
    * An arc about a centre that something else uses, too, is rather a part of a ring.
    */
   readonly chords: ReadonlyMap<string, DrawnLine>;
-  /** Whether a line runs smoothly from one arc into a larger one. */
+  /** Whether a line runs from one arc into a larger one, as a belt does, though hardly ever quite smoothly. */
   readonly isBelt: (line: DrawnLine) => boolean;
 }
 
@@ -39,6 +39,8 @@ export interface ArcJoints {
 const BY_CLICKS = 0.1;
 /** The cosine of the angle between the radius and a line into which the arc is meant to run smoothly... */
 const SMOOTH = 0.15;
+/** ...or by which it leads from there to another arc, as a belt does... */
+const BELT = 0.4;
 /** ...and its sine where the arc is meant to stand square on the line. */
 const SQUARE = 0.08;
 
@@ -75,7 +77,8 @@ export function arcJoints(drawing: Drawing, { discAt }: EndsOnDiscs): ArcJoints 
     lines.flatMap((line) => [line.a, line.b].map((end) => ({ line, place: placeOf(end) }))),
     ({ place }) => place,
   );
-  const runsOn = (spoke: SolverLine, line: SolverLine): boolean => Math.abs(dot2(wayOf(line), wayOf(spoke))) < SMOOTH;
+  const runsOn = (spoke: SolverLine, line: SolverLine, most = SMOOTH): boolean =>
+    Math.abs(dot2(wayOf(line), wayOf(spoke))) < most;
   const jointsAt = (center: string, end: string): readonly Joint[] => {
     const spoke = geometry.lineBetween(center, end);
     if (!spoke || isSmooth(end)) return [];
@@ -94,7 +97,7 @@ export function arcJoints(drawing: Drawing, { discAt }: EndsOnDiscs): ArcJoints 
   };
   const isBelt = (line: DrawnLine): boolean => {
     const [first, last] = [line.a, line.b].map((end) => {
-      const spoke = spokes.find((each) => placeOf(each.b) === placeOf(end) && runsOn(each, line));
+      const spoke = spokes.find((each) => placeOf(each.b) === placeOf(end) && runsOn(each, line, BELT));
       return spoke && dist2(geometry.position(spoke.a), geometry.position(spoke.b));
     });
     return first !== undefined && last !== undefined && Math.abs(first - last) > EXACT;

@@ -241,6 +241,34 @@ const opener: WrittenSketch = {
   dimensions: { side: "distance ab = 105.03" },
 };
 
+/** A gasket: a round boss between two lugs. Its slanting sides only nearly touch the arcs. */
+const gasket: WrittenSketch = {
+  points: {
+    m: [0, 0],
+    a: [15, 20],
+    b: [-15, 20],
+    c: [-15, -20],
+    d: [15, -20],
+    n: [-45, 0],
+    e: [-45, 10],
+    f: [-45, -10],
+    o: [45, 0],
+    g: [45, -10],
+    h: [45, 10],
+  },
+  curves: {
+    top: arc("m", "a", "b"),
+    be: line("b", "e"),
+    left: arc("n", "e", "f"),
+    fc: line("f", "c"),
+    bottom: arc("m", "c", "d"),
+    dg: line("d", "g"),
+    right: arc("o", "g", "h"),
+    ha: line("h", "a"),
+  },
+  constraints: ["coincident m origin"],
+};
+
 test("arcs about one middle keep it when an end between them gets another width", async () => {
   const { m = [0, 0], n = [0, 0] } = await resizedPlaces(wrench, "distance bc = 6");
   expect(dist2(m, n)).toBeLessThan(1);
@@ -300,6 +328,23 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     cradle,
     "distance ab = 100",
     { b: [100, 0], c: [90, 90], d: [10, 90], m: [50, 95], p: [50, 27.5] },
+  ],
+  [
+    "the boss of a gasket stays as large when its lugs go further apart",
+    gasket,
+    "distance n o = 130",
+    {
+      a: [12.812, 21.468],
+      b: [-12.812, 21.468],
+      c: [-12.812, -21.468],
+      d: [12.812, -21.468],
+      n: [-65, 0],
+      e: [-65, 10],
+      f: [-65, -10],
+      o: [65, 0],
+      g: [65, -10],
+      h: [65, 10],
+    },
   ],
   ["both lobes of a heart get flatter", heart, "radius right = 26", { m: [20, -16.613], n: [-20, -16.613] }],
   ["a belly stays as round when the jaw before it gets longer", jaw, "distance ea = 170", { e: [170, 0] }],
