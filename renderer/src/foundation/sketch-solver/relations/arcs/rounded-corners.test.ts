@@ -3,6 +3,7 @@ import { expect, test } from "vitest";
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { roundSketchCorner } from "#foundation/sketch-edit/corner/round-corner.ts";
+import { offsetSketchCurves } from "#foundation/sketch-edit/offset/offset-curves.ts";
 import { outline, rectangle, together } from "#test/support/sketch/outline.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { arc, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
@@ -71,6 +72,23 @@ test("a window stays in the middle of a plate when a hole goes along with its ro
     [-15, -5],
     [15, 5],
   ]);
+});
+
+test("the inner sides of a gasket stay straight when a corner gets sharper than its rim is wide", async () => {
+  const rounded = withRoundings(writtenSketch(rectangle("abcd", [-45, -30], [45, 30])), "abcd", 10);
+  const edit = offsetSketchCurves(rounded, [{ curveId: "ab", distance: 8, single: false }]);
+  const [first, ...others] = rounded.dimensions;
+  if (!first || !edit) throw new Error("The rim isn't there");
+  const { sketch } = await sketchSolver.solve({
+    sketch: { ...edit.sketch, dimensions: [{ ...first, value: 5 }, ...others] },
+  });
+  const after = entityMap(sketch);
+  const slants = sketch.entities.flatMap((entity) => {
+    const [a, b] = entity.kind === "line" ? [entity.a, entity.b].map((id) => pointOf(after, id)) : [];
+    return a && b ? [Math.min(Math.abs(b[0] - a[0]), Math.abs(b[1] - a[1]))] : [];
+  });
+  expect(slants).toHaveLength(8);
+  expect(Math.max(...slants)).toBeLessThan(0.01);
 });
 
 test("the walls of a channel stay as thick above its rounded corners when it gets narrower inside", async () => {

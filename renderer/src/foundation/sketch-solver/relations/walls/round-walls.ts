@@ -67,7 +67,8 @@ function ringTraits({ geometry, at }: Drawing, { round }: Layout, bows: Readonly
     const isNear = one.shape === other.shape && apart < farthest && areBentAlike(one, other);
     if (apart > SAME_PLACE && !isNear) return [];
     const centred = apart < SAME_CENTRE * width + SAME_PLACE ? PLACES.oneCentre : PLACES.nearCentres;
-    const centres = AXES.flatMap((axis) => keep(centred, inner.center[axis], outer.center[axis], radius));
+    // By the larger radius: a small one that no longer fits in there has to leave the common centre.
+    const centres = AXES.flatMap((axis) => keep(centred, inner.center[axis], outer.center[axis], at(outer.radius)));
     // Bows go by their ends: above wider feet they would have to get flat for their radii to differ as much.
     const areBows = isWall && [one, other].every((arc) => bows.has(arc.radius) && arc.sweep <= MORE_THAN_HALF);
     return areBows ? centres : centres.concat(keepWidth());
