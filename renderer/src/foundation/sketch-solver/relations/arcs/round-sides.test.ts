@@ -274,6 +274,31 @@ test("arcs about one middle keep it when an end between them gets another width"
   expect(dist2(m, n)).toBeLessThan(1);
 });
 
+test("a link keeps more than half of its waist when its ends go further apart", async () => {
+  const link: WrittenSketch = {
+    points: {
+      m: [-25, 0],
+      a: [-25, 20],
+      b: [-25, -20],
+      n: [25, 0],
+      c: [25, -20],
+      d: [25, 20],
+      o: [0, 50],
+      p: [0, -50],
+    },
+    curves: {
+      left: arc("m", "a", "b"),
+      low: arc("p", "c", "b"),
+      right: arc("n", "c", "d"),
+      high: arc("o", "a", "d"),
+    },
+    dimensions: { end: "radius left = 20" },
+  };
+  const { a = [0, 0], o = [0, 0] } = await resizedPlaces(link, "distance m n = 75");
+  const waist = 2 * (o[1] - dist2(a, o));
+  expect(waist).toBeGreaterThan(11);
+});
+
 test("a round head stays round when it gets a larger radius", async () => {
   const { b = [0, 0], c = [0, 0] } = await resizedPlaces(opener, "radius head = 44");
   expect(dist2(b, c)).toBeGreaterThan(85);

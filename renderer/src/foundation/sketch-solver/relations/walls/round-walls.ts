@@ -13,8 +13,10 @@ import { MORE_THAN_HALF } from "../arcs/arc-bend.ts";
 import type { ArcJoints } from "../arcs/arc-joints.ts";
 import { placeTrait } from "../trait-kinds.ts";
 
-/** Up to that share of an arc's width, what is beyond it is a floor or a bow. */
+/** Up to that share of an arc's width, what is beyond it is a floor... */
 const FLOOR = 0.4;
+/** ...and up to that one, what lies between two arcs is a waist or a bow. */
+const WAIST = 0.7;
 /** Up to that share of its radius, what is left of a disc round a hole is a rim. */
 const RIM = 0.2;
 /** The share of its width that a ring keeps while others can give way. */
@@ -114,8 +116,8 @@ function besideArcTraits({ geometry, at }: Drawing, layout: Layout, isPulled: bo
         leastTrait("gap", weight, share, distance, terms, sizes, at);
       // By the radius rather than by the room: an arc close below a side would follow that wherever it goes.
       const room = atLeast((ROOM.besideArc * distance) / reach, SHORT);
-      if (isPulled || distance > FLOOR * width) return [room];
       const facing = terms.find(([unknown]) => unknown !== radius && radii.has(unknown))?.[0];
+      if (isPulled || distance > (facing === undefined ? FLOOR : WAIST) * width) return [room];
       if (facing === undefined) return [room, atLeast(ROOM.belowArc, 1)];
       const isRing = Math.abs(at(facing) - reach - distance) < SAME_CENTRE * distance;
       return isRing ? [room] : [room, placeTrait("gap", PLACES.bow, terms, distance, at)];
