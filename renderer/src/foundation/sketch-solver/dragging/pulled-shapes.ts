@@ -1,4 +1,5 @@
-import { AXES, type Drawing } from "../drawing/drawing.ts";
+import { AXES } from "../drawing/axes.ts";
+import type { Drawing } from "../drawing/drawing.ts";
 import type { Term } from "../drawing/terms.ts";
 import type { Trait } from "../least-change/trait.ts";
 import type { Unknown } from "../problem/unknowns.ts";

@@ -16,6 +16,8 @@ import type { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverProblem } from "../problem/solver-problem.ts";
 import type { SolverLine, SolverPoint } from "../problem/unknowns.ts";
 
+import { AXES, movingAxes, type AxisName } from "./axes.ts";
+
 /** The points that curves join, directly or through others. */
 export type Shape = ReadonlySet<string>;
 
@@ -69,6 +71,8 @@ export interface Drawing {
   readonly resized: readonly ResizedDistance[];
   /** Shapes that end on discs or arcs, with the shapes of these: they go along with them. */
   readonly endsOn: ReadonlyMap<Shape, ReadonlySet<Shape>>;
+  /** Along which anything moves. */
+  readonly axes: readonly AxisName[];
   /** The same for all points that are drawn at one place. */
   readonly placeOf: (point: SolverPoint) => string;
 }
@@ -79,8 +83,6 @@ const SMALLEST = 1e-3;
 const NEAREST = 0.02;
 /** A share of a size: by so much, what is drawn by hand is hardly ever exact. */
 export const BY_HAND = 0.002;
-
-export const AXES = ["x", "y"] as const;
 
 /** `isNew` tells the constraints and dimensions that don't hold yet. */
 export function drawingOf(
@@ -170,6 +172,7 @@ export function drawingOf(
     moves,
     resized,
     endsOn,
+    axes: movingAxes(asked, isNew),
     placeOf,
   };
 }

@@ -1,4 +1,5 @@
 import type { PulledShapes } from "../dragging/pulled-shapes.ts";
+import { AXES } from "../drawing/axes.ts";
 import type { Drawing } from "../drawing/drawing.ts";
 import { facingsOf } from "../drawing/facing.ts";
 import { layoutOf } from "../drawing/layout.ts";
@@ -16,7 +17,7 @@ import { evenTraits, mirrorTraits } from "../relations/outlines/symmetry.ts";
 import { widthAndLevelTraits } from "../relations/outlines/widths-and-levels.ts";
 import { equalSideTraits } from "../relations/sides/equal-sides.ts";
 import { lineTraits, measuredTraits, squareCornerTraits } from "../relations/sides/lines.ts";
-import { bandsOf, evenWallTraits } from "../relations/walls/even-walls.ts";
+import { askedThickness, bandsOf, evenWallTraits } from "../relations/walls/even-walls.ts";
 import { gapTraits } from "../relations/walls/gaps.ts";
 import { leaningWalls } from "../relations/walls/leaning-walls.ts";
 import { roundWallTraits } from "../relations/walls/round-walls.ts";
@@ -28,20 +29,23 @@ import type { Trait } from "./trait.ts";
  * between its shapes may change.
  */
 export function drawingTraits(
-  drawing: Drawing,
+  drawn: Drawing,
   pulled: PulledShapes | undefined,
   keepsWalls: boolean,
 ): readonly Trait[] {
-  const { sketch } = drawing;
+  const { sketch } = drawn;
   const isPulled = pulled !== undefined;
   // What the relations need to know of each other: a hole that has its place in a disc keeps no distance from a side, too.
-  const layout = layoutOf(drawing);
+  const layout = layoutOf(drawn);
+  const bands = bandsOf(drawn, layout);
+  // What lies in others moves along both axes, and sheet gets as thick along both.
+  const isSimple = layout.outlines.length === 1 && !bands.some((band) => askedThickness(drawn, band));
+  const drawing = isSimple ? drawn : { ...drawn, axes: AXES };
   const discs = endsOnDiscs(drawing);
   const joints = arcJoints(drawing, discs);
   const axes = sectionAxes(drawing, layout);
   const facings = facingsOf(drawing, layout);
   const holes = holesInDiscs(drawing);
-  const bands = bandsOf(drawing, layout);
   const inDiscs = new Set(holes.map(({ shape }) => shape));
   const inBands = new Set(bands.flatMap(({ inner }) => inner ?? []));
   const contents = isPulled ? undefined : contentsOf(drawing, layout, inDiscs, inBands);

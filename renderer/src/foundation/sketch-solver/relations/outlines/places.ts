@@ -19,7 +19,7 @@ export function placeTraits(
   { ends }: EndsOnDiscs,
   enclosed: ReadonlySet<Shape>,
 ): readonly Trait[] {
-  const { at, points, size } = drawing;
+  const { at, points, size, axes } = drawing;
   const begun = beginnings(drawing);
   const sizes = new Map(outlines.map((outline) => [outline.shape, sizeOf(outline)]));
   const centres = new Set(
@@ -31,8 +31,8 @@ export function placeTraits(
     return centres.has(point) ? PLACES.start : PLACES.corner;
   };
   return points.flatMap((each, order) =>
-    [each.point.x, each.point.y].map((unknown) =>
-      placeTrait("point", weightOf(each) * (1 + EARLIER / (order + 1)), [[unknown, 1]], size, at),
+    axes.map((axis) =>
+      placeTrait("point", weightOf(each) * (1 + EARLIER / (order + 1)), [[each.point[axis], 1]], size, at),
     ),
   );
 }

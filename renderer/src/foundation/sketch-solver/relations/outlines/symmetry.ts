@@ -2,7 +2,7 @@ import { dist2 } from "#foundation/basics/math/vec2.ts";
 
 import type { Drawing } from "../../drawing/drawing.ts";
 import type { Layout } from "../../drawing/layout.ts";
-import { evenSides, mirroredSpots, sidesOf, spotTerms, WAYS, widthOf, SAME_PLACE } from "../../drawing/outline.ts";
+import { evenSides, mirroredSpots, movingWays, sidesOf, spotTerms, WAYS, widthOf, SAME_PLACE } from "../../drawing/outline.ts";
 import { joinTerms } from "../../drawing/terms.ts";
 import { MOST_TERMS, type Trait } from "../../least-change/trait.ts";
 import { PLACES } from "../../least-change/weights.ts";
@@ -28,7 +28,7 @@ export function mirrorTraits(drawing: Drawing, { outlines }: Layout, isPulled: b
   // A circle is even in any case.
   const others = outlines.filter(({ spots }) => spots.some(({ point }) => point !== spots[0]?.point));
   return others.flatMap((outline) =>
-    WAYS.flatMap(([axis, along]) => {
+    movingWays(drawing).flatMap(([axis, along]) => {
       const pairs = mirroredSpots(outline, axis);
       const outer = sidesOf(outline, axis).flatMap((spot) => spotTerms(spot, along, -1));
       return pairs.flatMap((pair) => {

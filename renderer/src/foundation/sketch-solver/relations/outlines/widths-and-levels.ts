@@ -1,7 +1,8 @@
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
 
-import { AXES, type Drawing, type Shape } from "../../drawing/drawing.ts";
+import { AXES } from "../../drawing/axes.ts";
+import type { Drawing, Shape } from "../../drawing/drawing.ts";
 import type { Facings } from "../../drawing/facing.ts";
 import { SAME_PLACE } from "../../drawing/outline.ts";
 import type { Trait } from "../../least-change/trait.ts";
@@ -21,7 +22,7 @@ export function widthAndLevelTraits(
   { discAt }: EndsOnDiscs,
   sectionAxes: ReadonlyMap<Shape, SolverLine>,
 ): readonly Trait[] {
-  const { sketch, geometry, at, lines, size, near, placeOf } = drawing;
+  const { sketch, geometry, at, lines, size, near, axes, placeOf } = drawing;
   const squared = new Set(lines.flatMap(({ isStraight, shape }) => (isStraight ? [shape] : [])));
   const spans = sketch.entities.flatMap((entity) =>
     entity.kind === "arc" ? (geometry.lineBetween(entity.start, entity.end) ?? []) : [],
@@ -44,7 +45,7 @@ export function widthAndLevelTraits(
     const isOutline = isSquared && own.length > 2 && !own.some(isOpen);
     // Nor does the far end of an axis that begins at a corner.
     const firm = own.filter((point) => isOutline && !discAt(point) && !bent.has(point) && endCount(point) > 1);
-    return AXES.flatMap((axis) => {
+    return axes.flatMap((axis) => {
       const inOrder = (points: readonly SolverPoint[]): readonly Unknown[] =>
         points.map((point) => point[axis]).toSorted((one, other) => at(one) - at(other));
       const section = sectionAxes.get(shape);

@@ -2,7 +2,7 @@ import { dist2, length2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts
 import { groupAlike } from "#foundation/basics/values/group-alike.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
-import { AXES, type Drawing, type DrawnLine } from "../../drawing/drawing.ts";
+import type { Drawing, DrawnLine } from "../../drawing/drawing.ts";
 import type { Facings } from "../../drawing/facing.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { PLACES } from "../../least-change/weights.ts";
@@ -25,7 +25,7 @@ const SAME_WITH_NEXT = 0.07;
  * Sides of a shape that repeat together with the next one are meant as equal, as in stairs, teeth and fins, and stay so: the
  * more there are of them, the less it is by chance. Slanting ones hardly ever are as long as each other by chance.
  */
-export function equalSideTraits({ at, geometry, lines, near, placeOf }: Drawing, facings: Facings): readonly Trait[] {
+export function equalSideTraits({ at, geometry, lines, near, axes, placeOf }: Drawing, facings: Facings): readonly Trait[] {
   const ends = lines.flatMap((side) => {
     const way = sub2(geometry.position(side.b), geometry.position(side.a));
     const both = [
@@ -66,7 +66,7 @@ export function equalSideTraits({ at, geometry, lines, near, placeOf }: Drawing,
   }
 
   function equalTraits(weight: number, { side, length }: Leg, twin: DrawnLine): readonly Trait[] {
-    return AXES.flatMap((axis) => {
+    return axes.flatMap((axis) => {
       const both = [reachOf(side, axis, at), reachOf(twin, axis, at)] as const;
       const isLevel = both.some((reach) => Math.abs(reach.length) < near);
       return isLevel ? [] : alikeTraits("alike", weight, both, length, at);

@@ -1,7 +1,8 @@
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
-import { AXES, type Drawing } from "../../drawing/drawing.ts";
+import { AXES } from "../../drawing/axes.ts";
+import type { Drawing } from "../../drawing/drawing.ts";
 import { SAME_PLACE } from "../../drawing/outline.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, SHARES, TURNS } from "../../least-change/weights.ts";

@@ -1,7 +1,7 @@
 import { dist2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
-import type { Drawing, Shape } from "../../drawing/drawing.ts";
+import type { Drawing, ResizedDistance, Shape } from "../../drawing/drawing.ts";
 import type { Layout, RoundSide, StraightSide } from "../../drawing/layout.ts";
 import { doOverlap, narrowest, SAME_PLACE, type Outline } from "../../drawing/outline.ts";
 import { sideBySide } from "../../drawing/side-by-side.ts";
@@ -45,13 +45,17 @@ export interface Band {
 /** They keep that distance, and where one wall of sheet or of a rim gets another thickness, so do all. */
 export const evenWallTraits = (drawing: Drawing, bands: readonly Band[]): readonly Trait[] =>
   bands.flatMap((band) => {
-    const asked = drawing.resized.find(
-      ({ shapes, drawn }) =>
-        band.shapes.every((shape) => shapes.has(shape)) && Math.abs(drawn - band.thickness) < SAME_PLACE,
-    );
+    const asked = askedThickness(drawing, band);
     if (asked && !band.isSheet) return [];
     return bandTraits(drawing, band, asked ? asked.asked / asked.drawn : 1);
   });
+
+/** What one of its walls is asked to be. */
+export const askedThickness = ({ resized }: Drawing, band: Band): ResizedDistance | undefined =>
+  resized.find(
+    ({ shapes, drawn }) =>
+      band.shapes.every((shape) => shapes.has(shape)) && Math.abs(drawn - band.thickness) < SAME_PLACE,
+  );
 
 /** So many times as thick as it was drawn. */
 export function bandTraits({ geometry, at }: Drawing, { shapes, walls, thickness }: Band, times = 1): readonly Trait[] {

@@ -28,19 +28,23 @@ interface Tip {
  * that points at another, as in the waist of a bow tie. One that points at a side only mustn't get there.
  */
 export function gapTraits(drawing: Drawing, { discAt }: EndsOnDiscs, keepsWalls: boolean): readonly Trait[] {
-  const { geometry, at, lines } = drawing;
+  const { geometry, at, lines, axes } = drawing;
   const drawn = lines.filter(({ isHelper }) => !isHelper).map((line) => withSpan(line, at));
   if (drawn.length > MOST_LINES) return [];
   const gap = keepsWalls ? LENGTHS.gapBeforeCrossing : LENGTHS.gap;
   const sides = groupBy(drawn, ({ shape }) => shape);
   return [
-    ...drawn.flatMap(({ shape, a, b }) => {
+    ...drawn.filter(canStretch).flatMap(({ shape, a, b }) => {
       const way = normalize2(sub2(geometry.position(b), geometry.position(a)));
       return keepGap(b, way, sides.get(shape)).concat(keepGap(a, scale2(way, -1), sides.get(shape)));
     }),
     ...tipsOf(drawing).flatMap(({ shape, from, ahead }) => keepGap(from, ahead, sides.get(shape), true)),
     ...keepOnSides(drawing, drawn),
   ];
+
+  function canStretch({ a, b }: DrawnLine): boolean {
+    return axes.some((axis) => at(a[axis]) !== at(b[axis]));
+  }
 
   function keepGap(
     from: SolverPoint,
@@ -62,6 +66,7 @@ export function gapTraits(drawing: Drawing, { discAt }: EndsOnDiscs, keepsWalls:
 
 function tipsOf({ sketch, geometry, lines, shapeOf }: Drawing): readonly Tip[] {
   const straight = new Set(lines.flatMap(({ id, isStraight }) => (isStraight ? [id] : [])));
+  if (sketch.entities.every(({ id, kind }) => kind === "point" || straight.has(id))) return [];
   const ends = sketch.entities.flatMap((entity) =>
     entity.kind === "point" || entity.construction === true
       ? []

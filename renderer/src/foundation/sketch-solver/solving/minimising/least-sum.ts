@@ -67,6 +67,7 @@ export class LeastSum {
   /** By equation, the places of its unknowns in that list. */
   readonly #equationTerms: readonly (readonly number[])[];
   readonly #conditionCount: number;
+  readonly #canTurn: boolean;
   /** The entries of the matrix: first the slopes of the conditions, then those of pairs of unknowns. */
   readonly #entries: Float64Array;
   readonly #slopeCount: number;
@@ -85,6 +86,7 @@ export class LeastSum {
     this.#equals = equals;
     this.#equations = equations.map(({ part }) => part);
     this.#unknowns = [...unknowns];
+    this.#canTurn = traits.some(({ part }) => part.kind === "turn");
     const numbers = new Map(this.#unknowns.map((unknown, number) => [unknown, number]));
     const numberOf = (unknown: Unknown): number => numbers.get(unknown) ?? -1;
     this.#equationTerms = equations.map((equation) => [...new Set(equation.unknowns.map(numberOf))]);
@@ -135,7 +137,7 @@ export class LeastSum {
   #goDown(approach: number): boolean {
     const isFree = this.#unknowns.length > this.#conditionCount;
     const firm = atItsCost(WIDEST_BEND, FIRMER);
-    for (let step = 1; step <= 2 * approach; step++) {
+    for (let step = this.#stepsThere(firm) ? 2 * approach : 1; step <= 2 * approach; step++) {
       const way = this.#step(1 - Math.ceil(step / 2) / approach, firm);
       if (way === undefined) return false;
       // The equations alone say where everything goes.
@@ -177,6 +179,17 @@ export class LeastSum {
     }
     this.#take(place);
     return factor;
+  }
+
+  /** Where nothing turns, one step may do: lengths along an axis add up. */
+  #stepsThere(resistance: Resistance): boolean {
+    if (this.#canTurn) return false;
+    const drawn = this.#place;
+    const way = this.#step(0, resistance);
+    this.#measure();
+    const isThere = way !== undefined && this.#errors.every((error) => Math.abs(error) < ROUNDING);
+    if (!isThere) this.#take(drawn);
+    return isThere;
   }
 
   #isAstray(): boolean {

@@ -34,7 +34,7 @@ export function minimiseChanges(problem: SolverProblem, traits: readonly Trait[]
       if (only === undefined || others.length > 0) return true;
       return !settled.has(only) && settled.add(only);
     });
-  const kept = toldOnce(traits, equals, dependence.besideDrawing).map(dependence.ofTrait);
+  const kept = traits.map(dependence.ofTrait);
   for (const { parts, unknowns: moving } of connectParts<Dependent<Equation> | Dependent<Trait>>(
     [...asked, ...kept],
     equals,
@@ -43,7 +43,7 @@ export function minimiseChanges(problem: SolverProblem, traits: readonly Trait[]
     const own = parts.filter((each): each is Dependent<Trait> => "weight" in each.part);
     const isSettled = conditions.every(({ part }) => isSolved(part, equals.valueOf));
     if (isSettled && !own.some(({ part }) => hasChanged(part, equals.valueOf))) continue;
-    if (!new LeastSum(conditions, own, moving, equals).minimise()) return false;
+    if (!new LeastSum(conditions, toldOnce(own, equals, dependence.besideDrawing), moving, equals).minimise()) return false;
   }
   placeRest(arrangement);
   unknowns.take(equals.valueOf);

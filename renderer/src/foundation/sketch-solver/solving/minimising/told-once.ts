@@ -5,48 +5,60 @@ import type { ValueOf } from "../../problem/equations.ts";
 import type { Unknown } from "../../problem/unknowns.ts";
 import type { EqualUnknowns } from "../equal-unknowns.ts";
 
+import type { Dependent } from "./dependence.ts";
+
 const SAME_CHANGE = 1e-6;
+/** More than the unknowns of a drawing add up to. */
+const SPREAD = 1e6;
 
-interface Told {
-  readonly trait: Trait;
-  /** What it names, without those that are equal to each other. */
-  readonly places: readonly Unknown[];
-}
-
-/** Opposite sides of a rectangle are as long as each other in any case: what is said of one counts for both. */
-export function toldOnce(traits: readonly Trait[], equals: EqualUnknowns, besideDrawing: ValueOf): readonly Trait[] {
+/**
+ * Opposite sides of a rectangle are as long as each other in any case: what is said of one counts for both. What is said of
+ * others and only comes to the same, as the distance to a wall from both of its ends, is put together.
+ */
+export function toldOnce(
+  traits: readonly Dependent<Trait>[],
+  equals: EqualUnknowns,
+  besideDrawing: ValueOf,
+): readonly Dependent<Trait>[] {
   const slopes = new Float64Array(MOST_TERMS);
-  const changeOf = ({ measure }: Trait): number => Math.abs(measure(besideDrawing, slopes));
-  /** By the sum of the places, which few others have. */
-  const told = new Map<number, Told[]>();
   const placeOf = placeFinder(equals);
-  let places: readonly Unknown[] = [];
-  let former: readonly Unknown[] = places;
-  return traits.filter((trait) => {
-    if (trait.kind === "turn" || trait.about === "point") return true;
-    // Both traits of a length name the same.
-    if (trait.unknowns !== former) {
-      const named = trait.unknowns.map(placeOf);
-      places = named.filter((place) => named.indexOf(place) === named.lastIndexOf(place));
-      former = trait.unknowns;
+  const kept: Dependent<Trait>[] = [];
+  /** Their places in that list, by a sum that few others have. */
+  const told = new Map<number, number[]>();
+  for (const trait of traits) {
+    const { part, unknowns } = trait;
+    let sum = Math.round(Math.abs(part.measure(besideDrawing, slopes)) / SAME_CHANGE) * SPREAD;
+    for (const unknown of unknowns) sum += unknown;
+    const index = told.get(sum)?.find((each) => comeToTheSame(kept[each], trait)) ?? kept.length;
+    const other = kept[index];
+    if (!other) {
+      addToList(told, sum, index);
+      kept.push(trait);
+    } else if (!sayTheSame(part, other.part)) {
+      kept[index] = { ...other, part: { ...other.part, weight: other.part.weight + part.weight } };
     }
-    const own = { trait, places };
-    const sum = places.reduce((total, place) => total + place, 0);
-    // The same hole may be asked to stay clear of one slanting side in several directions.
-    const isSame = (other: Told): boolean =>
-      nameSame(own, other) && Math.abs(changeOf(other.trait) - changeOf(trait)) < SAME_CHANGE;
-    if (told.get(sum)?.some(isSame)) return false;
-    addToList(told, sum, own);
-    return true;
-  });
+  }
+  return kept;
+
+  function sayTheSame(one: Trait, other: Trait): boolean {
+    if (one.kind === "turn" || one.about === "point" || one.weight !== other.weight) return false;
+    const [places, others] = [one, other].map(placesIn);
+    return places?.length === others?.length && places?.every((place) => others?.includes(place)) === true;
+  }
+
+  /** All that it names but for what is equal to each other. */
+  function placesIn({ unknowns }: Trait): readonly Unknown[] {
+    const named = unknowns.map(placeOf);
+    return named.filter((place) => named.indexOf(place) === named.lastIndexOf(place));
+  }
 }
 
-const nameSame = (one: Told, other: Told): boolean =>
-  one.trait.kind === other.trait.kind &&
-  one.trait.about === other.trait.about &&
-  one.trait.weight === other.trait.weight &&
-  one.places.length === other.places.length &&
-  one.places.every((place) => other.places.includes(place));
+const comeToTheSame = (one: Dependent<Trait> | undefined, other: Dependent<Trait>): boolean =>
+  one !== undefined &&
+  one.part.kind === other.part.kind &&
+  one.part.about === other.part.about &&
+  one.unknowns.length === other.unknowns.length &&
+  one.unknowns.every((unknown) => other.unknowns.includes(unknown));
 
 /** Finds the unknown that stands for all that have its value in any case, constants among them. */
 function placeFinder(equals: EqualUnknowns): (unknown: Unknown) => Unknown {
