@@ -28,11 +28,7 @@ import type { Trait } from "./trait.ts";
  * All of a drawing that would rather stay as it is, with what its changes cost. While points of it are pulled, the gaps
  * between its shapes may change.
  */
-export function drawingTraits(
-  drawn: Drawing,
-  pulled: PulledShapes | undefined,
-  keepsWalls: boolean,
-): readonly Trait[] {
+export function drawingTraits(drawn: Drawing, pulled: PulledShapes | undefined, keepsWalls: boolean): readonly Trait[] {
   const { sketch } = drawn;
   const isPulled = pulled !== undefined;
   // What the relations need to know of each other: a hole that has its place in a disc keeps no distance from a side, too.

@@ -2,7 +2,16 @@ import { dist2 } from "#foundation/basics/math/vec2.ts";
 
 import type { Drawing } from "../../drawing/drawing.ts";
 import type { Layout } from "../../drawing/layout.ts";
-import { evenSides, mirroredSpots, movingWays, sidesOf, spotTerms, WAYS, widthOf, SAME_PLACE } from "../../drawing/outline.ts";
+import {
+  evenSides,
+  mirroredSpots,
+  movingWays,
+  sidesOf,
+  spotTerms,
+  WAYS,
+  widthOf,
+  SAME_PLACE,
+} from "../../drawing/outline.ts";
 import { joinTerms } from "../../drawing/terms.ts";
 import { MOST_TERMS, type Trait } from "../../least-change/trait.ts";
 import { PLACES } from "../../least-change/weights.ts";

@@ -25,7 +25,10 @@ const SAME_WITH_NEXT = 0.07;
  * Sides of a shape that repeat together with the next one are meant as equal, as in stairs, teeth and fins, and stay so: the
  * more there are of them, the less it is by chance. Slanting ones hardly ever are as long as each other by chance.
  */
-export function equalSideTraits({ at, geometry, lines, near, axes, placeOf }: Drawing, facings: Facings): readonly Trait[] {
+export function equalSideTraits(
+  { at, geometry, lines, near, axes, placeOf }: Drawing,
+  facings: Facings,
+): readonly Trait[] {
   const ends = lines.flatMap((side) => {
     const way = sub2(geometry.position(side.b), geometry.position(side.a));
     const both = [

@@ -55,7 +55,7 @@ const DRAWN_SQUARE = 1e-3;
 
 /** Ends of slanting arms that stand square on their sides go on doing so, also when the arm turns. */
 export function squareCornerTraits({ geometry, at, lines, placeOf }: Drawing): readonly Trait[] {
-  const slanting = lines.filter(({ isHelper, isStraight }) => !isHelper && !isStraight);
+  const slanting = lines.filter((line) => !line.isHelper && !line.isStraight);
   const wayOf = ({ a, b }: DrawnLine): Vec2 => normalize2(sub2(geometry.position(b), geometry.position(a)));
   const corners = groupBy(
     slanting.flatMap((line) => [line.a, line.b].map((end) => ({ line, place: placeOf(end) }))),

@@ -43,7 +43,8 @@ export function minimiseChanges(problem: SolverProblem, traits: readonly Trait[]
     const own = parts.filter((each): each is Dependent<Trait> => "weight" in each.part);
     const isSettled = conditions.every(({ part }) => isSolved(part, equals.valueOf));
     if (isSettled && !own.some(({ part }) => hasChanged(part, equals.valueOf))) continue;
-    if (!new LeastSum(conditions, toldOnce(own, equals, dependence.besideDrawing), moving, equals).minimise()) return false;
+    if (!new LeastSum(conditions, toldOnce(own, equals, dependence.besideDrawing), moving, equals).minimise())
+      return false;
   }
   placeRest(arrangement);
   unknowns.take(equals.valueOf);
