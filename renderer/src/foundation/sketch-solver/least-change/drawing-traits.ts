@@ -6,7 +6,7 @@ import { layoutOf } from "../drawing/layout.ts";
 import { arcJoints } from "../relations/arcs/arc-joints.ts";
 import { curveTraits, twinArcTraits } from "../relations/arcs/curves.ts";
 import { endsOnDiscs, endOnDiscTraits } from "../relations/arcs/ends-on-discs.ts";
-import { holesInDiscs, holeInDiscTraits } from "../relations/holes/holes-in-discs.ts";
+import { holesInDiscs, holeInDiscTraits, ringTraits } from "../relations/holes/holes-in-discs.ts";
 import { neighbourTraits } from "../relations/holes/neighbours.ts";
 import { contentsOf, placeInOutlineTraits, type Contents } from "../relations/holes/place-in-outline.ts";
 import { roomTraits } from "../relations/holes/room-around.ts";
@@ -81,6 +81,7 @@ export function drawingTraits(drawn: Drawing, pulled: PulledShapes | undefined, 
     }),
     // Holes and what else lies in outlines, such as windows and texts
     ...holes.flatMap((hole) => holeInDiscTraits(drawing, hole)),
+    ...(isPulled ? [] : ringTraits(drawing, holes)),
     ...(contents ? contentTraits(contents) : []),
     ...places,
   ];

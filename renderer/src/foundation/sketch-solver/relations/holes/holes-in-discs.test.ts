@@ -149,6 +149,25 @@ test.each<[what: string, WrittenSketch, size: string, left: Vec2, right: Vec2]>(
   expect([at("left"), at("right")]).toEqual([left, right]);
 });
 
+test.each([
+  ["whose disc gets larger", 30, 60],
+  ["of which one goes further out", 40, 50],
+])("a ring of holes %s stays one", async (_what, distance, radius) => {
+  const drawn: WrittenSketch = {
+    points: { m: [0, 0], p: [30, 0], q: [15, 25], r: [-15, 25], s: [-30, 0], t: [-15, -25], u: [15, -25] },
+    curves: {
+      rim: circle("m", 50),
+      ...Object.fromEntries(Array.from("pqrstu", (hole) => [`at${hole}`, circle(hole, 5)])),
+    },
+    constraints: ["coincident m origin"],
+    dimensions: { out: `distance m p = ${distance}`, size: `radius rim = ${radius}` },
+  };
+  const { sketch: solved } = await sketchSolver.solve({ sketch: writtenSketch(drawn) });
+  const reaches = Array.from("pqrstu", (hole) => Math.hypot(...(pointOf(entityMap(solved), hole) ?? [])));
+  expect(Math.max(...reaches)).toBeCloseTo(distance);
+  expect(Math.min(...reaches)).toBeGreaterThan(0.95 * distance);
+});
+
 test.each<[plate: string, size: string, hole: Vec2]>([
   ["wider", "distance ab = 180", [45, 45]],
   ["lower", "distance bc = 106", [45, 45]],

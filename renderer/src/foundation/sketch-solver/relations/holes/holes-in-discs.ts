@@ -1,12 +1,20 @@
 import { dist2 } from "#foundation/basics/math/vec2.ts";
 
+import { groupAlike } from "#foundation/basics/values/group-alike.ts";
+
 import type { Drawing, DrawnPoint } from "../../drawing/drawing.ts";
 import { EXACT } from "../../drawing/outline.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, PLACES, TURNS } from "../../least-change/weights.ts";
-import type { SolverCircle } from "../../problem/unknowns.ts";
+import type { ValueOf } from "../../problem/equations.ts";
+import type { SolverCircle, SolverLine } from "../../problem/unknowns.ts";
 import { isDisc } from "../arcs/arc-bend.ts";
 import { stretchTraits, turnTraits } from "../trait-kinds.ts";
+
+/** Fewer are a pair, or a hole by itself. */
+const FEWEST_IN_RING = 3;
+/** A share of how far out they are: by hand that is hardly ever the same. */
+const SAME_RING = 0.04;
 
 /** The centre of a circle that lies free in a disc, or begins a ring of them. */
 export interface HoleInDisc extends DrawnPoint {
@@ -41,6 +49,39 @@ export function holesInDiscs({ sketch, geometry, lines, points, at }: Drawing): 
   });
 }
 
+/** Holes on a circle about the middle of their disc go out together: one of them may have been given its distance. */
+export function ringTraits({ geometry }: Drawing, holes: readonly HoleInDisc[]): readonly Trait[] {
+  const reachOf = ({ point, disc }: HoleInDisc): number =>
+    dist2(geometry.position(point), geometry.position(disc.center));
+  const areInRing = (one: HoleInDisc, other: HoleInDisc): boolean =>
+    one.disc === other.disc && Math.abs(reachOf(one) - reachOf(other)) < SAME_RING * reachOf(one);
+  return groupAlike(holes, areInRing).flatMap((ring) =>
+    ring.length < FEWEST_IN_RING ? [] : ring.map((hole, i) => goTogether(ring[i - 1] ?? ring.at(-1) ?? hole, hole)),
+  );
+
+  function goTogether(one: HoleInDisc, other: HoleInDisc): Trait {
+    const [a, b, c] = [one.disc.center, one.point, other.point];
+    const [first, second] = [reachOf(one), reachOf(other)];
+    const measure: Trait["measure"] = (valueOf, slopes) => {
+      slopes.fill(0, 0, 2);
+      return addReach({ a, b }, 1 / first, valueOf, slopes, 2) + addReach({ a, b: c }, -1 / second, valueOf, slopes, 4);
+    };
+    return { kind: "other", about: "alike", weight: PLACES.ring, unknowns: [a.x, a.y, b.x, b.y, c.x, c.y], measure };
+  }
+}
+
+/** So many times the length of a spoke. Its slopes along the centre, which others may share, add to the first two. */
+function addReach({ a, b }: SolverLine, times: number, valueOf: ValueOf, slopes: Float64Array, place: number): number {
+  const [x, y] = [valueOf(b.x) - valueOf(a.x), valueOf(b.y) - valueOf(a.y)];
+  const length = Math.hypot(x, y) || EXACT;
+  const [alongX, alongY] = [(times * x) / length, (times * y) / length];
+  slopes[0] = (slopes[0] ?? 0) - alongX;
+  slopes[1] = (slopes[1] ?? 0) - alongY;
+  slopes[place] = alongX;
+  slopes[place + 1] = alongY;
+  return times * length;
+}
+
 /** In which direction the hole lies from the middle of its disc, and how far out, as a share of that. */
 export function holeInDiscTraits({ at }: Drawing, { point, disc: { center, radius } }: HoleInDisc): readonly Trait[] {
   const spoke = { a: center, b: point };
@@ -49,16 +90,11 @@ export function holeInDiscTraits({ at }: Drawing, { point, disc: { center, radiu
   const drawn = at(radius);
   const share = Math.hypot(at(point.x) - at(center.x), at(point.y) - at(center.y)) / drawn;
   const measure: Trait["measure"] = (valueOf, slopes) => {
-    const [x, y] = [valueOf(point.x) - valueOf(center.x), valueOf(point.y) - valueOf(center.y)];
-    const apart = Math.hypot(x, y) || EXACT;
-    slopes[0] = -share / drawn;
-    slopes[1] = -x / apart / drawn;
-    slopes[2] = -y / apart / drawn;
-    slopes[3] = x / apart / drawn;
-    slopes[4] = y / apart / drawn;
-    return (apart - share * valueOf(radius)) / drawn;
+    slopes.fill(0, 0, 2);
+    slopes[4] = -share / drawn;
+    return addReach(spoke, 1 / drawn, valueOf, slopes, 2) - (share * valueOf(radius)) / drawn;
   };
-  const unknowns = [radius, center.x, center.y, point.x, point.y];
+  const unknowns = [center.x, center.y, point.x, point.y, radius];
   return [
     { kind: "other", about: "gap", weight: PLACES.holeInDisc, unknowns, measure },
     ...turnTraits(TURNS.holeInDisc, spoke, at),
