@@ -1,10 +1,11 @@
-import { angleOf } from "#foundation/basics/math/direction.ts";
+import { angleOf, rotate2 } from "#foundation/basics/math/direction.ts";
 import { add2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { addToList, groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { controlPointBox } from "#foundation/geometry/curves/bezier.ts";
-import { FULL_TURN, normalizeAngle, type ArcCurve, type LineCurve } from "#foundation/geometry/curves/curve.ts";
+import { FULL_TURN, normalizeAngle, type LineCurve } from "#foundation/geometry/curves/curve.ts";
 import { intersectCurves } from "#foundation/geometry/curves/intersect-curves.ts";
 import { entityPointIds, isRoundEntity } from "#foundation/model/sketch/entities.ts";
+import { entityCurve } from "#foundation/model/sketch/entity-curves.ts";
 import { parseOutlinePath, placeOutline } from "#foundation/model/sketch/outline-path.ts";
 import type { TextEntity } from "#foundation/model/sketch/sketch.ts";
 
@@ -77,7 +78,11 @@ export function layoutOf(drawing: Drawing): Layout {
   // Copies have their place with what they repeat.
   const shown = new Set(points.map(({ point }) => point));
   const corners = new Set([
-    ...curves.flatMap((entity) => entityPointIds(entity).filter((id) => !("center" in entity) || entity.center !== id)),
+    ...curves.flatMap((entity) =>
+      entity.kind === "ellipse"
+        ? []
+        : entityPointIds(entity).filter((id) => !("center" in entity) || entity.center !== id),
+    ),
     ...rounded,
   ]);
   for (const { id, point, shape } of points)
@@ -96,13 +101,26 @@ export function layoutOf(drawing: Drawing): Layout {
       addToList(spots, shape, { point: center, radius, isCircle, out, place });
     }
   }
+  const ovals = curves.flatMap((entity) => {
+    if (entity.kind !== "ellipse") return [];
+    const [curve, center] = [entityCurve(geometry.entities, entity), geometry.point(entity.center)];
+    return curve?.kind === "ellipse" && center ? [{ curve, center, shape: shapeOf(entity.center) }] : [];
+  });
+  for (const { curve, center, shape } of ovals) {
+    for (const out of SIDES) {
+      const [x, y] = rotate2(out, -curve.rot);
+      const place = add2(curve.c, scale2(out, Math.hypot(curve.rx * x, curve.ry * y)));
+      addToList(spots, shape, { point: center, out, place });
+    }
+  }
   const rows = rowsOf(drawing);
   for (const [shape, { a, b }] of rows) {
     const way = sub2(geometry.position(b), geometry.position(a));
     for (const spot of spots.get(shape)?.slice() ?? [])
       addToList(spots, shape, { ...spot, point: a, copy: b, place: add2(spot.place, way) });
   }
-  const drawn = new Map<Shape, (LineCurve | ArcCurve)[]>();
+  const drawn = new Map<Shape, Outline["curves"][number][]>();
+  for (const { curve, shape } of ovals) addToList(drawn, shape, curve);
   for (const { a, b, shape } of straight)
     addToList(drawn, shape, { kind: "line", a: geometry.position(a), b: geometry.position(b) });
   for (const { center, radius, shape, start, sweep } of round)

@@ -1,5 +1,5 @@
 import { dist2, dot2, type Vec2 } from "#foundation/basics/math/vec2.ts";
-import type { ArcCurve, LineCurve } from "#foundation/geometry/curves/curve.ts";
+import type { ArcCurve, EllipseCurve, LineCurve } from "#foundation/geometry/curves/curve.ts";
 
 import type { SolverPoint, Unknown } from "../problem/unknowns.ts";
 
@@ -25,7 +25,7 @@ export interface Outline {
   /** Its corners, and where its round curves reach farthest. */
   readonly spots: readonly Spot[];
   readonly box: Box;
-  readonly curves: readonly (LineCurve | ArcCurve)[];
+  readonly curves: readonly (LineCurve | ArcCurve | EllipseCurve)[];
 }
 
 /** Of a place: x or y. */

@@ -685,6 +685,19 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     { r: [-20, 0], q: [-20, -3], s: [-20, 3] },
   ],
   [
+    "holes in an oval go apart to both sides, level with each other",
+    {
+      points: { m: [0, 0], a: [50, 0], b: [0, 30], p: [-25, 10], q: [25, 10], r: [25, -10], s: [-25, -10] },
+      curves: {
+        rim: { kind: "ellipse", center: "m", major: "a", minor: "b" },
+        ...Object.fromEntries(Array.from("pqrs", (hole) => [`at${hole}`, circle(hole, 3)])),
+      },
+      constraints: ["coincident m origin"],
+    },
+    "distance p q = 70",
+    { p: [-35, 10], q: [35, 10], r: [35, -10], s: [-35, -10] },
+  ],
+  [
     "a hole near a corner gets wider where it is",
     plate(90, 90, { points: { p: [-30, -30] }, curves: { hole: circle("p", 5) } }),
     "diameter hole = 25",
