@@ -1,5 +1,4 @@
 import { dist2 } from "#foundation/basics/math/vec2.ts";
-
 import { groupAlike } from "#foundation/basics/values/group-alike.ts";
 
 import type { Drawing, DrawnPoint } from "../../drawing/drawing.ts";
