@@ -29,12 +29,12 @@ const AS_NEAR = 2;
 type Way = readonly (readonly [spot: Spot, share: number])[];
 
 /** Of outlines in one frame: what lies close together stays as it lies, as each goes along with the nearest others. */
-export function neighbourTraits({ drawing, layout, free, goesFar }: Contents): readonly Trait[] {
+export function neighbourTraits({ drawing, layout, free, goesFar, thickening }: Contents): readonly Trait[] {
   const { at, size, near } = drawing;
   const isWindow = windowsOf(drawing, layout);
-  return [...groupBy(free, layout.frameOf)].flatMap(([frame, inside]) => (frame ? keepTogether(inside) : []));
+  return [...groupBy(free, layout.frameOf)].flatMap(([frame, inside]) => (frame ? keepTogether(frame, inside) : []));
 
-  function keepTogether(inside: readonly Outline[]): readonly Trait[] {
+  function keepTogether(frame: Outline, inside: readonly Outline[]): readonly Trait[] {
     const pairs = inside.flatMap((one, i) =>
       inside.slice(0, i).map((other) => ({ one, other, apart: distanceBetween(one, other) })),
     );
@@ -51,8 +51,10 @@ export function neighbourTraits({ drawing, layout, free, goesFar }: Contents): r
           wayBetween(one, other, axis).flatMap(([spot, share]) => alongTerms(spot.point, along, share)),
         );
         if (terms.length === 0 || terms.length > MOST_TERMS) return [];
-        const weight = isBar(one, other, axis, farthest, near) ? PLACES.bar : PLACES.toNeighbour;
-        return [placeTrait("gap", weight, terms, Math.max(apart, size * CLOSE_BY), at)];
+        const isWall = isBar(one, other, axis, farthest, near);
+        const weight = isWall ? PLACES.bar : PLACES.toNeighbour;
+        const change = isWall ? thickening(frame, gapAlong(one.box, other.box, axis)) : 0;
+        return [placeTrait("gap", weight, terms, Math.max(apart, size * CLOSE_BY), at, change)];
       });
     });
   }

@@ -9,6 +9,7 @@ import {
   evenSides,
   middleOf,
   mirroredSpots,
+  SAME_PLACE,
   SIDES,
   sidesOf,
   spotTerms,
@@ -57,6 +58,8 @@ export interface Contents {
   readonly goesFar: (shape: Shape) => boolean;
   /** Whether two are asked to come nearer or go further apart. */
   readonly areAsked: (one: Shape, other: Shape) => boolean;
+  /** By how much a wall of a tray gets thicker or thinner: where one gets another thickness, so do all that were like it. */
+  readonly thickening: (base: Outline, thickness: number) => number;
 }
 
 /** Nothing where there is too much of it. */
@@ -75,6 +78,20 @@ export function contentsOf(
   const free = outlines.filter(
     (outline) => !isOnDisc(outline) && !inDiscs.has(outline.shape) && !inBands.has(outline.shape),
   );
+  const bases = new Map(
+    free.flatMap((outline) => {
+      const base = baseOf(outline);
+      return base ? [[outline, base] as const] : [];
+    }),
+  );
+  const baseOfShape = new Map([...bases].map(([{ shape }, base]) => [shape, base.shape]));
+  const thickening = ({ shape }: Outline, thickness: number): number => {
+    const isIn = (each: Shape): boolean => each === shape || baseOfShape.get(each) === shape;
+    const wall = drawing.resized.find(
+      ({ shapes, drawn }) => shapes.size > 1 && Math.abs(drawn - thickness) < SAME_PLACE && [...shapes].every(isIn),
+    );
+    return wall ? wall.asked - wall.drawn : 0;
+  };
   return {
     drawing,
     layout,
@@ -84,12 +101,8 @@ export function contentsOf(
       ...rows.keys(),
       ...round.flatMap(({ shape, sweep }) => (sweep > HALF_TURN ? [shape] : [])),
     ]),
-    bases: new Map(
-      free.flatMap((outline) => {
-        const base = baseOf(outline);
-        return base ? [[outline, base] as const] : [];
-      }),
-    ),
+    bases,
+    thickening,
     goesFar: (shape) => moves.some(({ isFar, shapes }) => isFar && shapes.has(shape)),
     areAsked: (one, other) => moves.some(({ shapes }) => shapes.has(one) && shapes.has(other)),
   };

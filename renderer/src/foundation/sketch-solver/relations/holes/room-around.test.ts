@@ -586,6 +586,21 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     { r: [45, -8], s: [-45, -8], t: [-45, -3], u: [45, -3] },
   ],
   [
+    "all walls of a tray get as thin as one of them",
+    plate(100, 90, tray),
+    "distance da sp = 3",
+    {
+      p: [-47, -42],
+      q: [47, -42],
+      r: [47, -3],
+      s: [-47, -3],
+      t: [-47, 0],
+      u: [47, 0],
+      v: [47, 42],
+      w: [-47, 42],
+    },
+  ],
+  [
     "a keyhole stays whole in a plate that gets higher",
     plate(80, 40, keyhole),
     "distance bc = 70",

@@ -1,4 +1,4 @@
-import { cross2, dot2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
+import { cross2, dot2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 
 import { isStraight, type Shape } from "../../drawing/drawing.ts";
@@ -22,12 +22,18 @@ export const CLOSE_BY = 0.02;
 /** The share of its width up to which what is left on both sides of a window together are thin walls. */
 const THIN = 0.5;
 
+/** How thick the wall is that an outline leaves of another on one side. */
+function wallBetween({ box }: Outline, { box: around }: Outline, [x, y]: Vec2): number {
+  const side = x < 0 ? 0 : y < 0 ? 1 : x > 0 ? 2 : 3;
+  return Math.abs(box[side] - around[side]);
+}
+
 /**
  * How far it is from each shape to what stands around it. What lies in a frame stays in there: midway between its sides, or
  * near the one that it was drawn at.
  */
 export function roomTraits(contents: Contents): readonly Trait[] {
-  const { drawing, layout, free, inDiscs, holesAndSlots, bases, goesFar, areAsked } = contents;
+  const { drawing, layout, free, inDiscs, holesAndSlots, bases, goesFar, areAsked, thickening } = contents;
   const { geometry, at, size, near } = drawing;
   const { outlines, frameOf, areEntangled, straight, round } = layout;
   const circles = new Set(round.flatMap(({ shape, isCircle }) => (isCircle ? [shape] : [])));
@@ -56,13 +62,24 @@ export function roomTraits(contents: Contents): readonly Trait[] {
       const both = sights.slice(2 * axis, 2 * axis + 2).map(([nearest]) => nearest?.distance ?? Infinity);
       return !holesAndSlots.has(shape) && Math.min(...both) + Math.max(...both) < THIN * widthOf(outline, axis);
     });
+    const walls = base ? SIDES.map((out) => wallBetween(outline, base, out)) : [];
+    // All that it leaves of its tray is one wall, as thick everywhere.
+    const isCompartment =
+      !holesAndSlots.has(shape) &&
+      new Set(sights.flatMap(([nearest], i) => (nearest?.shape === base?.shape ? [walls[i]?.toFixed(2)] : []))).size === 1;
     // Another corner may come to lie under a wall that is further away, as beside the round end of a slot.
     const distances = sights.flatMap((met, side) =>
       met.flatMap((sight, i) => {
         const traits =
           i > 0 && sight.distance < (met[0]?.distance ?? 0) + near
             ? []
-            : keepDistance(outline, sight, base, (areThin[Math.floor(side / 2)] ? SHARES.thinWall : 1) * ownFirmness);
+            : keepDistance(
+                outline,
+                sight,
+                base,
+                (areThin[Math.floor(side / 2)] ? SHARES.thinWall : 1) * ownFirmness,
+                base && isCompartment && sight.shape === base.shape ? thickening(base, walls[side] ?? 0) : 0,
+              );
         return i > 0 ? traits.filter(({ kind }) => kind === "least length") : traits;
       }),
     );
@@ -119,7 +136,13 @@ export function roomTraits(contents: Contents): readonly Trait[] {
     ];
   }
 
-  function keepDistance(outline: Outline, sight: Sight, base: Outline | undefined, firmness: number): readonly Trait[] {
+  function keepDistance(
+    outline: Outline,
+    sight: Sight,
+    base: Outline | undefined,
+    firmness: number,
+    change: number,
+  ): readonly Trait[] {
     const { shape, distance, sizes } = sight;
     if (goesFar(outline.shape) || goesFar(shape)) return [];
     const weight = !base ? PLACES.toOutline : shape === base.shape ? PLACES.toBase : PLACES.pastNeighbour;
@@ -129,6 +152,7 @@ export function roomTraits(contents: Contents): readonly Trait[] {
       felt(sight.terms),
       shape === base?.shape ? Math.max(distance, size * CLOSE_BY) : distance,
       at,
+      change,
     );
 
     // A hole that gets wider only moves where hardly any room is left.

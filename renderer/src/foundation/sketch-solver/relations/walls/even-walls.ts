@@ -50,11 +50,12 @@ export const evenWallTraits = (drawing: Drawing, bands: readonly Band[]): readon
     return bandTraits(drawing, band, asked ? asked.asked / asked.drawn : 1);
   });
 
-/** What one of its walls is asked to be. */
+/** What one of its walls is asked to be, or another one that was as thick about what lies beside it. */
 export const askedThickness = ({ resized }: Drawing, band: Band): ResizedDistance | undefined =>
   resized.find(
     ({ shapes, drawn }) =>
-      band.shapes.every((shape) => shapes.has(shape)) && Math.abs(drawn - band.thickness) < SAME_PLACE,
+      Math.abs(drawn - band.thickness) < SAME_PLACE &&
+      (shapes.size > 1 ? band.shapes.some((shape) => shapes.has(shape)) : band.shapes.every((shape) => shapes.has(shape))),
   );
 
 /** So many times as thick as it was drawn. */
