@@ -66,7 +66,8 @@ export function roomTraits(contents: Contents): readonly Trait[] {
     // All that it leaves of its tray is one wall, as thick everywhere.
     const isCompartment =
       !holesAndSlots.has(shape) &&
-      new Set(sights.flatMap(([nearest], i) => (nearest?.shape === base?.shape ? [walls[i]?.toFixed(2)] : []))).size === 1;
+      new Set(sights.flatMap(([nearest], i) => (nearest?.shape === base?.shape ? [walls[i]?.toFixed(2)] : []))).size ===
+        1;
     // Another corner may come to lie under a wall that is further away, as beside the round end of a slot.
     const distances = sights.flatMap((met, side) =>
       met.flatMap((sight, i) => {

@@ -55,7 +55,9 @@ export const askedThickness = ({ resized }: Drawing, band: Band): ResizedDistanc
   resized.find(
     ({ shapes, drawn }) =>
       Math.abs(drawn - band.thickness) < SAME_PLACE &&
-      (shapes.size > 1 ? band.shapes.some((shape) => shapes.has(shape)) : band.shapes.every((shape) => shapes.has(shape))),
+      (shapes.size > 1
+        ? band.shapes.some((shape) => shapes.has(shape))
+        : band.shapes.every((shape) => shapes.has(shape))),
   );
 
 /** So many times as thick as it was drawn. */
