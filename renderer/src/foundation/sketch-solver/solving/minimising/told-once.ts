@@ -27,6 +27,10 @@ export function toldOnce(
   const told = new Map<number, number[]>();
   for (const trait of traits) {
     const { part, unknowns } = trait;
+    if (part.about === "point") {
+      kept.push(trait);
+      continue;
+    }
     let sum = Math.round(Math.abs(part.measure(besideDrawing, slopes)) / SAME_CHANGE) * SPREAD;
     for (const unknown of unknowns) sum += unknown;
     const index = told.get(sum)?.find((each) => comeToTheSame(kept[each], trait)) ?? kept.length;
@@ -41,7 +45,7 @@ export function toldOnce(
   return kept;
 
   function sayTheSame(one: Trait, other: Trait): boolean {
-    if (one.kind === "turn" || one.about === "point" || one.weight !== other.weight) return false;
+    if (one.kind === "turn" || one.weight !== other.weight) return false;
     const [places, others] = [one, other].map(placesIn);
     return places?.length === others?.length && places?.every((place) => others?.includes(place)) === true;
   }
