@@ -74,6 +74,20 @@ test("a window stays in the middle of a plate when a hole goes along with its ro
   ]);
 });
 
+test("all walls about a sharp opening get as thin as one, where the frame has rounded corners", async () => {
+  const frame = together(rectangle("abcd", [-50, -30], [50, 30]), rectangle("efgh", [-40, -20], [40, 20]), {
+    dimensions: { wall: "distance cd gh = 10" },
+  });
+  const rounded = withRoundings(writtenSketch(frame), "abcd", 5);
+  const dimensions = rounded.dimensions.map((each) => (each.id === "wall" ? { ...each, value: 6 } : each));
+  const after = entityMap((await sketchSolver.solve({ sketch: { ...rounded, dimensions } })).sketch);
+  const places = ["e", "g"].map((id) => pointOf(after, id)?.map((each) => roundTo(each, 2)));
+  expect(places).toEqual([
+    [-44, -24],
+    [44, 24],
+  ]);
+});
+
 test("the inner sides of a gasket stay straight when a corner gets sharper than its rim is wide", async () => {
   const rounded = withRoundings(writtenSketch(rectangle("abcd", [-45, -30], [45, 30])), "abcd", 10);
   const edit = offsetSketchCurves(rounded, [{ curveId: "ab", distance: 8, single: false }]);

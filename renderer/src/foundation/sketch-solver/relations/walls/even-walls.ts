@@ -98,6 +98,12 @@ export function bandsOf(drawing: Drawing, { outlines, frameOf, straight, round }
     round.filter(({ isCircle }) => !isCircle),
     ({ shape }) => shape,
   );
+  /** Of the ends of arcs, the first one's place: they are one corner, which one of two outlines may have sharp. */
+  const cornerAt = new Map(
+    [...arcs.values()]
+      .flat()
+      .flatMap(({ ends }) => ends.map((end) => [placeOf(end), placeOf(ends[0] ?? end)] as const)),
+  );
   const countOf = ({ shape }: Outline): number => (lines.get(shape)?.length ?? 0) + (arcs.get(shape)?.length ?? 0);
   return outlines.flatMap((outline, i) =>
     outlines
@@ -130,14 +136,14 @@ export function bandsOf(drawing: Drawing, { outlines, frameOf, straight, round }
     });
   }
 
-  /** Walls of one thickness that meet in a corner on both sides go on as one. */
+  /** Walls of one thickness that meet in a corner on both sides, or in a rounded one, go on as one. */
   function runsOf(walls: readonly Wall[]): readonly (readonly Wall[])[] {
     const corners = new PointGroups();
     const cornerOf = new Map(
       walls.map((wall) => {
         const thickness = wall.thickness.toFixed(2);
         const both = wall.ends.map(([end, across]) => {
-          const [one, other] = [placeOf(end), placeOf(across)];
+          const [one = "", other = ""] = [end, across].map((point) => cornerAt.get(placeOf(point)) ?? placeOf(point));
           return one < other ? `${one} ${other} ${thickness}` : `${other} ${one} ${thickness}`;
         });
         corners.join(both);
