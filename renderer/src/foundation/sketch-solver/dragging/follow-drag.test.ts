@@ -3,6 +3,7 @@ import { expect, test } from "vitest";
 import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { add2, dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { roundSketchCorner } from "#foundation/sketch-edit/corner/round-corner.ts";
 import { together } from "#test/support/sketch/outline.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { steppedOutline } from "#test/support/sketch/stepped-outline.ts";
@@ -59,6 +60,18 @@ const plate: readonly Vec2[] = [
   [18, -26],
 ];
 
+const square: readonly Vec2[] = [
+  [30, -30],
+  [30, 30],
+  [-30, 30],
+  [-30, -30],
+];
+
+function rounded(sketch: Sketch, corner: string): Sketch {
+  const edit = roundSketchCorner(sketch, corner, 5, "fillet");
+  return "sketch" in edit ? edit.sketch : sketch;
+}
+
 /** A tray on a leg that stands right of the origin. */
 const tray: readonly Vec2[] = [
   [45, 0],
@@ -80,6 +93,16 @@ test.each<[string, Sketch, string, Vec2, readonly (readonly [string, Vec2])[]]>(
     [
       ["p1", [50, 10]],
       ["p4", [-16, 50]],
+    ],
+  ],
+  [
+    "of given sizes doesn't leave the bore in its middle for its rounded corner",
+    rounded(bored(square, { wide: "distance l1 = 60", high: "distance l0 = 60" }), "p1"),
+    "p1",
+    [10, -10],
+    [
+      ["p1", [30, 30]],
+      ["p3", [-30, -30]],
     ],
   ],
   [

@@ -1,17 +1,11 @@
 import { dot2, sub2 } from "#foundation/basics/math/vec2.ts";
-import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
-import {
-  entityMap,
-  ORIGIN_POINT_ID,
-  type CurveEntity,
-  type LineEntity,
-  type Sketch,
-} from "#foundation/model/sketch/sketch.ts";
+import { entityMap, ORIGIN_POINT_ID, type CurveEntity, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { measureSketchDimension } from "#foundation/sketch-edit/dimensions/measure-dimension.ts";
 
 import { drawnShapes } from "../problem/drawn-shapes.ts";
 import type { ValueOf } from "../problem/equations.ts";
+import { roundedCorners } from "../problem/rounded-corners.ts";
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverProblem } from "../problem/solver-problem.ts";
 import type { SolverLine, SolverPoint } from "../problem/unknowns.ts";
@@ -93,8 +87,7 @@ export function drawingOf(
   const at = geometry.unknowns.valueOf;
   const sketch = { ...asked, constraints: asked.constraints.filter(({ id }) => !isNew(id)) };
   const shapes = drawnShapes(sketch);
-  const rounded = roundedCorners(sketch, geometry);
-  for (const [id, [side]] of rounded) if (side) shapes.join([id, side.a]);
+  const rounded = roundedCorners(sketch);
   const shapeOf = (id: string): Shape => shapes.of(id);
 
   const patterns = sketch.patterns ?? [];
@@ -195,17 +188,3 @@ export const drawnLine = (
 /** Level or upright. */
 export const isStraight = ({ a, b }: SolverLine, at: ValueOf): boolean =>
   AXES.some((axis) => Math.abs(at(b[axis]) - at(a[axis])) < LEVEL);
-
-/** By their ids, points where no curve ends but two lines would meet, with these. */
-function roundedCorners({ constraints }: Sketch, { entities }: SolverGeometry): ReadonlyMap<string, LineEntity[]> {
-  const ends = new Set(
-    [...entities.values()].flatMap((entity) => (entity.kind === "point" ? [] : entityPointIds(entity))),
-  );
-  const sides = new Map<string, LineEntity[]>();
-  for (const { kind, refs } of constraints) {
-    const [id = "", curve = ""] = refs;
-    const line = entities.get(curve);
-    if (kind === "pointOnObject" && line?.kind === "line" && !ends.has(id)) addToList(sides, id, line);
-  }
-  return new Map([...sides].filter(([, own]) => own.length > 1));
-}

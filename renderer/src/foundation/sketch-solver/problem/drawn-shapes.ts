@@ -2,14 +2,20 @@ import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { ORIGIN_POINT_ID, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { PointGroups } from "./point-groups.ts";
+import { roundedCorners } from "./rounded-corners.ts";
 
-/** The points that curves join, directly or through others. What starts at the origin isn't one shape for that. */
-export function drawnShapes({ entities, constraints }: Pick<Sketch, "entities" | "constraints">): PointGroups {
+/**
+ * The points that curves join, directly or through others, with the corners that were rounded. What starts at the origin
+ * isn't one shape for that.
+ */
+export function drawnShapes(sketch: Pick<Sketch, "entities" | "constraints">): PointGroups {
+  const { entities, constraints } = sketch;
   const shapes = new PointGroups();
   shapes.join([ORIGIN_POINT_ID]);
   for (const { id, kind } of entities) if (kind === "point") shapes.join([id]);
   for (const entity of entities) shapes.join(entityPointIds(entity));
   for (const { kind, refs } of constraints)
     if (kind === "coincident" && !refs.includes(ORIGIN_POINT_ID)) shapes.join(refs);
+  for (const [corner, [side]] of roundedCorners(sketch)) if (side) shapes.join([corner, side.a]);
   return shapes;
 }
