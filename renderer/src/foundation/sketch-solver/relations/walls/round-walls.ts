@@ -15,7 +15,7 @@ import type { ArcJoints } from "../arcs/arc-joints.ts";
 import { placeTrait } from "../trait-kinds.ts";
 
 /** Up to that share of an arc's width, what is beyond it is a floor... */
-const FLOOR = 0.4;
+const FLOOR = 0.6;
 /** ...and up to that one, what lies between two arcs is a waist or a bow. */
 const WAIST = 0.7;
 /** Up to that share of its radius, what is left of a disc round a hole is a rim. */
