@@ -188,3 +188,7 @@ export const drawnLine = (
 /** Level or upright. */
 export const isStraight = ({ a, b }: SolverLine, at: ValueOf): boolean =>
   AXES.some((axis) => Math.abs(at(b[axis]) - at(a[axis])) < LEVEL);
+
+/** Where only widths change, an upright side stays as it is. */
+export const canStretch = ({ a, b }: SolverLine, { at, axes }: Drawing): boolean =>
+  axes.some((axis) => at(a[axis]) !== at(b[axis]));

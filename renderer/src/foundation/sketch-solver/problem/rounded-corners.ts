@@ -7,13 +7,16 @@ export function roundedCorners({
   entities,
   constraints,
 }: Pick<Sketch, "entities" | "constraints">): ReadonlyMap<string, readonly LineEntity[]> {
-  const ends = new Set(entities.flatMap((entity) => (entity.kind === "point" ? [] : entityPointIds(entity))));
+  const onCurves = constraints.filter(({ kind }) => kind === "pointOnObject");
+  const corners = new Map<string, LineEntity[]>();
+  if (onCurves.length === 0) return corners;
   const lines = new Map(entities.flatMap((entity) => (entity.kind === "line" ? [[entity.id, entity]] : [])));
-  const sides = new Map<string, LineEntity[]>();
-  for (const { kind, refs } of constraints) {
+  for (const { refs } of onCurves) {
     const [id = "", curve = ""] = refs;
     const line = lines.get(curve);
-    if (kind === "pointOnObject" && line && !ends.has(id)) addToList(sides, id, line);
+    if (line) addToList(corners, id, line);
   }
-  return new Map([...sides].filter(([, own]) => own.length > 1));
+  for (const entity of entities)
+    if (entity.kind !== "point") for (const end of entityPointIds(entity)) corners.delete(end);
+  return new Map([...corners].filter(([, sides]) => sides.length > 1));
 }

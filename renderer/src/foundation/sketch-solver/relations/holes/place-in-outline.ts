@@ -62,7 +62,7 @@ export interface Contents {
   readonly thickening: (base: Outline, thickness: number) => number;
 }
 
-/** Nothing where there is too much of it. */
+/** Nothing where a shape stands alone, or where there is too much of it. */
 export function contentsOf(
   drawing: Drawing,
   layout: Layout,
@@ -71,7 +71,9 @@ export function contentsOf(
 ): Contents | undefined {
   const { endsOn, moves } = drawing;
   const { outlines, frameOf, baseOf, straight, round, rows } = layout;
-  if (straight.length + round.length > MOST_WALLS) return undefined;
+  const sides = [...straight, ...round];
+  const isAlone = outlines.length === 1 && sides.every(({ shape }) => shape === outlines[0]?.shape);
+  if (isAlone || sides.length > MOST_WALLS) return undefined;
   // A nut's pocket about a hole takes that along rather than ending on it.
   const isOnDisc = (outline: Outline): boolean =>
     outlines.some((disc) => endsOn.get(outline.shape)?.has(disc.shape) && frameOf(disc) !== outline);

@@ -2,7 +2,7 @@ import { dist2, length2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts
 import { groupAlike } from "#foundation/basics/values/group-alike.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
-import type { Drawing, DrawnLine } from "../../drawing/drawing.ts";
+import { canStretch, type Drawing, type DrawnLine } from "../../drawing/drawing.ts";
 import type { Facings } from "../../drawing/facing.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { PLACES } from "../../least-change/weights.ts";
@@ -25,10 +25,8 @@ const SAME_WITH_NEXT = 0.07;
  * Sides of a shape that repeat together with the next one are meant as equal, as in stairs, teeth and fins, and stay so: the
  * more there are of them, the less it is by chance. Slanting ones hardly ever are as long as each other by chance.
  */
-export function equalSideTraits(
-  { at, geometry, lines, near, axes, placeOf }: Drawing,
-  facings: Facings,
-): readonly Trait[] {
+export function equalSideTraits(drawing: Drawing, facings: Facings): readonly Trait[] {
+  const { at, geometry, lines, near, axes, placeOf } = drawing;
   const ends = lines.flatMap((side) => {
     const way = sub2(geometry.position(side.b), geometry.position(side.a));
     const both = [
@@ -38,7 +36,8 @@ export function equalSideTraits(
     return side.isHelper ? [] : both;
   });
   const corners = groupBy(ends, ({ place }) => place);
-  const legs = ends.map(({ side, way, place }): Leg => {
+  const legs = ends.flatMap(({ side, way, place }): readonly Leg[] => {
+    if (!canStretch(side, drawing)) return [];
     const next = corners.get(place)?.find((other) => other.side !== side)?.way;
     // Fins on the left are like those on the right: a level or upright side is turned so that it faces the same way.
     const facesBack = (axis: "x" | "y", width: number): boolean =>
@@ -46,7 +45,7 @@ export function equalSideTraits(
     const [turnsX, turnsY] = [facesBack("x", way[0]), facesBack("y", way[1])];
     const mirrored = ([x, y]: Vec2): Vec2 => [turnsX || way[0] < -near ? -x : x, turnsY || way[1] < -near ? -y : y];
     const isTurned = turnsX || turnsY;
-    return { side, length: length2(way), way: mirrored(way), next: next && mirrored(next), isTurned };
+    return [{ side, length: length2(way), way: mirrored(way), next: next && mirrored(next), isTurned }];
   });
   return groupAlike(legs, areEqual).flatMap((family) =>
     family.slice(1).flatMap((leg, i) => {

@@ -1,7 +1,7 @@
 import { type Vec2, dot2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
-import { isStraight, type Drawing, type DrawnLine } from "../../drawing/drawing.ts";
+import { canStretch, isStraight, type Drawing, type DrawnLine } from "../../drawing/drawing.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, SHARES, TURNS } from "../../least-change/weights.ts";
 import type { ArcJoints } from "../arcs/arc-joints.ts";
@@ -23,6 +23,7 @@ export function lineTraits(
       : [];
   });
   return lines.flatMap((line) => {
+    if (!canStretch(line, drawing)) return [];
     const isBelt = touching.filter((id) => id === line.id).length > 1 || joints.isBelt(line);
     const share = isBelt ? SHARES.belt : line.isHelper ? SHARES.helper : 1;
     const isHandle = discs.isHandle(line) && !joints.chords.has(line.id);

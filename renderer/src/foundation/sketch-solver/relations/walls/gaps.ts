@@ -3,7 +3,7 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
 import { directionFromEnd } from "#foundation/sketch-edit/direction-from-end.ts";
 
-import type { Drawing, DrawnLine, Shape } from "../../drawing/drawing.ts";
+import { canStretch, type Drawing, type DrawnLine, type Shape } from "../../drawing/drawing.ts";
 import type { StraightSide } from "../../drawing/layout.ts";
 import { nearestSide } from "../../drawing/nearest-side.ts";
 import { SIDES } from "../../drawing/outline.ts";
@@ -28,23 +28,21 @@ interface Tip {
  * that points at another, as in the waist of a bow tie. One that points at a side only mustn't get there.
  */
 export function gapTraits(drawing: Drawing, { discAt }: EndsOnDiscs, keepsWalls: boolean): readonly Trait[] {
-  const { geometry, at, lines, axes } = drawing;
+  const { geometry, at, lines } = drawing;
   const drawn = lines.filter(({ isHelper }) => !isHelper).map((line) => withSpan(line, at));
   if (drawn.length > MOST_LINES) return [];
   const gap = keepsWalls ? LENGTHS.gapBeforeCrossing : LENGTHS.gap;
   const sides = groupBy(drawn, ({ shape }) => shape);
   return [
-    ...drawn.filter(canStretch).flatMap(({ shape, a, b }) => {
+    ...drawn.flatMap((side) => {
+      const { shape, a, b } = side;
+      if (!canStretch(side, drawing)) return [];
       const way = normalize2(sub2(geometry.position(b), geometry.position(a)));
       return keepGap(b, way, sides.get(shape)).concat(keepGap(a, scale2(way, -1), sides.get(shape)));
     }),
     ...tipsOf(drawing).flatMap(({ shape, from, ahead }) => keepGap(from, ahead, sides.get(shape), true)),
     ...keepOnSides(drawing, drawn),
   ];
-
-  function canStretch({ a, b }: DrawnLine): boolean {
-    return axes.some((axis) => at(a[axis]) !== at(b[axis]));
-  }
 
   function keepGap(
     from: SolverPoint,
