@@ -46,7 +46,7 @@ function heldUnknowns(problem: SolverProblem): (unknown: Unknown) => boolean {
 
   return (unknown) => {
     // What follows from the rest is left out of the equations unless it is asked for.
-    const arrangement = placed.has(unknown) ? arrange(problem, new Set([unknown])) : common;
+    const arrangement = placed.has(unknown) ? arrange(problem, (each) => each === unknown) : common;
     const { equals, groups } = arrangement;
     if (equals.isFixed(unknown)) return true;
     const representative = equals.representative(unknown);

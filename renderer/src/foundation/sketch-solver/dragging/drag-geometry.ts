@@ -24,7 +24,7 @@ export function dragGeometry(
     const point = geometry.point(id);
     return point ? [point.x, point.y] : [];
   });
-  const arrangement = arrange(problem, new Set(coordinates));
+  const arrangement = arrange(problem, (unknown) => coordinates.includes(unknown));
   const { equals } = arrangement;
   const pulled = new Set(
     coordinates.flatMap((unknown) => (equals.isFixed(unknown) ? [] : [equals.representative(unknown)])),

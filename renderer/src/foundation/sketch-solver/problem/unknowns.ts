@@ -27,48 +27,43 @@ export interface SolverEllipse {
 /** How much rather a place moves than a circle changes its size. */
 const SIZE_RELUCTANCE = 1e5;
 
+type Kind = "constant" | "size" | "coordinate" | "other";
+
 /** Values by the number of their unknown. */
 export class Unknowns {
   readonly values: number[] = [];
-  readonly #fixed = new Set<Unknown>();
-  readonly #sizes = new Set<Unknown>();
-  readonly #coordinates = new Set<Unknown>();
+  readonly #kinds: Kind[] = [];
 
-  add(value: number): Unknown {
+  add(value: number, kind: Kind = "other"): Unknown {
+    this.#kinds.push(kind);
     return this.values.push(value) - 1;
   }
 
   addConstant(value: number): Unknown {
-    const unknown = this.add(value);
-    this.#fixed.add(unknown);
-    return unknown;
+    return this.add(value, "constant");
   }
 
   addSize(value: number): Unknown {
-    const unknown = this.add(value);
-    this.#sizes.add(unknown);
-    return unknown;
+    return this.add(value, "size");
   }
 
   /** Of a point that can move. */
   addCoordinate(value: number): Unknown {
-    const unknown = this.add(value);
-    this.#coordinates.add(unknown);
-    return unknown;
+    return this.add(value, "coordinate");
   }
 
   readonly valueOf = (unknown: Unknown): number => this.values[unknown] ?? Number.NaN;
 
   isFixed(unknown: Unknown): boolean {
-    return this.#fixed.has(unknown);
+    return this.#kinds[unknown] === "constant";
   }
 
   isCoordinate(unknown: Unknown): boolean {
-    return this.#coordinates.has(unknown);
+    return this.#kinds[unknown] === "coordinate";
   }
 
   reluctanceOf(unknown: Unknown): number {
-    return this.#sizes.has(unknown) ? SIZE_RELUCTANCE : 1;
+    return this.#kinds[unknown] === "size" ? SIZE_RELUCTANCE : 1;
   }
 
   /** Takes over what was solved. */

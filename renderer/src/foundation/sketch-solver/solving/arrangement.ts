@@ -23,8 +23,8 @@ export interface Arrangement {
   readonly contradictory: ReadonlyMap<string, readonly Unknown[]>;
 }
 
-/** `wanted` are unknowns to solve even where they could be computed from the rest. */
-export function arrange(problem: SolverProblem, wanted: ReadonlySet<Unknown> = new Set()): Arrangement {
+/** `isWanted` tells unknowns to solve even where they could be computed from the rest. */
+export function arrange(problem: SolverProblem, isWanted: (unknown: Unknown) => boolean = () => false): Arrangement {
   const { unknowns } = problem.geometry;
   const equals = new EqualUnknowns(unknowns);
   const implied: SolverItem[] = [];
@@ -42,7 +42,7 @@ export function arrange(problem: SolverProblem, wanted: ReadonlySet<Unknown> = n
   }
 
   const equations = [...problem.definitions, ...problem.items.flatMap(({ asks }) => asks.equations ?? [])];
-  const { toSolve, toPlace } = separatePlaced(equations, equals, wanted);
+  const { toSolve, toPlace } = separatePlaced(equations, equals, isWanted);
   const groups = connectParts(toSolve, equals);
   let free = 0;
   for (const unknown of unknowns.values.keys()) {

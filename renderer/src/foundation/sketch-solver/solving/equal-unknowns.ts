@@ -22,12 +22,13 @@ export class EqualUnknowns {
   /** Valid for representatives. */
   readonly #values: Float64Array;
   readonly #links: Link[] = [];
-  readonly #joined = new Set<Unknown>();
+  readonly #isJoined: Uint8Array;
 
   constructor(unknowns: Unknowns) {
     this.#unknowns = unknowns;
-    this.#values = Float64Array.from(unknowns.values);
-    this.#parents = Int32Array.from(unknowns.values.keys());
+    this.#values = new Float64Array(unknowns.values);
+    this.#isJoined = new Uint8Array(unknowns.values.length);
+    this.#parents = new Int32Array(unknowns.values.length).map((_, unknown) => unknown);
   }
 
   /** The unknown that stands for all its equals: a constant where there is one. */
@@ -69,7 +70,7 @@ export class EqualUnknowns {
 
   /** Whether no other unknown shares its value. */
   isAlone(unknown: Unknown): boolean {
-    return !this.#joined.has(unknown);
+    return this.#isJoined[unknown] !== 1;
   }
 
   /** The second takes the first one's value, unless only the second is constant. */
@@ -85,7 +86,7 @@ export class EqualUnknowns {
     if (secondFixed) this.#parents[first] = second;
     else this.#parents[second] = first;
     this.#links.push({ a, b, ownerId });
-    this.#joined.add(a).add(b);
+    for (const unknown of [a, b]) this.#isJoined[unknown] = 1;
     return "joined";
   }
 

@@ -16,8 +16,8 @@ export interface PlacedUnknowns {
 export function separatePlaced(
   equations: readonly Equation[],
   equals: EqualUnknowns,
-  /** Unknowns that are to be solved in any case. */
-  wanted: ReadonlySet<Unknown>,
+  /** Tells unknowns that are to be solved in any case. */
+  isWanted: (unknown: Unknown) => boolean,
 ): PlacedUnknowns {
   // An equation may name an unknown twice, like a point mirrored about a line that ends there: it can't follow itself.
   const uses = new Map<Unknown, number>();
@@ -27,7 +27,7 @@ export function separatePlaced(
   for (const equation of equations) count(equation, 1);
 
   const follows = (unknown: Unknown): boolean =>
-    uses.get(unknown) === 1 && equals.isAlone(unknown) && !equals.isFixed(unknown) && !wanted.has(unknown);
+    uses.get(unknown) === 1 && equals.isAlone(unknown) && !equals.isFixed(unknown) && !isWanted(unknown);
   const toPlace: Equation[] = [];
   let toSolve = equations;
   // Copies follow earlier copies, so most chains unravel in one pass from the end.

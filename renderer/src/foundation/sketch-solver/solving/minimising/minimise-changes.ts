@@ -19,9 +19,9 @@ import { toldOnce } from "./told-once.ts";
  */
 export function minimiseChanges(problem: SolverProblem, traits: readonly Trait[]): boolean {
   const { unknowns } = problem.geometry;
-  const named = new Set<Unknown>();
-  for (const trait of traits) for (const unknown of trait.unknowns) named.add(unknown);
-  const arrangement = arrange(withoutTears(problem), named);
+  const isNamed = new Uint8Array(unknowns.values.length);
+  for (const trait of traits) for (const unknown of trait.unknowns) isNamed[unknown] = 1;
+  const arrangement = arrange(withoutTears(problem), (unknown) => isNamed[unknown] === 1);
   const { equals, groups, contradictory } = arrangement;
   if (contradictory.size > 0) return false;
   const dependence = dependenceFinder(equals, unknowns);
