@@ -1,6 +1,6 @@
 import { clamp } from "#foundation/basics/math/clamp.ts";
 
-import { sumOf, type Term } from "../drawing/terms.ts";
+import { drawnSum, sumOf, type Term } from "../drawing/terms.ts";
 import type { ValueOf } from "../problem/equations.ts";
 import type { Unknown } from "../problem/unknowns.ts";
 
@@ -30,26 +30,27 @@ export function lengthTraits(
   measure: Measure,
   least = weight,
 ): readonly Trait[] {
-  const scale = (slopes: Float64Array, factor: number): void => {
-    for (let i = 0; i < unknowns.length; i++) slopes[i] = (slopes[i] ?? 0) * factor;
-  };
   const most = about === "gap" ? THICK * drawn : Infinity;
   const change: Measure = (valueOf, slopes) => {
     const length = Math.max(measure(valueOf, slopes), SHORTEST);
     const size = Math.min(Math.max(length, drawn), most);
     const beyondHalf = Math.max(HALF - length / drawn, 0);
-    scale(slopes, (beyondHalf > 0 ? 2 : 1) / size);
+    scale(slopes, unknowns.length, (beyondHalf > 0 ? 2 : 1) / size);
     return Math.log(size / drawn) + length / size - 1 - beyondHalf;
   };
   const shortage: Measure = (valueOf, slopes) => {
     const length = Math.max(measure(valueOf, slopes), SHORTEST);
-    scale(slopes, -1 / length);
+    scale(slopes, unknowns.length, -1 / length);
     return Math.log((SHORT * drawn) / length);
   };
   return [
     { kind: "length", about, weight, unknowns, measure: change },
     { kind: "least length", about, weight: least * DEARER, unknowns, measure: shortage },
   ];
+}
+
+function scale(slopes: Float64Array, count: number, factor: number): void {
+  for (let i = 0; i < count; i++) slopes[i] = (slopes[i] ?? 0) * factor;
 }
 
 /**
@@ -65,7 +66,7 @@ export function leastTrait(
   sizes: readonly Term[],
   at: ValueOf,
 ): Trait {
-  const rest = distance - sumOf(terms, at) - sumOf(sizes, at);
+  const rest = distance - drawnSum(terms, at) - drawnSum(sizes, at);
   const measure: Measure = (valueOf, slopes) => {
     const left = (rest + sumOf(terms, valueOf) + sumOf(sizes, valueOf)) / distance;
     const near = clamp(left, SHORT, share);

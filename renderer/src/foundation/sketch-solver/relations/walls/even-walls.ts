@@ -174,8 +174,9 @@ function wallsBetween<Each>(
   const [own, others] = [sides.get(shape) ?? [], sides.get(other) ?? []];
   const walls: Wall[] = [];
   // Of all pairs, few have a wall between them.
-  for (const [i, one] of own.entries()) {
-    for (const next of shape === other ? own.slice(0, i) : others) {
+  for (const one of own) {
+    for (const next of others) {
+      if (next === one) break;
       const wall = wallOf(one, next, thickest);
       if (wall) walls.push(wall);
     }

@@ -152,7 +152,7 @@ export class LeastSum {
       way = next > Math.max(ARRIVED, way * SHORTER) ? next * this.#goOn(from) : next;
     }
     this.#pin();
-    this.#decide();
+    if (this.#canTurn) this.#decide();
     return true;
   }
 
@@ -255,7 +255,7 @@ export class LeastSum {
   }
 
   get #place(): Float64Array {
-    return Float64Array.from(this.#unknowns, this.#equals.valueOf);
+    return new Float64Array(this.#unknowns.map(this.#equals.valueOf));
   }
 
   #take(place: Float64Array): void {
@@ -316,7 +316,7 @@ export class LeastSum {
 function atItsCost(bend: number, firmer = 1): Resistance {
   return {
     stiffness(trait, change) {
-      const factor = trait.kind === "least length" ? 1 / 2 : isForm(trait) ? firmer : 1;
+      const factor = trait.kind === "least length" ? 1 / 2 : firmer > 1 && isForm(trait) ? firmer : 1;
       return (trait.weight * factor) / Math.sqrt(change * change + bend * bend);
     },
     pull: ({ kind, weight }, change, stiffness) => stiffness * change + (kind === "least length" ? weight / 2 : 0),

@@ -26,11 +26,12 @@ export interface Balance {
  * keeps all in lists of numbers.
  */
 export class TraitForces {
-  readonly #traits: readonly Trait[];
-  /** By trait, the numbers of its unknowns, -1 for those that it doesn't depend on, and its slopes along them. */
+  readonly #traits: readonly Dependent<Trait>[];
+  /** By trait, the numbers of the unknowns on which it depends, their places among its own, and its slopes along them. */
   readonly #terms: Int32Array;
+  readonly #places: Int32Array;
   readonly #slopes: Float64Array;
-  /** By trait, the entries of the matrix for each pair of its unknowns; -1 where there is none. */
+  /** By trait, the entries of the matrix for each pair of them; -1 for one that it names twice. */
   readonly #pairs: Int32Array;
   readonly #own = new Float64Array(MOST_TERMS);
 
@@ -39,26 +40,29 @@ export class TraitForces {
     numberOf: (unknown: Unknown) => number,
     entryOf: (one: number, other: number) => number,
   ) {
-    this.#traits = traits.map(({ part }) => part);
-    const [numbers, pairs]: [number[], number[]] = [[], []];
+    this.#traits = traits;
+    const [numbers, places, pairs]: [number[], number[], number[]] = [[], [], []];
     for (const { terms } of traits) {
       const first = numbers.length;
-      for (const unknown of terms) {
-        const own = unknown === undefined ? -1 : numberOf(unknown);
+      terms.forEach((unknown, place) => {
+        if (unknown === undefined) return;
+        const own = numberOf(unknown);
         for (let i = first; i < numbers.length; i++) {
-          const other = numbers[i] ?? -1;
-          pairs.push(own < 0 || other < 0 || own === other ? -1 : entryOf(own, other));
+          const other = numbers[i] ?? 0;
+          pairs.push(own === other ? -1 : entryOf(own, other));
         }
         numbers.push(own);
-      }
+        places.push(place);
+      });
     }
-    this.#terms = Int32Array.from(numbers);
+    this.#terms = new Int32Array(numbers);
+    this.#places = new Int32Array(places);
     this.#slopes = new Float64Array(numbers.length);
-    this.#pairs = Int32Array.from(pairs);
+    this.#pairs = new Int32Array(pairs);
   }
 
   cost(valueOf: ValueOf): number {
-    return this.#traits.reduce((sum, { kind, weight, measure }) => {
+    return this.#traits.reduce((sum, { part: { kind, weight, measure } }) => {
       const change = measure(valueOf, this.#own);
       return sum + weight * (kind === "least length" ? Math.max(0, change) : Math.abs(change));
     }, 0);
@@ -66,28 +70,27 @@ export class TraitForces {
 
   /** How much each has changed. */
   changes(valueOf: ValueOf): ReadonlyMap<Trait, number> {
-    return new Map(this.#traits.map((trait) => [trait, Math.abs(trait.measure(valueOf, this.#own))]));
+    return new Map(this.#traits.map(({ part }) => [part, Math.abs(part.measure(valueOf, this.#own))]));
   }
 
   addTo({ diagonal, entries, side }: Balance, valueOf: ValueOf, { stiffness, pull }: Resistance): void {
     const [terms, slopes, own] = [this.#terms, this.#slopes, this.#own];
     let [first, pair] = [0, 0];
-    for (const trait of this.#traits) {
+    for (const { part: trait, unknowns } of this.#traits) {
       const change = trait.measure(valueOf, own);
       const firmness = stiffness(trait, change);
       const force = pull(trait, change, firmness);
-      const end = first + trait.unknowns.length;
+      const end = first + unknowns.length;
       for (let i = first; i < end; i++) {
-        const term = terms[i] ?? -1;
-        const slope = own[i - first] ?? 0;
+        const term = terms[i] ?? 0;
+        const slope = own[this.#places[i] ?? 0] ?? 0;
         slopes[i] = slope;
         for (let j = first; j < i; j++) {
           const entry = this.#pairs[pair++] ?? -1;
           const product = firmness * slope * (slopes[j] ?? 0);
           if (entry >= 0) entries[entry] = (entries[entry] ?? 0) + product;
-          else if (term >= 0 && term === terms[j]) diagonal[term] = (diagonal[term] ?? 0) + 2 * product;
+          else diagonal[term] = (diagonal[term] ?? 0) + 2 * product;
         }
-        if (term < 0) continue;
         diagonal[term] = (diagonal[term] ?? 0) + firmness * slope * slope;
         side[term] = (side[term] ?? 0) - slope * force;
       }
@@ -98,15 +101,12 @@ export class TraitForces {
   /** How much of a step may be gone, by the slopes that were added last. */
   shareToGo(step: Float64Array): number {
     let [share, first] = [1, 0];
-    for (const { kind, unknowns } of this.#traits) {
+    for (const { part, unknowns } of this.#traits) {
       const end = first + unknowns.length;
-      if (kind === "turn" || kind === "least length") {
+      if (part.kind === "turn" || part.kind === "least length") {
         let change = 0;
-        for (let i = first; i < end; i++) {
-          const term = this.#terms[i] ?? -1;
-          if (term >= 0) change += (this.#slopes[i] ?? 0) * (step[term] ?? 0);
-        }
-        const excess = kind === "turn" ? Math.abs(change) / MOST_TURN : change / MOST_LOSS;
+        for (let i = first; i < end; i++) change += (this.#slopes[i] ?? 0) * (step[this.#terms[i] ?? 0] ?? 0);
+        const excess = part.kind === "turn" ? Math.abs(change) / MOST_TURN : change / MOST_LOSS;
         if (excess > 1) share = Math.min(share, 1 / excess);
       }
       first = end;
