@@ -104,6 +104,7 @@ export function bandsOf(drawing: Drawing, { outlines, frameOf, straight, round }
       .flat()
       .flatMap(({ ends }) => ends.map((end) => [placeOf(end), placeOf(ends[0] ?? end)] as const)),
   );
+  const cornerPlace = (point: SolverPoint): string => cornerAt.get(placeOf(point)) ?? placeOf(point);
   const countOf = ({ shape }: Outline): number => (lines.get(shape)?.length ?? 0) + (arcs.get(shape)?.length ?? 0);
   return outlines.flatMap((outline, i) =>
     outlines
@@ -143,7 +144,7 @@ export function bandsOf(drawing: Drawing, { outlines, frameOf, straight, round }
       walls.map((wall) => {
         const thickness = wall.thickness.toFixed(2);
         const both = wall.ends.map(([end, across]) => {
-          const [one = "", other = ""] = [end, across].map((point) => cornerAt.get(placeOf(point)) ?? placeOf(point));
+          const [one, other] = [cornerPlace(end), cornerPlace(across)];
           return one < other ? `${one} ${other} ${thickness}` : `${other} ${one} ${thickness}`;
         });
         corners.join(both);
