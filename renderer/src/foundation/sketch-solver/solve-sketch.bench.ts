@@ -6,7 +6,7 @@ import { addCircle, addRectangle } from "#foundation/model/sketch/shapes.ts";
 import { EMPTY_SKETCH, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { linearSketchPattern } from "#foundation/sketch-edit/copy/linear-pattern.ts";
 import { report } from "#test/support/bench/report.ts";
-import { reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
+import { NUMBERS, reportAgainstYardstick } from "#test/support/bench/yardstick.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { writtenSketch } from "#test/support/sketch/written-sketch.ts";
 
@@ -82,21 +82,31 @@ test("a plate with holes", async () => {
   ] as const) {
     ({ sketch } = addCircle(sketch, center, 3, { position: true, size: true }));
   }
-  reportAgainstYardstick("solving a plate with holes", await timeOf(resized(sketch)), 2);
+  reportAgainstYardstick("solving a plate with holes", await timeOf(resized(sketch)), 2, NUMBERS);
 });
 
 test("300 rectangles", async () =>
-  reportAgainstYardstick("solving 300 rectangles", await timeOf(resized(rectangles(300))), 200));
+  reportAgainstYardstick("solving 300 rectangles", await timeOf(resized(rectangles(300))), 200, NUMBERS));
 
 test("20 × 20 holes in a pattern", async () => {
   const { sketch, circleId } = addCircle(EMPTY_SKETCH, [5, 6], 2, { position: true, size: true });
   const along = { direction: [3, 1], spacing: 7, count: 20 } as const;
   const pattern = linearSketchPattern(sketch, [circleId], along, { ...along, direction: [-1, 3] });
-  reportAgainstYardstick("solving 400 holes in a pattern", await timeOf(resized(pattern?.sketch ?? EMPTY_SKETCH)), 20);
+  reportAgainstYardstick(
+    "solving 400 holes in a pattern",
+    await timeOf(resized(pattern?.sketch ?? EMPTY_SKETCH)),
+    20,
+    NUMBERS,
+  );
 });
 
 test("a drag step among 500 curves that stand apart", async () => {
-  reportAgainstYardstick("a drag step among 500 curves", await timeOf(dragged(rectangles(125), "p6", [30, 10])), 3);
+  reportAgainstYardstick(
+    "a drag step among 500 curves",
+    await timeOf(dragged(rectangles(125), "p6", [30, 10])),
+    3,
+    NUMBERS,
+  );
 });
 
 test("a drag step in an outline of 500 curves", async () => {
@@ -104,6 +114,7 @@ test("a drag step in an outline of 500 curves", async () => {
     "a drag step in an outline of 500 curves",
     await timeOf(dragged(roundedPolygon(250), "e3", [260, 30])),
     100,
+    NUMBERS,
   );
 });
 
@@ -161,14 +172,15 @@ function comb(lines: number, slant: number): Sketch {
 }
 
 test.each([
-  [100, "slanting", 1, 16],
-  [200, "slanting", 1, 46],
-  [100, "upright", 0, 7],
-  [200, "upright", 0, 22],
+  [100, "slanting", 1, 13.5],
+  [200, "slanting", 1, 36],
+  [100, "upright", 0, 5],
+  [200, "upright", 0, 23],
 ])("another width for an outline of %i lines, half of them %s", async (lines, sides, slant, aim) =>
   reportAgainstYardstick(
     `resizing an outline of ${lines} lines, half of them ${sides}`,
     await timeOf(resized(comb(lines, slant))),
     aim,
+    NUMBERS,
   ),
 );
