@@ -142,6 +142,25 @@ test.each<[string, Sketch, string, Vec2, readonly (readonly [string, Vec2])[]]>(
   for (const [id, place] of places) expect(pointOf(after, id)?.map((value) => roundTo(value, 4))).toEqual(place);
 });
 
+test("the top between two rounded shoulders goes up evenly", async () => {
+  const corners: readonly Vec2[] = [
+    [-20, 30],
+    [20, 30],
+    [50, 10],
+    [50, -10],
+    [20, -30],
+    [-20, -30],
+    [-50, -10],
+    [-50, 10],
+  ];
+  const sketch = ["p2", "p3", "p6", "p7"].reduce(rounded, steppedOutline(corners, {}));
+  const drag = ["p0", "p1"].map((pointId, i) => ({ pointId, target: add2(corners[i] ?? [0, 0], [0, 10]) }));
+  const after = entityMap((await sketchSolver.solve({ sketch, drag })).sketch);
+  const [left, right] = [pointOf(after, "p0"), pointOf(after, "p1")];
+  expect((left?.[0] ?? Number.NaN) + (right?.[0] ?? Number.NaN)).toBeCloseTo(0);
+  expect(right?.[1]).toBeCloseTo(40);
+});
+
 const hinge = writtenSketch({
   points: { a: [0, 6], b: [28, 6], c: [28, 4], d: [4.8, 4], knuckle: [0.2, -0.1], pin: [0, 0] },
   curves: {

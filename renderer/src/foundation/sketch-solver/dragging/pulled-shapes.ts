@@ -22,6 +22,8 @@ const PULLED_LENGTH = 0.4;
 /** What else is at the pulled side: directions and what it shares with others, and all the rest. */
 const AT_PULLED = 0.1;
 const NEAR_PULLED = 0.2;
+/** What is like the pulled side, or like what that moves: these may well change alone. */
+const LIKE_PULLED = 0.05;
 /** Sides that lie in one line: one of them may be pulled out of it. */
 const FLUSH = 1 / 3;
 
@@ -84,8 +86,10 @@ export function pulledShapes(
     if (about === "flush") return FLUSH * (isAt(level) ? AT_PULLED : 1);
     if (about === "point") return 1;
     if (about === "alignment") return isAt(going, aside) ? AT_PULLED : 1;
-    // The pulled side may well get longer alone, and what it moves leave its twin and the middle.
-    if (about === "alike") return isAt(going, level, aside) ? 0 : 1;
+    if (about === "alike") {
+      const slide = unknowns.filter((unknown) => sliding.has(unknown) && aside.has(unknown));
+      return slide.length < 2 && isAt(going, level, aside) ? LIKE_PULLED : 1;
+    }
     return isAt(ends) ? NEAR_PULLED : 1;
   };
   const places = [...ofPulled].map((unknown) => {

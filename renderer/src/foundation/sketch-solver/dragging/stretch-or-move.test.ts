@@ -542,6 +542,23 @@ test.each<[string, readonly Vec2[], Readonly<Record<string, string>>, Vec2, Vec2
     { p3: [48, 30], p4: [48, 4] },
   ],
   [
+    "a plate with slanting shoulders gets higher on both by one corner",
+    [
+      [-20, 30],
+      [20, 30],
+      [50, 10],
+      [50, -10],
+      [20, -30],
+      [-20, -30],
+      [-50, -10],
+      [-50, 10],
+    ],
+    {},
+    [1, 1],
+    [0, 10],
+    { p0: [-20, 40], p1: [20, 40] },
+  ],
+  [
     "a plate of given size gets a smaller chamfer",
     [
       [10, 0],
