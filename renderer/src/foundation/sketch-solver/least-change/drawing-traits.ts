@@ -61,7 +61,7 @@ export function drawingTraits(drawn: Drawing, pulled: PulledShapes | undefined, 
     ...twinArcTraits(drawing, inBands),
     ...endOnDiscTraits(drawing, discs),
     // Walls: how thick and how even they are
-    ...gapTraits(drawing, discs, keepsWalls),
+    ...gapTraits(drawing, layout, discs, joints, keepsWalls),
     ...evenWallTraits(drawing, bands),
     ...walls.flatMap(({ traits }) => traits),
     ...roundWallTraits(drawing, layout, joints, isPulled),

@@ -178,3 +178,43 @@ test("the feet of a tube clamp go along with a narrower seat", async () => {
   const { a = [0, 0], b = [0, 0] } = await resizedPlaces(clamp, "radius seat = 10");
   expect(b[0] - a[0]).toBeCloseTo(15);
 });
+
+test("a clamp with rounded shoulders keeps the wall above its opening when it gets lower", async () => {
+  const clamp: WrittenSketch = {
+    points: {
+      a: [-55, 0],
+      b: [-25, 0],
+      c: [-25, 33],
+      d: [25, 33],
+      e: [25, 0],
+      f: [55, 0],
+      g: [55, 5],
+      h: [35, 5],
+      i: [35, 33],
+      j: [20, 48],
+      k: [-20, 48],
+      l: [-35, 33],
+      m: [-35, 5],
+      n: [-55, 5],
+      right: [20, 33],
+      left: [-20, 33],
+    },
+    curves: {
+      ...Object.fromEntries(
+        ["ab", "bc", "cd", "de", "ef", "fg", "gh", "hi", "jk", "lm", "mn", "na"].map((id) => [
+          id,
+          line(id.charAt(0), id.charAt(1)),
+        ]),
+      ),
+      ij: arc("right", "i", "j"),
+      kl: arc("left", "k", "l"),
+    },
+    constraints: [
+      ...["ab", "cd", "ef", "gh", "jk", "mn"].map((id) => `horizontal ${id}`),
+      ...["bc", "de", "fg", "hi", "lm", "na"].map((id) => `vertical ${id}`),
+      ...["hi ij", "ij jk", "jk kl", "kl lm"].map((both) => `tangent ${both}`),
+    ],
+  };
+  const { c, k } = await resizedPlaces(clamp, "distance ab jk = 33");
+  expect([c?.[1], k?.[1]]).toEqual([18, 33]);
+});

@@ -4,7 +4,7 @@ import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
 import { directionFromEnd } from "#foundation/sketch-edit/direction-from-end.ts";
 
 import { canStretch, type Drawing, type DrawnLine, type Shape } from "../../drawing/drawing.ts";
-import type { StraightSide } from "../../drawing/layout.ts";
+import type { Layout, RoundSide } from "../../drawing/layout.ts";
 import { nearestSide } from "../../drawing/nearest-side.ts";
 import { SIDES } from "../../drawing/outline.ts";
 import { MOST_LINES, withSpan } from "../../drawing/side-by-side.ts";
@@ -13,6 +13,8 @@ import { lengthTraits } from "../../least-change/prices.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS } from "../../least-change/weights.ts";
 import type { SolverPoint } from "../../problem/unknowns.ts";
+import { isAlmostHalf } from "../arcs/arc-bend.ts";
+import type { ArcJoints } from "../arcs/arc-joints.ts";
 import type { EndsOnDiscs } from "../arcs/ends-on-discs.ts";
 import { distanceTraits } from "../trait-kinds.ts";
 
@@ -27,31 +29,34 @@ interface Tip {
  * Thicknesses and openings of a shape: how far it is from the end of a line, straight on, to the next one, and from a corner
  * that points at another, as in the waist of a bow tie. One that points at a side only mustn't get there.
  */
-export function gapTraits(drawing: Drawing, { discAt }: EndsOnDiscs, keepsWalls: boolean): readonly Trait[] {
+export function gapTraits(
+  drawing: Drawing,
+  layout: Layout,
+  { discAt }: EndsOnDiscs,
+  joints: ArcJoints,
+  keepsWalls: boolean,
+): readonly Trait[] {
   const { geometry, at, lines } = drawing;
   const drawn = lines.filter(({ isHelper }) => !isHelper).map((line) => withSpan(line, at));
   if (drawn.length > MOST_LINES) return [];
   const gap = keepsWalls ? LENGTHS.gapBeforeCrossing : LENGTHS.gap;
   const sides = groupBy(drawn, ({ shape }) => shape);
+  const corners = groupBy(roundCorners(drawing, layout, joints), ({ shape }) => shape);
   return [
     ...drawn.flatMap((side) => {
       const { shape, a, b } = side;
       if (!canStretch(side, drawing)) return [];
       const way = normalize2(sub2(geometry.position(b), geometry.position(a)));
-      return keepGap(b, way, sides.get(shape)).concat(keepGap(a, scale2(way, -1), sides.get(shape)));
+      return keepGap(b, way, shape).concat(keepGap(a, scale2(way, -1), shape));
     }),
-    ...tipsOf(drawing).flatMap(({ shape, from, ahead }) => keepGap(from, ahead, sides.get(shape), true)),
+    ...tipsOf(drawing).flatMap(({ shape, from, ahead }) => keepGap(from, ahead, shape, true)),
     ...keepOnSides(drawing, drawn),
   ];
 
-  function keepGap(
-    from: SolverPoint,
-    ahead: Vec2,
-    straight: readonly StraightSide[] = [],
-    isTip = false,
-  ): readonly Trait[] {
+  function keepGap(from: SolverPoint, ahead: Vec2, shape: Shape, isTip = false): readonly Trait[] {
     const spot = { point: from, out: [0, 0], place: geometry.position(from) } as const;
-    const sight = nearestSide({ straight, round: [], isHole: () => false }, at, spot, ahead);
+    const seen = { straight: sides.get(shape) ?? [], round: corners.get(shape) ?? [], isHole: () => false };
+    const sight = nearestSide(seen, at, spot, ahead);
     if (!sight) return [];
     const { terms, distance, isCorner } = sight;
     const unknowns = terms.map(([unknown]) => unknown);
@@ -60,6 +65,18 @@ export function gapTraits(drawing: Drawing, { discAt }: EndsOnDiscs, keepsWalls:
     );
     return isTip && !isCorner ? traits.filter(({ kind }) => kind === "least length") : traits;
   }
+}
+
+/** Arcs that run on smoothly at both ends, as a rounded corner does: behind one there is a wall as behind a side. */
+function roundCorners({ sketch, geometry }: Drawing, { round }: Layout, { isSmooth }: ArcJoints): readonly RoundSide[] {
+  const radii = new Set(
+    sketch.entities.flatMap((entity) =>
+      entity.kind === "arc" && !isAlmostHalf(geometry, entity) && [entity.start, entity.end].every(isSmooth)
+        ? (geometry.circle(entity.id)?.radius ?? [])
+        : [],
+    ),
+  );
+  return round.filter(({ radius }) => radii.has(radius));
 }
 
 function tipsOf({ sketch, geometry, lines, shapeOf }: Drawing): readonly Tip[] {
