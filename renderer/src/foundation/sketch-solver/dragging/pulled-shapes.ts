@@ -25,7 +25,7 @@ const NEAR_PULLED = 0.2;
 /** What is like the pulled side, or like what that moves: these may well change alone. */
 const LIKE_PULLED = 0.05;
 /** Sides that lie in one line: one of them may be pulled out of it. */
-const FLUSH = 1 / 3;
+const FLUSH = 0.1;
 
 /** Where a shape is to stay: its corners, and directions and all that isn't at the pulled side. */
 const STAYING_PLACE = 10;

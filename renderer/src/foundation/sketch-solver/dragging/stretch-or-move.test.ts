@@ -8,6 +8,7 @@ import { addConstraints, addDimension, addRectangle } from "#foundation/model/sk
 import { EMPTY_SKETCH, entityMap, ORIGIN_POINT_ID, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { roundSketchCorner } from "#foundation/sketch-edit/corner/round-corner.ts";
 import { offsetSketchCurves } from "#foundation/sketch-edit/offset/offset-curves.ts";
+import { roundComb } from "#test/support/sketch/round-comb.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { steppedOutline } from "#test/support/sketch/stepped-outline.ts";
 import { arc, circle, line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
@@ -690,46 +691,14 @@ test("the corners of a window by offset stay round when one of its sides is drag
   expect([drag.length, ...radii]).toEqual([2, 5, 5, 5, 5].map((radius) => expect.closeTo(radius, 3)));
 });
 
-/** Its sides, between which an arc goes from the second corner to the third. */
-const notch = (name: string, x: number): readonly (readonly [string, Vec2])[] => [
-  [`${name}1`, [x + 10, 10]],
-  [`${name}2`, [x + 10, 0]],
-  [`${name}3`, [x - 10, 0]],
-  [`${name}4`, [x - 10, 10]],
-];
-const isRound = (id: string): boolean => id.endsWith("2");
-
 test("the side of a round notch takes that along, and nothing else", async () => {
-  const corners = new Map<string, Vec2>([
-    ["a", [-50, -20]],
-    ["b", [50, -20]],
-    ["c", [50, 10]],
-    ...notch("r", 30),
-    ...notch("m", 0),
-    ...notch("l", -30),
-    ["z", [-50, 10]],
-  ]);
-  const ids = [...corners.keys()];
-  const next = (id: string): string => ids[(ids.indexOf(id) + 1) % ids.length] ?? "";
-  const comb = writtenSketch({
-    points: { ...Object.fromEntries(corners), r: [30, 0], m: [0, 0], l: [-30, 0] },
-    curves: Object.fromEntries(
-      ids.map((id) => [`${id}-`, isRound(id) ? arc(id.charAt(0), next(id), id) : line(id, next(id))]),
-    ),
-    constraints: ids.flatMap((id) =>
-      isRound(id)
-        ? [`tangent ${id.charAt(0)}1- ${id}-`, `tangent ${id}- ${id.charAt(0)}3-`]
-        : corners.get(id)?.[1] === corners.get(next(id))?.[1]
-          ? `horizontal ${id}-`
-          : `vertical ${id}-`,
-    ),
-    dimensions: { wide: "distance a- = 100" },
-  });
+  const drawn = roundComb(10);
+  const comb = writtenSketch({ ...drawn, dimensions: { wide: "distance a- = 100" } });
   const drag = ["m1", "m2"].map((pointId) => ({
     pointId,
     target: add2(pointOf(entityMap(comb), pointId) ?? [0, 0], [5, 0]),
   }));
   const after = entityMap((await sketchSolver.solve({ sketch: comb, drag })).sketch);
-  const gone = ids.filter((id) => dist2(pointOf(after, id) ?? [0, 0], corners.get(id) ?? [0, 0]) > 1e-3);
-  expect(gone).toEqual(["m1", "m2", "m3", "m4"]);
+  const gone = Object.entries(drawn.points).filter(([id, place]) => dist2(pointOf(after, id) ?? [0, 0], place) > 1e-3);
+  expect(gone.map(([id]) => id)).toEqual(["m1", "m2", "m3", "m4", "m"]);
 });

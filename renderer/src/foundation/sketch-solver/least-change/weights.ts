@@ -92,7 +92,7 @@ export const PLACES = {
 
   // By the width or height of an outline
   /** Sides that lie in one line, and the ends of an arc that are level. */
-  flushSides: 60,
+  flushSides: 200,
   /** Corners of an outline that are level with each other. */
   levelCorners: 12,
   /** What is even about an axis or its middle, lies midway, or keeps its place in a frame. */
