@@ -1,7 +1,7 @@
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import { drawingOf, type Drawing } from "../drawing/drawing.ts";
-import { layoutOf } from "../drawing/layout.ts";
+import { layoutOf, type Layout } from "../drawing/layout.ts";
 import { drawnShapes } from "../problem/drawn-shapes.ts";
 import type { PointGroups } from "../problem/point-groups.ts";
 import { buildSolverPrimitives } from "../problem/solver-problem.ts";
@@ -25,6 +25,7 @@ export interface DragStart {
 
 interface Walls {
   readonly drawing: Drawing;
+  readonly layout: Layout;
   readonly bands: readonly Band[];
 }
 
@@ -35,7 +36,8 @@ export function dragStart(sketch: Sketch, pointIds: readonly string[], values: R
   let walls: Walls | undefined;
   const findWalls = (): Walls => {
     const drawing = drawingOf(sketch, buildSolverPrimitives(sketch, values), () => false);
-    return { drawing, bands: bandsOf(drawing, layoutOf(drawing)) };
+    const layout = layoutOf(drawing);
+    return { drawing, layout, bands: bandsOf(drawing, layout) };
   };
   return { sketch, pointIds, values, shapes, outlines, pulled, walls: () => (walls ??= findWalls()) };
 }

@@ -238,3 +238,18 @@ test("a wall by offset goes along with a roof that is interrupted by its chimney
   );
   expect(thickness).toEqual([expect.closeTo(2, 3), expect.closeTo(2, 3)]);
 });
+
+test("a lug goes along with the plate whose edge it is on, and its hole with it", async () => {
+  const plateOfSize = rectangle("abcd", [0, 0], [60, 40]);
+  const hole = { points: { m: [67, 20] }, curves: { hole: circle("m", 3) } } as const;
+  const sketch = writtenSketch({
+    ...together(plateOfSize, rectangle("efgh", [60, 12], [74, 28]), hole),
+    dimensions: { wide: "distance ab = 60", high: "distance bc = 40" },
+  });
+  expect(await afterDrag(sketch, "c", [10, 5], ["c", "e", "g", "m"])).toEqual([
+    [70, 45],
+    [70, 17],
+    [84, 33],
+    [77, 25],
+  ]);
+});

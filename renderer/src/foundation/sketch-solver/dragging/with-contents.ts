@@ -4,7 +4,8 @@ import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
-import { doOverlap, isWithin } from "../drawing/outline.ts";
+import type { Shape } from "../drawing/drawing.ts";
+import { doOverlap, isWithin, type Outline } from "../drawing/outline.ts";
 import { SHORT } from "../least-change/prices.ts";
 import { MOST_TERMS } from "../least-change/trait.ts";
 import { heldPoints } from "../problem/held-geometry.ts";
@@ -34,10 +35,10 @@ export function withContents(
   const wayOf = (id: string): Vec2 => sub2(pointOf(after, id) ?? [0, 0], pointOf(entities, id) ?? [0, 0]);
   const moved = outlines.filter((outline) => [...outline.shape].some((id) => dist2(wayOf(id), [0, 0]) > SAME_VALUE));
   const staying = new Set([...pointIds, ...heldPoints(before, entities)].map(shapeOf));
-  const offsets = offsetsAround();
+  const attached = attachedShapes();
   const isContent = ({ shape, box }: (typeof outlines)[number]): boolean =>
     !staying.has(shape) &&
-    (offsets.has(shape) || moved.some((frame) => frame.shape !== shape && isWithin(frame.box, box)));
+    (attached.has(shape) || moved.some((frame) => frame.shape !== shape && isWithin(frame.box, box)));
   const contents = new Set(outlines.filter(isContent).flatMap(pointsOf));
   if (contents.size === 0) return dragged;
 
@@ -49,13 +50,13 @@ export function withContents(
   if (!isWhole && drawing.part.entities.length > MOST_ENTITIES) return dragged;
   return followHeld(dragged, { ...drawing, isHeld: (id) => !contents.has(id), values }) ?? dragged;
 
-  /** By offset, about what moved, or beside it. */
-  function offsetsAround(): ReadonlySet<ReadonlySet<string>> {
+  /** By offset, about what moved or beside it, or on its edge, such as lugs on a boss. */
+  function attachedShapes(): ReadonlySet<ReadonlySet<string>> {
     const isAround = outlines.some(({ shape, box }) =>
       moved.some((each) => each.shape !== shape && doOverlap(box, each.box) && !isWithin(each.box, box)),
     );
     if (!isAround) return new Set();
-    const { drawing: drawn, bands } = walls();
+    const { drawing: drawn, layout, bands } = walls();
     const movedIds = new Set(moved.flatMap(pointsOf));
     const places = new Map(
       drawn.points.flatMap(({ id, point }) => {
@@ -69,13 +70,19 @@ export function withContents(
       band.inner !== undefined &&
       [...band.inner].some((id) => dist2(wayOf(id), [0, 0]) < SAME_VALUE) &&
       bandTraits(drawn, band).every(({ measure }) => measure(now, new Float64Array(MOST_TERMS)) > SHORT - 1);
-    return new Set(
-      bands.flatMap((band) => {
-        const left = band.shapes.filter((shape) => ![...shape].some((id) => movedIds.has(id)));
-        if (left.length !== 1 || (left[0] !== band.inner && hasRoom(band))) return [];
-        return left.flatMap((shape) => [...shape].slice(0, 1).map(shapeOf));
-      }),
+    const isMoved = (shape: Shape): boolean => [...shape].some((id) => movedIds.has(id));
+    const isCarried = (outline: Outline): boolean => {
+      const base = layout.baseOf(outline);
+      return base !== undefined && (isMoved(base.shape) || isCarried(base));
+    };
+    const offsets = bands.flatMap((band) => {
+      const left = band.shapes.filter((shape) => !isMoved(shape));
+      return left.length !== 1 || (left[0] !== band.inner && hasRoom(band)) ? [] : left;
+    });
+    const onEdge = layout.outlines.flatMap((outline) =>
+      !isMoved(outline.shape) && isCarried(outline) ? [outline.shape] : [],
     );
+    return new Set([...offsets, ...onEdge].flatMap((shape) => [...shape].slice(0, 1).map(shapeOf)));
   }
 
   /** The drawing where most of its outlines have gone; as it was if contents are tied to another place, which hold others. */
