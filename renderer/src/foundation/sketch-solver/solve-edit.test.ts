@@ -152,6 +152,25 @@ const stairs = writtenSketch({
   },
 });
 
+/** Its web is what the shoulders leave of the top. */
+const beam = writtenSketch({
+  ...outline({
+    a: [-17, 0],
+    b: [23, 0],
+    c: [23, 6],
+    d: [6, 6],
+    e: [6, 46],
+    f: [23, 46],
+    g: [23, 52],
+    h: [-17, 52],
+    i: [-17, 46],
+    j: [0, 46],
+    k: [0, 6],
+    l: [-17, 6],
+  }),
+  dimensions: { top: "distance gh = 40", left: "distance ij = 17", right: "distance ef = 17" },
+});
+
 /** Open at its left. */
 const ring = writtenSketch({
   points: { m: [0, 0], n: [1, 0], a: [-40, 30], b: [-40, -30], c: [-24, 18], d: [-24, -18] },
@@ -163,6 +182,7 @@ it.each([
   ["step", 80, stairs],
   ["foot", 55, stairs],
   ["whole", 30, stairs],
+  ["top", 32, beam],
   ["inside", 55, ring],
 ])("refuses a value for %s that would turn the outline inside out", async (name, value, drawn) => {
   const changed = setDimensionValueOrExpression(drawn, name, { value });
