@@ -52,6 +52,7 @@ export function pulledShapes(
   const aside = new Set(
     points.flatMap(({ point: { x, y } }) => (level.has(x) === level.has(y) ? [] : level.has(x) ? [y] : [x])),
   );
+  const isSide = pull.size > 1;
   const shapes = new Set([...pull.keys()].map(shapeOf));
   const extents = [...shapes].flatMap((shape) => {
     const own = points.filter((corner) => corner.shape === shape);
@@ -87,8 +88,9 @@ export function pulledShapes(
     if (about === "point") return 1;
     if (about === "alignment") return isAt(going, aside) ? AT_PULLED : 1;
     if (about === "alike") {
-      const slide = unknowns.filter((unknown) => sliding.has(unknown) && aside.has(unknown));
-      return slide.length < 2 && isAt(going, level, aside) ? LIKE_PULLED : 1;
+      // Both ends of a side slide alike, and what it takes along may leave its twin.
+      const isEven = isSide && unknowns.filter((each) => sliding.has(each) && aside.has(each)).length > 1;
+      return !isEven && (isAt(going, aside) || (isSide && isAt(level))) ? LIKE_PULLED : 1;
     }
     return isAt(ends) ? NEAR_PULLED : 1;
   };
