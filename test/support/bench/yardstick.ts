@@ -18,7 +18,7 @@ const RECORDS: Yardstick = {
   },
 };
 
-/** Of the sort that solving equations does, for which other machines are quick than for records. */
+/** Of the sort that solving equations does: a machine may be quick at one of them and slow at the other. */
 export const NUMBERS: Yardstick = {
   idle: 7.8,
   run() {

@@ -5,6 +5,7 @@ import { add2, dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { roundSketchCorner } from "#foundation/sketch-edit/corner/round-corner.ts";
 import { together } from "#test/support/sketch/outline.ts";
+import { shoulderedPlate } from "#test/support/sketch/shouldered-plate.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { steppedOutline } from "#test/support/sketch/stepped-outline.ts";
 import { arc, circle, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
@@ -143,18 +144,8 @@ test.each<[string, Sketch, string, Vec2, readonly (readonly [string, Vec2])[]]>(
 });
 
 test("the top between two rounded shoulders goes up evenly", async () => {
-  const corners: readonly Vec2[] = [
-    [-20, 30],
-    [20, 30],
-    [50, 10],
-    [50, -10],
-    [20, -30],
-    [-20, -30],
-    [-50, -10],
-    [-50, 10],
-  ];
-  const sketch = ["p2", "p3", "p6", "p7"].reduce(rounded, steppedOutline(corners, {}));
-  const drag = ["p0", "p1"].map((pointId, i) => ({ pointId, target: add2(corners[i] ?? [0, 0], [0, 10]) }));
+  const sketch = ["p2", "p3", "p6", "p7"].reduce(rounded, steppedOutline(shoulderedPlate, {}));
+  const drag = ["p0", "p1"].map((pointId, i) => ({ pointId, target: add2(shoulderedPlate[i] ?? [0, 0], [0, 10]) }));
   const after = entityMap((await sketchSolver.solve({ sketch, drag })).sketch);
   const [left, right] = [pointOf(after, "p0"), pointOf(after, "p1")];
   expect((left?.[0] ?? Number.NaN) + (right?.[0] ?? Number.NaN)).toBeCloseTo(0);

@@ -9,6 +9,7 @@ import { EMPTY_SKETCH, entityMap, ORIGIN_POINT_ID, pointOf, type Sketch } from "
 import { roundSketchCorner } from "#foundation/sketch-edit/corner/round-corner.ts";
 import { offsetSketchCurves } from "#foundation/sketch-edit/offset/offset-curves.ts";
 import { roundComb } from "#test/support/sketch/round-comb.ts";
+import { shoulderedPlate } from "#test/support/sketch/shouldered-plate.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { steppedOutline } from "#test/support/sketch/stepped-outline.ts";
 import { arc, circle, line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
@@ -544,16 +545,7 @@ test.each<[string, readonly Vec2[], Readonly<Record<string, string>>, Vec2, Vec2
   ],
   [
     "a plate with slanting shoulders gets higher on both by one corner",
-    [
-      [-20, 30],
-      [20, 30],
-      [50, 10],
-      [50, -10],
-      [20, -30],
-      [-20, -30],
-      [-50, -10],
-      [-50, 10],
-    ],
+    shoulderedPlate,
     {},
     [1, 1],
     [0, 10],

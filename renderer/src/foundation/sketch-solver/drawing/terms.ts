@@ -22,10 +22,6 @@ export function joinTerms(terms: readonly Term[]): readonly Term[] {
 export const felt = (terms: readonly Term[]): readonly Term[] =>
   terms.filter(([, factor]) => Math.abs(factor) > NO_FACTOR);
 
-/** In the drawing. `sumOf` is quicker when only the solver calls it: the engine then knows what tells the values. */
-export const drawnSum = (terms: readonly Term[], at: ValueOf): number =>
-  terms.reduce((sum, [unknown, factor]) => sum + factor * at(unknown), 0);
-
 /** Also writes the slope along each of them. It runs so often that even taking the terms apart would show. */
 export function sumOf(terms: readonly Term[], valueOf: ValueOf, slopes?: Float64Array): number {
   let [sum, place] = [0, 0];

@@ -1,6 +1,6 @@
 import { clamp } from "#foundation/basics/math/clamp.ts";
 
-import { drawnSum, sumOf, type Term } from "../drawing/terms.ts";
+import { sumOf, type Term } from "../drawing/terms.ts";
 import type { ValueOf } from "../problem/equations.ts";
 import type { Unknown } from "../problem/unknowns.ts";
 
@@ -66,7 +66,7 @@ export function leastTrait(
   sizes: readonly Term[],
   at: ValueOf,
 ): Trait {
-  const rest = distance - drawnSum(terms, at) - drawnSum(sizes, at);
+  const rest = distance - sumOf(terms, at) - sumOf(sizes, at);
   const measure: Measure = (valueOf, slopes) => {
     const left = (rest + sumOf(terms, valueOf) + sumOf(sizes, valueOf)) / distance;
     const near = clamp(left, SHORT, share);

@@ -1,6 +1,6 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 
-import { drawnSum, sumOf, type Term } from "../drawing/terms.ts";
+import { sumOf, type Term } from "../drawing/terms.ts";
 import { lengthTraits, SHORTEST } from "../least-change/prices.ts";
 import { MOST_TERMS, type About, type Measure, type Trait } from "../least-change/trait.ts";
 import type { ValueOf } from "../problem/equations.ts";
@@ -137,7 +137,7 @@ export function placeTrait(
   change = 0,
 ): Trait {
   const own = terms.map(([unknown, factor]): Term => [unknown, factor / size]);
-  const wanted = drawnSum(own, at) + change / size;
+  const wanted = sumOf(own, at) + change / size;
   const measure: Measure = (valueOf, slopes) => sumOf(own, valueOf, slopes) - wanted;
   return { kind: "other", about, weight, unknowns: terms.map(([unknown]) => unknown), measure };
 }
