@@ -119,13 +119,25 @@ export function createAppHome({ ordinaryUser = false } = {}): AppHome {
     return app;
   };
 
+  /**
+   * The browser's address once the page runs, which its worker tells. Whoever joins earlier, while the browser still goes from
+   * its empty document to the page, makes it crash now and then.
+   */
+  const findPage = async (): Promise<string | undefined> => {
+    const port = existsSync(portFile) ? readFileSync(portFile, "utf8").split("\n", 1)[0] : "";
+    const address = `http://127.0.0.1:${port}`;
+    const targets = port ? await fetch(`${address}/json/list`).then((list) => list.text(), String) : "";
+    return targets.includes('"type": "worker"') ? address : undefined;
+  };
+
   const connect = async ({ process, output }: AppProcess): Promise<Page> => {
-    while (!existsSync(portFile) || readFileSync(portFile, "utf8") === "") {
+    let address = await findPage();
+    while (address === undefined) {
       if (process.exitCode !== null) throw new Error(`The program has ended: ${output()}`);
       await delay(20);
+      address = await findPage();
     }
-    const port = readFileSync(portFile, "utf8").split("\n", 1)[0];
-    const connection = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+    const connection = await chromium.connectOverCDP(address);
     connections.push(connection);
     const page = connection.contexts()[0]?.pages()[0];
     if (!page) throw new Error("The program has no window");
