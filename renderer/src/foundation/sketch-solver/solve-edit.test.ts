@@ -195,38 +195,6 @@ it.each([
   );
 });
 
-it("stretches the tail of a longer fish, where the least change would lead its back through its belly", async () => {
-  const fish = writtenSketch({
-    points: {
-      nose: [0, 0],
-      a: [90, 5],
-      b: [120, 30],
-      c: [110, 0],
-      d: [120, -30],
-      e: [90, -5],
-      m: [46.25, -20],
-      n: [46.25, 20],
-    },
-    curves: {
-      back: arc("m", "a", "nose"),
-      ab: line("a", "b"),
-      bc: line("b", "c"),
-      cd: line("c", "d"),
-      de: line("d", "e"),
-      belly: arc("n", "nose", "e"),
-    },
-    constraints: ["fixed nose", "horizontal nose c"],
-    dimensions: { fish: "distance nose c = 110", roundness: "radius back = 50.389", tail: "distance b d = 60" },
-  });
-  const points = entityMap(await resized(fish, ["fish", 145]));
-  expect(["a", "b", "d", "e"].map((id) => pointOf(points, id)?.map(Math.round))).toEqual([
-    [90, 5],
-    [155, 30],
-    [155, -30],
-    [90, -5],
-  ]);
-});
-
 /** Of the side between b and c. */
 const slopeIn = (drawn: Sketch): readonly number[] => {
   const placeOf = (id: string): Vec2 => pointOf(entityMap(drawn), id) ?? [0, 0];

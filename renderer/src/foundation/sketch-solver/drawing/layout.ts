@@ -1,6 +1,6 @@
 import { angleOf, rotate2 } from "#foundation/basics/math/direction.ts";
 import { add2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
-import { addToList, groupBy } from "#foundation/basics/values/lists-by-key.ts";
+import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import { controlPointBox } from "#foundation/geometry/curves/bezier.ts";
 import { FULL_TURN, normalizeAngle, type LineCurve } from "#foundation/geometry/curves/curve.ts";
 import { intersectCurves } from "#foundation/geometry/curves/intersect-curves.ts";
@@ -43,12 +43,8 @@ export interface Layout {
   readonly frameOf: (outline: Outline) => Outline | undefined;
   /** Its frame, or else the smallest larger outline that it touches or crosses: it goes along with that. */
   readonly baseOf: (outline: Outline) => Outline | undefined;
-  /** Whether two outlines touch or cross, or one ends on the other. */
-  readonly areEntangled: (one: Outline, other: Outline) => boolean;
   /** Whether a circle lies in another outline, or within its own: a hole on the centre of a slot's end. */
   readonly isHole: (side: RoundSide) => boolean;
-  /** Those that a pattern repeats in a row. */
-  readonly rows: ReadonlyMap<Shape, SolverLine>;
   /** All outlines in which others lie, or on which they stand. */
   readonly allBases: readonly Outline[];
 }
@@ -113,8 +109,7 @@ export function layoutOf(drawing: Drawing): Layout {
       addToList(spots, shape, { point: center, out, place });
     }
   }
-  const rows = rowsOf(drawing);
-  for (const [shape, { a, b }] of rows) {
+  for (const [shape, { a, b }] of rowsOf(drawing)) {
     const way = sub2(geometry.position(b), geometry.position(a));
     for (const spot of spots.get(shape)?.slice() ?? [])
       addToList(spots, shape, { ...spot, point: a, copy: b, place: add2(spot.place, way) });
@@ -134,11 +129,8 @@ export function layoutOf(drawing: Drawing): Layout {
         return found ? [[outline, found] as const] : [];
       }),
     );
-  const levers = leversOf(drawing, outlines);
   const frames = eachWith((outline, larger) =>
-    [...larger, ...levers].find(
-      (other) => isWithin(other.box, outline.box) && surrounds(other, outline) && !isPartOf(outline, other),
-    ),
+    larger.find((other) => isWithin(other.box, outline.box) && surrounds(other, outline)),
   );
   const doesEndOn = (one: Outline, other: Outline): boolean => drawing.endsOn.get(one.shape)?.has(other.shape) === true;
   const bases = eachWith(
@@ -158,14 +150,11 @@ export function layoutOf(drawing: Drawing): Layout {
   );
   return {
     outlines,
-    areEntangled: (one, other) =>
-      areBeside(one, other) && (doesEndOn(one, other) || doesEndOn(other, one) || doMeet(one, other)),
     straight,
     round,
     frameOf: (outline) => frames.get(outline),
     baseOf: (outline) => bases.get(outline),
     isHole: (side) => holes.has(side),
-    rows,
     allBases: [...new Set(bases.values())],
   };
 }
@@ -189,32 +178,6 @@ function rowsOf({ sketch, geometry, shapeOf }: Drawing): ReadonlyMap<Shape, Solv
     });
   });
   return new Map(ways);
-}
-
-/** Discs with what runs from one to the other, as one outline: holes lie in there, too. */
-function leversOf({ geometry, endsOn }: Drawing, outlines: readonly Outline[]): readonly Outline[] {
-  const numbers = new Map(outlines.map(({ shape }, number) => [shape, number]));
-  const numbersOf = (shapes: Iterable<Shape>): readonly number[] =>
-    [...shapes].flatMap((shape) => numbers.get(shape) ?? []).toSorted((a, b) => a - b);
-  const between = [...endsOn].filter(([, discs]) => discs.size > 1);
-  return [...groupBy(between, ([, discs]) => numbersOf(discs).join(" "))].flatMap(([discs, sides]) => {
-    const parts = [...discs.split(" ").map(Number), ...numbersOf(sides.map(([side]) => side))].flatMap(
-      (number) => outlines[number] ?? [],
-    );
-    const spots = parts.flatMap((part) => part.spots);
-    const [first] = spots;
-    if (!first) return [];
-    // It stays where the first disc has its middle.
-    const middle: Spot = { point: first.point, out: [0, 0], place: geometry.position(first.point) };
-    const ids = new Set(parts.flatMap(({ shape }) => [...shape]));
-    return [
-      outlineOf(
-        ids,
-        [middle, ...spots],
-        parts.flatMap(({ curves }) => curves),
-      ),
-    ];
-  });
 }
 
 function spanOf(
@@ -250,13 +213,6 @@ function surrounds({ box, curves }: Outline, { spots: [corner] }: Outline): bool
   });
   return open.length < 2;
 }
-
-/** Whether it is one of the discs or sides that make up a lever. */
-const isPartOf = (outline: Outline, lever: Outline): boolean => [...outline.shape].some((id) => lever.shape.has(id));
-
-/** Whether two outlines reach into each other's box, and neither holds the other. */
-const areBeside = (one: Outline, other: Outline): boolean =>
-  doOverlap(one.box, other.box) && !isWithin(one.box, other.box) && !isWithin(other.box, one.box);
 
 const doMeet = (one: Outline, other: Outline): boolean =>
   one.curves.some((curve) => other.curves.some((another) => intersectCurves(curve, another, SAME_PLACE).length > 0));

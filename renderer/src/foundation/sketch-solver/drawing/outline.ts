@@ -3,7 +3,7 @@ import type { ArcCurve, EllipseCurve, LineCurve } from "#foundation/geometry/cur
 
 import type { SolverPoint, Unknown } from "../problem/unknowns.ts";
 
-import { BY_HAND, type Drawing, type Shape } from "./drawing.ts";
+import { BY_HAND, type Shape } from "./drawing.ts";
 import { felt, type Term } from "./terms.ts";
 
 /** A point, or the place on a round curve that lies this way from its centre. */
@@ -35,10 +35,6 @@ export const WAYS: readonly [x: readonly [Axis, Vec2], y: readonly [Axis, Vec2]]
   [0, [1, 0]],
   [1, [0, 1]],
 ];
-
-/** Those along which anything moves. */
-export const movingWays = ({ axes }: Drawing): readonly (typeof WAYS)[number][] =>
-  WAYS.filter(([axis]) => axes.includes(axis === 0 ? "x" : "y"));
 
 export const SIDES: readonly Vec2[] = [
   [1, 0],

@@ -396,15 +396,6 @@ const comb: readonly Vec2[] = [
   [10, 10],
 ];
 
-const bowTie: readonly Vec2[] = [
-  [10, 10],
-  [50, 20],
-  [90, 10],
-  [90, 50],
-  [50, 40],
-  [10, 50],
-];
-
 /** A base with two leaning prongs. */
 const rack: readonly Vec2[] = [
   [10, 10],
@@ -471,13 +462,6 @@ test.each<[string, readonly Vec2[], side: number, length: number, Readonly<Recor
     0,
     72,
     { ...shifted(grooved, 1, 2, [12, 0]), ...shifted(grooved, 3, 6, [6, 0]) },
-  ],
-  [
-    "a bow tie's waist gets narrow rather than turn over",
-    bowTie,
-    2,
-    16,
-    { 1: [50, 16.5], 3: [90, 26], 4: [50, 19.5], 5: [10, 26] },
   ],
   ["one of two heads goes along with a longer shaft", doubleArrow, 2, 55, shifted(doubleArrow, 3, 7, [0, 20])],
 ])("%s", async (_what, corners, side, length, moved) => {

@@ -1,5 +1,4 @@
 import type { PulledShapes } from "../dragging/pulled-shapes.ts";
-import { AXES } from "../drawing/axes.ts";
 import type { Drawing } from "../drawing/drawing.ts";
 import { facingsOf } from "../drawing/facing.ts";
 import { layoutOf } from "../drawing/layout.ts";
@@ -13,11 +12,11 @@ import { roomTraits } from "../relations/holes/room-around.ts";
 import { firmnessIn, twinWindowTraits } from "../relations/holes/windows.ts";
 import { radiusTraits, sectionAxes } from "../relations/outlines/half-sections.ts";
 import { placeTraits } from "../relations/outlines/places.ts";
-import { evenTraits, mirrorTraits } from "../relations/outlines/symmetry.ts";
+import { evenTraits } from "../relations/outlines/symmetry.ts";
 import { widthAndLevelTraits } from "../relations/outlines/widths-and-levels.ts";
 import { equalSideTraits } from "../relations/sides/equal-sides.ts";
-import { lineTraits, measuredTraits, squareCornerTraits } from "../relations/sides/lines.ts";
-import { askedThickness, bandsOf, evenWallTraits } from "../relations/walls/even-walls.ts";
+import { lineTraits, measuredTraits } from "../relations/sides/lines.ts";
+import { bandsOf, evenWallTraits } from "../relations/walls/even-walls.ts";
 import { gapTraits } from "../relations/walls/gaps.ts";
 import { leaningWalls } from "../relations/walls/leaning-walls.ts";
 import { roundWallTraits } from "../relations/walls/round-walls.ts";
@@ -28,17 +27,18 @@ import type { Trait } from "./trait.ts";
  * All of a drawing that would rather stay as it is, with what its changes cost. While points of it are pulled, the gaps
  * between its shapes may change.
  */
-export function drawingTraits(drawn: Drawing, pulled: PulledShapes | undefined, keepsWalls: boolean): readonly Trait[] {
-  const { sketch } = drawn;
+export function drawingTraits(
+  drawing: Drawing,
+  pulled: PulledShapes | undefined,
+  keepsWalls: boolean,
+): readonly Trait[] {
+  const { sketch } = drawing;
   const isPulled = pulled !== undefined;
   // What the relations need to know of each other: a hole that has its place in a disc keeps no distance from a side, too.
-  const layout = layoutOf(drawn);
-  const bands = bandsOf(drawn, layout);
-  // What lies in others moves along both axes, and sheet gets as thick along both.
-  const isSimple = layout.outlines.length === 1 && !bands.some((band) => askedThickness(drawn, band));
-  const drawing = isSimple ? drawn : { ...drawn, axes: AXES };
+  const layout = layoutOf(drawing);
+  const bands = bandsOf(drawing, layout);
   const discs = endsOnDiscs(drawing);
-  const joints = arcJoints(drawing, discs);
+  const joints = arcJoints(drawing);
   const axes = sectionAxes(drawing, layout);
   const facings = facingsOf(drawing, layout);
   const holes = holesInDiscs(drawing);
@@ -55,20 +55,18 @@ export function drawingTraits(drawn: Drawing, pulled: PulledShapes | undefined, 
     ...lineTraits(sided, discs, joints, wallSides),
     ...measuredTraits(drawing),
     ...equalSideTraits(drawing, facings),
-    ...(isPulled ? [] : squareCornerTraits(drawing)),
     // Arcs and other curves: radii, and so the width of slots; the ends of handles and flats on discs
-    ...sketch.entities.flatMap((entity) => curveTraits(drawing, entity, discs, joints, keepsWalls)),
+    ...sketch.entities.flatMap((entity) => curveTraits(drawing, entity, joints, keepsWalls)),
     ...twinArcTraits(drawing, inBands),
     ...endOnDiscTraits(drawing, discs),
     // Walls: how thick and how even they are
     ...gapTraits(drawing, layout, discs, joints, keepsWalls),
     ...evenWallTraits(drawing, bands),
     ...walls.flatMap(({ traits }) => traits),
-    ...roundWallTraits(drawing, layout, joints, isPulled),
+    ...roundWallTraits(drawing, layout, isPulled),
     // Outlines as a whole: width, height, symmetry, half the section of a turned part, and where they stand
     ...widthAndLevelTraits(sided, facings, discs, axes),
     ...evenTraits(drawing, layout),
-    ...mirrorTraits(drawing, layout, isPulled),
     ...radiusTraits(sided, axes, wallSides),
     ...placeTraits(drawing, layout, discs, enclosed),
   ];

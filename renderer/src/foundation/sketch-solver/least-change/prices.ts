@@ -12,14 +12,12 @@ export const SHORT = 0.15;
 const DEARER = 10;
 /** From half of its length on, each further bit costs as much again, so that others shrink, too. */
 const HALF = 0.5;
-/** From that many times its thickness on, a wall becomes a block. */
-const THICK = 2;
 /** Millimetres. */
 export const SHORTEST = 1e-6;
 
 /**
  * A length costs less and less the more it grows, so that few grow much. Shrinking costs evenly, so that one shrinks
- * before the next. So does a gap's growth from `THICK` on, or one wall would fill all the room that a size leaves.
+ * before the next.
  * `least` is the weight by which it doesn't vanish.
  */
 export function lengthTraits(
@@ -30,10 +28,9 @@ export function lengthTraits(
   measure: Measure,
   least = weight,
 ): readonly Trait[] {
-  const most = about === "gap" ? THICK * drawn : Infinity;
   const change: Measure = (valueOf, slopes) => {
     const length = Math.max(measure(valueOf, slopes), SHORTEST);
-    const size = Math.min(Math.max(length, drawn), most);
+    const size = Math.max(length, drawn);
     const beyondHalf = Math.max(HALF - length / drawn, 0);
     scale(slopes, unknowns.length, (beyondHalf > 0 ? 2 : 1) / size);
     return Math.log(size / drawn) + length / size - 1 - beyondHalf;

@@ -17,16 +17,12 @@ export const TURNS = {
   levelSize: 20,
   /** An arc and a side that it meets smoothly or square. */
   arcJoint: 18,
-  /** Slanting sides that stand square on each other. */
-  squareCorner: 15,
   /** From the middle of a ring to the first of its holes: the others would leave a plate that this one stays in. */
   ringOfHoles: 10,
   /** An arc that swells beyond half a turn, and would run through the sides that it ends on. */
   bulb: 10,
   /** Slanting sides, and the ways along which other distances are measured. */
   side: 4,
-  /** The sides below half a ring: higher feet may cut some of it off. */
-  ringFoot: 4,
   /** The ends of arcs, seen from their centre. */
   arcEnd: 2,
   /** The ends of walls that lie across from each other: where corners turn, they give way rather than the walls. */
@@ -45,9 +41,7 @@ export const LENGTHS = {
   gapBeforeCrossing: 8,
   /** The radii of circles and arcs, and so the width of slots. */
   radius: 5,
-  /** Of slanting walls between an outline and what lies in it... */
-  leaningFrame: 4.5,
-  /** ...and between two sides of one. */
+  /** The thickness of slanting walls. */
   leaningWall: 3,
   /** The widths and heights of outlines. */
   outline: 3,
@@ -57,9 +51,7 @@ export const LENGTHS = {
   bore: 3,
   /** From the middle of a ring to the first of its holes. */
   ringOfHoles: 2,
-  /** Of what may be half a section, which is half as wide as its part. */
-  perhapsHalf: 1.5,
-  /** How far any other bent side turns and stands out. */
+  /** How far any other bent side turns. */
   bow: 1.3,
   /** Sides. */
   side: 1,
@@ -171,8 +163,6 @@ export const SHARES = {
   wallSide: 0.7,
   /** A window that gets smaller than those like it, as where there is no room for all. */
   smallerWindow: 0.5,
-  /** A corner between an arc and a line, compared with a bulge over the line. */
-  cornerAtArc: 0.5,
   /** What a disc leaves of a handle: long ones stay where they end, and short ones go along with the rim. */
   handle: 0.45,
   /** Dashed lines. */

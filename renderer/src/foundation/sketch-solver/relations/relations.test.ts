@@ -106,35 +106,6 @@ test("holes stay inside bevels that get longer", async () => {
   for (const depth of [beside(left, f, a), beside(right, b, c)]) expect(depth).toBeGreaterThan(2.5);
 });
 
-test("holes in a lever stay between its ends when these come nearer", async () => {
-  const lever: WrittenSketch = {
-    points: {
-      m: [-40, 0],
-      n: [35, 0],
-      a: [-40, 10],
-      b: [35, 5],
-      c: [-40, -10],
-      d: [35, -5],
-      p: [-10, 0],
-      q: [5, 0],
-      r: [20, 0],
-    },
-    curves: {
-      hub: circle("m", 10),
-      end: circle("n", 5),
-      top: line("a", "b"),
-      foot: line("c", "d"),
-      one: circle("p"),
-      two: circle("q"),
-      three: circle("r"),
-    },
-    constraints: ["a hub", "c hub", "b end", "d end"].map((on) => `pointOnObject ${on}`),
-  };
-  const { m = [0, 0], n = [0, 0], p = [0, 0], r = [0, 0] } = await resizedPlaces(lever, "distance m n = 50");
-  expect(dist2(m, n)).toBeCloseTo(50);
-  expect([p[0] > m[0] + 10, r[0] < n[0]]).toEqual([true, true]);
-});
-
 test("a quarter disc stays one, though three clicks missed its middle and a hole lies in it", async () => {
   const quarter: WrittenSketch = {
     points: { o: [0, 0], a: [0, -50], b: [-50, 0], m: [1, 1], hole: [-12, -12] },
@@ -349,17 +320,6 @@ test.each([
   for (const each of others) expect(each).toBeCloseTo(first, 1);
 });
 
-test("the bars of a window stay as thick when it gets wider, also where they are thicker than its frame", async () => {
-  const casement = together(
-    rectangle("abcd", [0, 0], [90, 30]),
-    rectangle("efgh", [5, 5], [25, 25]),
-    rectangle("ijkl", [35, 5], [55, 25]),
-    rectangle("mnop", [65, 5], [85, 25]),
-  );
-  const places = await resizedPlaces(casement, "distance ab = 120");
-  expect((places["i"]?.[0] ?? 0) - (places["f"]?.[0] ?? 0)).toBeCloseTo(10, 1);
-});
-
 test("a hole on the centre of a slot's end gets larger alone", async () => {
   const stand: WrittenSketch = {
     points: {
@@ -390,18 +350,6 @@ test("a hole on the centre of a slot's end gets larger alone", async () => {
     ],
   };
   expect(await resizedPlaces(stand, "diameter one = 17")).toEqual(stand.points);
-});
-
-test("the rim of a coaster keeps its width when this gets smaller", async () => {
-  const ring: WrittenSketch = {
-    points: { m: [0, 0] },
-    curves: { rim: circle("m", 45), opening: circle("m", 40) },
-    constraints: ["coincident m origin"],
-    dimensions: { size: "diameter rim = 72" },
-  };
-  const { sketch } = await sketchSolver.solve({ sketch: writtenSketch(ring) });
-  const radii = sketch.entities.flatMap((entity) => (entity.kind === "circle" ? [entity.radius] : []));
-  expect(radii).toEqual([36, expect.closeTo(31, 3)]);
 });
 
 test("a window by offset stays upright beside holes of a given distance", async () => {
@@ -763,23 +711,6 @@ test("two treads of one size stay alike between risers of one height", async () 
   });
   const { c, d, e, f } = await resizedPlaces(rack, "distance ab = 150");
   expect((c?.[0] ?? 0) - (d?.[0] ?? 0)).toBeCloseTo((e?.[0] ?? 0) - (f?.[0] ?? 0), 3);
-});
-
-test.each([
-  { typed: "ef = 36", change: "bc = 160", across: [13, 36, 13, 36, 13, 36, 13] },
-  { typed: "ef = 36", change: "bc = 100", across: [2, 36, 2, 28, 2, 28, 2] },
-  { typed: "bc = 124", change: "ef = 28", across: [10, 28, 10, 28, 10, 28, 10] },
-])("pockets stay alike and evenly spread in a tray with $typed and then $change", async ({ typed, change, across }) => {
-  const box = together(
-    outline({ a: [0, 0], b: [0, 60], c: [124, 60], d: [124, 0] }),
-    rectangle("efgh", [4, 4], [40, 56]),
-    rectangle("ijkl", [44, 4], [80, 56]),
-    rectangle("mnop", [84, 4], [120, 56]),
-    { constraints: ["coincident a origin"], dimensions: { typed: `distance ${typed}` } },
-  );
-  const places = await resizedPlaces(box, `distance ${change}`);
-  const levels = Array.from("aefijmnd", (id) => places[id]?.[0] ?? 0);
-  expect(levels.slice(1).map((level, i) => Math.round(level - (levels[i] ?? 0)))).toEqual(across);
 });
 
 test.each<[what: string, WrittenSketch["points"], size: string]>([

@@ -127,17 +127,10 @@ function turnOf({ a, b }: SolverLine, at: ValueOf): Measure {
   };
 }
 
-/** A sum of coordinates, each times its factor, in units of a size. It may be asked to change by so much. */
-export function placeTrait(
-  about: About,
-  weight: number,
-  terms: readonly Term[],
-  size: number,
-  at: ValueOf,
-  change = 0,
-): Trait {
+/** A sum of coordinates, each times its factor, in units of a size. */
+export function placeTrait(about: About, weight: number, terms: readonly Term[], size: number, at: ValueOf): Trait {
   const own = terms.map(([unknown, factor]): Term => [unknown, factor / size]);
-  const wanted = sumOf(own, at) + change / size;
+  const wanted = sumOf(own, at);
   const measure: Measure = (valueOf, slopes) => sumOf(own, valueOf, slopes) - wanted;
   return { kind: "other", about, weight, unknowns: terms.map(([unknown]) => unknown), measure };
 }

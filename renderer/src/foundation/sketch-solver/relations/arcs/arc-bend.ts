@@ -4,9 +4,8 @@ import type { ArcEntity, SketchEntity } from "#foundation/model/sketch/sketch.ts
 import { lengthTraits } from "../../least-change/prices.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { TURNS } from "../../least-change/weights.ts";
-import type { ValueOf } from "../../problem/equations.ts";
 import type { SolverGeometry } from "../../problem/solver-geometry.ts";
-import { lineDistance, tiltTrait } from "../trait-kinds.ts";
+import { tiltTrait } from "../trait-kinds.ts";
 
 /** Radians; half circles have about that, too. */
 export const MORE_THAN_HALF = Math.PI + 1e-6;
@@ -57,20 +56,6 @@ function sweepMeasure(geometry: SolverGeometry, arc: ArcEntity): Pick<Trait, "un
   const drawn = sweepOf(geometry, arc);
   const { unknowns, measure } = tiltTrait("form", 1, last, first, geometry.unknowns.valueOf);
   return { unknowns, measure: (valueOf, slopes) => drawn + measure(valueOf, slopes) };
-}
-
-/** How far an arc of at most half a turn stands out from the straight way between its ends. */
-export function depthTraits(weight: number, geometry: SolverGeometry, arc: ArcEntity, at: ValueOf): readonly Trait[] {
-  const [circle, chord] = [geometry.circle(arc.id), geometry.lineBetween(arc.start, arc.end)];
-  if (!circle || !chord) return [];
-  const { center, radius } = circle;
-  const { unknowns, drawn, measure } = lineDistance([center], chord, at);
-  return lengthTraits("form", weight, [...unknowns, radius], at(radius) - drawn, (valueOf, slopes) => {
-    const distance = measure(valueOf, slopes);
-    for (let i = 0; i < unknowns.length; i++) slopes[i] = -(slopes[i] ?? 0);
-    slopes[unknowns.length] = 1;
-    return valueOf(radius) - distance;
-  });
 }
 
 /** Gets smaller for a share of what it costs to get larger. */

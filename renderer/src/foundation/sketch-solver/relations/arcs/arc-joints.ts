@@ -7,14 +7,11 @@ import { EXACT } from "../../drawing/outline.ts";
 import { commonEnd } from "../../problem/common-end.ts";
 import type { SolverCircle, SolverLine } from "../../problem/unknowns.ts";
 
-import type { EndsOnDiscs } from "./ends-on-discs.ts";
-
 /** Where an arc meets a line, and isn't asked to run on smoothly. */
 interface Joint {
   /** From the centre to the arc's end there. */
   readonly spoke: SolverLine;
   readonly line: SolverLine;
-  readonly isSquare: boolean;
   /** Neither about smooth nor about square. */
   readonly isOdd: boolean;
 }
@@ -53,7 +50,7 @@ const NO_JOINTS: ArcJoints = {
   isBelt: () => false,
 };
 
-export function arcJoints(drawing: Drawing, { discAt }: EndsOnDiscs): ArcJoints {
+export function arcJoints(drawing: Drawing): ArcJoints {
   const { sketch, geometry, at, lines, shapeOf, placeOf } = drawing;
   if (!sketch.entities.some(({ kind }) => kind === "arc")) return NO_JOINTS;
   const smooth = new Set(
@@ -84,16 +81,12 @@ export function arcJoints(drawing: Drawing, { discAt }: EndsOnDiscs): ArcJoints 
     if (!spoke || isSmooth(end)) return [];
     return (linesAt.get(placeOf(spoke.b)) ?? []).map(({ line }) => {
       const isSquare = Math.abs(cross2(wayOf(line), wayOf(spoke))) < SQUARE;
-      return { spoke, line, isSquare, isOdd: !isSquare && !runsOn(spoke, line) };
+      return { spoke, line, isOdd: !isSquare && !runsOn(spoke, line) };
     });
   };
   const isFree = (end: string): boolean => {
     const point = geometry.point(end);
     return point !== undefined && !isSmooth(end) && !linesAt.has(placeOf(point));
-  };
-  const isBetweenDiscs = ({ a, b }: SolverLine): boolean => {
-    const [from, to] = [discAt(a), discAt(b)];
-    return from !== undefined && to !== undefined && from.radius !== to.radius;
   };
   const isBelt = (line: DrawnLine): boolean => {
     const [first, last] = [line.a, line.b].map((end) => {
@@ -122,8 +115,7 @@ export function arcJoints(drawing: Drawing, { discAt }: EndsOnDiscs): ArcJoints 
       circle !== undefined &&
       isUsedOnce(circle) &&
       ![chord.a, chord.b].every((point) => smooth.has(placeOf(point))) &&
-      (isBetweenDiscs(chord) ||
-        [start, end].some((point) => isSmooth(point) || jointsAt(center, point).some(({ isOdd }) => isOdd)));
+      [start, end].some((point) => isSmooth(point) || jointsAt(center, point).some(({ isOdd }) => isOdd));
     if (isSide) chords.set(id, drawnLine(entity, chord, shapeOf(center), at));
   }
   return { jointsAt, isFree, isSmooth, chords, isBelt };

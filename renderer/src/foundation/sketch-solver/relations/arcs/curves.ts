@@ -5,12 +5,11 @@ import type { Drawing, Shape } from "../../drawing/drawing.ts";
 import { SAME_PLACE } from "../../drawing/outline.ts";
 import { lengthTraits } from "../../least-change/prices.ts";
 import type { Trait } from "../../least-change/trait.ts";
-import { LENGTHS, PLACES, SHARES, TURNS } from "../../least-change/weights.ts";
+import { LENGTHS, PLACES, TURNS } from "../../least-change/weights.ts";
 import { placeTrait, stretchTraits, tiltTrait, turnTraits } from "../trait-kinds.ts";
 
-import { bulbTraits, depthTraits, isAlmostHalf, isDisc, sweepOf, sweepTraits, yielding } from "./arc-bend.ts";
+import { bulbTraits, isAlmostHalf, isDisc, sweepOf, sweepTraits } from "./arc-bend.ts";
 import type { ArcJoints } from "./arc-joints.ts";
-import type { EndsOnDiscs } from "./ends-on-discs.ts";
 
 /** Radians. */
 const SAME_BEND = 0.1;
@@ -22,7 +21,6 @@ const SAME_BEND = 0.1;
 export function curveTraits(
   drawing: Drawing,
   entity: SketchEntity,
-  { discAt }: EndsOnDiscs,
   { jointsAt, isFree, isSmooth, chords }: ArcJoints,
   keepsWalls: boolean,
 ): readonly Trait[] {
@@ -56,27 +54,18 @@ export function curveTraits(
       const isSide = chords.has(entity.id) && !isWhole;
       const isBow = !isWhole && !ends.some(isSmooth);
       const joints = ends.flatMap((id) =>
-        jointsAt(center, id).flatMap(({ spoke: radius, line, isSquare, isOdd }) => {
+        jointsAt(center, id).flatMap(({ spoke: radius, line, isOdd }) => {
           // What ends on a disc meets it at another angle.
           if (isOdd && isWhole) return [];
-          const isFoot = isSquare && isBow && isRoundEnd;
-          const weight = isOdd ? TURNS.oddArcJoint : isFoot ? TURNS.ringFoot : TURNS.arcJoint;
+          const weight = isOdd ? TURNS.oddArcJoint : TURNS.arcJoint;
           const [one, other] = id === start ? [line, radius] : [radius, line];
-          return yielding(tiltTrait("angle", weight, one, other, at), SHARES.cornerAtArc);
+          return tiltTrait("angle", weight, one, other, at);
         }),
       );
-      // Bent sides end where they did on their discs, and other arcs where nothing else ends there.
-      const places = ends.flatMap((id) => {
-        if (!isSide)
-          return isFree(id) ? spoke(keepsWalls ? TURNS.arcEndBeforeCrossing : TURNS.arcEnd, 0, center, id) : [];
-        const point = geometry.point(id);
-        const disc = point && discAt(point);
-        return disc ? turnTraits(TURNS.arcEnd, { a: disc.center, b: point }, at) : [];
-      });
-      const bend =
-        isRoundEnd || !isBow
-          ? sweepTraits(LENGTHS.roundEnd, geometry, entity)
-          : [...sweepTraits(LENGTHS.bow, geometry, entity), ...depthTraits(LENGTHS.bow, geometry, entity, at)];
+      const places = ends.flatMap((id) =>
+        !isSide && isFree(id) ? spoke(keepsWalls ? TURNS.arcEndBeforeCrossing : TURNS.arcEnd, 0, center, id) : [],
+      );
+      const bend = sweepTraits(isRoundEnd || !isBow ? LENGTHS.roundEnd : LENGTHS.bow, geometry, entity);
       return [
         ...joints,
         ...places,
@@ -107,8 +96,8 @@ export function curveTraits(
 }
 
 /**
- * Arcs of one size that bend alike, such as the ends of notches or the lobes of a heart, stay of one size: the more there
- * are of them, the less it is by chance. An offset goes along with its outline instead.
+ * Arcs of one size that bend alike, such as the ends of notches or the lobes of a heart, stay of one size. An offset goes
+ * along with its outline instead.
  */
 export function twinArcTraits(
   { sketch, geometry, at, shapeOf }: Drawing,
@@ -132,7 +121,7 @@ export function twinArcTraits(
         [radius, 1],
         [family[i]?.radius ?? radius, -1],
       ] as const;
-      return placeTrait("alike", PLACES.twins * (family.length - 1), terms, at(radius), at);
+      return placeTrait("alike", PLACES.twins, terms, at(radius), at);
     }),
   );
 }

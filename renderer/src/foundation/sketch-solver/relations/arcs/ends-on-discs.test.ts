@@ -259,13 +259,6 @@ const boss: WrittenSketch = {
   constraints: [...["ab", "cd", "ef", "gh"].map((side) => `horizontal ${side}`), "vertical bc", "vertical fg"],
 };
 
-/** A knob of 40 mm, and a pointer on its rim. */
-const knob: WrittenSketch = {
-  points: { m: [0, 0], a: [-4, reach(20, 4)], tip: [0, 30], b: [4, reach(20, 4)] },
-  curves: { rim: circle("m", 20), left: line("a", "tip"), right: line("tip", "b") },
-  constraints: ["coincident m origin", "pointOnObject a rim", "pointOnObject b rim"],
-};
-
 test.each<[what: string, drawn: WrittenSketch, size: string, moved: Readonly<Record<string, Vec2>>]>([
   [
     "a handle keeps its width when its head gets larger",
@@ -356,16 +349,6 @@ test.each<[what: string, drawn: WrittenSketch, size: string, moved: Readonly<Rec
       d: [reach(24, 6), -6],
       e: [-reach(24, 6), -6],
       h: [-reach(24, 6), 6],
-    },
-  ],
-  [
-    "a pointer goes along with the rim of its knob",
-    knob,
-    "diameter rim = 60",
-    {
-      a: [-4, reach(30, 4)],
-      tip: [0, 30 + reach(30, 4) - reach(20, 4)],
-      b: [4, reach(30, 4)],
     },
   ],
   [

@@ -1,4 +1,4 @@
-import { add2, cross2, dist2, dot2, length2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { cross2, dist2, dot2, length2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import type { ArcEntity } from "#foundation/model/sketch/sketch.ts";
 
@@ -79,7 +79,7 @@ export function endsOnDiscs({ sketch, geometry, at, lines, placeOf }: Drawing): 
   );
   const isHandle = (line: DrawnLine): boolean => {
     const [one, other] = ends.filter((end) => end.line === line && !end.isNotch);
-    if (one && !other) return !isInner(one.disc) && Math.abs(one.distance) < ALONG_RIM * at(one.disc.radius);
+    if (one && !other) return Math.abs(one.distance) < ALONG_RIM * at(one.disc.radius);
     return one !== undefined || (discAt(line.a) ?? discAt(line.b)) !== undefined;
   };
   return { ends, discAt, isHandle };
@@ -102,14 +102,6 @@ export function endsOnDiscs({ sketch, geometry, at, lines, placeOf }: Drawing): 
   function isHelper(id: string | undefined): boolean {
     const curve = geometry.entities.get(id ?? "");
     return curve?.kind !== "point" && curve?.construction === true;
-  }
-
-  /** What a circle in a larger one has at its rim, such as a keyway, stays as deep. */
-  function isInner({ center, radius }: SolverCircle): boolean {
-    return sketch.entities.some((entity) => {
-      const circle = entity.kind === "circle" ? geometry.circle(entity.id) : undefined;
-      return circle?.center === center && at(circle.radius) > at(radius);
-    });
   }
 }
 
@@ -140,10 +132,9 @@ export function endOnDiscTraits({ geometry, at }: Drawing, { ends }: EndsOnDiscs
     const isFlat = twins.length === 0 && own.filter(({ line }) => line === end.line).length > 1;
     const isAlmostTouching = Math.abs(distance) > ALMOST_TOUCHING * radius;
     const growth = isFlat ? distance / radius : isAlmostTouching ? Math.sign(distance) : 0;
-    const across = isFlat || isAlmostTouching ? normal : acrossBoth(end, own);
     const fromCentre = (to: SolverPoint): readonly Term[] => [
-      ...alongTerms(to, across),
-      ...alongTerms(disc.center, across, -1),
+      ...alongTerms(to, normal),
+      ...alongTerms(disc.center, normal, -1),
     ];
     const place = joinTerms([...fromCentre(point), [disc.radius, -growth]]);
     // Its own one, and not that of the handle on the other side.
@@ -157,13 +148,4 @@ export function endOnDiscTraits({ geometry, at }: Drawing, { ends }: EndsOnDiscs
       ...(twin ? [placeTrait("alike", PLACES.symmetry, twin, radius, at)] : []),
     ];
   });
-
-  /** The sides of a pointer lean towards each other: that is measured across the way between them. */
-  function acrossBoth({ point, line, normal }: EndOnDisc, own: readonly EndOnDisc[]): Vec2 {
-    const apart = (other: EndOnDisc): number => dist2(geometry.position(point), geometry.position(other.point));
-    const [next] = own.filter((other) => other.line !== line).toSorted((one, other) => apart(one) - apart(other));
-    if (!next) return normal;
-    const both = dot2(normal, next.normal) < 0 ? sub2(normal, next.normal) : add2(normal, next.normal);
-    return normalize2(both);
-  }
 }

@@ -6,20 +6,6 @@ import { resizedPlaces } from "#test/support/sketch/resized-places.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { arc, circle, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
-/** The section of a foot whose upper side is hollow. */
-const foot: WrittenSketch = {
-  points: { a: [0, 0], b: [60, 0], c: [60, 10], d: [10, 60], e: [0, 60], m: [55, 55] },
-  curves: {
-    ab: line("a", "b"),
-    bc: line("b", "c"),
-    cd: arc("m", "d", "c"),
-    de: line("d", "e"),
-    ea: line("e", "a"),
-  },
-  constraints: ["coincident a origin", "horizontal ab", "vertical bc", "horizontal de", "vertical ea"],
-  dimensions: { top: "distance de = 10" },
-};
-
 /** Two arches of the same thickness as their feet, about two centres. */
 const saddle: WrittenSketch = {
   points: {
@@ -120,14 +106,6 @@ const grip: WrittenSketch = {
   },
   constraints: ["vertical ac", "vertical bd"],
   dimensions: { height: "distance bd = 26" },
-};
-
-/** From its tip a jaw slants down to a belly of radius 31, behind which its handle begins. */
-const jaw: WrittenSketch = {
-  points: { a: [0, 0], b: [0, -18], c: [60, -18], d: [100, -10], e: [140, 0], m: [75.422, 8.892] },
-  curves: { ab: line("a", "b"), bc: line("b", "c"), belly: arc("m", "c", "d"), de: line("d", "e"), ea: line("e", "a") },
-  constraints: ["coincident a origin", "vertical ab", "horizontal bc", "horizontal ea"],
-  dimensions: { handle: "distance bc = 60" },
 };
 
 /** Half a section: the cap is a quarter of a circle, and overhangs its stem a little. */
@@ -306,18 +284,6 @@ test("a round head stays round when it gets a larger radius", async () => {
 
 test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
   [
-    "a hollow side gets no deeper when its ends part",
-    foot,
-    "distance ab = 90",
-    { b: [90, 0], c: [90, 10], m: [80.196, 83.313] },
-  ],
-  [
-    "both arches of a saddle stay as far apart above higher feet",
-    saddle,
-    "distance de = 8",
-    { e: [45, 8], f: [24.819, 8], g: [-24.819, 8], h: [-45, 8] },
-  ],
-  [
     "the outer arch of a saddle gets wider with the inner one",
     saddle,
     "distance b c = 50",
@@ -372,7 +338,6 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     },
   ],
   ["both lobes of a heart get flatter", heart, "radius right = 26", { m: [20, -16.613], n: [-20, -16.613] }],
-  ["a belly stays as round when the jaw before it gets longer", jaw, "distance ea = 170", { e: [170, 0] }],
   [
     "an open ring gets larger about its middle, as thick as it was",
     openRing,
@@ -404,17 +369,6 @@ test.each<[what: string, WrittenSketch, size: string, joint: readonly string[]]>
     },
     "distance bc da = 5.5",
     ["m", "c", "b"],
-  ],
-  [
-    "the top of a bookend",
-    {
-      points: { a: [0, 0], b: [90, 0], c: [90, 40], d: [0, 130], m: [4.4, 44.4] },
-      curves: { ab: line("a", "b"), bc: line("b", "c"), top: arc("m", "c", "d"), da: line("d", "a") },
-      constraints: ["coincident a origin", "horizontal ab", "vertical bc", "vertical da"],
-      dimensions: { height: "distance da = 130", front: "distance bc = 40" },
-    },
-    "distance ab = 120",
-    ["m", "d", "a"],
   ],
   [
     "the base of a cam",
@@ -473,33 +427,6 @@ test("a bent lid gets higher on both sides", async () => {
     [-30, -25],
     [30, -25],
   ]);
-});
-
-/** Two discs of 30 mm, and a waist between them whose arcs end on their rims. */
-const link: WrittenSketch = {
-  points: {
-    m: [0, 0],
-    n: [60, 0],
-    a: [12, 9],
-    b: [48, 9],
-    c: [30, 36],
-    d: [12, -9],
-    e: [48, -9],
-    f: [30, -36],
-  },
-  curves: { head: circle("m", 15), tail: circle("n", 15), top: arc("c", "a", "b"), foot: arc("f", "e", "d") },
-  constraints: ["coincident m origin", ...["a head", "d head", "b tail", "e tail"].map((on) => `pointOnObject ${on}`)],
-  dimensions: { head: "diameter head = 30", tail: "diameter tail = 30" },
-};
-
-test.each([45, 130])("arcs between two discs stay where they end on these, and hollow, %s mm apart", async (apart) => {
-  const dimensions = { ...link.dimensions, apart: `distance m n = ${apart}` };
-  const { sketch } = await sketchSolver.solve({ sketch: writtenSketch({ ...link, dimensions }) });
-  const at = (id: string): Vec2 => pointOf(entityMap(sketch), id) ?? [NaN, NaN];
-  const ends = ["a", "b", "d", "e"].flatMap(at);
-  const expected = [12, 9, apart - 12, 9, 12, -9, apart - 12, -9];
-  expect(ends).toEqual(expected.map((value) => expect.closeTo(value, 1)));
-  expect([at("c")[1] > 9, at("f")[1] < -9]).toEqual([true, true]);
 });
 
 test.each([80, 150])("the holes of a bent band stay within it at a span of %d", async (span) => {
@@ -612,7 +539,7 @@ test("a bow between two arcs stays as thick when its ends are raised", async () 
   expect(h[1] - c[1]).toBeCloseTo(2, 1);
 });
 
-test.each([10, 22])("an arched handle stays as high when its feet get %s wide", async (width) => {
+test("an arched handle stays as high when its feet get wide", async () => {
   const handle: WrittenSketch = {
     points: {
       a: [-50, 0],
@@ -639,7 +566,7 @@ test.each([10, 22])("an arched handle stays as high when its feet get %s wide", 
     constraints: ["horizontal bc", "horizontal fg", ...["ab", "cd", "ef", "gh"].map((id) => `vertical ${id}`)],
     dimensions: { width: "distance b g = 100" },
   };
-  const { n = [0, 0], h = [0, 0] } = await resizedPlaces(handle, `distance bc = ${width}`);
+  const { n = [0, 0], h = [0, 0] } = await resizedPlaces(handle, "distance bc = 22");
   const height = n[1] + dist2(n, h) - h[1];
   expect(height).toBeGreaterThan(28);
   expect(height).toBeLessThan(32);

@@ -29,12 +29,12 @@ const AS_NEAR = 2;
 type Way = readonly (readonly [spot: Spot, share: number])[];
 
 /** Of outlines in one frame: what lies close together stays as it lies, as each goes along with the nearest others. */
-export function neighbourTraits({ drawing, layout, free, goesFar, thickening }: Contents): readonly Trait[] {
+export function neighbourTraits({ drawing, layout, free, goesFar }: Contents): readonly Trait[] {
   const { at, size, near } = drawing;
   const isWindow = windowsOf(drawing, layout);
-  return [...groupBy(free, layout.frameOf)].flatMap(([frame, inside]) => (frame ? keepTogether(frame, inside) : []));
+  return [...groupBy(free, layout.frameOf)].flatMap(([frame, inside]) => (frame ? keepTogether(inside) : []));
 
-  function keepTogether(frame: Outline, inside: readonly Outline[]): readonly Trait[] {
+  function keepTogether(inside: readonly Outline[]): readonly Trait[] {
     const pairs = inside.flatMap((one, i) =>
       inside.slice(0, i).map((other) => ({ one, other, apart: distanceBetween(one, other) })),
     );
@@ -53,8 +53,7 @@ export function neighbourTraits({ drawing, layout, free, goesFar, thickening }: 
         if (terms.length === 0 || terms.length > MOST_TERMS) return [];
         const isWall = isBar(one, other, axis, farthest, near);
         const weight = isWall ? PLACES.bar : PLACES.toNeighbour;
-        const change = isWall ? thickening(frame, gapAlong(one.box, other.box, axis)) : 0;
-        return [placeTrait("gap", weight, terms, Math.max(apart, size * CLOSE_BY), at, change)];
+        return [placeTrait("gap", weight, terms, Math.max(apart, size * CLOSE_BY), at)];
       });
     });
   }

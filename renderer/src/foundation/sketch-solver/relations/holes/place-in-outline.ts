@@ -9,8 +9,6 @@ import {
   evenSides,
   middleOf,
   mirroredSpots,
-  SAME_PLACE,
-  SIDES,
   sidesOf,
   spotTerms,
   WAYS,
@@ -22,7 +20,6 @@ import {
 import { joinTerms } from "../../drawing/terms.ts";
 import { MOST_TERMS, type Trait } from "../../least-change/trait.ts";
 import { PLACES } from "../../least-change/weights.ts";
-import { alikeTraits, reachBetween } from "../alike.ts";
 import { beginnings } from "../outlines/places.ts";
 import { placeTrait } from "../trait-kinds.ts";
 
@@ -50,7 +47,7 @@ export interface Contents {
   readonly free: readonly Outline[];
   /** Those that have their place in a disc. */
   readonly inDiscs: ReadonlySet<Shape>;
-  /** Holes, slots and rows of them: they keep their size rather than their distance from edges. */
+  /** Holes and slots: they keep their size rather than their distance from edges. */
   readonly holesAndSlots: ReadonlySet<Shape>;
   /** The outlines in which they lie, or which they only touch or cross, as wheels do that stick out below a car. */
   readonly bases: ReadonlyMap<Outline, Outline>;
@@ -58,8 +55,6 @@ export interface Contents {
   readonly goesFar: (shape: Shape) => boolean;
   /** Whether two are asked to come nearer or go further apart. */
   readonly areAsked: (one: Shape, other: Shape) => boolean;
-  /** By how much a wall of a tray gets thicker or thinner: where one gets another thickness, so do all that were like it. */
-  readonly thickening: (base: Outline, thickness: number) => number;
 }
 
 /** Nothing where a shape stands alone, or where there is too much of it. */
@@ -70,7 +65,7 @@ export function contentsOf(
   inBands: ReadonlySet<Shape>,
 ): Contents | undefined {
   const { endsOn, moves } = drawing;
-  const { outlines, frameOf, baseOf, straight, round, rows } = layout;
+  const { outlines, frameOf, baseOf, straight, round } = layout;
   const sides = [...straight, ...round];
   const isAlone = outlines.length === 1 && sides.every(({ shape }) => shape === outlines[0]?.shape);
   if (isAlone || sides.length > MOST_WALLS) return undefined;
@@ -86,25 +81,13 @@ export function contentsOf(
       return base ? [[outline, base] as const] : [];
     }),
   );
-  const baseOfShape = new Map([...bases].map(([{ shape }, base]) => [shape, base.shape]));
-  const thickening = ({ shape }: Outline, thickness: number): number => {
-    const isIn = (each: Shape): boolean => each === shape || baseOfShape.get(each) === shape;
-    const wall = drawing.resized.find(
-      ({ shapes, drawn }) => shapes.size > 1 && Math.abs(drawn - thickness) < SAME_PLACE && [...shapes].every(isIn),
-    );
-    return wall ? wall.asked - wall.drawn : 0;
-  };
   return {
     drawing,
     layout,
     free,
     inDiscs,
-    holesAndSlots: new Set([
-      ...rows.keys(),
-      ...round.flatMap(({ shape, sweep }) => (sweep > HALF_TURN ? [shape] : [])),
-    ]),
+    holesAndSlots: new Set(round.flatMap(({ shape, sweep }) => (sweep > HALF_TURN ? [shape] : []))),
     bases,
-    thickening,
     goesFar: (shape) => moves.some(({ isFar, shapes }) => isFar && shapes.has(shape)),
     areAsked: (one, other) => moves.some(({ shapes }) => shapes.has(one) && shapes.has(other)),
   };
@@ -116,7 +99,7 @@ export function contentsOf(
  */
 export function placeInOutlineTraits(contents: Contents): readonly Trait[] {
   const { drawing, layout, bases, goesFar, areAsked } = contents;
-  const { geometry, at, size, near, moves, endsOn } = drawing;
+  const { geometry, at, size, near, endsOn } = drawing;
   const begun = beginnings(drawing);
   // These have no other base than their disc.
   const lugs = layout.outlines.flatMap((outline) =>
@@ -124,17 +107,15 @@ export function placeInOutlineTraits(contents: Contents): readonly Trait[] {
       endsOn.get(outline.shape)?.has(disc.shape) === true ? [[outline, disc] as const] : [],
     ),
   );
-  const all = [...bases, ...holesAtEnds(contents)];
   return [
     ...[...bases].flatMap(keepOnBase),
     ...[...bases, ...lugs].flatMap(keepMirrored),
-    ...[...groupBy(all, ([, base]) => base)].flatMap(([base, own]) => {
+    ...[...groupBy([...bases], ([, base]) => base).values()].flatMap((own) => {
       const inside = own.map(([outline]) => outline);
       return WAYS.flatMap(([axis]) => {
         const rows = levelsOf(inside, (outline) => middleOf(outline, axis), near);
         return [
           ...rows.flatMap((row) => keepLevel(row, axis)),
-          ...rows.flatMap((row) => keepRoom(base, row, axis === 0 ? 1 : 0)),
           // One end of a row may have its place elsewhere.
           ...[0, -1].flatMap((end) =>
             keepSteps(
@@ -160,18 +141,11 @@ export function placeInOutlineTraits(contents: Contents): readonly Trait[] {
       const partner = partnerOf([outline, base], axis);
       const sides = corner ? [corner] : evenSides(base, axis);
       if (corner ? partner === outline : sides.length === 0 && (partner ?? outline) !== outline) return [];
-      const anchors = sides.length > 0 ? sides : stayingCorner(base);
+      const anchors = sides.length > 0 ? sides : base.spots.slice(0, 1);
       const anchor = anchors.flatMap((spot) => spotTerms(spot, along, -1 / anchors.length));
       const width = corner ? Math.max(widthOf(outline, axis), near) : widthOf(base, axis);
       return placeTrait("point", PLACES.symmetry, [...alongTerms(first, along), ...anchor], width, at);
     });
-  }
-
-  /** Where it was begun; of one within another outline, the corner nearest to where that was. */
-  function stayingCorner(base: Outline): readonly Spot[] {
-    const around = layout.frameOf(base);
-    const [corner] = around ? stayingCorner(around) : [];
-    return corner ? nearestSpot(base, corner.place) : base.spots.slice(0, 1);
   }
 
   function keepMirrored([outline, base]: readonly [Outline, Outline]): readonly Trait[] {
@@ -211,21 +185,6 @@ export function placeInOutlineTraits(contents: Contents): readonly Trait[] {
     });
   }
 
-  /** Only where there is as much of it beside the sides of their base. */
-  function keepRoom(base: Outline, row: readonly Outline[], axis: Axis): readonly Trait[] {
-    if (row.length < 2 || moves.some(({ shapes }) => row.some(({ shape }) => shapes.has(shape)))) return [];
-    const [low, high] = sidesOf(base, axis);
-    const inOrder = row.toSorted((one, other) => middleOf(one, axis) - middleOf(other, axis));
-    const ends = [low, ...inOrder.flatMap((outline) => sidesOf(outline, axis)), high];
-    const rooms = ends.flatMap((to, i) => {
-      const from = i % 2 === 1 ? ends[i - 1] : undefined;
-      return from && to ? [reachBetween(from, to, axis)] : [];
-    });
-    const [first, ...others] = rooms;
-    if (!first || others.some(({ length }) => Math.abs(length - first.length) > near)) return [];
-    return others.flatMap((room) => alikeTraits("alignment", PLACES.evenSteps, [room, first], widthOf(base, axis), at));
-  }
-
   /** Sides go on adding up to as much, where the middles add up to nothing. */
   function keepBalance(sides: readonly Sides[], axis: Axis, weight: number, most = near): readonly Trait[] {
     const sum = sides.reduce((total, { outline, low, high }) => total + middleOf(outline, axis) * (low + high), 0);
@@ -247,20 +206,3 @@ const outerSide = (outline: Outline, base: Outline, axis: Axis): Sides =>
 
 const nearestSpot = ({ spots }: Outline, place: Vec2): readonly Spot[] =>
   spots.toSorted((one, other) => dist2(one.place, place) - dist2(other.place, place)).slice(0, 1);
-
-/** Those in the round ends of arms: they belong to these, but also to the row that leads there. */
-function holesAtEnds({ drawing, layout }: Contents): readonly (readonly [Outline, Outline])[] {
-  const { geometry, at } = drawing;
-  return layout.round.flatMap((wall) => {
-    const { shape, center, radius, isCircle } = wall;
-    const base = layout.allBases.find((each) => each.shape === shape);
-    if (!base || !isCircle || !layout.isHole(wall)) return [];
-    const [x, y] = geometry.position(center);
-    const reach = at(radius);
-    const spots = SIDES.map((out): Spot => {
-      const place: Vec2 = [x + reach * out[0], y + reach * out[1]];
-      return { point: center, radius, isCircle, out, place };
-    });
-    return [[{ shape, spots, box: [x - reach, y - reach, x + reach, y + reach], curves: [] }, base]];
-  });
-}

@@ -113,26 +113,6 @@ const bellCrank = together(
   },
 );
 
-/** With a hole in both round ends and between them. */
-const strap: WrittenSketch = {
-  points: { a: [0, -6], b: [60, -6], c: [60, 6], d: [0, 6], l: [0, 0], p: [20, 0], q: [40, 0], r: [60, 0] },
-  curves: {
-    ab: line("a", "b"),
-    bc: arc("r", "b", "c"),
-    cd: line("c", "d"),
-    da: arc("l", "d", "a"),
-    first: circle("l", 2),
-    second: circle("p", 2),
-    third: circle("q", 2),
-    last: circle("r", 2),
-  },
-  constraints: [
-    "horizontal ab",
-    "horizontal cd",
-    ...["ab bc", "cd bc", "cd da", "ab da"].map((joint) => `tangent ${joint}`),
-  ],
-};
-
 const pawl: WrittenSketch = {
   points: { a: [0, -8], b: [45, -8], c: [60, -20], d: [64, -8], e: [48, 8], f: [0, 8], l: [0, 0], p: [35, 0] },
   curves: {
@@ -229,35 +209,6 @@ const drills: WrittenSketch = {
 };
 
 const mount: WrittenSketch = { ...screws, dimensions: { apart: "distance p q = 50", above: "distance q r = 60" } };
-
-/** A strip with round ends, and an eye at one of them. */
-const strip: WrittenSketch = {
-  points: {
-    m: [-20, 0],
-    n: [30, 0],
-    a: [-20, -12],
-    b: [30, -12],
-    c: [30, 12],
-    d: [-20, 12],
-    e: [-26, -5],
-    f: [-16, -5],
-    g: [-16, 5],
-    h: [-26, 5],
-  },
-  curves: {
-    ab: line("a", "b"),
-    bc: arc("n", "b", "c"),
-    cd: line("c", "d"),
-    da: arc("m", "d", "a"),
-    ef: line("e", "f"),
-    fg: line("f", "g"),
-    gh: line("g", "h"),
-    he: line("h", "e"),
-  },
-  constraints: ["ab", "cd", "ef", "gh"]
-    .map((side) => `horizontal ${side}`)
-    .concat("vertical fg", "vertical he", "tangent ab bc", "tangent cd bc", "tangent cd da", "tangent ab da"),
-};
 
 /** A triangle, and one by offset in it. */
 const hanger = together(
@@ -405,13 +356,6 @@ const lid: Readonly<Record<string, Vec2>> = {
   p: [-55, 10],
 };
 const boxWithLid = together(outline(duct), outline(lid));
-
-/** Its inner wall begins at the lower right. */
-const boxWithHole = together(
-  rectangle("abcd", [0, 0], [90, 50]),
-  outline({ e: [88, 2], f: [88, 48], g: [2, 48], h: [2, 2] }),
-  { points: { p: [30, 15] }, curves: { hole: circle("p", 2) }, constraints: ["coincident a origin"] },
-);
 
 const nameTag = together(rectangle("abcd", [0, 0], [80, 40]), {
   points: { p: [24, 16] },
@@ -586,21 +530,6 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     { r: [45, -8], s: [-45, -8], t: [-45, -3], u: [45, -3] },
   ],
   [
-    "all walls of a tray get as thin as one of them",
-    plate(100, 90, tray),
-    "distance da sp = 3",
-    {
-      p: [-47, -42],
-      q: [47, -42],
-      r: [47, -3],
-      s: [-47, -3],
-      t: [-47, 0],
-      u: [47, 0],
-      v: [47, 42],
-      w: [-47, 42],
-    },
-  ],
-  [
     "a keyhole stays whole in a plate that gets higher",
     plate(80, 40, keyhole),
     "distance bc = 70",
@@ -648,12 +577,6 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     { b: [85, -10], c: [85, 10], q: [75, 0] },
   ],
   [
-    "an even row of holes that ends in the round end of a strip stays even",
-    strap,
-    "distance l r = 90",
-    { b: [90, -6], c: [90, 6], p: [30, 0], q: [60, 0], r: [90, 0] },
-  ],
-  [
     "screws about an opening keep their square",
     plate(150, 120, fan),
     "distance p q = 120",
@@ -674,12 +597,6 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
       ...Object.entries(duct).map(([name, [x, y]]) => [name, [x, y + 9 * Math.sign(y)]]),
       ...Object.entries(lid).map(([name, [x, y]]) => [name, [x, y + 9]]),
     ]),
-  ],
-  [
-    "a hole stays in a box that gets wider, wherever the inner wall begins",
-    boxWithHole,
-    "distance ab = 130",
-    { b: [130, 0], c: [130, 50], e: [128, 2], f: [128, 48] },
   ],
   [
     "a text stays in the middle of a name tag that gets as low as it is",
@@ -747,16 +664,6 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     { e: [-5, 30], f: [5, 30], g: [5, 40], h: [-5, 40] },
   ],
   [
-    "a bar reaches as far as before over two discs that go apart",
-    together(rectangle("abcd", [0, -10], [80, 10]), {
-      points: { m: [0, 0], n: [80, 0] },
-      curves: { one: circle("m", 15), other: circle("n", 15) },
-      constraints: ["coincident m origin"],
-    }),
-    "distance m n = 120",
-    { b: [120, -10], c: [120, 10], n: [120, 0] },
-  ],
-  [
     "a box gets wider with its lid",
     boxWithLid,
     "distance ij = 130",
@@ -764,13 +671,6 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
   ],
 ])("%s", async (_what, drawn, size, moved) => {
   expect(await resizedPlaces(drawn, size)).toEqual({ ...drawn.points, ...moved });
-});
-
-test("an eye stays within a strip that gets as narrow as it is", async () => {
-  const { c, e, g } = await resizedPlaces(strip, "distance b c = 10");
-  expect(c?.[1]).toBe(5);
-  expect(g?.[1]).toBeLessThan(4.5);
-  expect(e?.[1]).toBeGreaterThan(-4.5);
 });
 
 test("the nose of a pawl goes along with a hole that would come near its slanting side", async () => {

@@ -1,4 +1,4 @@
-import { cross2, dot2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { cross2, dot2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
 import { rememberLast } from "#foundation/basics/values/remember-last.ts";
 
 import { isStraight, type Shape } from "../../drawing/drawing.ts";
@@ -22,20 +22,14 @@ export const CLOSE_BY = 0.02;
 /** The share of its width up to which what is left on both sides of a window together are thin walls. */
 const THIN = 0.5;
 
-/** How thick the wall is that an outline leaves of another on one side. */
-function wallBetween({ box }: Outline, { box: around }: Outline, [x, y]: Vec2): number {
-  const side = x < 0 ? 0 : y < 0 ? 1 : x > 0 ? 2 : 3;
-  return Math.abs(box[side] - around[side]);
-}
-
 /**
  * How far it is from each shape to what stands around it. What lies in a frame stays in there: midway between its sides, or
  * near the one that it was drawn at.
  */
 export function roomTraits(contents: Contents): readonly Trait[] {
-  const { drawing, layout, free, inDiscs, holesAndSlots, bases, goesFar, areAsked, thickening } = contents;
+  const { drawing, layout, free, inDiscs, holesAndSlots, bases, goesFar, areAsked } = contents;
   const { geometry, at, size, near } = drawing;
-  const { outlines, frameOf, areEntangled, straight, round } = layout;
+  const { outlines, frameOf, straight, round } = layout;
   const circles = new Set(round.flatMap(({ shape, isCircle }) => (isCircle ? [shape] : [])));
   const slants = new Set(
     straight.flatMap((side) => (isStraight(side, at) ? [] : [side.a, side.b].map(drawing.placeOf))),
@@ -57,67 +51,39 @@ export function roomTraits(contents: Contents): readonly Trait[] {
     const base = inDiscs.has(shape) ? frameOf(outline) : bases.get(outline);
     const sights = sightsFrom(outline, base);
     const ownFirmness = areAsked(shape, shape) ? SHARES.sent : 1;
-    const [right, left, up, down] = sights.map(([nearest]) => nearest);
     const areThin = WAYS.map(([axis]) => {
-      const both = sights.slice(2 * axis, 2 * axis + 2).map(([nearest]) => nearest?.distance ?? Infinity);
+      const both = sights.slice(2 * axis, 2 * axis + 2).map((sight) => sight?.distance ?? Infinity);
       return !holesAndSlots.has(shape) && Math.min(...both) + Math.max(...both) < THIN * widthOf(outline, axis);
     });
-    const walls = base ? SIDES.map((out) => wallBetween(outline, base, out)) : [];
-    // All that it leaves of its tray is one wall, as thick everywhere.
-    const isCompartment =
-      !holesAndSlots.has(shape) &&
-      new Set(sights.flatMap(([nearest], i) => (nearest?.shape === base?.shape ? [walls[i]?.toFixed(2)] : []))).size ===
-        1;
-    // Another corner may come to lie under a wall that is further away, as beside the round end of a slot.
-    const distances = sights.flatMap((met, side) =>
-      met.flatMap((sight, i) => {
-        const traits =
-          i > 0 && sight.distance < (met[0]?.distance ?? 0) + near
-            ? []
-            : keepDistance(
-                outline,
-                sight,
-                base,
-                (areThin[Math.floor(side / 2)] ? SHARES.thinWall : 1) * ownFirmness,
-                base && isCompartment && sight.shape === base.shape ? thickening(base, walls[side] ?? 0) : 0,
-              );
-        return i > 0 ? traits.filter(({ kind }) => kind === "least length") : traits;
-      }),
+    const distances = sights.flatMap((sight, side) =>
+      sight
+        ? keepDistance(outline, sight, base, (areThin[Math.floor(side / 2)] ? SHARES.thinWall : 1) * ownFirmness)
+        : [],
     );
+    const [right, left, up, down] = sights;
     return base
       ? [...distances, ...keepMidway(shape, base, left, right), ...keepMidway(shape, base, down, up)]
       : distances;
   }
 
-  /** To each side from its outermost places there, the nearest first. */
-  function sightsFrom(outline: Outline, base: Outline | undefined): readonly (readonly Sight[])[] {
+  /** The nearest to each side, from its outermost places there. */
+  function sightsFrom(outline: Outline, base: Outline | undefined): readonly (Sight | undefined)[] {
     const { shape, spots } = outline;
-    const tangled = new Set(outlines.filter((other) => other !== base && areEntangled(outline, other)));
-    // With what lies in them.
-    const hidden = new Set(
-      outlines.flatMap((other) => {
-        const around = frameOf(other);
-        return tangled.has(other) || (around && tangled.has(around)) ? [other.shape] : [];
-      }),
-    );
-    const seen = seenSides(
-      layout,
-      (other) => other !== shape && !hidden.has(other) && (base !== undefined || !circles.has(other)),
-    );
+    const seen = seenSides(layout, (other) => other !== shape && (base !== undefined || !circles.has(other)));
     return SIDES.map((ahead) => {
       const farthest = Math.max(...spots.map(({ place }) => dot2(place, ahead)));
       const outermost = spots.filter(({ place }) => dot2(place, ahead) > farthest - near);
       const met = outermost.flatMap(
         (spot) => nearestSide(seen, at, spot, ahead, spot.isCircle === true || base !== undefined) ?? [],
       );
-      return met.toSorted((one, other) => one.distance - other.distance);
+      return met.toSorted((one, other) => one.distance - other.distance)[0];
     });
   }
 
   /** On its narrowest side, but no more than so many times its own width. */
   function roomAbout(outline: Outline, base: Outline): number {
-    const toBase = sightsFrom(outline, base).flatMap((met) => met.filter(({ shape }) => shape === base.shape));
-    return Math.min(MOST_ROOM * widthOf(outline, 0), ...toBase.map(({ distance }) => distance));
+    const toBase = sightsFrom(outline, base).flatMap((sight) => (sight?.shape === base.shape ? sight.distance : []));
+    return Math.min(MOST_ROOM * widthOf(outline, 0), ...toBase);
   }
 
   /** Shares of a distance that are to be left in a frame, and their prices. */
@@ -137,13 +103,7 @@ export function roomTraits(contents: Contents): readonly Trait[] {
     ];
   }
 
-  function keepDistance(
-    outline: Outline,
-    sight: Sight,
-    base: Outline | undefined,
-    firmness: number,
-    change: number,
-  ): readonly Trait[] {
+  function keepDistance(outline: Outline, sight: Sight, base: Outline | undefined, firmness: number): readonly Trait[] {
     const { shape, distance, sizes } = sight;
     if (goesFar(outline.shape) || goesFar(shape)) return [];
     const weight = !base ? PLACES.toOutline : shape === base.shape ? PLACES.toBase : PLACES.pastNeighbour;
@@ -153,7 +113,6 @@ export function roomTraits(contents: Contents): readonly Trait[] {
       felt(sight.terms),
       shape === base?.shape ? Math.max(distance, size * CLOSE_BY) : distance,
       at,
-      change,
     );
 
     // A hole that gets wider only moves where hardly any room is left.

@@ -28,11 +28,8 @@ test.each([
 const stopper = outline({ a: [0, 0], b: [12, 0], c: [12, 20], d: [18, 20], e: [18, 26], f: [0, 26] });
 const held = { constraints: ["coincident a origin"] };
 
-test.each([
-  ["closed along the upright axis", together(stopper, held)],
-  ["on a dashed line", together(stopper, held, axis)],
-])("the collar of a stopper goes along with its side: %s", async (_, drawn) => {
-  const { c, d, e } = await resizedPlaces(drawn, "distance ab = 17");
+test("the collar of a stopper goes along with its side", async () => {
+  const { c, d, e } = await resizedPlaces(together(stopper, held, axis), "distance ab = 17");
   expect([c, d, e]).toEqual([
     [17, 20],
     [23, 20],

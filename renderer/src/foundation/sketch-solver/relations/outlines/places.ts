@@ -5,7 +5,6 @@ import type { Layout } from "../../drawing/layout.ts";
 import { sizeOf } from "../../drawing/outline.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { PLACES } from "../../least-change/weights.ts";
-import { isMoreThanHalf } from "../arcs/arc-bend.ts";
 import type { EndsOnDiscs } from "../arcs/ends-on-discs.ts";
 import { placeTrait } from "../trait-kinds.ts";
 
@@ -41,11 +40,6 @@ export function placeTraits(
 export function beginnings({ sketch, geometry, points, shapeOf, endsOn }: Drawing): ReadonlyMap<Shape, string> {
   const begun = new Map<Shape, string>();
   for (const { id, shape } of points) if (!endsOn.has(shape) && !begun.has(shape)) begun.set(shape, id);
-  for (const entity of sketch.entities) {
-    if (entity.kind !== "arc" || !isMoreThanHalf(geometry, entity)) continue;
-    const { center, start, end } = entity;
-    if ([start, end].includes(begun.get(shapeOf(center)) ?? "")) begun.set(shapeOf(center), center);
-  }
   for (const { kind, refs } of sketch.constraints) {
     const [first = "", second = "", third] = refs;
     const middle = kind === "midpoint" ? first : kind === "symmetric" && geometry.point(third) ? third : undefined;

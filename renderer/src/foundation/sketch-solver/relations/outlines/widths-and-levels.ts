@@ -32,7 +32,6 @@ export function widthAndLevelTraits(
     for (const axis of AXES) if (Math.abs(at(b[axis]) - at(a[axis])) < SAME_PLACE) flush.add(a[axis]).add(b[axis]);
   const isZero = (place: Unknown): boolean => Math.abs(at(place)) < SAME_PLACE;
   const endCount = endsAt(drawing);
-  const isOpen = openEnds(drawing, endCount);
   // Where a spline rises between its ends, that says nothing about the sides that carry it.
   const bent = new Set(
     sketch.entities.flatMap((entity) =>
@@ -42,7 +41,7 @@ export function widthAndLevelTraits(
   for (const { a, b, isStraight } of lines) for (const end of isStraight ? [a, b] : []) bent.delete(end);
   return [...cornersOf(drawing, endCount)].flatMap(([shape, own]) => {
     const isSquared = squared.has(shape);
-    const isOutline = isSquared && own.length > 2 && !own.some(isOpen);
+    const isOutline = isSquared && own.length > 2;
     // Nor does the far end of an axis that begins at a corner.
     const firm = own.filter((point) => isOutline && !discAt(point) && !bent.has(point) && endCount(point) > 1);
     return axes.flatMap((axis) => {
@@ -51,7 +50,7 @@ export function widthAndLevelTraits(
       const section = sectionAxes.get(shape);
       // Half a section is measured from its axis.
       const isMeasured = section && Math.abs(at(section.b[axis]) - at(section.a[axis])) < SAME_PLACE;
-      const extent = isMeasured ? [] : keepExtent(inOrder(firm), axis === "x");
+      const extent = isMeasured ? [] : keepExtent(inOrder(firm));
       // Sides that face each other lie in one line by chance, as those of a spanner's mouth do with its handle.
       const alike = groupBy(own, (point) => facings[axis].get(placeOf(point)));
       const places = inOrder(own);
@@ -63,13 +62,11 @@ export function widthAndLevelTraits(
     });
   });
 
-  function keepExtent(places: readonly Unknown[], isWidth: boolean): readonly Trait[] {
+  function keepExtent(places: readonly Unknown[]): readonly Trait[] {
     const [low = 0, high = 0] = [places[0], places.at(-1)];
     const extent = at(high) - at(low);
     if (places.length === 0 || extent <= FLAT * size) return [];
-    const isPerhapsHalf = isWidth && [places.slice(0, 2), places.slice(-2)].some((both) => both.every(isZero));
-    const weight = isPerhapsHalf ? LENGTHS.perhapsHalf : LENGTHS.outline;
-    return extentTraits(weight, [low, high], at);
+    return extentTraits(LENGTHS.outline, [low, high], at);
   }
 
   function levelTraits(places: readonly Unknown[], scale: number, staysOnAxis: boolean): readonly Trait[] {
@@ -103,7 +100,8 @@ function cornersOf(
 }
 
 /** Tells the ends of outlines that aren't closed. Those of axes are none. */
-export function openEnds(drawing: Drawing, endCount = endsAt(drawing)): (point: SolverPoint) => boolean {
+export function openEnds(drawing: Drawing): (point: SolverPoint) => boolean {
+  const endCount = endsAt(drawing);
   const { lines, placeOf } = drawing;
   const dashed = new Set(lines.flatMap(({ a, b, isHelper }) => (isHelper ? [placeOf(a), placeOf(b)] : [])));
   return (point) => endCount(point) === 1 && !dashed.has(placeOf(point));

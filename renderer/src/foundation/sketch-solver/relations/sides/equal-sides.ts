@@ -1,4 +1,4 @@
-import { cross2, dist2, length2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { dist2, length2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupAlike } from "#foundation/basics/values/group-alike.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
@@ -36,16 +36,8 @@ export function equalSideTraits(drawing: Drawing, facings: Facings): readonly Tr
     return side.isHelper ? [] : both;
   });
   const corners = groupBy(ends, ({ place }) => place);
-  // Where an axis or a corner that was set on it parts a side, neither half is one.
-  const halves = new Set(
-    ends.flatMap(({ side, way, place }) =>
-      corners.get(place)?.some((other) => other.side !== side && Math.abs(cross2(way, other.way)) < near * length2(way))
-        ? [side]
-        : [],
-    ),
-  );
   const legs = ends.flatMap(({ side, way, place }): readonly Leg[] => {
-    if (halves.has(side) || !canStretch(side, drawing)) return [];
+    if (!canStretch(side, drawing)) return [];
     const next = corners.get(place)?.find((other) => other.side !== side)?.way;
     // Fins on the left are like those on the right: a level or upright side is turned so that it faces the same way.
     const facesBack = (axis: "x" | "y", width: number): boolean =>

@@ -1,12 +1,9 @@
-import { type Vec2, dot2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
-import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
-
-import { canStretch, isStraight, type Drawing, type DrawnLine } from "../../drawing/drawing.ts";
+import { canStretch, isStraight, type Drawing } from "../../drawing/drawing.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, SHARES, TURNS } from "../../least-change/weights.ts";
 import type { ArcJoints } from "../arcs/arc-joints.ts";
 import { type EndsOnDiscs, reachTraits } from "../arcs/ends-on-discs.ts";
-import { stretchTraits, tiltTrait, turnTraits } from "../trait-kinds.ts";
+import { stretchTraits, turnTraits } from "../trait-kinds.ts";
 
 /** Directions and lengths. */
 export function lineTraits(
@@ -50,21 +47,3 @@ export const measuredTraits = ({ sketch, geometry, at }: Drawing): readonly Trai
     const way = kind === "distance" ? geometry.lineBetween(a, b) : undefined;
     return way ? turnTraits(isStraight(way, at) ? TURNS.levelSize : TURNS.side, way, at) : [];
   });
-
-/** The cosine of the angle between the sides. */
-const DRAWN_SQUARE = 1e-3;
-
-/** Ends of slanting arms that stand square on their sides go on doing so, also when the arm turns. */
-export function squareCornerTraits({ geometry, at, lines, placeOf }: Drawing): readonly Trait[] {
-  const slanting = lines.filter((line) => !line.isHelper && !line.isStraight);
-  const wayOf = ({ a, b }: DrawnLine): Vec2 => normalize2(sub2(geometry.position(b), geometry.position(a)));
-  const corners = groupBy(
-    slanting.flatMap((line) => [line.a, line.b].map((end) => ({ line, place: placeOf(end) }))),
-    ({ place }) => place,
-  );
-  return [...corners.values()].flatMap(([one, other]) =>
-    one && other && Math.abs(dot2(wayOf(one.line), wayOf(other.line))) < DRAWN_SQUARE
-      ? [tiltTrait("angle", TURNS.squareCorner, one.line, other.line, at)]
-      : [],
-  );
-}

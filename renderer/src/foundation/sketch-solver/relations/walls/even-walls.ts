@@ -10,7 +10,6 @@ import { PLACES, TURNS } from "../../least-change/weights.ts";
 import type { ValueOf } from "../../problem/equations.ts";
 import { PointGroups } from "../../problem/point-groups.ts";
 import type { SolverLine, SolverPoint } from "../../problem/unknowns.ts";
-import { areLike } from "../holes/windows.ts";
 import { lineDistance, tiltTrait } from "../trait-kinds.ts";
 
 /** Fewer are equally thick by chance, unless one outline runs all along another. */
@@ -112,10 +111,6 @@ export function bandsOf(drawing: Drawing, { outlines, frameOf, straight, round }
       .flatMap((other) => (doOverlap(outline.box, other.box) ? bandsBetween(outline, other) : [])),
   );
 
-  function areTwins(one: Outline, next: Outline): boolean {
-    return one !== next && frameOf(one) !== undefined && frameOf(one) === frameOf(next) && areLike(one, next);
-  }
-
   function bandsBetween(outline: Outline, other: Outline): readonly Band[] {
     const both = [outline, other];
     const shapes = [outline.shape, other.shape] as const;
@@ -127,9 +122,6 @@ export function bandsOf(drawing: Drawing, { outlines, frameOf, straight, round }
     return runsOf(all).flatMap((walls) => {
       const isWhole = outline !== other && walls.length > 1 && walls.length >= Math.min(...both.map(countOf));
       if (!isWhole && walls.length < FEWEST_WALLS) return [];
-      // Pockets that are alike are spread evenly instead, whatever room is left beside them.
-      if (!isWhole && outline !== other && both.some((each) => outlines.some((next) => areTwins(each, next))))
-        return [];
       const thickness = walls[0]?.thickness ?? 0;
       const isSheet = isWhole || (outline === other && thickness < SHEET * narrowest(outline));
       const inner = isWhole ? both.find((each) => frameOf(each) !== undefined)?.shape : undefined;

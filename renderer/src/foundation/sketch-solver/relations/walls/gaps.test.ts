@@ -64,56 +64,6 @@ test("the waist of a winder keeps half of its height when that gets lower", asyn
   expect((places["e"]?.[1] ?? 0) - (places["d"]?.[1] ?? 0)).toBeGreaterThanOrEqual(10);
 });
 
-test("a fish's tail gets wider or narrower beyond its neck", async () => {
-  const fish: WrittenSketch = {
-    points: {
-      nose: [0, 0],
-      a: [62, 5],
-      b: [80, 16],
-      c: [80, -16],
-      d: [62, -5],
-      low: [32.88, -20.75],
-      high: [32.88, 20.75],
-    },
-    curves: {
-      back: arc("low", "a", "nose"),
-      upper: line("a", "b"),
-      tail: line("b", "c"),
-      lower: line("c", "d"),
-      belly: arc("high", "nose", "d"),
-    },
-    constraints: ["coincident nose origin", "vertical tail"],
-  };
-  const wider = await resizedPlaces(fish, "distance tail = 44");
-  const narrower = await resizedPlaces(fish, "distance tail = 20");
-  expect([wider["a"]?.[1], narrower["a"]?.[1]]).toEqual([expect.closeTo(5, 0), expect.closeTo(5, 0)]);
-});
-
-test("a fish whose tail stands square on its belly keeps its neck when it gets longer", async () => {
-  const fish: WrittenSketch = {
-    points: {
-      nose: [0, 30],
-      a: [70, 35],
-      b: [95, 50],
-      c: [85, 30],
-      d: [95, 10],
-      e: [70, 25],
-      low: [36.2, 16.4],
-      high: [36.2, 43.6],
-    },
-    curves: {
-      back: arc("low", "a", "nose"),
-      upper: line("a", "b"),
-      fin: line("b", "c"),
-      otherFin: line("c", "d"),
-      lower: line("d", "e"),
-      belly: arc("high", "nose", "e"),
-    },
-  };
-  const { a = [0, 0], e = [0, 0] } = await resizedPlaces(fish, "distance nose b = 120");
-  expect(a[1] - e[1]).toBeGreaterThan(7);
-});
-
 const rib: WrittenSketch = {
   points: { corner: [0, 0], foot: [80, 0], head: [0, 60], low: [62, 0], high: [0, 50] },
   curves: { floor: line("corner", "foot"), wall: line("corner", "head"), rib: line("low", "high") },

@@ -1,12 +1,9 @@
 import { dot2, length2, normalize2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
-import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
-import { directionFromEnd } from "#foundation/sketch-edit/direction-from-end.ts";
 
 import { canStretch, type Drawing, type DrawnLine, type Shape } from "../../drawing/drawing.ts";
 import type { Layout, RoundSide } from "../../drawing/layout.ts";
 import { nearestSide } from "../../drawing/nearest-side.ts";
-import { SIDES } from "../../drawing/outline.ts";
 import { MOST_LINES, withSpan } from "../../drawing/side-by-side.ts";
 import { sumOf } from "../../drawing/terms.ts";
 import { lengthTraits } from "../../least-change/prices.ts";
@@ -18,16 +15,8 @@ import type { ArcJoints } from "../arcs/arc-joints.ts";
 import type { EndsOnDiscs } from "../arcs/ends-on-discs.ts";
 import { distanceTraits } from "../trait-kinds.ts";
 
-/** A corner, and where it points. */
-interface Tip {
-  readonly shape: Shape;
-  readonly from: SolverPoint;
-  readonly ahead: Vec2;
-}
-
 /**
- * Thicknesses and openings of a shape: how far it is from the end of a line, straight on, to the next one, and from a corner
- * that points at another, as in the waist of a bow tie. One that points at a side only mustn't get there.
+ * Thicknesses and openings of a shape: how far it is from the end of a line, straight on, to the next one.
  */
 export function gapTraits(
   drawing: Drawing,
@@ -49,21 +38,19 @@ export function gapTraits(
       const way = normalize2(sub2(geometry.position(b), geometry.position(a)));
       return keepGap(b, way, shape).concat(keepGap(a, scale2(way, -1), shape));
     }),
-    ...tipsOf(drawing).flatMap(({ shape, from, ahead }) => keepGap(from, ahead, shape, true)),
     ...keepOnSides(drawing, drawn),
   ];
 
-  function keepGap(from: SolverPoint, ahead: Vec2, shape: Shape, isTip = false): readonly Trait[] {
+  function keepGap(from: SolverPoint, ahead: Vec2, shape: Shape): readonly Trait[] {
     const spot = { point: from, out: [0, 0], place: geometry.position(from) } as const;
     const seen = { straight: sides.get(shape) ?? [], round: corners.get(shape) ?? [], isHole: () => false };
     const sight = nearestSide(seen, at, spot, ahead);
     if (!sight) return [];
-    const { terms, distance, isCorner } = sight;
+    const { terms, distance } = sight;
     const unknowns = terms.map(([unknown]) => unknown);
-    const traits = lengthTraits("gap", discAt(from) ? LENGTHS.opening : gap, unknowns, distance, (valueOf, slopes) =>
+    return lengthTraits("gap", discAt(from) ? LENGTHS.opening : gap, unknowns, distance, (valueOf, slopes) =>
       sumOf(terms, valueOf, slopes),
     );
-    return isTip && !isCorner ? traits.filter(({ kind }) => kind === "least length") : traits;
   }
 }
 
@@ -77,26 +64,6 @@ function roundCorners({ sketch, geometry }: Drawing, { round }: Layout, { isSmoo
     ),
   );
   return round.filter(({ radius }) => radii.has(radius));
-}
-
-function tipsOf({ sketch, geometry, lines, shapeOf }: Drawing): readonly Tip[] {
-  const straight = new Set(lines.flatMap(({ id, isStraight }) => (isStraight ? [id] : [])));
-  if (sketch.entities.every(({ id, kind }) => kind === "point" || straight.has(id))) return [];
-  const ends = sketch.entities.flatMap((entity) =>
-    entity.kind === "point" || entity.construction === true
-      ? []
-      : [...new Set(entityEndpoints(entity))].flatMap((end) => {
-          const from = geometry.point(end);
-          return from ? [{ from, end, id: entity.id }] : [];
-        }),
-  );
-  return [...groupBy(ends, ({ from }) => from)].flatMap(([from, both]) => {
-    // Between a level and an upright side it points at none.
-    if (both.length !== 2 || both.every(({ id }) => straight.has(id))) return [];
-    const ways = both.map(({ id, end }) => directionFromEnd(geometry.entities, id, end));
-    const isAway = (ahead: Vec2): boolean => ways.every((way) => way !== undefined && dot2(way, ahead) < -1e-6);
-    return SIDES.filter(isAway).map((ahead) => ({ shape: shapeOf(both[0]?.end ?? ""), from, ahead }));
-  });
 }
 
 /** What ends on a side, as a rib does, stays between the two ends of that. */

@@ -50,10 +50,8 @@ export function leaningWalls(
 
   function wallBetween(short: DrawnLine, long: DrawnLine): LeaningWall {
     const { unknowns, drawn, measure } = lineDistance([short.a, short.b], long, at);
-    // An opening goes along with its frame rather than keep its size.
-    const weight = short.shape === long.shape ? LENGTHS.leaningWall : LENGTHS.leaningFrame;
     const traits = [
-      ...lengthTraits("gap", weight, unknowns, drawn, measure),
+      ...lengthTraits("gap", LENGTHS.leaningWall, unknowns, drawn, measure),
       tiltTrait("form", TURNS.leaningWall, short, long, at),
     ];
     return { sides: [short, long], traits };

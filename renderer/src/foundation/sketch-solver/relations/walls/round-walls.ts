@@ -10,16 +10,12 @@ import { leastTrait, SHORT } from "../../least-change/prices.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { PLACES, ROOM } from "../../least-change/weights.ts";
 import type { Unknown } from "../../problem/unknowns.ts";
-import { MORE_THAN_HALF } from "../arcs/arc-bend.ts";
-import type { ArcJoints } from "../arcs/arc-joints.ts";
 import { placeTrait } from "../trait-kinds.ts";
 
 /** Up to that share of an arc's width, what is beyond it is a floor... */
 const FLOOR = 0.6;
 /** ...and up to that one, what lies between two arcs is a waist or a bow. */
 const WAIST = 0.7;
-/** Up to that share of its radius, what is left of a disc round a hole is a rim. */
-const RIM = 0.2;
 /** The share of its width that a ring keeps while others can give way. */
 const RING_LEFT = 0.5;
 
@@ -33,22 +29,13 @@ const NEARLY_CONCENTRIC = 0.5;
 const ALIKE = 0.3;
 
 /** What runs round an arc or a circle goes along with that, and what is cut out round leaves the sides whole. */
-export const roundWallTraits = (
-  drawing: Drawing,
-  layout: Layout,
-  joints: ArcJoints,
-  isPulled: boolean,
-): readonly Trait[] => [
-  ...ringTraits(drawing, layout, isPulled ? new Set() : bowsOf(drawing, joints)),
+export const roundWallTraits = (drawing: Drawing, layout: Layout, isPulled: boolean): readonly Trait[] => [
+  ...ringTraits(drawing, layout),
   ...besideArcTraits(drawing, layout, isPulled),
 ];
 
-/** The radii of arcs that count like straight sides. */
-const bowsOf = ({ geometry }: Drawing, { chords }: ArcJoints): ReadonlySet<Unknown> =>
-  new Set([...chords.keys()].flatMap((id) => geometry.circle(id)?.radius ?? []));
-
 /** Between arcs and circles about one centre, and arcs of an outline about nearly one. */
-function ringTraits({ geometry, at }: Drawing, { round }: Layout, bows: ReadonlySet<Unknown>): readonly Trait[] {
+function ringTraits({ geometry, at }: Drawing, { round }: Layout): readonly Trait[] {
   return round.flatMap((one, i) => round.slice(0, i).flatMap((other) => keepRing(one, other)));
 
   function keepRing(one: RoundSide, other: RoundSide): readonly Trait[] {
@@ -58,13 +45,10 @@ function ringTraits({ geometry, at }: Drawing, { round }: Layout, bows: Readonly
     const radius = at(inner.radius);
     const width = at(outer.radius) - radius;
     const isWall = width > SAME_PLACE;
-    const keepWidth = (): readonly Trait[] =>
-      keep(PLACES.roundWall, inner.radius, outer.radius, isWall ? width : radius);
     if (one.isCircle || other.isCircle) {
       if (apart > SAME_PLACE || !isWall) return [];
       const terms = stepBetween(inner.radius, outer.radius);
-      const least = leastTrait("gap", ROOM.ring, RING_LEFT, width, terms, [], at);
-      return width < RIM * at(outer.radius) ? keepWidth().concat(least) : [least];
+      return [leastTrait("gap", ROOM.ring, RING_LEFT, width, terms, [], at)];
     }
     const farthest = Math.min(Math.max(width + SAME_PLACE, radius * ALIKE), radius * NEARLY_CONCENTRIC);
     const isNear = one.shape === other.shape && apart < farthest && areBentAlike(one, other);
@@ -72,9 +56,7 @@ function ringTraits({ geometry, at }: Drawing, { round }: Layout, bows: Readonly
     const centred = apart < SAME_CENTRE * width + SAME_PLACE ? PLACES.oneCentre : PLACES.nearCentres;
     // By the larger radius: a small one that no longer fits in there has to leave the common centre.
     const centres = AXES.flatMap((axis) => keep(centred, inner.center[axis], outer.center[axis], at(outer.radius)));
-    // Bows go by their ends: above wider feet they would have to get flat for their radii to differ as much.
-    const areBows = isWall && [one, other].every((arc) => bows.has(arc.radius) && arc.sweep <= MORE_THAN_HALF);
-    return areBows ? centres : centres.concat(keepWidth());
+    return centres.concat(keep(PLACES.roundWall, inner.radius, outer.radius, isWall ? width : radius));
   }
 
   function keep(weight: number, from: Unknown, to: Unknown, size: number): readonly Trait[] {
