@@ -711,3 +711,13 @@ test("a drop with an eye near its tip keeps its height when its round end gets s
   const { tip } = await resizedPlaces(drop, "radius bow = 6");
   expect(tip?.[1]).toBeGreaterThan(50);
 });
+
+test("the slot of a keyhole, which ends on a round hole, stays within a hanger that gets shorter", async () => {
+  const slit: WrittenSketch = {
+    points: { m: [0, -25], e: [6, -17], f: [6, 30], n: [0, 30], g: [-6, 30], h: [-6, -17] },
+    curves: { hole: circle("m", 10), right: line("e", "f"), end: arc("n", "f", "g"), left: line("g", "h") },
+    constraints: ["pointOnObject e hole", "pointOnObject h hole", "tangent right end", "tangent left end"],
+  };
+  const { c = [0, 0], f = [0, 0] } = await resizedPlaces(plate(30, 100, slit), "distance bc = 60");
+  expect(f[1] + 6).toBeLessThan(c[1]);
+});

@@ -37,9 +37,9 @@ export function roomTraits(contents: Contents): readonly Trait[] {
   const roomIn = rememberLast(roomAbout);
   return [
     ...free.flatMap(keepDistances),
-    // Holes in a disc have their place there, unless something else comes in their way.
+    // What lies in a disc or ends on it has its place there, unless something else comes in its way.
     ...outlines
-      .filter(({ shape }) => inDiscs.has(shape))
+      .filter(({ shape }) => inDiscs.has(shape) || drawing.endsOn.has(shape))
       .flatMap(keepDistances)
       .filter(({ kind }) => kind === "least length"),
     ...[...bases].flatMap(keepInside),
@@ -48,7 +48,7 @@ export function roomTraits(contents: Contents): readonly Trait[] {
   function keepDistances(outline: Outline): readonly Trait[] {
     const { shape } = outline;
     if (goesFar(shape)) return [];
-    const base = inDiscs.has(shape) ? frameOf(outline) : bases.get(outline);
+    const base = bases.get(outline) ?? frameOf(outline);
     const sights = sightsFrom(outline, base);
     const ownFirmness = areAsked(shape, shape) ? SHARES.sent : 1;
     const areThin = WAYS.map(([axis]) => {
