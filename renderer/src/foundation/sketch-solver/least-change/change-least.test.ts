@@ -12,7 +12,7 @@ import { addPolygonShape } from "#foundation/sketch-edit/shapes/polygon.ts";
 import { addSlotShape } from "#foundation/sketch-edit/shapes/slot.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { steppedOutline } from "#test/support/sketch/stepped-outline.ts";
-import { arc, circle, line, writtenSketch } from "#test/support/sketch/written-sketch.ts";
+import { arc, circle, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
 /** Where a rectangle begins, and its sizes, which are negative when it is inside out. */
 type Box = readonly [x: number, y: number, width: number, height: number];
@@ -903,14 +903,25 @@ test.each<[size: string, from: Vec2, to: Vec2]>([
   expect(["a", "b", "c", "d"].map(at)).toEqual(expected);
 });
 
-test("a belt swings with a larger pulley, and the other one stays", async () => {
-  const belt = writtenSketch({
-    points: { m: [0, 0], n: [0, 40], a: [-17.68, 10.44], b: [-8.5, 39.64] },
-    curves: { large: circle("m", 20), small: circle("n", 8), side: line("a", "b") },
-    constraints: ["coincident m origin", "tangent large side", "tangent small side"],
-    dimensions: { d: "diameter large = 40", e: "diameter small = 16" },
-  });
-  const { sketch: drawn } = await sketchSolver.solve({ sketch: belt });
+const pulleys: WrittenSketch = {
+  points: { m: [0, 0], n: [0, 40], a: [-17.68, 10.44], b: [-8.5, 39.64] },
+  curves: { large: circle("m", 20), small: circle("n", 8), side: line("a", "b") },
+  constraints: ["coincident m origin", "tangent large side", "tangent small side"],
+  dimensions: { d: "diameter large = 40", e: "diameter small = 16" },
+};
+/** Whose belt is held to their rims by its ends, too. */
+const wheels: WrittenSketch = {
+  points: { m: [0, 0], n: [61.23, 0], a: [-0.82, 9.97], b: [60, 14.95] },
+  curves: { small: circle("m", 10), large: circle("n", 15), side: line("a", "b") },
+  constraints: [...(pulleys.constraints ?? []), "pointOnObject a small", "pointOnObject b large"],
+  dimensions: { d: "diameter small = 20", e: "diameter large = 30" },
+};
+
+test.each([
+  ["pulley", pulleys],
+  ["wheel", wheels],
+])("a belt swings with a larger %s, and the other one stays", async (_what, belt) => {
+  const { sketch: drawn } = await sketchSolver.solve({ sketch: writtenSketch(belt) });
   const before = pointOf(entityMap(drawn), "n");
   const dimensions = drawn.dimensions.map((each) => (each.id === "d" ? Object.assign({}, each, { value: 50 }) : each));
   const { sketch, status } = await sketchSolver.solve({ sketch: { ...drawn, dimensions } });

@@ -29,7 +29,7 @@ const THIN = 0.5;
 export function roomTraits(contents: Contents): readonly Trait[] {
   const { drawing, layout, free, inDiscs, holesAndSlots, bases, goesFar, areAsked } = contents;
   const { geometry, at, size, near } = drawing;
-  const { outlines, frameOf, straight, round } = layout;
+  const { outlines, frameOf, areEntangled, straight, round } = layout;
   const circles = new Set(round.flatMap(({ shape, isCircle }) => (isCircle ? [shape] : [])));
   const slants = new Set(
     straight.flatMap((side) => (isStraight(side, at) ? [] : [side.a, side.b].map(drawing.placeOf))),
@@ -69,7 +69,18 @@ export function roomTraits(contents: Contents): readonly Trait[] {
   /** The nearest to each side, from its outermost places there. */
   function sightsFrom(outline: Outline, base: Outline | undefined): readonly (Sight | undefined)[] {
     const { shape, spots } = outline;
-    const seen = seenSides(layout, (other) => other !== shape && (base !== undefined || !circles.has(other)));
+    const tangled = new Set(outlines.filter((other) => other !== base && areEntangled(outline, other)));
+    // With what lies in them.
+    const hidden = new Set(
+      outlines.flatMap((other) => {
+        const around = frameOf(other);
+        return tangled.has(other) || (around && tangled.has(around)) ? [other.shape] : [];
+      }),
+    );
+    const seen = seenSides(
+      layout,
+      (other) => other !== shape && !hidden.has(other) && (base !== undefined || !circles.has(other)),
+    );
     return SIDES.map((ahead) => {
       const farthest = Math.max(...spots.map(({ place }) => dot2(place, ahead)));
       const outermost = spots.filter(({ place }) => dot2(place, ahead) > farthest - near);
