@@ -43,8 +43,6 @@ export interface Layout {
   readonly frameOf: (outline: Outline) => Outline | undefined;
   /** Its frame, or else the smallest larger outline that it touches or crosses: it goes along with that. */
   readonly baseOf: (outline: Outline) => Outline | undefined;
-  /** Whether two outlines touch or cross, or one ends on the other. */
-  readonly areEntangled: (one: Outline, other: Outline) => boolean;
   /** Whether a circle lies in another outline, or within its own: a hole on the centre of a slot's end. */
   readonly isHole: (side: RoundSide) => boolean;
   /** All outlines in which others lie, or on which they stand. */
@@ -152,8 +150,6 @@ export function layoutOf(drawing: Drawing): Layout {
   );
   return {
     outlines,
-    areEntangled: (one, other) =>
-      areBeside(one, other) && (doesEndOn(one, other) || doesEndOn(other, one) || doMeet(one, other)),
     straight,
     round,
     frameOf: (outline) => frames.get(outline),
@@ -217,10 +213,6 @@ function surrounds({ box, curves }: Outline, { spots: [corner] }: Outline): bool
   });
   return open.length < 2;
 }
-
-/** Whether two outlines reach into each other's box, and neither holds the other. */
-const areBeside = (one: Outline, other: Outline): boolean =>
-  doOverlap(one.box, other.box) && !isWithin(one.box, other.box) && !isWithin(other.box, one.box);
 
 const doMeet = (one: Outline, other: Outline): boolean =>
   one.curves.some((curve) => other.curves.some((another) => intersectCurves(curve, another, SAME_PLACE).length > 0));

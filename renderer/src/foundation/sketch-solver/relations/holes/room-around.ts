@@ -28,8 +28,8 @@ const THIN = 0.5;
  */
 export function roomTraits(contents: Contents): readonly Trait[] {
   const { drawing, layout, free, inDiscs, holesAndSlots, bases, goesFar, areAsked } = contents;
-  const { geometry, at, size, near } = drawing;
-  const { outlines, frameOf, areEntangled, straight, round } = layout;
+  const { geometry, at, size, near, endsOn } = drawing;
+  const { outlines, frameOf, straight, round } = layout;
   const circles = new Set(round.flatMap(({ shape, isCircle }) => (isCircle ? [shape] : [])));
   const slants = new Set(
     straight.flatMap((side) => (isStraight(side, at) ? [] : [side.a, side.b].map(drawing.placeOf))),
@@ -39,7 +39,7 @@ export function roomTraits(contents: Contents): readonly Trait[] {
     ...free.flatMap(keepDistances),
     // What lies in a disc or ends on it has its place there, unless something else comes in its way.
     ...outlines
-      .filter(({ shape }) => inDiscs.has(shape) || drawing.endsOn.has(shape))
+      .filter(({ shape }) => inDiscs.has(shape) || endsOn.has(shape))
       .flatMap(keepDistances)
       .filter(({ kind }) => kind === "least length"),
     ...[...bases].flatMap(keepInside),
@@ -69,25 +69,17 @@ export function roomTraits(contents: Contents): readonly Trait[] {
   /** The nearest to each side, from its outermost places there. */
   function sightsFrom(outline: Outline, base: Outline | undefined): readonly (Sight | undefined)[] {
     const { shape, spots } = outline;
-    const tangled = new Set(outlines.filter((other) => other !== base && areEntangled(outline, other)));
-    // With what lies in them.
-    const hidden = new Set(
-      outlines.flatMap((other) => {
-        const around = frameOf(other);
-        return tangled.has(other) || (around && tangled.has(around)) ? [other.shape] : [];
-      }),
-    );
-    const seen = seenSides(
-      layout,
-      (other) => other !== shape && !hidden.has(other) && (base !== undefined || !circles.has(other)),
-    );
+    const seen = seenSides(layout, (other) => other !== shape && (base !== undefined || !circles.has(other)));
+    // Where a belt touches its wheel, there is no gap to keep.
+    const doTouch = ({ shape: met, distance }: Sight): boolean =>
+      distance < near && (endsOn.get(shape)?.has(met) === true || endsOn.get(met)?.has(shape) === true);
     return SIDES.map((ahead) => {
       const farthest = Math.max(...spots.map(({ place }) => dot2(place, ahead)));
       const outermost = spots.filter(({ place }) => dot2(place, ahead) > farthest - near);
       const met = outermost.flatMap(
         (spot) => nearestSide(seen, at, spot, ahead, spot.isCircle === true || base !== undefined) ?? [],
       );
-      return met.toSorted((one, other) => one.distance - other.distance)[0];
+      return met.filter((sight) => !doTouch(sight)).toSorted((one, other) => one.distance - other.distance)[0];
     });
   }
 
