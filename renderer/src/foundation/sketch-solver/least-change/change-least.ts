@@ -14,7 +14,7 @@ interface Circumstances {
   readonly keepsWalls?: boolean;
   /** Tells which shapes a drag pulls. */
   readonly pulledIn?: (drawing: Drawing) => PulledShapes | undefined;
-  /** What earlier changes have made of the sketch. */
+  /** What the user sees, where the sketch is as it was drawn first: of what costs about as much, that stays. */
   readonly shown?: Sketch | undefined;
 }
 

@@ -86,8 +86,12 @@ export function drawingTraits(
 }
 
 const contentTraits = (contents: Contents): readonly Trait[] => [
+  // How far they are from the sides about them, or midway between these
   ...roomTraits(contents),
+  // What is level, mirrored or evenly spaced
   ...placeInOutlineTraits(contents),
+  // Windows of one size
   ...twinWindowTraits(contents),
+  // How far they are from each other
   ...neighbourTraits(contents),
 ];

@@ -51,8 +51,9 @@ function scale(slopes: Float64Array, count: number, factor: number): void {
 }
 
 /**
- * A share must be left of a distance, which such a sum tells together with the sizes of circles; these don't give way. The
- * less is left, the more each further bit costs: so what lies between two walls runs into neither.
+ * A share must be left of a distance. Its change is the sum of the coordinates in `terms`, which give way, and of the radii
+ * in `sizes`, which don't. The less is left, the more each further bit costs: so what lies between two walls runs into
+ * neither.
  */
 export function leastTrait(
   about: About,

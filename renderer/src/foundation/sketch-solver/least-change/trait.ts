@@ -13,7 +13,10 @@ export interface Trait {
    * share one array follow each other and depend on the same, as the two of a length do.
    */
   readonly unknowns: readonly Unknown[];
-  /** Tells the change since the start, and writes its slope along each of the unknowns. */
+  /**
+   * Tells the change since the start, and writes its slope along each of the unknowns. Less costs as much as more, but of a
+   * least length only what is missing does.
+   */
   readonly measure: Measure;
 }
 

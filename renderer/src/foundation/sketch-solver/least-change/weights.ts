@@ -35,7 +35,7 @@ export const TURNS = {
   holeInDisc: 0.5,
 } as const;
 
-/** Of lengths: times 1 down to a quarter, 0.5 down to half, and 0.7 up to twice as long (`prices.ts`). */
+/** Of lengths: half as long costs 0.5 times the weight, a quarter 1 times, and twice as long 0.7 times (`prices.ts`). */
 export const LENGTHS = {
   /** From the end of a side, straight on to the next one, in an outline that would otherwise cross itself. */
   gapBeforeCrossing: 8,
