@@ -59,7 +59,7 @@ export async function openBrowserWindow(parts: BrowserWindowParts): Promise<Shel
 
   const settings: InPageSettings = {
     ...link.names,
-    origin: PAGE_ORIGIN,
+    address: PAGE_ADDRESS,
     stored: await storage.read(),
     drawsFrame,
     minWidth: options.minWidth,

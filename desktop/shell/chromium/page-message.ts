@@ -24,7 +24,8 @@ export interface InPageSettings {
   readonly send: string;
   /** The page's global function that takes texts of the main process, and answers whether anything waits for them. */
   readonly receive: string;
-  readonly origin: string;
+  /** Of the page. */
+  readonly address: string;
   /** As the program started. */
   readonly stored: StoredTexts;
   /** The page draws the window's frame. */

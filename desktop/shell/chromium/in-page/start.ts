@@ -15,14 +15,15 @@ declare const inPageSettings: InPageSettings;
 function start({
   send,
   receive,
-  origin,
+  address,
   stored,
   drawsFrame,
   platform,
   versions,
   ...smallestSize
 }: InPageSettings): void {
-  if (window !== window.top || location.origin !== origin) return;
+  // Not in the empty document before the page either: what is done about closing would keep the window there.
+  if (window !== window.top || location.origin + location.pathname !== address) return;
   const transport = createPageTransport((text) => Reflect.get(window, send)(text));
   Object.defineProperty(window, receive, { value: (text: string) => transport.receive(text) });
   Object.defineProperty(window, "korvath", {
