@@ -1,33 +1,45 @@
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 
+import { allAlongTerms } from "../drawing/outline.ts";
 import { sumOf, type Term } from "../drawing/terms.ts";
 import { lengthTraits, SHORTEST } from "../least-change/prices.ts";
 import { MOST_TERMS, type About, type Measure, type Trait } from "../least-change/trait.ts";
 import type { ValueOf } from "../problem/equations.ts";
 import type { SolverLine, SolverPoint, Unknown } from "../problem/unknowns.ts";
 
-const unknownsOf = ({ a, b }: SolverLine): readonly Unknown[] => [a.x, a.y, b.x, b.y];
+type Measured = Pick<Trait, "unknowns" | "measure">;
+
+const coordinatesOf = (points: readonly SolverPoint[]): readonly Unknown[] => points.flatMap(({ x, y }) => [x, y]);
+
+/** Along the coordinates of a point: of the first, second... of those that are measured. */
+function setSlopes(slopes: Float64Array, point: number, x: number, y: number): void {
+  slopes[2 * point] = x;
+  slopes[2 * point + 1] = y;
+}
+
+const sumMeasure = (terms: readonly Term[]): Measured => ({
+  unknowns: terms.map(([unknown]) => unknown),
+  measure: (valueOf, slopes) => sumOf(terms, valueOf, slopes),
+});
 
 /** The length of a line. */
 export function stretchTraits(
   about: About,
   weight: number,
-  line: SolverLine,
+  { a, b }: SolverLine,
   at: ValueOf,
   least?: number,
 ): readonly Trait[] {
   const measure: Measure = (valueOf, slopes) => {
-    const x = valueOf(line.b.x) - valueOf(line.a.x);
-    const y = valueOf(line.b.y) - valueOf(line.a.y);
+    const x = valueOf(b.x) - valueOf(a.x);
+    const y = valueOf(b.y) - valueOf(a.y);
     const length = Math.sqrt(x * x + y * y) || SHORTEST;
-    slopes[0] = -x / length;
-    slopes[1] = -y / length;
-    slopes[2] = x / length;
-    slopes[3] = y / length;
+    setSlopes(slopes, 0, -x / length, -y / length);
+    setSlopes(slopes, 1, x / length, y / length);
     return length;
   };
-  const drawn = Math.hypot(at(line.b.x) - at(line.a.x), at(line.b.y) - at(line.a.y));
-  return drawn < SHORTEST ? [] : lengthTraits(about, weight, unknownsOf(line), drawn, measure, least);
+  const drawn = measure(at, new Float64Array(MOST_TERMS));
+  return drawn > SHORTEST ? lengthTraits(about, weight, coordinatesOf([a, b]), drawn, measure, least) : [];
 }
 
 /** How far one point is from another along a direction. */
@@ -36,25 +48,20 @@ export function distanceTraits(
   weight: number,
   from: SolverPoint,
   to: SolverPoint,
-  [x, y]: Vec2,
+  along: Vec2,
   drawn: number,
 ): readonly Trait[] {
-  return lengthTraits(about, weight, unknownsOf({ a: from, b: to }), drawn, (valueOf, slopes) => {
-    slopes[0] = -x;
-    slopes[1] = -y;
-    slopes[2] = x;
-    slopes[3] = y;
-    return x * (valueOf(to.x) - valueOf(from.x)) + y * (valueOf(to.y) - valueOf(from.y));
-  });
+  const { unknowns, measure } = sumMeasure([...allAlongTerms(from, along, -1), ...allAlongTerms(to, along)]);
+  return lengthTraits(about, weight, unknowns, drawn, measure);
 }
 
 /** How far it is from one coordinate to a greater one. */
 export function extentTraits(weight: number, [low, high]: readonly [Unknown, Unknown], at: ValueOf): readonly Trait[] {
-  return lengthTraits("extent", weight, [low, high], at(high) - at(low), (valueOf, slopes) => {
-    slopes[0] = -1;
-    slopes[1] = 1;
-    return valueOf(high) - valueOf(low);
-  });
+  const { unknowns, measure } = sumMeasure([
+    [low, -1],
+    [high, 1],
+  ]);
+  return lengthTraits("extent", weight, unknowns, at(high) - at(low), measure);
 }
 
 /** How far points are from a line on average, on the side where they were drawn. */
@@ -62,44 +69,38 @@ export function lineDistance(
   points: readonly SolverPoint[],
   { a, b }: SolverLine,
   at: ValueOf,
-): Pick<Trait, "unknowns" | "measure"> & { readonly drawn: number } {
-  const end = 2 * points.length;
-  const beside = (valueOf: ValueOf, slopes: Float64Array, side: number): number => {
+): Measured & { readonly drawn: number } {
+  const count = points.length;
+  let side = 1;
+  const measure: Measure = (valueOf, slopes) => {
     const x = valueOf(b.x) - valueOf(a.x);
     const y = valueOf(b.y) - valueOf(a.y);
     let toX = -valueOf(a.x);
     let toY = -valueOf(a.y);
     for (const point of points) {
-      toX += valueOf(point.x) / points.length;
-      toY += valueOf(point.y) / points.length;
+      toX += valueOf(point.x) / count;
+      toY += valueOf(point.y) / count;
     }
     const length = Math.sqrt(x * x + y * y) || SHORTEST;
     const acrossX = (-y / length) * side;
     const acrossY = (x / length) * side;
     const share = (x * toX + y * toY) / length ** 2;
-    for (let i = 0; i < end; i += 2) {
-      slopes[i] = acrossX / points.length;
-      slopes[i + 1] = acrossY / points.length;
-    }
-    slopes[end] = -acrossX * (1 - share);
-    slopes[end + 1] = -acrossY * (1 - share);
-    slopes[end + 2] = -acrossX * share;
-    slopes[end + 3] = -acrossY * share;
+    for (let i = 0; i < count; i++) setSlopes(slopes, i, acrossX / count, acrossY / count);
+    setSlopes(slopes, count, acrossX * (share - 1), acrossY * (share - 1));
+    setSlopes(slopes, count + 1, -acrossX * share, -acrossY * share);
     return acrossX * toX + acrossY * toY;
   };
-  const drawn = beside(at, new Float64Array(MOST_TERMS), 1);
-  const side = drawn < 0 ? -1 : 1;
-  return {
-    unknowns: [...points.flatMap(({ x, y }) => [x, y]), a.x, a.y, b.x, b.y],
-    drawn: Math.abs(drawn),
-    measure: (valueOf, slopes) => beside(valueOf, slopes, side),
-  };
+  const drawn = measure(at, new Float64Array(MOST_TERMS));
+  if (drawn < 0) side = -1;
+  return { unknowns: coordinatesOf([...points, a, b]), drawn: Math.abs(drawn), measure };
 }
 
 /** The direction of a line, in radians. */
 export function turnTraits(weight: number, line: SolverLine, at: ValueOf): readonly Trait[] {
   if (Math.hypot(at(line.b.x) - at(line.a.x), at(line.b.y) - at(line.a.y)) < SHORTEST) return [];
-  return [{ kind: "turn", about: "line", weight, unknowns: unknownsOf(line), measure: turnOf(line, at) }];
+  return [
+    { kind: "turn", about: "line", weight, unknowns: coordinatesOf([line.a, line.b]), measure: turnOf(line, at) },
+  ];
 }
 
 /** The angle between two lines. */
@@ -110,7 +111,7 @@ export function tiltTrait(about: About, weight: number, one: SolverLine, other: 
     for (let i = 0; i < 4; i++) slopes[i + 4] = -(slopes[i] ?? 0);
     return ofOne(valueOf, slopes) - turn;
   };
-  return { kind: "other", about, weight, unknowns: [...unknownsOf(one), ...unknownsOf(other)], measure };
+  return { kind: "other", about, weight, unknowns: coordinatesOf([one.a, one.b, other.a, other.b]), measure };
 }
 
 function turnOf({ a, b }: SolverLine, at: ValueOf): Measure {
@@ -119,10 +120,8 @@ function turnOf({ a, b }: SolverLine, at: ValueOf): Measure {
     const x = valueOf(b.x) - valueOf(a.x);
     const y = valueOf(b.y) - valueOf(a.y);
     const square = x * x + y * y || SHORTEST ** 2;
-    slopes[0] = y / square;
-    slopes[1] = -x / square;
-    slopes[2] = -y / square;
-    slopes[3] = x / square;
+    setSlopes(slopes, 0, y / square, -x / square);
+    setSlopes(slopes, 1, -y / square, x / square);
     return Math.atan2(drawnX * y - drawnY * x, drawnX * x + drawnY * y);
   };
 }
