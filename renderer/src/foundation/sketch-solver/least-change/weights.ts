@@ -43,22 +43,18 @@ export const LENGTHS = {
   radius: 5,
   /** The thickness of slanting walls. */
   leaningWall: 3,
-  /** The widths and heights of outlines. */
+  /** The widths and heights of outlines, and how far the bore of a turned part is from its axis. */
   outline: 3,
   /** How far a bent side turns that is about half round or runs on smoothly. */
   roundEnd: 3,
-  /** From the axis of a turned part to its bore. */
-  bore: 3,
   /** From the middle of a ring to the first of its holes. */
   ringOfHoles: 2,
   /** How far any other bent side turns. */
   bow: 1.3,
-  /** Sides. */
+  /** Sides, and how far those of a turned part are from its axis. */
   side: 1,
   /** From the end of a side, straight on to the next one. */
   gap: 1,
-  /** Between the axis of a turned part and what is neither bore nor rim. */
-  hub: 1,
   /** From the axis of a turned part to its rim, whatever the change: as much as two sides cost that lose a third. */
   rim: 0.7,
   /** From one point of a spline to the next. */

@@ -1,23 +1,19 @@
-import { cross2, dot2, length2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { cross2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
-import type { Drawing, DrawnLine, Shape } from "../../drawing/drawing.ts";
+import type { Drawing, Shape } from "../../drawing/drawing.ts";
 import type { Layout } from "../../drawing/layout.ts";
-import { alongTerms, type Outline } from "../../drawing/outline.ts";
+import { alongTerms } from "../../drawing/outline.ts";
 import { leastTrait, lengthTraits } from "../../least-change/prices.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, PLACES, ROOM } from "../../least-change/weights.ts";
 import type { SolverLine } from "../../problem/unknowns.ts";
 import { lineDistance } from "../trait-kinds.ts";
 
-import { openEnds } from "./widths-and-levels.ts";
-
 /** Of its radius, from which on a rim's change costs more than half of that. */
 const LITTLE = 0.02;
 /** The share of its height that a collar or a taper keeps while other radii can give way. */
 const COLLAR_LEFT = 0.25;
-/** The share of a section that must lie beside its axis: parts outgrow the line that was drawn for them. */
-const ALONG = 0.5;
 
 /** By shape, the dashed line on or beside which it lies, as half the section of a turned part does. */
 export function sectionAxes(
@@ -34,23 +30,20 @@ export function sectionAxes(
     outlines.flatMap((outline) => {
       const [nearest] = alone
         .filter(({ shape }) => !frameOf(outline) && (shape === outline.shape || !drawn.has(shape)))
-        .map((axis) => ({ axis, bore: boreOf(outline, axis) }))
+        .map((axis) => {
+          const across = outline.spots.map(({ place }) => radiusOf(place, axis));
+          return { axis, bore: Math.max(Math.min(...across), -Math.max(...across)) };
+        })
         .filter(({ bore }) => bore > -near)
         .toSorted((one, other) => one.bore - other.bore);
       return nearest ? [[outline.shape, nearest.axis] as const] : [];
     }),
   );
 
-  /** Its radius, and less than nothing where the outline doesn't lie on one side of the axis. */
-  function boreOf({ spots }: Outline, { a, b }: DrawnLine): number {
+  /** Less than nothing on the right of the axis. */
+  function radiusOf(place: Vec2, { a, b }: SolverLine): number {
     const from = geometry.position(a);
-    const way = sub2(geometry.position(b), from);
-    const length = length2(way);
-    const along = spots.map(({ place }) => dot2(way, sub2(place, from)) / length);
-    const across = spots.map(({ place }) => cross2(way, sub2(place, from)) / length);
-    const [start, end] = [Math.min(...along), Math.max(...along)];
-    const isBeside = Math.min(end, length) - Math.max(start, 0) > ALONG * (end - start);
-    return isBeside ? Math.max(Math.min(...across), -Math.max(...across)) : -Infinity;
+    return cross2(normalize2(sub2(geometry.position(b), from)), sub2(place, from));
   }
 }
 
@@ -60,16 +53,12 @@ export function sectionAxes(
  * pot goes along with its wall.
  */
 export function radiusTraits(
-  drawing: Drawing,
+  { geometry, at, lines, size, near }: Drawing,
   axes: ReadonlyMap<Shape, SolverLine>,
   wallSides: ReadonlySet<string>,
 ): readonly Trait[] {
-  if (axes.size === 0) return [];
-  const { geometry, at, size, near } = drawing;
-  const isOpen = openEnds(drawing);
   return [...axes].flatMap(([shape, axis]) => {
-    const sides = drawing.lines.filter((line) => line.shape === shape && !line.isHelper);
-    const isWall = sides.some(({ id, a, b }) => wallSides.has(id) || isOpen(a) || isOpen(b));
+    const sides = lines.filter((line) => line.shape === shape && !line.isHelper);
     const corners = [...new Set(sides.flatMap(({ a, b }) => [a, b]))]
       .map((point) => Object.assign({ point }, lineDistance([point], axis, at)))
       .toSorted((one, other) => one.drawn - other.drawn);
@@ -79,24 +68,23 @@ export function radiusTraits(
     const nearest: readonly Trait[] =
       bore < near
         ? [{ kind: "other", about: "flush", weight: PLACES.onAxis / size, unknowns, measure }]
-        : lengthTraits("extent", LENGTHS.bore, unknowns, bore, measure);
-    const rim = isWall ? [] : lengthTraits("extent", LENGTHS.rim, outer.unknowns, outer.drawn, outer.measure);
+        : lengthTraits("extent", LENGTHS.outline, unknowns, bore, measure);
+    const rim = sides.some(({ id }) => wallSides.has(id))
+      ? []
+      : lengthTraits("extent", LENGTHS.rim, outer.unknowns, outer.drawn, outer.measure).map(atOnePrice);
 
-    const from = geometry.position(axis.a);
-    const [x, y] = normalize2(sub2(geometry.position(axis.b), from));
-    const out: Vec2 = cross2([x, y], sub2(geometry.position(outer.point), from)) < 0 ? [y, -x] : [-y, x];
+    const [x, y] = normalize2(sub2(geometry.position(axis.b), geometry.position(axis.a)));
     const others = sides.flatMap(({ a, b }) => {
       const [low, high] = corners.filter(({ point }) => point === a || point === b);
       if (!low || !high || low.drawn < bore + near) return [];
       const step = high.drawn - low.drawn;
-      if (step >= near) {
-        const terms = [...alongTerms(high.point, out), ...alongTerms(low.point, out, -1)];
-        return [leastTrait("gap", ROOM.collar, COLLAR_LEFT, step, terms, [], at)];
-      }
-      const isRim = !isWall && high.drawn > outer.drawn - near;
-      return isRim ? [] : lengthTraits("gap", LENGTHS.hub, low.unknowns, low.drawn, low.measure);
+      if (step < near) return lengthTraits("gap", LENGTHS.side, low.unknowns, low.drawn, low.measure);
+      const isLeft = cross2([x, y], sub2(geometry.position(high.point), geometry.position(low.point))) > 0;
+      const out: Vec2 = isLeft ? [-y, x] : [y, -x];
+      const terms = [...alongTerms(high.point, out), ...alongTerms(low.point, out, -1)];
+      return [leastTrait("gap", ROOM.collar, COLLAR_LEFT, step, terms, [], at)];
     });
-    return nearest.concat(rim.map(atOnePrice), others);
+    return [...nearest, ...rim, ...others];
   });
 }
 

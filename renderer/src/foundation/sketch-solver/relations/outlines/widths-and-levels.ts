@@ -24,63 +24,52 @@ export function widthAndLevelTraits(
 ): readonly Trait[] {
   const { sketch, geometry, at, lines, size, near, axes, placeOf } = drawing;
   const squared = new Set(lines.flatMap(({ isStraight, shape }) => (isStraight ? [shape] : [])));
-  const spans = sketch.entities.flatMap((entity) =>
-    entity.kind === "arc" ? (geometry.lineBetween(entity.start, entity.end) ?? []) : [],
+  const isLevel = ({ a, b }: SolverLine, axis: "x" | "y"): boolean => Math.abs(at(b[axis]) - at(a[axis])) < SAME_PLACE;
+  const flush = new Set(
+    lines.flatMap((line) => AXES.flatMap((axis) => (isLevel(line, axis) ? [line.a[axis], line.b[axis]] : []))),
   );
-  const flush = new Set<Unknown>();
-  for (const { a, b } of [...lines, ...spans])
-    for (const axis of AXES) if (Math.abs(at(b[axis]) - at(a[axis])) < SAME_PLACE) flush.add(a[axis]).add(b[axis]);
-  const isZero = (place: Unknown): boolean => Math.abs(at(place)) < SAME_PLACE;
   const endCount = endsAt(drawing);
+  const straightEnds = new Set(lines.flatMap(({ a, b, isStraight }) => (isStraight ? [a, b] : [])));
+  const splinePoints = sketch.entities.flatMap((entity) => (entity.kind === "spline" ? entity.points : []));
   // Where a spline rises between its ends, that says nothing about the sides that carry it.
   const bent = new Set(
-    sketch.entities.flatMap((entity) =>
-      entity.kind === "spline" ? entity.points.flatMap((id) => geometry.point(id) ?? []) : [],
-    ),
+    splinePoints.map((id) => geometry.point(id)).filter((point) => point && !straightEnds.has(point)),
   );
-  for (const { a, b, isStraight } of lines) for (const end of isStraight ? [a, b] : []) bent.delete(end);
-  return [...cornersOf(drawing, endCount)].flatMap(([shape, own]) => {
+  return [...cornersOf(drawing, endCount)].flatMap(([shape, corners]) => {
     const isSquared = squared.has(shape);
-    const isOutline = isSquared && own.length > 2;
+    const section = sectionAxes.get(shape);
+    const isOutline = isSquared && corners.length > 2;
     // Nor does the far end of an axis that begins at a corner.
-    const firm = own.filter((point) => isOutline && !discAt(point) && !bent.has(point) && endCount(point) > 1);
+    const firm = corners.filter((point) => isOutline && !discAt(point) && !bent.has(point) && endCount(point) > 1);
     return axes.flatMap((axis) => {
       const inOrder = (points: readonly SolverPoint[]): readonly Unknown[] =>
         points.map((point) => point[axis]).toSorted((one, other) => at(one) - at(other));
-      const section = sectionAxes.get(shape);
+      const [places, outermost] = [inOrder(corners), inOrder(firm)];
+      const [low = 0, high = 0] = [outermost[0], outermost.at(-1)];
       // Half a section is measured from its axis.
-      const isMeasured = section && Math.abs(at(section.b[axis]) - at(section.a[axis])) < SAME_PLACE;
-      const extent = isMeasured ? [] : keepExtent(inOrder(firm));
-      // Sides that face each other lie in one line by chance, as those of a spanner's mouth do with its handle.
-      const alike = groupBy(own, (point) => facings[axis].get(placeOf(point)));
-      const places = inOrder(own);
+      const hasExtent = at(high) - at(low) > FLAT * size && !(section && isLevel(section, axis));
       const scale = Math.max(at(places.at(-1) ?? 0) - at(places[0] ?? 0), LEAST_EXTENT * size);
-      const levels = [...alike.values()].flatMap((corners) =>
-        levelTraits(inOrder(corners), scale, isSquared || own.length < 3),
-      );
-      return extent.concat(levels);
+      const onAxis = isSquared || corners.length < 3 ? places.filter((place) => Math.abs(at(place)) < SAME_PLACE) : [];
+      // Sides that face each other lie in one line by chance, as those of a spanner's mouth do with its handle.
+      const alike = groupBy(corners, (point) => facings[axis].get(placeOf(point)));
+      return [
+        ...(hasExtent ? extentTraits(LENGTHS.outline, [low, high], at) : []),
+        ...onAxis.map((place) => placeTrait("alignment", PLACES.onOrigin, [[place, 1]], scale, at)),
+        ...[...alike.values()].flatMap((own) => levelTraits(inOrder(own), scale)),
+      ];
     });
   });
 
-  function keepExtent(places: readonly Unknown[]): readonly Trait[] {
-    const [low = 0, high = 0] = [places[0], places.at(-1)];
-    const extent = at(high) - at(low);
-    if (places.length === 0 || extent <= FLAT * size) return [];
-    return extentTraits(LENGTHS.outline, [low, high], at);
-  }
-
-  function levelTraits(places: readonly Unknown[], scale: number, staysOnAxis: boolean): readonly Trait[] {
-    return places.flatMap((place, i) => {
-      const former = places[i - 1];
-      const onAxis =
-        staysOnAxis && isZero(place) ? [placeTrait("alignment", PLACES.onOrigin, [[place, 1]], scale, at)] : [];
-      if (former === undefined || at(place) - at(former) >= near) return onAxis;
-      const isFlush = flush.has(former) && flush.has(place);
-      const [about, weight] = isFlush
-        ? (["flush", PLACES.flushSides] as const)
-        : (["alignment", PLACES.levelCorners] as const);
+  function levelTraits(places: readonly Unknown[], scale: number): readonly Trait[] {
+    return places.slice(1).flatMap((place, i) => {
+      const former = places[i] ?? place;
+      if (at(place) - at(former) >= near) return [];
+      const [about, weight] =
+        flush.has(former) && flush.has(place)
+          ? (["flush", PLACES.flushSides] as const)
+          : (["alignment", PLACES.levelCorners] as const);
       const step = [[former, -1] as const, [place, 1] as const];
-      return [...onAxis, placeTrait(about, weight, step, scale, at)];
+      return [placeTrait(about, weight, step, scale, at)];
     });
   }
 }
@@ -95,25 +84,18 @@ function cornersOf(
     lines.flatMap(({ a, b, rest }) => [rest.a, rest.b].filter((end) => end !== a && end !== b)),
   );
   const corners = points.filter(({ id, point }) => !roundings.has(point) && (!centers.has(id) || endCount(point) > 0));
-  const byShape = groupBy(corners, ({ shape }) => shape);
-  return new Map([...byShape].map(([shape, own]) => [shape, own.map(({ point }) => point)]));
-}
-
-/** Tells the ends of outlines that aren't closed. Those of axes are none. */
-export function openEnds(drawing: Drawing): (point: SolverPoint) => boolean {
-  const endCount = endsAt(drawing);
-  const { lines, placeOf } = drawing;
-  const dashed = new Set(lines.flatMap(({ a, b, isHelper }) => (isHelper ? [placeOf(a), placeOf(b)] : [])));
-  return (point) => endCount(point) === 1 && !dashed.has(placeOf(point));
+  return new Map(
+    [...groupBy(corners, ({ shape }) => shape)].map(([shape, own]) => [shape, own.map(({ point }) => point)]),
+  );
 }
 
 /** Tells how many curves end at the place of a point. */
 function endsAt({ sketch, geometry, placeOf }: Drawing): (point: SolverPoint) => number {
-  const ends = new Map<string, number>();
   const onCurves = sketch.constraints.flatMap(({ kind, refs }) => (kind === "pointOnObject" ? refs.slice(0, 1) : []));
-  for (const id of [...sketch.entities.flatMap((entity) => entityEndpoints(entity) ?? []), ...onCurves]) {
-    const point = geometry.point(id);
-    if (point) ends.set(placeOf(point), (ends.get(placeOf(point)) ?? 0) + 1);
-  }
-  return (point) => ends.get(placeOf(point)) ?? 0;
+  const ends = [...sketch.entities.flatMap((entity) => entityEndpoints(entity) ?? []), ...onCurves];
+  const byPlace = groupBy(
+    ends.flatMap((id) => geometry.point(id) ?? []),
+    placeOf,
+  );
+  return (point) => byPlace.get(placeOf(point))?.length ?? 0;
 }
