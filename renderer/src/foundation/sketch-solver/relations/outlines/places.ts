@@ -40,12 +40,13 @@ export function placeTraits(
 export function beginnings({ sketch, geometry, points, shapeOf, endsOn }: Drawing): ReadonlyMap<Shape, string> {
   const begun = new Map<Shape, string>();
   for (const { id, shape } of points) if (!endsOn.has(shape) && !begun.has(shape)) begun.set(shape, id);
-  for (const { kind, refs } of sketch.constraints) {
-    const [first = "", second = "", third] = refs;
-    const middle = kind === "midpoint" ? first : kind === "symmetric" && geometry.point(third) ? third : undefined;
-    if (middle === undefined || middle === ORIGIN_POINT_ID) continue;
-    const line = kind === "midpoint" ? geometry.entities.get(second) : undefined;
-    begun.set(shapeOf(line?.kind === "line" ? line.a : first), middle);
+  for (const {
+    kind,
+    refs: [middle = "", side = ""],
+  } of sketch.constraints) {
+    const line = geometry.entities.get(side);
+    if (kind === "midpoint" && middle !== ORIGIN_POINT_ID)
+      begun.set(shapeOf(line?.kind === "line" ? line.a : middle), middle);
   }
   return begun;
 }
