@@ -1,6 +1,6 @@
 import { spotTerms, WAYS, type Axis, type Spot } from "../drawing/outline.ts";
 import { joinTerms, type Term } from "../drawing/terms.ts";
-import { MOST_TERMS, type About, type Trait } from "../least-change/trait.ts";
+import type { About, Trait } from "../least-change/trait.ts";
 import type { ValueOf } from "../problem/equations.ts";
 import type { SolverLine } from "../problem/unknowns.ts";
 
@@ -34,6 +34,6 @@ export function alikeTraits(
   at: ValueOf,
 ): readonly Trait[] {
   const times = one.length / other.length;
-  const terms = joinTerms([...one.terms, ...other.terms.map(([place, factor]): Term => [place, -times * factor])]);
-  return terms.length > 0 && terms.length <= MOST_TERMS ? [placeTrait(about, weight, terms, size, at)] : [];
+  const terms = [...one.terms, ...other.terms.map(([place, factor]): Term => [place, -times * factor])];
+  return [placeTrait(about, weight, joinTerms(terms), size, at)];
 }

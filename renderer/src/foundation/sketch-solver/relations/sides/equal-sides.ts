@@ -13,7 +13,7 @@ interface Leg {
   readonly side: DrawnLine;
   readonly length: number;
   readonly way: Vec2;
-  readonly next: Vec2 | undefined;
+  readonly next: Vec2;
   readonly isTurned: boolean;
 }
 
@@ -38,40 +38,33 @@ export function equalSideTraits(drawing: Drawing, facings: Facings): readonly Tr
   const corners = groupBy(ends, ({ place }) => place);
   const legs = ends.flatMap(({ side, way, place }): readonly Leg[] => {
     if (!canStretch(side, drawing)) return [];
-    const next = corners.get(place)?.find((other) => other.side !== side)?.way;
+    const next = corners.get(place)?.find((other) => other.side !== side)?.way ?? [0, 0];
     // Fins on the left are like those on the right: a level or upright side is turned so that it faces the same way.
     const facesBack = (axis: "x" | "y", width: number): boolean =>
       Math.abs(width) < near && facings[axis].get(place) === "below";
     const [turnsX, turnsY] = [facesBack("x", way[0]), facesBack("y", way[1])];
     const mirrored = ([x, y]: Vec2): Vec2 => [turnsX || way[0] < -near ? -x : x, turnsY || way[1] < -near ? -y : y];
     const isTurned = turnsX || turnsY;
-    return [{ side, length: length2(way), way: mirrored(way), next: next && mirrored(next), isTurned }];
+    return [{ side, length: length2(way), way: mirrored(way), next: mirrored(next), isTurned }];
   });
   return groupAlike(legs, areEqual).flatMap((family) =>
     family.slice(1).flatMap((leg, i) => {
       const weight = leg.side.isStraight ? PLACES.equalSides * (family.length - 1) : PLACES.equalSlants;
-      return equalTraits(weight, leg, (family[i] ?? leg).side);
+      return axes.flatMap((axis) => {
+        const both = [reachOf(leg.side, axis, at), reachOf((family[i] ?? leg).side, axis, at)] as const;
+        const isLevel = both.some(({ length }) => Math.abs(length) < near);
+        return isLevel ? [] : alikeTraits("alike", weight, both, leg.length, at);
+      });
     }),
   );
 
   function areEqual(one: Leg, other: Leg): boolean {
     const longer = Math.max(one.length, other.length);
-    if (Math.abs(one.length - other.length) > SAME_LENGTH * longer) return false;
-    if (one.side.shape !== other.side.shape) return false;
     const apart = dist2(one.way, other.way);
-    // What faces the other way is like it only if it is exactly as long.
-    if (one.isTurned !== other.isTurned && apart > near) return false;
-    if (!one.side.isStraight) return apart < near;
-    if (apart > SAME_LENGTH * longer) return false;
-    if (!one.next || !other.next) return one.next === other.next && apart < SAME_WITH_NEXT * longer;
+    if (one.side.shape !== other.side.shape || apart > SAME_LENGTH * longer) return false;
+    // What slants or faces the other way is like it only if it is exactly as long.
+    if (apart > near && (one.isTurned !== other.isTurned || !one.side.isStraight)) return false;
+    if (!one.side.isStraight) return true;
     return apart + dist2(one.next, other.next) < SAME_WITH_NEXT * (longer + length2(one.next));
-  }
-
-  function equalTraits(weight: number, { side, length }: Leg, twin: DrawnLine): readonly Trait[] {
-    return axes.flatMap((axis) => {
-      const both = [reachOf(side, axis, at), reachOf(twin, axis, at)] as const;
-      const isLevel = both.some((reach) => Math.abs(reach.length) < near);
-      return isLevel ? [] : alikeTraits("alike", weight, both, length, at);
-    });
   }
 }
