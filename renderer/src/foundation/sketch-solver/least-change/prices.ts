@@ -18,7 +18,6 @@ export const SHORTEST = 1e-6;
 /**
  * A length costs less and less the more it grows, so that few grow much. Shrinking costs evenly, so that one shrinks
  * before the next.
- * `least` is the weight by which it doesn't vanish.
  */
 export function lengthTraits(
   about: About,
@@ -26,7 +25,6 @@ export function lengthTraits(
   unknowns: readonly Unknown[],
   drawn: number,
   measure: Measure,
-  least = weight,
 ): readonly Trait[] {
   const change: Measure = (valueOf, slopes) => {
     const length = Math.max(measure(valueOf, slopes), SHORTEST);
@@ -42,7 +40,7 @@ export function lengthTraits(
   };
   return [
     { kind: "length", about, weight, unknowns, measure: change },
-    { kind: "least length", about, weight: least * DEARER, unknowns, measure: shortage },
+    { kind: "least length", about, weight: weight * DEARER, unknowns, measure: shortage },
   ];
 }
 

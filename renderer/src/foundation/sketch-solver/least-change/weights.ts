@@ -161,12 +161,8 @@ export const SHARES = {
   smallerWindow: 0.5,
   /** What a disc leaves of a handle: long ones stay where they end, and short ones go along with the rim. */
   handle: 0.45,
-  /** Dashed lines. */
-  helper: 0.3,
   /** Of sides, as earlier changes have left them: less than what they would rather have back. */
   shown: 0.3,
   /** Lines that touch two round things, and go where these are. */
   belt: 0.005,
-  /** Lines across a disc, or from one side of a ring to the other. */
-  lip: 0.002,
 } as const;

@@ -23,13 +23,7 @@ const sumMeasure = (terms: readonly Term[]): Measured => ({
 });
 
 /** The length of a line. */
-export function stretchTraits(
-  about: About,
-  weight: number,
-  { a, b }: SolverLine,
-  at: ValueOf,
-  least?: number,
-): readonly Trait[] {
+export function stretchTraits(about: About, weight: number, { a, b }: SolverLine, at: ValueOf): readonly Trait[] {
   const measure: Measure = (valueOf, slopes) => {
     const x = valueOf(b.x) - valueOf(a.x);
     const y = valueOf(b.y) - valueOf(a.y);
@@ -39,7 +33,7 @@ export function stretchTraits(
     return length;
   };
   const drawn = measure(at, new Float64Array(MOST_TERMS));
-  return drawn > SHORTEST ? lengthTraits(about, weight, coordinatesOf([a, b]), drawn, measure, least) : [];
+  return drawn > SHORTEST ? lengthTraits(about, weight, coordinatesOf([a, b]), drawn, measure) : [];
 }
 
 /** How far one point is from another along a direction. */

@@ -22,22 +22,16 @@ export function lineTraits(
   return lines.flatMap((line) => {
     if (!canStretch(line, drawing)) return [];
     const isBelt = touching.filter((id) => id === line.id).length > 1 || joints.isBelt(line);
-    const share = isBelt ? SHARES.belt : line.isHelper ? SHARES.helper : 1;
+    const share = isBelt ? SHARES.belt : 1;
     const isHandle = discs.isHandle(line) && !joints.chords.has(line.id);
-    const reach = isHandle ? reachTraits(LENGTHS.side * share, line, drawing, discs) : [];
-    const turn =
-      (line.isStraight ? TURNS.levelSide : TURNS.side) * (wallSides.has(line.id) ? SHARES.wallSide : 1) * share;
-    const length = LENGTHS.side * share * (isHandle ? (reach.length > 0 ? SHARES.handle : SHARES.lip) : 1);
-    const isRounded = line.rest.a !== line.a || line.rest.b !== line.b;
-    // Room for the roundings, which must be left also where the line is pulled.
-    const rest = (isRounded ? stretchTraits("gap", LENGTHS.side * share, line.rest, at) : []).filter(
-      ({ kind }) => kind === "least length",
-    );
-    return turnTraits(turn, line.rest, at).concat(
-      stretchTraits("line", length, line, at, LENGTHS.side * share),
-      rest,
-      reach,
-    );
+    const wall = wallSides.has(line.id) ? SHARES.wallSide : 1;
+    return [
+      ...turnTraits((line.isStraight ? TURNS.levelSide : TURNS.side) * wall * share, line.rest, at),
+      ...stretchTraits("line", LENGTHS.side * share * (isHandle ? SHARES.handle : 1), line, at).slice(0, 1),
+      // Between roundings, too, some of it must be left.
+      ...stretchTraits("line", LENGTHS.side * share, line.rest, at).slice(1),
+      ...(isHandle ? reachTraits(LENGTHS.side * share, line, drawing, discs) : []),
+    ];
   });
 }
 
