@@ -1,9 +1,8 @@
 import { cross2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
-import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { Drawing, Shape } from "../../drawing/drawing.ts";
 import type { Layout } from "../../drawing/layout.ts";
-import { alongTerms } from "../../drawing/outline.ts";
+import { alongTerms, type Outline } from "../../drawing/outline.ts";
 import { leastTrait, lengthTraits } from "../../least-change/prices.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, PLACES, ROOM } from "../../least-change/weights.ts";
@@ -21,30 +20,20 @@ export function sectionAxes(
   { outlines, frameOf }: Layout,
 ): ReadonlyMap<Shape, SolverLine> {
   const drawn = new Set(outlines.map(({ shape }) => shape));
-  const dashed = groupBy(
-    lines.filter(({ isHelper }) => isHelper),
-    ({ shape }) => shape,
-  );
-  const alone = [...dashed.values()].flatMap((own) => (own.length === 1 ? own : []));
+  const isBeside = ({ spots }: Outline, { a, b }: SolverLine): boolean => {
+    const from = geometry.position(a);
+    const way = normalize2(sub2(geometry.position(b), from));
+    const across = spots.map(({ place }) => cross2(way, sub2(place, from)));
+    return Math.min(...across) > -near || Math.max(...across) < near;
+  };
   return new Map(
     outlines.flatMap((outline) => {
-      const [nearest] = alone
-        .filter(({ shape }) => !frameOf(outline) && (shape === outline.shape || !drawn.has(shape)))
-        .map((axis) => {
-          const across = outline.spots.map(({ place }) => radiusOf(place, axis));
-          return { axis, bore: Math.max(Math.min(...across), -Math.max(...across)) };
-        })
-        .filter(({ bore }) => bore > -near)
-        .toSorted((one, other) => one.bore - other.bore);
-      return nearest ? [[outline.shape, nearest.axis] as const] : [];
+      const axis = lines.find(
+        (line) => line.isHelper && (line.shape === outline.shape || !drawn.has(line.shape)) && isBeside(outline, line),
+      );
+      return axis && !frameOf(outline) ? [[outline.shape, axis] as const] : [];
     }),
   );
-
-  /** Less than nothing on the right of the axis. */
-  function radiusOf(place: Vec2, { a, b }: SolverLine): number {
-    const from = geometry.position(a);
-    return cross2(normalize2(sub2(geometry.position(b), from)), sub2(place, from));
-  }
 }
 
 /**
