@@ -7,8 +7,7 @@ import { MOST_TERMS, type About, type Measure, type Trait } from "../least-chang
 import type { ValueOf } from "../problem/equations.ts";
 import type { SolverLine, SolverPoint, Unknown } from "../problem/unknowns.ts";
 
-type Measured = Pick<Trait, "unknowns" | "measure">;
-
+const unknownsIn = (terms: readonly Term[]): readonly Unknown[] => terms.map(([unknown]) => unknown);
 const coordinatesOf = (points: readonly SolverPoint[]): readonly Unknown[] => points.flatMap(({ x, y }) => [x, y]);
 
 /** Along the coordinates of a point: of the first, second... of those that are measured. */
@@ -16,11 +15,6 @@ function setSlopes(slopes: Float64Array, point: number, x: number, y: number): v
   slopes[2 * point] = x;
   slopes[2 * point + 1] = y;
 }
-
-const sumMeasure = (terms: readonly Term[]): Measured => ({
-  unknowns: terms.map(([unknown]) => unknown),
-  measure: (valueOf, slopes) => sumOf(terms, valueOf, slopes),
-});
 
 /** The length of a line. */
 export function stretchTraits(about: About, weight: number, { a, b }: SolverLine, at: ValueOf): readonly Trait[] {
@@ -36,34 +30,27 @@ export function stretchTraits(about: About, weight: number, { a, b }: SolverLine
   return drawn > SHORTEST ? lengthTraits(about, weight, coordinatesOf([a, b]), drawn, measure) : [];
 }
 
+/** A length that is a sum of coordinates or radii, each times its factor. */
+export const sumTraits = (about: About, weight: number, terms: readonly Term[], drawn: number): readonly Trait[] =>
+  lengthTraits(about, weight, unknownsIn(terms), drawn, (valueOf, slopes) => sumOf(terms, valueOf, slopes));
+
 /** How far one point is from another along a direction. */
-export function distanceTraits(
+export const distanceTraits = (
   about: About,
   weight: number,
   from: SolverPoint,
   to: SolverPoint,
   along: Vec2,
   drawn: number,
-): readonly Trait[] {
-  const { unknowns, measure } = sumMeasure([...allAlongTerms(from, along, -1), ...allAlongTerms(to, along)]);
-  return lengthTraits(about, weight, unknowns, drawn, measure);
-}
-
-/** How far it is from one coordinate to a greater one. */
-export function extentTraits(weight: number, [low, high]: readonly [Unknown, Unknown], at: ValueOf): readonly Trait[] {
-  const { unknowns, measure } = sumMeasure([
-    [low, -1],
-    [high, 1],
-  ]);
-  return lengthTraits("extent", weight, unknowns, at(high) - at(low), measure);
-}
+): readonly Trait[] =>
+  sumTraits(about, weight, [...allAlongTerms(from, along, -1), ...allAlongTerms(to, along)], drawn);
 
 /** How far points are from a line on average, on the side where they were drawn. */
 export function lineDistance(
   points: readonly SolverPoint[],
   { a, b }: SolverLine,
   at: ValueOf,
-): Measured & { readonly drawn: number } {
+): Pick<Trait, "unknowns" | "measure"> & { readonly drawn: number } {
   const count = points.length;
   let side = 1;
   const measure: Measure = (valueOf, slopes) => {
@@ -125,5 +112,5 @@ export function placeTrait(about: About, weight: number, terms: readonly Term[],
   const own = terms.map(([unknown, factor]): Term => [unknown, factor / size]);
   const wanted = sumOf(own, at);
   const measure: Measure = (valueOf, slopes) => sumOf(own, valueOf, slopes) - wanted;
-  return { kind: "other", about, weight, unknowns: terms.map(([unknown]) => unknown), measure };
+  return { kind: "other", about, weight, unknowns: unknownsIn(terms), measure };
 }

@@ -73,7 +73,7 @@ export function radiusTraits(
       const terms = [...alongTerms(high.point, out), ...alongTerms(low.point, out, -1)];
       return [leastTrait("gap", ROOM.collar, COLLAR_LEFT, step, terms, [], at)];
     });
-    return [...nearest, ...rim, ...others];
+    return nearest.concat(rim, others);
   });
 }
 

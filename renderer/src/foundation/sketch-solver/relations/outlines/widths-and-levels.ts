@@ -2,17 +2,17 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
 
 import { AXES } from "../../drawing/axes.ts";
-import type { Drawing, Shape } from "../../drawing/drawing.ts";
+import type { Drawing, DrawnPoint, Shape } from "../../drawing/drawing.ts";
 import type { Facings } from "../../drawing/facing.ts";
 import { SAME_PLACE } from "../../drawing/outline.ts";
+import type { Term } from "../../drawing/terms.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, PLACES } from "../../least-change/weights.ts";
 import type { SolverLine, SolverPoint, Unknown } from "../../problem/unknowns.ts";
 import type { EndsOnDiscs } from "../arcs/ends-on-discs.ts";
-import { extentTraits, placeTrait } from "../trait-kinds.ts";
+import { placeTrait, sumTraits } from "../trait-kinds.ts";
 
-/** Shares of the sketch's size: a shape that is flatter has no extent, and steps aren't compared with less. */
-const FLAT = 0.02;
+/** Of the sketch's size: steps aren't compared with less. */
 const LEAST_EXTENT = 0.05;
 
 /** The widths and heights of outlines, the axes that they stand on or about, and corners that are level with each other. */
@@ -35,7 +35,8 @@ export function widthAndLevelTraits(
   const bent = new Set(
     splinePoints.map((id) => geometry.point(id)).filter((point) => point && !straightEnds.has(point)),
   );
-  return [...cornersOf(drawing, endCount)].flatMap(([shape, corners]) => {
+  return [...cornersOf(drawing)].flatMap(([shape, own]) => {
+    const corners = own.map(({ point }) => point);
     const isSquared = squared.has(shape);
     const section = sectionAxes.get(shape);
     const isOutline = isSquared && corners.length > 2;
@@ -47,13 +48,13 @@ export function widthAndLevelTraits(
       const [places, outermost] = [inOrder(corners), inOrder(firm)];
       const [low = 0, high = 0] = [outermost[0], outermost.at(-1)];
       // Half a section is measured from its axis.
-      const hasExtent = at(high) - at(low) > FLAT * size && !(section && isLevel(section, axis));
+      const hasExtent = at(high) - at(low) > near && !(section && isLevel(section, axis));
       const scale = Math.max(at(places.at(-1) ?? 0) - at(places[0] ?? 0), LEAST_EXTENT * size);
-      const onAxis = isSquared || corners.length < 3 ? places.filter((place) => Math.abs(at(place)) < SAME_PLACE) : [];
+      const onAxis = isSquared ? places.filter((place) => Math.abs(at(place)) < SAME_PLACE) : [];
       // Sides that face each other lie in one line by chance, as those of a spanner's mouth do with its handle.
       const alike = groupBy(corners, (point) => facings[axis].get(placeOf(point)));
       return [
-        ...(hasExtent ? extentTraits(LENGTHS.outline, [low, high], at) : []),
+        ...(hasExtent ? sumTraits("extent", LENGTHS.outline, stepBetween(low, high), at(high) - at(low)) : []),
         ...onAxis.map((place) => placeTrait("alignment", PLACES.onOrigin, [[place, 1]], scale, at)),
         ...[...alike.values()].flatMap((own) => levelTraits(inOrder(own), scale)),
       ];
@@ -68,24 +69,25 @@ export function widthAndLevelTraits(
         flush.has(former) && flush.has(place)
           ? (["flush", PLACES.flushSides] as const)
           : (["alignment", PLACES.levelCorners] as const);
-      const step = [[former, -1] as const, [place, 1] as const];
-      return [placeTrait(about, weight, step, scale, at)];
+      return [placeTrait(about, weight, stepBetween(former, place), scale, at)];
     });
   }
 }
 
+const stepBetween = (from: Unknown, to: Unknown): readonly Term[] => [
+  [from, -1],
+  [to, 1],
+];
+
 /** By shape, its points but for the ends of roundings and the centres of curved sides, which may lie anywhere. */
-function cornersOf(
-  { sketch, points, lines }: Drawing,
-  endCount: (point: SolverPoint) => number,
-): ReadonlyMap<Shape, readonly SolverPoint[]> {
+function cornersOf({ sketch, points, lines }: Drawing): ReadonlyMap<Shape, readonly DrawnPoint[]> {
   const centers = new Set(sketch.entities.flatMap((entity) => (entity.kind === "arc" ? [entity.center] : [])));
   const roundings = new Set(
     lines.flatMap(({ a, b, rest }) => [rest.a, rest.b].filter((end) => end !== a && end !== b)),
   );
-  const corners = points.filter(({ id, point }) => !roundings.has(point) && (!centers.has(id) || endCount(point) > 0));
-  return new Map(
-    [...groupBy(corners, ({ shape }) => shape)].map(([shape, own]) => [shape, own.map(({ point }) => point)]),
+  return groupBy(
+    points.filter(({ id, point }) => !roundings.has(point) && !centers.has(id)),
+    ({ shape }) => shape,
   );
 }
 

@@ -23,18 +23,17 @@ export function lineTraits(
     if (!canStretch(line, drawing)) return [];
     const isBelt = touching.filter((id) => id === line.id).length > 1 || joints.isBelt(line);
     const share = isBelt ? SHARES.belt : 1;
-    const isHandle = discs.isHandle(line) && !joints.chords.has(line.id);
+    const isHandle = discs.isHandle(line);
     const reach = isHandle ? reachTraits(LENGTHS.side * share, line, drawing, discs) : [];
     // Across a disc, or from one side of a ring to the other, it goes where these are.
     const handle = reach.length > 0 ? SHARES.handle : SHARES.belt;
     const wall = wallSides.has(line.id) ? SHARES.wallSide : 1;
-    return [
-      ...turnTraits((line.isStraight ? TURNS.levelSide : TURNS.side) * wall * share, line.rest, at),
-      ...stretchTraits("line", LENGTHS.side * share * (isHandle ? handle : 1), line, at).slice(0, 1),
+    return turnTraits((line.isStraight ? TURNS.levelSide : TURNS.side) * wall * share, line.rest, at).concat(
+      stretchTraits("line", LENGTHS.side * share * (isHandle ? handle : 1), line, at).slice(0, 1),
       // Between roundings, too, some of it must be left.
-      ...stretchTraits("line", LENGTHS.side * share, line.rest, at).slice(1),
-      ...reach,
-    ];
+      stretchTraits("line", LENGTHS.side * share, line.rest, at).slice(1),
+      reach,
+    );
   });
 }
 
