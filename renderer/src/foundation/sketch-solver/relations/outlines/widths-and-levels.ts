@@ -50,14 +50,13 @@ export function widthAndLevelTraits(
       // Half a section is measured from its axis.
       const hasExtent = at(high) - at(low) > near && !(section && isLevel(section, axis));
       const scale = Math.max(at(places.at(-1) ?? 0) - at(places[0] ?? 0), LEAST_EXTENT * size);
-      const onAxis = isSquared ? places.filter((place) => Math.abs(at(place)) < SAME_PLACE) : [];
+      const width = hasExtent ? sumTraits("extent", LENGTHS.outline, stepBetween(low, high), at(high) - at(low)) : [];
+      const onAxis = places
+        .filter((place) => isSquared && Math.abs(at(place)) < SAME_PLACE)
+        .map((place) => placeTrait("alignment", PLACES.onOrigin, [[place, 1]], scale, at));
       // Sides that face each other lie in one line by chance, as those of a spanner's mouth do with its handle.
       const alike = groupBy(corners, (point) => facings[axis].get(placeOf(point)));
-      return [
-        ...(hasExtent ? sumTraits("extent", LENGTHS.outline, stepBetween(low, high), at(high) - at(low)) : []),
-        ...onAxis.map((place) => placeTrait("alignment", PLACES.onOrigin, [[place, 1]], scale, at)),
-        ...[...alike.values()].flatMap((own) => levelTraits(inOrder(own), scale)),
-      ];
+      return width.concat(onAxis, ...[...alike.values()].map((side) => levelTraits(inOrder(side), scale)));
     });
   });
 
