@@ -30,12 +30,12 @@ export function lengthTraits(
     const length = Math.max(measure(valueOf, slopes), SHORTEST);
     const size = Math.max(length, drawn);
     const beyondHalf = Math.max(HALF - length / drawn, 0);
-    scale(slopes, unknowns.length, (beyondHalf > 0 ? 2 : 1) / size);
+    scaleSlopes(slopes, unknowns.length, (beyondHalf > 0 ? 2 : 1) / size);
     return Math.log(size / drawn) + length / size - 1 - beyondHalf;
   };
   const shortage: Measure = (valueOf, slopes) => {
     const length = Math.max(measure(valueOf, slopes), SHORTEST);
-    scale(slopes, unknowns.length, -1 / length);
+    scaleSlopes(slopes, unknowns.length, -1 / length);
     return Math.log((SHORT * drawn) / length);
   };
   return [
@@ -44,7 +44,8 @@ export function lengthTraits(
   ];
 }
 
-function scale(slopes: Float64Array, count: number, factor: number): void {
+/** What costs another price has other slopes, too. */
+export function scaleSlopes(slopes: Float64Array, count: number, factor: number): void {
   for (let i = 0; i < count; i++) slopes[i] = (slopes[i] ?? 0) * factor;
 }
 

@@ -163,6 +163,6 @@ export const SHARES = {
   handle: 0.45,
   /** Of sides, as earlier changes have left them: less than what they would rather have back. */
   shown: 0.3,
-  /** Lines that touch two round things, and go where these are. */
+  /** Lines from one round thing to another, which go where these are. */
   belt: 0.005,
 } as const;

@@ -3,7 +3,7 @@ import { cross2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec
 import type { Drawing, Shape } from "../../drawing/drawing.ts";
 import type { Layout } from "../../drawing/layout.ts";
 import { alongTerms, type Outline } from "../../drawing/outline.ts";
-import { leastTrait, lengthTraits } from "../../least-change/prices.ts";
+import { leastTrait, lengthTraits, scaleSlopes } from "../../least-change/prices.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, PLACES, ROOM } from "../../least-change/weights.ts";
 import type { SolverLine } from "../../problem/unknowns.ts";
@@ -83,7 +83,7 @@ function atOnePrice(trait: Trait): Trait {
   const measure: Trait["measure"] = (valueOf, slopes) => {
     const change = trait.measure(valueOf, slopes);
     const whole = Math.abs(change) + LITTLE;
-    for (let i = 0; i < trait.unknowns.length; i++) slopes[i] = ((slopes[i] ?? 0) * LITTLE) / whole ** 2;
+    scaleSlopes(slopes, trait.unknowns.length, LITTLE / whole ** 2);
     return change / whole;
   };
   return { ...trait, measure };
