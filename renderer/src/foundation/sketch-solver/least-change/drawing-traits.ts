@@ -4,6 +4,7 @@ import { facingsOf } from "../drawing/facing.ts";
 import { layoutOf } from "../drawing/layout.ts";
 import { arcJoints } from "../relations/arcs/arc-joints.ts";
 import { curveTraits, twinArcTraits } from "../relations/arcs/curves.ts";
+import { discsOf } from "../relations/arcs/discs.ts";
 import { endsOnDiscs, endOnDiscTraits } from "../relations/arcs/ends-on-discs.ts";
 import { holesInDiscs, holeInDiscTraits, ringTraits } from "../relations/holes/holes-in-discs.ts";
 import { neighbourTraits } from "../relations/holes/neighbours.ts";
@@ -37,11 +38,12 @@ export function drawingTraits(
   // What the relations need to know of each other: a hole that has its place in a disc keeps no distance from a side, too.
   const layout = layoutOf(drawing);
   const bands = bandsOf(drawing, layout);
-  const discs = endsOnDiscs(drawing);
+  const round = discsOf(drawing);
+  const discs = endsOnDiscs(drawing, round);
   const joints = arcJoints(drawing);
   const axes = sectionAxes(drawing, layout);
   const facings = facingsOf(drawing, layout);
-  const holes = holesInDiscs(drawing);
+  const holes = holesInDiscs(drawing, round);
   const inDiscs = new Set(holes.map(({ shape }) => shape));
   const inBands = new Set(bands.flatMap(({ inner }) => inner ?? []));
   const contents = isPulled ? undefined : contentsOf(drawing, layout, inDiscs, inBands);
@@ -56,7 +58,7 @@ export function drawingTraits(
     ...measuredTraits(drawing),
     ...equalSideTraits(drawing, facings),
     // Arcs and other curves: radii, and so the width of slots; the ends of handles and flats on discs
-    ...sketch.entities.flatMap((entity) => curveTraits(drawing, entity, joints, keepsWalls)),
+    ...sketch.entities.flatMap((entity) => curveTraits(drawing, entity, round, joints, keepsWalls)),
     ...twinArcTraits(drawing, inBands),
     ...endOnDiscTraits(drawing, discs),
     // Walls: how thick and how even they are

@@ -45,12 +45,10 @@ export const LENGTHS = {
   leaningWall: 3,
   /** The widths and heights of outlines, and how far the bore of a turned part is from its axis. */
   outline: 3,
-  /** How far a bent side turns that is about half round or runs on smoothly. */
-  roundEnd: 3,
+  /** How far a bent side turns. */
+  bend: 3,
   /** From the middle of a ring to the first of its holes. */
   ringOfHoles: 2,
-  /** How far any other bent side turns. */
-  bow: 1.3,
   /** Sides, and how far those of a turned part are from its axis. */
   side: 1,
   /** From the end of a side, straight on to the next one. */

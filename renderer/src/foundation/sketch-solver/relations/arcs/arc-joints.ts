@@ -18,7 +18,7 @@ interface Joint {
 
 export interface ArcJoints {
   readonly jointsAt: (center: string, end: string) => readonly Joint[];
-  /** Whether no line ends there, nor is an arc asked to run on smoothly. */
+  /** Whether no line ends there. */
   readonly isFree: (end: string) => boolean;
   /** Whether an arc is asked to run on smoothly there. */
   readonly isSmooth: (end: string) => boolean;
@@ -32,27 +32,13 @@ export interface ArcJoints {
 }
 
 // Three clicks hardly ever hit the middle.
-/** The share of its radius by which the centre of an arc may be off... */
+/** The share of its radius by which the centre of an arc may be off, and so also the sine by which its ends are. */
 const BY_CLICKS = 0.1;
-/** The cosine of the angle between the radius and a line into which the arc is meant to run smoothly... */
-const SMOOTH = 0.15;
-/** ...or by which it leads from there to another arc, as a belt does... */
+/** The same where a line leads from there to another arc, as a belt does. */
 const BELT = 0.4;
-/** ...and its sine where the arc is meant to stand square on the line. */
-const SQUARE = 0.08;
-
-/** Of a drawing without arcs. */
-const NO_JOINTS: ArcJoints = {
-  jointsAt: () => [],
-  isFree: () => false,
-  isSmooth: () => false,
-  chords: new Map(),
-  isBelt: () => false,
-};
 
 export function arcJoints(drawing: Drawing): ArcJoints {
   const { sketch, geometry, at, lines, shapeOf, placeOf } = drawing;
-  if (!sketch.entities.some(({ kind }) => kind === "arc")) return NO_JOINTS;
   const smooth = new Set(
     sketch.constraints.flatMap(({ kind, refs }) => {
       const [first, second] = refs.map((id) => geometry.entities.get(id));
@@ -74,19 +60,19 @@ export function arcJoints(drawing: Drawing): ArcJoints {
     lines.flatMap((line) => [line.a, line.b].map((end) => ({ line, place: placeOf(end) }))),
     ({ place }) => place,
   );
-  const runsOn = (spoke: SolverLine, line: SolverLine, most = SMOOTH): boolean =>
+  const runsOn = (spoke: SolverLine, line: SolverLine, most = BY_CLICKS): boolean =>
     Math.abs(dot2(wayOf(line), wayOf(spoke))) < most;
   const jointsAt = (center: string, end: string): readonly Joint[] => {
     const spoke = geometry.lineBetween(center, end);
     if (!spoke || isSmooth(end)) return [];
     return (linesAt.get(placeOf(spoke.b)) ?? []).map(({ line }) => {
-      const isSquare = Math.abs(cross2(wayOf(line), wayOf(spoke))) < SQUARE;
+      const isSquare = Math.abs(cross2(wayOf(line), wayOf(spoke))) < BY_CLICKS;
       return { spoke, line, isOdd: !isSquare && !runsOn(spoke, line) };
     });
   };
   const isFree = (end: string): boolean => {
     const point = geometry.point(end);
-    return point !== undefined && !isSmooth(end) && !linesAt.has(placeOf(point));
+    return point !== undefined && !linesAt.has(placeOf(point));
   };
   const isBelt = (line: DrawnLine): boolean => {
     const [first, last] = [line.a, line.b].map((end) => {
@@ -96,27 +82,19 @@ export function arcJoints(drawing: Drawing): ArcJoints {
     return first !== undefined && last !== undefined && Math.abs(first - last) > EXACT;
   };
 
-  const used = [
-    ...sketch.entities.flatMap(entityPointIds),
-    ...[...sketch.constraints, ...sketch.dimensions].flatMap(({ kind, refs }) => (kind === "symmetric" ? [] : refs)),
-  ].flatMap((id) => geometry.point(id) ?? []);
-  const isUsedOnce = ({ center, radius }: SolverCircle): boolean => {
-    const middle = geometry.position(center);
-    return used.filter((point) => dist2(geometry.position(point), middle) < BY_CLICKS * at(radius)).length === 1;
-  };
+  const used = [...sketch.entities.flatMap(entityPointIds), ...sketch.dimensions.flatMap(({ refs }) => refs)].flatMap(
+    (id) => geometry.point(id) ?? [],
+  );
+  const isUsedOnce = ({ center, radius }: SolverCircle): boolean =>
+    used.filter((point) => dist2(geometry.position(point), geometry.position(center)) < BY_CLICKS * at(radius))
+      .length === 1;
   const chords = new Map<string, DrawnLine>();
   for (const entity of sketch.entities) {
     if (entity.kind !== "arc") continue;
     const { id, center, start, end } = entity;
-    const chord = geometry.lineBetween(start, end);
-    const circle = geometry.circle(id);
-    const isSide =
-      chord !== undefined &&
-      circle !== undefined &&
-      isUsedOnce(circle) &&
-      ![chord.a, chord.b].every((point) => smooth.has(placeOf(point))) &&
-      [start, end].some((point) => isSmooth(point) || jointsAt(center, point).some(({ isOdd }) => isOdd));
-    if (isSide) chords.set(id, drawnLine(entity, chord, shapeOf(center), at));
+    const [chord, circle] = [geometry.lineBetween(start, end), geometry.circle(id)];
+    if (chord && circle && isUsedOnce(circle) && ![start, end].every(isSmooth))
+      chords.set(id, drawnLine(entity, chord, shapeOf(center), at));
   }
   return { jointsAt, isFree, isSmooth, chords, isBelt };
 }

@@ -8,20 +8,19 @@ import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, PLACES, TURNS } from "../../least-change/weights.ts";
 import { placeTrait, stretchTraits, tiltTrait, turnTraits } from "../trait-kinds.ts";
 
-import { bulbTraits, isAlmostHalf, isDisc, sweepOf, sweepTraits } from "./arc-bend.ts";
+import { bendTraits, isAlmostHalf } from "./arc-bend.ts";
 import type { ArcJoints } from "./arc-joints.ts";
-
-/** Radians. */
-const SAME_BEND = 0.1;
+import type { Discs } from "./discs.ts";
 
 /**
- * Sizes and bends. An arc is a disc where it turns by more than half, or a bent side, which counts like the straight one
- * between its ends and keeps its bend, or else a round end or corner, which keeps its radius.
+ * Sizes and bends. Discs, round ends and corners keep their radius. A bent side counts like the straight one between its
+ * ends, and keeps its bend.
  */
 export function curveTraits(
   drawing: Drawing,
   entity: SketchEntity,
-  { jointsAt, isFree, isSmooth, chords }: ArcJoints,
+  discs: Discs,
+  { jointsAt, isFree, chords }: ArcJoints,
   keepsWalls: boolean,
 ): readonly Trait[] {
   const { geometry, at } = drawing;
@@ -49,10 +48,9 @@ export function curveTraits(
     case "arc": {
       const { center, start, end } = entity;
       const ends = [start, end];
-      const isWhole = isDisc(geometry, entity);
-      const isRoundEnd = isAlmostHalf(geometry, entity);
+      const isWhole = discs.has(entity.id);
       const isSide = chords.has(entity.id) && !isWhole;
-      const isBow = !isWhole && !ends.some(isSmooth);
+      const isBow = isSide && !isAlmostHalf(geometry, entity);
       const joints = ends.flatMap((id) =>
         jointsAt(center, id).flatMap(({ spoke: radius, line, isOdd }) => {
           // What ends on a disc meets it at another angle.
@@ -65,13 +63,11 @@ export function curveTraits(
       const places = ends.flatMap((id) =>
         !isSide && isFree(id) ? spoke(keepsWalls ? TURNS.arcEndBeforeCrossing : TURNS.arcEnd, 0, center, id) : [],
       );
-      const bend = sweepTraits(isRoundEnd || !isBow ? LENGTHS.roundEnd : LENGTHS.bow, geometry, entity);
       return [
         ...joints,
         ...places,
-        ...(isBow ? bulbTraits(geometry, entity) : []),
-        ...(isSide ? bend : []),
-        ...(isWhole ? discSize() : isSide && !isRoundEnd ? [] : spoke(0, LENGTHS.radius, center, start)),
+        ...(isWhole ? [] : bendTraits(geometry, entity, isSide)),
+        ...(isWhole ? discSize() : isBow ? [] : spoke(0, LENGTHS.radius, center, start)),
       ];
     }
     case "ellipse":
@@ -96,7 +92,7 @@ export function curveTraits(
 }
 
 /**
- * Arcs of one size that bend alike, such as the ends of notches or the lobes of a heart, stay of one size. An offset goes
+ * Arcs of one size, such as the ends of notches or the lobes of a heart, stay of one size. An offset goes
  * along with its outline instead.
  */
 export function twinArcTraits(
@@ -106,14 +102,11 @@ export function twinArcTraits(
   const arcs = sketch.entities.flatMap((entity) => {
     const radius = entity.kind === "arc" ? geometry.circle(entity.id)?.radius : undefined;
     if (entity.kind !== "arc" || radius === undefined || offsets.has(shapeOf(entity.start))) return [];
-    return [{ radius, shape: shapeOf(entity.start), sweep: sweepOf(geometry, entity) }];
+    return [{ radius, shape: shapeOf(entity.start) }];
   });
   const families = groupAlike(
     arcs,
-    (one, other) =>
-      one.shape === other.shape &&
-      Math.abs(at(one.radius) - at(other.radius)) < SAME_PLACE &&
-      Math.abs(one.sweep - other.sweep) < SAME_BEND,
+    (one, other) => one.shape === other.shape && Math.abs(at(one.radius) - at(other.radius)) < SAME_PLACE,
   );
   return families.flatMap((family) =>
     family.slice(1).map(({ radius }, i) => {

@@ -7,7 +7,7 @@ import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, PLACES, TURNS } from "../../least-change/weights.ts";
 import type { ValueOf } from "../../problem/equations.ts";
 import type { SolverCircle, SolverLine } from "../../problem/unknowns.ts";
-import { isDisc } from "../arcs/arc-bend.ts";
+import type { Discs } from "../arcs/discs.ts";
 import { stretchTraits, turnTraits } from "../trait-kinds.ts";
 
 /** Fewer are a pair, or a hole by itself. */
@@ -22,11 +22,9 @@ export interface HoleInDisc extends DrawnPoint {
 }
 
 /** Circles that aren't a part of an outline. */
-export function holesInDiscs({ sketch, geometry, lines, points, at }: Drawing): readonly HoleInDisc[] {
+export function holesInDiscs({ sketch, geometry, lines, points, at }: Drawing, allDiscs: Discs): readonly HoleInDisc[] {
   const lined = new Set(lines.map(({ shape }) => shape));
-  const discs = sketch.entities
-    .flatMap((entity) => (isDisc(geometry, entity) ? (geometry.circle(entity.id) ?? []) : []))
-    .toSorted((one, other) => at(one.radius) - at(other.radius));
+  const discs = [...allDiscs.values()].toSorted((one, other) => at(one.radius) - at(other.radius));
   const circles = sketch.entities.flatMap((entity) =>
     entity.kind === "circle" && entity.construction !== true ? (geometry.circle(entity.id) ?? []) : [],
   );

@@ -2,7 +2,7 @@ import { canStretch, isStraight, type Drawing } from "../../drawing/drawing.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, SHARES, TURNS } from "../../least-change/weights.ts";
 import type { ArcJoints } from "../arcs/arc-joints.ts";
-import { type EndsOnDiscs, reachTraits } from "../arcs/ends-on-discs.ts";
+import { type EndsOnDiscs, lengthOnDiscs } from "../arcs/ends-on-discs.ts";
 import { stretchTraits, turnTraits } from "../trait-kinds.ts";
 
 /** Directions and lengths. */
@@ -23,16 +23,11 @@ export function lineTraits(
     if (!canStretch(line, drawing)) return [];
     const isBelt = touching.filter((id) => id === line.id).length > 1 || joints.isBelt(line);
     const share = isBelt ? SHARES.belt : 1;
-    const isHandle = discs.isHandle(line);
-    const reach = isHandle ? reachTraits(LENGTHS.side * share, line, drawing, discs) : [];
-    // Across a disc, or from one side of a ring to the other, it goes where these are.
-    const handle = reach.length > 0 ? SHARES.handle : SHARES.belt;
     const wall = wallSides.has(line.id) ? SHARES.wallSide : 1;
     return turnTraits((line.isStraight ? TURNS.levelSide : TURNS.side) * wall * share, line.rest, at).concat(
-      stretchTraits("line", LENGTHS.side * share * (isHandle ? handle : 1), line, at).slice(0, 1),
+      lengthOnDiscs(line, LENGTHS.side * share, drawing, discs),
       // Between roundings, too, some of it must be left.
       stretchTraits("line", LENGTHS.side * share, line.rest, at).slice(1),
-      reach,
     );
   });
 }
