@@ -76,7 +76,7 @@ const LEVEL = 1e-6;
 const SMALLEST = 1e-3;
 const NEAREST = 0.02;
 /** A share of a size: by so much, what is drawn by hand is hardly ever exact. */
-export const BY_HAND = 0.002;
+const BY_HAND = 0.002;
 
 /** `isNew` tells the constraints and dimensions that don't hold yet. */
 export function drawingOf(

@@ -13,11 +13,22 @@ import type { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverLine, SolverPoint, Unknown } from "../problem/unknowns.ts";
 
 import type { Drawing, Shape } from "./drawing.ts";
-import { doOverlap, isWithin, SAME_PLACE, SIDES, sizeOf, type Box, type Outline, type Spot } from "./outline.ts";
+import {
+  doOverlap,
+  isWithin,
+  outlineOf,
+  SAME_PLACE,
+  SIDES,
+  sizeOf,
+  type Box,
+  type Outline,
+  type Spot,
+} from "./outline.ts";
 import { withSpan, type Span } from "./side-by-side.ts";
 
 /** A line, or the way from one point of a spline to the next. */
 export interface StraightSide extends SolverLine, Span {
+  readonly id: string;
   readonly shape: Shape;
 }
 
@@ -59,7 +70,7 @@ export function layoutOf(drawing: Drawing): Layout {
     const ids = entity.kind === "line" || entity.kind === "spline" ? entityPointIds(entity) : [];
     return ids.slice(1).flatMap((id, i) => {
       const line = geometry.lineBetween(ids[i], id);
-      return line ? [withSpan({ a: line.a, b: line.b, shape: shapeOf(id) }, at)] : [];
+      return line ? [withSpan({ id: entity.id, a: line.a, b: line.b, shape: shapeOf(id) }, at)] : [];
     });
   });
   const round = curves.filter(isRoundEntity).flatMap((entity): readonly RoundSide[] => {
@@ -193,11 +204,6 @@ function spanOf(
 /** Whether some of a round side lies this way from the centre. */
 export const reaches = ({ start, sweep }: Pick<RoundSide, "start" | "sweep">, way: Vec2): boolean =>
   normalizeAngle(angleOf(way) - start + SAME_WAY) < sweep + 2 * SAME_WAY;
-
-const outlineOf = (shape: Shape, spots: readonly Spot[], curves: Outline["curves"]): Outline => {
-  const [xs, ys] = [spots.map(({ place }) => place[0]), spots.map(({ place }) => place[1])];
-  return { shape, spots, box: [Math.min(...xs), Math.min(...ys), Math.max(...xs), Math.max(...ys)], curves };
-};
 
 /**
  * Whether the first corner of another has its curves on at least three sides. What lies beside a slant or a bow is in the

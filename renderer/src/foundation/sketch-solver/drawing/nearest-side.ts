@@ -17,8 +17,7 @@ export interface Sight {
   readonly distance: number;
   /** Whether the distance changes evenly with the side: not where a round one is met beside its middle. */
   readonly isEven: boolean;
-  readonly isCorner: boolean;
-  /** Whether it is a line that is met aslant. */
+  /** Whether it is a line that is met aslant, and not at its end. */
   readonly isSlanting: boolean;
   /** This sum changes as the distance does, but for the sizes of circles: they say nothing about where these stand. */
   readonly terms: readonly Term[];
@@ -108,7 +107,7 @@ export function nearestSide(
       ...(met < 1 ? allAlongTerms(a, normal, 1 - met) : []),
       ...(met > 0 ? allAlongTerms(b, normal, met) : []),
     ];
-    return { ...sightOf(shape, distance, true, isCorner, normal, ends, []), isSlanting: !isAcross };
+    return { ...sightOf(shape, distance, true, normal, ends, []), isSlanting: !isAcross && !isCorner };
   }
 
   /** Where it is entered and left. */
@@ -135,7 +134,7 @@ export function nearestSide(
     const normal = isCircle && slant < 0 ? ahead : scale2(out, 1 / slant);
     const [place, rim] = [allAlongTerms(center, normal), [radius, 1 / slant] as const];
     const [to, sizes] = isHole(circle) ? [place, [rim]] : [[...place, rim], []];
-    return sightOf(shape, distance, Math.abs(slant) > ALMOST_ACROSS, false, normal, to, sizes);
+    return sightOf(shape, distance, Math.abs(slant) > ALMOST_ACROSS, normal, to, sizes);
   }
 
   /** Times the normal, a step is how much further ahead the side is met. */
@@ -143,7 +142,6 @@ export function nearestSide(
     shape: Shape,
     distance: number,
     isEven: boolean,
-    isCorner: boolean,
     normal: Vec2,
     to: readonly Term[],
     sizes: readonly Term[],
@@ -159,7 +157,6 @@ export function nearestSide(
       shape,
       distance,
       isEven,
-      isCorner,
       isSlanting: false,
       terms: termsOf(point),
       room: termsOf(copy),

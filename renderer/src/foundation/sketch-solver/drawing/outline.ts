@@ -1,9 +1,9 @@
-import { dist2, dot2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { dot2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { ArcCurve, EllipseCurve, LineCurve } from "#foundation/geometry/curves/curve.ts";
 
 import type { SolverPoint, Unknown } from "../problem/unknowns.ts";
 
-import { BY_HAND, type Shape } from "./drawing.ts";
+import type { Shape } from "./drawing.ts";
 import { felt, type Term } from "./terms.ts";
 
 /** A point, or the place on a round curve that lies this way from its centre. */
@@ -27,6 +27,11 @@ export interface Outline {
   readonly box: Box;
   readonly curves: readonly (LineCurve | ArcCurve | EllipseCurve)[];
 }
+
+export const outlineOf = (shape: Shape, spots: readonly Spot[], curves: Outline["curves"]): Outline => {
+  const [xs, ys] = [spots.map(({ place }) => place[0]), spots.map(({ place }) => place[1])];
+  return { shape, spots, box: [Math.min(...xs), Math.min(...ys), Math.max(...xs), Math.max(...ys)], curves };
+};
 
 /** Of a place: x or y. */
 export type Axis = 0 | 1;
@@ -54,10 +59,6 @@ export const widthOf = ({ box }: Outline, axis: Axis): number => highOf(box, axi
 export const middleOf = ({ box }: Outline, axis: Axis): number => (lowOf(box, axis) + highOf(box, axis)) / 2;
 export const sizeOf = (outline: Outline): number => Math.hypot(widthOf(outline, 0), widthOf(outline, 1));
 export const narrowest = (outline: Outline): number => Math.min(widthOf(outline, 0), widthOf(outline, 1));
-
-/** Less than nothing where they overlap. */
-export const gapAlong = (one: Box, other: Box, axis: Axis): number =>
-  Math.max(lowOf(one, axis) - highOf(other, axis), lowOf(other, axis) - highOf(one, axis));
 
 export const isWithin = (outer: Box, inner: Box): boolean =>
   outer[0] < inner[0] + SAME_PLACE &&
@@ -107,40 +108,3 @@ export function evenSides({ spots, box }: Outline, axis: Axis): readonly Spot[] 
   }
   return [];
 }
-
-/**
- * Pairs of places that mirror each other about the middle of an outline; none unless all its sides do, too. Only those that
- * run along the middle may be longer on one side, as the horns of a fork are.
- */
-export function mirroredSpots(outline: Outline, axis: Axis): readonly (readonly [Spot, Spot])[] {
-  const { spots, box, curves } = outline;
-  const twice = lowOf(box, axis) + highOf(box, axis);
-  const across = axis === 0 ? 1 : 0;
-  if (widthOf(outline, axis) < SAME_PLACE) return [];
-  const near = SAME_PLACE + BY_HAND * widthOf(outline, axis);
-  const pairs: (readonly [Spot, Spot])[] = [];
-  for (const spot of spots) {
-    const step = ({ place }: Spot): number => Math.abs(place[across] - spot.place[across]);
-    let partner: Spot | undefined;
-    for (const other of spots) {
-      const isOpposite = Math.abs(other.place[axis] + spot.place[axis] - twice) < near;
-      if (isOpposite && other.isCircle === spot.isCircle && (!partner || step(other) < step(partner))) partner = other;
-    }
-    if (!partner) return [];
-    pairs.push([spot, partner]);
-  }
-  const sides = curves.filter((curve) => curve.kind === "line");
-  const partnerOf = (place: Vec2): Vec2 | undefined => pairs.find(([spot]) => isAt(spot.place, place))?.[1].place;
-  const doJoin = (from: Vec2, to: Vec2): boolean =>
-    sides.some(({ a, b }) => (isAt(a, from) && isAt(b, to)) || (isAt(a, to) && isAt(b, from)));
-  const isMirrored = sides.every(({ a, b }) => {
-    const [from, to] = [partnerOf(a), partnerOf(b)];
-    if (!from || !to) return true;
-    const isLonger = Math.abs(b[across] - a[across] - to[across] + from[across]) > near;
-    return doJoin(from, to) && !(isLonger && Math.abs(b[axis] - a[axis]) > near);
-  });
-  return isMirrored ? pairs.filter(([spot, partner]) => spot.place[axis] <= partner.place[axis]) : [];
-}
-
-const isAt = (place: Vec2, other: Vec2): boolean =>
-  Math.abs(place[0] - other[0]) < SAME_PLACE && dist2(place, other) < SAME_PLACE;

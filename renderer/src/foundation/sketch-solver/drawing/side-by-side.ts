@@ -31,7 +31,5 @@ export function sideBySide(one: Span, { x, y, wayX, wayY, length }: Span) {
     farthest: Math.max(Math.abs(from), Math.abs(to)),
     shared: Math.min(Math.max(alongA, alongB), length) - Math.max(Math.min(alongA, alongB), 0),
     isSameWay: alongB > alongA,
-    /** The other one, seen along this one. */
-    isLeft: from < 0 === alongB > alongA,
   };
 }

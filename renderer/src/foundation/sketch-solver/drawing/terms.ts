@@ -18,6 +18,12 @@ export function joinTerms(terms: readonly Term[]): readonly Term[] {
   return felt(joined);
 }
 
+/** How far it is from one coordinate to another, or so many times that. */
+export const stepBetween = (from: Unknown, to: Unknown, times = 1): readonly Term[] => [
+  [from, -times],
+  [to, times],
+];
+
 /** Those that count. */
 export const felt = (terms: readonly Term[]): readonly Term[] =>
   terms.filter(([, factor]) => Math.abs(factor) > NO_FACTOR);

@@ -6,11 +6,11 @@ import { arcJoints } from "../relations/arcs/arc-joints.ts";
 import { curveTraits, twinArcTraits } from "../relations/arcs/curves.ts";
 import { discsOf } from "../relations/arcs/discs.ts";
 import { endsOnDiscs, endOnDiscTraits } from "../relations/arcs/ends-on-discs.ts";
+import { contentsOf } from "../relations/holes/contents.ts";
+import { firmnessIn } from "../relations/holes/firmness.ts";
 import { holesInDiscs, holeInDiscTraits, ringTraits } from "../relations/holes/holes-in-discs.ts";
 import { neighbourTraits } from "../relations/holes/neighbours.ts";
-import { contentsOf, placeInOutlineTraits, type Contents } from "../relations/holes/place-in-outline.ts";
-import { roomTraits } from "../relations/holes/room-around.ts";
-import { firmnessIn, twinWindowTraits } from "../relations/holes/windows.ts";
+import { roomTraits } from "../relations/holes/rooms.ts";
 import { radiusTraits, sectionAxes } from "../relations/outlines/half-sections.ts";
 import { placeTraits } from "../relations/outlines/places.ts";
 import { evenTraits } from "../relations/outlines/symmetry.ts";
@@ -62,10 +62,10 @@ export function drawingTraits(
     ...twinArcTraits(drawing, inBands),
     ...endOnDiscTraits(drawing, discs),
     // Walls: how thick and how even they are
-    ...gapTraits(drawing, layout, discs, joints, keepsWalls),
+    ...gapTraits(drawing, layout, discs, joints),
     ...evenWallTraits(drawing, bands),
     ...walls.flatMap(({ traits }) => traits),
-    ...roundWallTraits(drawing, layout, isPulled),
+    ...roundWallTraits(drawing, layout),
     // Outlines as a whole: width, height, symmetry, half the section of a turned part, and where they stand
     ...widthAndLevelTraits(sided, facings, discs, axes),
     ...evenTraits(drawing, layout),
@@ -82,18 +82,7 @@ export function drawingTraits(
     // Holes and what else lies in outlines, such as windows and texts
     ...holes.flatMap((hole) => holeInDiscTraits(drawing, hole)),
     ...(isPulled ? [] : ringTraits(drawing, holes)),
-    ...(contents ? contentTraits(contents) : []),
+    ...(contents ? [...roomTraits(contents), ...neighbourTraits(contents)] : []),
     ...places,
   ];
 }
-
-const contentTraits = (contents: Contents): readonly Trait[] => [
-  // How far they are from the sides about them, or midway between these
-  ...roomTraits(contents),
-  // What is level, mirrored or evenly spaced
-  ...placeInOutlineTraits(contents),
-  // Windows of one size
-  ...twinWindowTraits(contents),
-  // How far they are from each other
-  ...neighbourTraits(contents),
-];

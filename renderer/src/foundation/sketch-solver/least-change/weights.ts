@@ -37,8 +37,6 @@ export const TURNS = {
 
 /** Of lengths: half as long costs 0.5 times the weight, a quarter 1 times, and twice as long 0.7 times (`prices.ts`). */
 export const LENGTHS = {
-  /** From the end of a side, straight on to the next one, in an outline that would otherwise cross itself. */
-  gapBeforeCrossing: 8,
   /** The radii of circles and arcs, and so the width of slots. */
   radius: 5,
   /** The thickness of slanting walls. */
@@ -87,18 +85,18 @@ export const PLACES = {
   onOrigin: 3,
 
   // By their own length, radius or width
-  /** Windows and pockets of one size, and arcs of one size that meet. */
+  /** Arcs of one size in an outline. */
   twins: 40,
+  /** Windows and pockets of one width or height. */
+  twinWindows: 20,
   /** Slanting sides of one length. */
   equalSlants: 5,
   /** Level and upright sides that repeat, as in stairs, teeth and fins. */
   equalSides: 4,
 
   // By the radius
-  /** Arcs that were drawn about one centre. */
+  /** Arcs that were drawn about one centre, or nearly so. */
   oneCentre: 40,
-  /** Arcs about nearly one centre. */
-  nearCentres: 4,
   /** Holes that are as far out in their disc as each other. */
   ring: 8,
   /** How far out a hole lies in its disc. */
@@ -109,28 +107,24 @@ export const PLACES = {
   // By the thickness or distance itself
   /** The thickness of sheet, and between an outline and its offset. */
   evenWall: 40,
-  /** Holes on even steps, and as much room between windows in a row as beside them. */
-  evenSteps: 16,
+  /** From one hole or window to the next: those that are about equal. */
+  evenSteps: 12,
+  /** The same from an outline to what lies in it. */
+  evenWalls: 6,
   /** The thickness between arcs about one centre, and of a thin rim about a hole. */
   roundWall: 6,
-  /** The bar between two windows. */
-  bar: 3,
-  /** From a hole to the outline in which it lies. */
-  toBase: 1,
-  /** From a hole to the next one. */
-  toNeighbour: 1,
+  /** From a shape to what stands around it. */
+  room: 1,
   /** The thickness of a bow. */
   bow: 1,
-  /** From one outline to the next. */
-  toOutline: 0.7,
-  /** What is left of the room between two holes. */
-  pastNeighbour: 0.5,
 } as const;
 
 /** Of the last room that is left of a distance: the less, the more each further bit costs. Around holes, times what the distance costs. */
 export const ROOM = {
   /** From a hole to what lies around it. */
   aroundHole: 20,
+  /** The same while half of it is left. */
+  halfAroundHole: 3,
   /** Of collars and tapers, which mustn't get lost or turn over. */
   collar: 15,
   /** Of a ring between two circles or arcs. */
@@ -139,8 +133,6 @@ export const ROOM = {
   besideArc: 7,
   /** Below an arc, where a wall may get thicker but hardly thinner. */
   belowArc: 3,
-  /** Around a hole of which more than half is left. */
-  halfAroundHole: 1.5,
 } as const;
 
 /** Times how much these cost what they do elsewhere. */
@@ -155,8 +147,6 @@ export const SHARES = {
   sent: 2,
   /** The turn of each of the two sides of a wall. */
   wallSide: 0.7,
-  /** A window that gets smaller than those like it, as where there is no room for all. */
-  smallerWindow: 0.5,
   /** What a disc leaves of a handle: long ones stay where they end, and short ones go along with the rim. */
   handle: 0.45,
   /** Of sides, as earlier changes have left them: less than what they would rather have back. */

@@ -40,14 +40,3 @@ export function bendTraits(geometry: SolverGeometry, arc: ArcEntity, isSide: boo
     ...(isSide ? lengthTraits("form", LENGTHS.bend, unknowns, drawn, sweep) : []),
   ];
 }
-
-/** Gets smaller for a share of what it costs to get larger. */
-export function yielding(trait: Trait, share: number): Trait {
-  const measure: Trait["measure"] = (valueOf, slopes) => {
-    const change = trait.measure(valueOf, slopes);
-    if (change >= 0) return change;
-    trait.unknowns.forEach((_, i) => (slopes[i] = (slopes[i] ?? 0) * share));
-    return change * share;
-  };
-  return Object.assign({}, trait, { measure });
-}

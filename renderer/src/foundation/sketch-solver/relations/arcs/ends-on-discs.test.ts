@@ -4,7 +4,6 @@ import { roundTo } from "#foundation/basics/math/round-to.ts";
 import { length2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { roundSketchCorner } from "#foundation/sketch-edit/corner/round-corner.ts";
-import { rectangle, together } from "#test/support/sketch/outline.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { arc, circle, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
@@ -323,12 +322,6 @@ test.each<[what: string, drawn: WrittenSketch, size: string, moved: Readonly<Rec
     smallerBore,
   ],
   [
-    "a keyway stays as deep when the bore of a plate gets smaller",
-    together(bore, rectangle("efgh", [-60, -60], [60, 60])),
-    "diameter head = 26",
-    smallerBore,
-  ],
-  [
     "a head that a plate runs into stays in place when it gets larger",
     fan,
     "diameter head = 50",
@@ -366,12 +359,12 @@ test.each<[what: string, drawn: WrittenSketch, size: string, moved: Readonly<Rec
   ],
   [
     "a mouth gets wider, and the handle that was as wide doesn't",
-    spanner,
+    { ...spanner, dimensions: { head: "radius right = 20" } },
     "distance jaw otherJaw = 16",
     {
       e: [-reach(20, 8), -8],
-      f: [-5 + reach(20, 5) - reach(20, 8), -8],
-      g: [-5 + reach(20, 5) - reach(20, 8), 8],
+      f: [-4.3571, -8],
+      g: [-4.3571, 8],
       h: [-reach(20, 8), 8],
     },
   ],

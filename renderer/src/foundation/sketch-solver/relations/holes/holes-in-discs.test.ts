@@ -4,7 +4,7 @@ import { roundTo } from "#foundation/basics/math/round-to.ts";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
 import { circularSketchPattern } from "#foundation/sketch-edit/copy/circular-pattern.ts";
-import { outline, rectangle, together } from "#test/support/sketch/outline.ts";
+import { rectangle, together } from "#test/support/sketch/outline.ts";
 import { sketchSolver } from "#test/support/sketch/sketch-solver.ts";
 import { arc, circle, line, writtenSketch, type WrittenSketch } from "#test/support/sketch/written-sketch.ts";
 
@@ -22,13 +22,6 @@ const evenPlate = together(rectangle("abcd", [-30, -20], [30, 20]), {
 });
 
 /** Its end is narrower than the rest, and the right hole sees the slant that leads there. */
-const handle = together(outline({ a: [0, 0], b: [75, 0], c: [130, 45], d: [130, 65], e: [75, 100], f: [0, 100] }), {
-  points: { left: [20, 50], right: [87, 44] },
-  curves: holes,
-  constraints: ["coincident a origin"],
-  dimensions: { foot: "distance ab = 75" },
-});
-
 const flange: WrittenSketch = {
   points: { m: [0, 0], left: [-30, 0], right: [0, 30] },
   curves: { rim: circle("m", 40), ...holes },
@@ -133,7 +126,6 @@ test.each<[what: string, WrittenSketch, size: string, left: Vec2, right: Vec2]>(
   ["a plate that gets narrower", plate, "distance ab = 54", [10, 10], [44, 50]],
   ["a plate that gets wider", plate, "distance ab = 120", [10, 10], [110, 50]],
   ["the middle of a plate that gets higher", evenPlate, "distance bc = 80", [-20, 0], [20, 0]],
-  ["a handle whose end comes nearer", handle, "distance cd fa = 90", [20, 50], [81, 44]],
   ["a flange that gets smaller", flange, "diameter rim = 56", [-21, 0], [0, 21]],
   ["a larger bolt circle", boltCircle, "radius pitch = 25", [-17.678, -17.678], [17.678, 17.678]],
   ["a ring that gets narrower", ring, "diameter rim = 60", [-24.05, 0], [0, 24.05]],

@@ -1,88 +1,79 @@
+import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import {
   alongTerms,
-  gapAlong,
+  middleOf,
   sidesOf,
+  spotTerms,
   WAYS,
   widthOf,
   type Axis,
   type Outline,
-  type Spot,
 } from "../../drawing/outline.ts";
-import { joinTerms } from "../../drawing/terms.ts";
-import { MOST_TERMS, type Trait } from "../../least-change/trait.ts";
+import { joinTerms, type Term } from "../../drawing/terms.ts";
+import type { Trait } from "../../least-change/trait.ts";
 import { PLACES } from "../../least-change/weights.ts";
+import { beginnings } from "../outlines/places.ts";
 import { placeTrait } from "../trait-kinds.ts";
 
-import type { Contents } from "./place-in-outline.ts";
-import { CLOSE_BY } from "./room-around.ts";
-import { windowsOf } from "./windows.ts";
+import type { Contents } from "./contents.ts";
+import { equalRoomTraits, type Room } from "./equal-rooms.ts";
 
-// Up to so many times their width, what is between two windows is a bar; holes of one pattern keep their distance from
-// further away.
-const BAR = 0.6;
-const IN_A_ROW = 2.5;
-/** Up to so many times the way to the nearest, others count as near, too: a row goes on past a wider gap. */
-const AS_NEAR = 2;
+/** Each goes along with so many others. */
+const NEAREST = 2;
 
-type Way = readonly (readonly [spot: Spot, share: number])[];
+/**
+ * What lies in an outline goes along with the nearest corner of that, and with the others nearest to it: what is level with
+ * them stays so, and even steps stay even.
+ */
+export function neighbourTraits({ drawing, layout, free, bases, areAsked }: Contents): readonly Trait[] {
+  const { at, size, near, geometry } = drawing;
+  const begun = beginnings(drawing);
+  return [
+    ...[...bases].flatMap(keepNearCorner),
+    ...[...groupBy(free, layout.frameOf)].flatMap(([frame, inside]) => (frame ? keepTogether(frame, inside) : [])),
+  ];
 
-/** Of outlines in one frame: what lies close together stays as it lies, as each goes along with the nearest others. */
-export function neighbourTraits({ drawing, layout, free, goesFar }: Contents): readonly Trait[] {
-  const { at, size, near } = drawing;
-  const isWindow = windowsOf(drawing, layout);
-  return [...groupBy(free, layout.frameOf)].flatMap(([frame, inside]) => (frame ? keepTogether(inside) : []));
-
-  function keepTogether(inside: readonly Outline[]): readonly Trait[] {
-    const pairs = inside.flatMap((one, i) =>
-      inside.slice(0, i).map((other) => ({ one, other, apart: distanceBetween(one, other) })),
-    );
-    const nearest = new Map<Outline, number>();
-    for (const { one, other, apart } of pairs)
-      for (const outline of [one, other]) nearest.set(outline, Math.min(apart, nearest.get(outline) ?? Infinity));
-    return pairs.flatMap(({ one, other, apart }) => {
-      const both = [one, other];
-      const isNear = both.some((outline) => apart < (nearest.get(outline) ?? 0) * AS_NEAR + near);
-      if (!isNear || both.some(({ shape }) => goesFar(shape))) return [];
-      const farthest = both.every(isCircle) ? IN_A_ROW : both.every(isWindow) ? BAR : 0;
-      return WAYS.flatMap(([axis, along]) => {
-        const terms = joinTerms(
-          wayBetween(one, other, axis).flatMap(([spot, share]) => alongTerms(spot.point, along, share)),
-        );
-        if (terms.length === 0 || terms.length > MOST_TERMS) return [];
-        const isWall = isBar(one, other, axis, farthest, near);
-        const weight = isWall ? PLACES.bar : PLACES.toNeighbour;
-        return [placeTrait("gap", weight, terms, Math.max(apart, size * CLOSE_BY), at)];
-      });
+  function keepNearCorner([outline, base]: readonly [Outline, Outline]): readonly Trait[] {
+    const first = geometry.point(begun.get(outline.shape));
+    if (!first || areAsked(outline.shape, base.shape)) return [];
+    const [corner] = nearestTo(geometry.position(first), base.spots, ({ place }) => place);
+    return WAYS.flatMap(([axis, along]) => {
+      const terms = [...alongTerms(first, along), ...(corner ? spotTerms(corner, along, -1) : [])];
+      // What stands on a side goes along the firmer the smaller it is.
+      const width = Math.max(widthOf(layout.frameOf(outline) ? base : outline, axis), near);
+      return placeTrait("point", PLACES.symmetry, terms, width, at);
     });
+  }
+
+  function keepTogether(base: Outline, inside: readonly Outline[]): readonly Trait[] {
+    const steps: Room[] = [];
+    const traits = inside.flatMap((one) => {
+      const others = inside.filter((other) => other !== one);
+      return nearestTo(middle(one), others, middle)
+        .slice(0, NEAREST)
+        .flatMap((other) => WAYS.flatMap(([axis]) => keepStep(one, other, axis)));
+    });
+    return [...traits, ...equalRoomTraits(steps, drawing)];
+
+    function keepStep(one: Outline, other: Outline, axis: Axis): readonly Trait[] {
+      const step = middleOf(other, axis) - middleOf(one, axis);
+      const ahead = step < 0 ? -1 : 1;
+      const terms = joinTerms([...middleTerms(other, axis, ahead), ...middleTerms(one, axis, -ahead)]);
+      if (terms.length === 0) return [];
+      if (Math.abs(step) < near) return [placeTrait("alignment", PLACES.levelHoles, terms, size, at)];
+      const length = Math.abs(step);
+      steps.push({ kind: "step", axis, base, curves: 0, length, terms });
+      return [placeTrait("gap", PLACES.room, terms, length, at)];
+    }
   }
 }
 
-/** Between two that are as long as each other. */
-function isBar(one: Outline, other: Outline, axis: Axis, most: number, near: number): boolean {
-  const across = axis === 0 ? 1 : 0;
-  const apart = gapAlong(one.box, other.box, axis);
-  const isAlong = Math.abs(widthOf(one, across) - widthOf(other, across)) < near;
-  return isAlong && apart > 0 && apart < most * Math.min(widthOf(one, axis), widthOf(other, axis));
-}
+const nearestTo = <Item>(place: Vec2, items: readonly Item[], placeOf: (item: Item) => Vec2): readonly Item[] =>
+  items.toSorted((one, other) => dist2(placeOf(one), place) - dist2(placeOf(other), place));
 
-const distanceBetween = (one: Outline, other: Outline): number =>
-  Math.hypot(...WAYS.map(([axis]) => Math.max(gapAlong(one.box, other.box, axis), 0)));
+const middle = (outline: Outline): Vec2 => [middleOf(outline, 0), middleOf(outline, 1)];
 
-const isCircle = ({ spots }: Outline): boolean => spots.some((spot) => spot.isCircle);
-
-/** Along an axis, between sides that face each other, or else between the middles. */
-function wayBetween(one: Outline, other: Outline, axis: Axis): Way {
-  const [[low, high], [otherLow, otherHigh]] = [sidesOf(one, axis), sidesOf(other, axis)];
-  if (!low || !high || !otherLow || !otherHigh) return [];
-  const stepUp = (from: Spot, to: Spot): number => to.place[axis] - from.place[axis];
-  if (stepUp(high, otherLow) > 0) return wayFrom(high, otherLow);
-  if (stepUp(otherHigh, low) > 0) return wayFrom(otherHigh, low);
-  return [...wayFrom(low, otherLow, 0.5), ...wayFrom(high, otherHigh, 0.5)];
-}
-
-const wayFrom = (from: Spot, to: Spot, share = 1): Way => [
-  [from, -share],
-  [to, share],
-];
+const middleTerms = (outline: Outline, axis: Axis, times: number): readonly Term[] =>
+  sidesOf(outline, axis).flatMap(({ point }) => alongTerms(point, WAYS[axis][1], times / 2));

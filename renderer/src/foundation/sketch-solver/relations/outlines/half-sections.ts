@@ -58,7 +58,8 @@ export function radiusTraits(
       bore < near
         ? [{ kind: "other", about: "flush", weight: PLACES.onAxis / size, unknowns, measure }]
         : lengthTraits("extent", LENGTHS.outline, unknowns, bore, measure);
-    const rim = sides.some(({ id }) => wallSides.has(id))
+    const isWall = sides.some(({ id }) => wallSides.has(id));
+    const rim = isWall
       ? []
       : lengthTraits("extent", LENGTHS.rim, outer.unknowns, outer.drawn, outer.measure).map(atOnePrice);
 
@@ -67,7 +68,10 @@ export function radiusTraits(
       const [low, high] = corners.filter(({ point }) => point === a || point === b);
       if (!low || !high || low.drawn < bore + near) return [];
       const step = high.drawn - low.drawn;
-      if (step < near) return lengthTraits("gap", LENGTHS.side, low.unknowns, low.drawn, low.measure);
+      if (step < near)
+        return !isWall && high.drawn > outer.drawn - near
+          ? []
+          : lengthTraits("gap", LENGTHS.side, low.unknowns, low.drawn, low.measure);
       const isLeft = cross2([x, y], sub2(geometry.position(high.point), geometry.position(low.point))) > 0;
       const out: Vec2 = isLeft ? [-y, x] : [y, -x];
       const terms = [...alongTerms(high.point, out), ...alongTerms(low.point, out, -1)];

@@ -5,7 +5,7 @@ import { AXES } from "../../drawing/axes.ts";
 import type { Drawing, DrawnPoint, Shape } from "../../drawing/drawing.ts";
 import type { Facings } from "../../drawing/facing.ts";
 import { SAME_PLACE } from "../../drawing/outline.ts";
-import type { Term } from "../../drawing/terms.ts";
+import { stepBetween } from "../../drawing/terms.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, PLACES } from "../../least-change/weights.ts";
 import type { SolverLine, SolverPoint, Unknown } from "../../problem/unknowns.ts";
@@ -72,11 +72,6 @@ export function widthAndLevelTraits(
     });
   }
 }
-
-const stepBetween = (from: Unknown, to: Unknown): readonly Term[] => [
-  [from, -1],
-  [to, 1],
-];
 
 /** By shape, its points but for the ends of roundings and the centres of curved sides, which may lie anywhere. */
 function cornersOf({ sketch, points, lines }: Drawing): ReadonlyMap<Shape, readonly DrawnPoint[]> {

@@ -4,9 +4,10 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import { canStretch, type Drawing, type DrawnLine } from "../../drawing/drawing.ts";
 import type { Facings } from "../../drawing/facing.ts";
+import { joinTerms, stepBetween } from "../../drawing/terms.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { PLACES } from "../../least-change/weights.ts";
-import { alikeTraits, reachOf } from "../alike.ts";
+import { placeTrait } from "../trait-kinds.ts";
 
 /** A side as it leaves one of its ends, and the next one there: both mirrored so that it goes to the right or up. */
 interface Leg {
@@ -50,10 +51,17 @@ export function equalSideTraits(drawing: Drawing, facings: Facings): readonly Tr
   return groupAlike(legs, areEqual).flatMap((family) =>
     family.slice(1).flatMap((leg, i) => {
       const weight = leg.side.isStraight ? PLACES.equalSides * (family.length - 1) : PLACES.equalSlants;
+      const twin = (family[i] ?? leg).side;
       return axes.flatMap((axis) => {
-        const both = [reachOf(leg.side, axis, at), reachOf((family[i] ?? leg).side, axis, at)] as const;
-        const isLevel = both.some(({ length }) => Math.abs(length) < near);
-        return isLevel ? [] : alikeTraits("alike", weight, both, leg.length, at);
+        const [length, others] = [leg.side, twin].map(({ a, b }) => at(b[axis]) - at(a[axis]));
+        if (length === undefined || others === undefined || Math.min(Math.abs(length), Math.abs(others)) < near)
+          return [];
+        const times = length / others;
+        const terms = [
+          ...stepBetween(leg.side.a[axis], leg.side.b[axis]),
+          ...stepBetween(twin.a[axis], twin.b[axis], -times),
+        ];
+        return placeTrait("alike", weight, joinTerms(terms), leg.length, at);
       });
     }),
   );

@@ -25,7 +25,9 @@ export function lineTraits(
     const share = isBelt ? SHARES.belt : 1;
     const wall = wallSides.has(line.id) ? SHARES.wallSide : 1;
     return turnTraits((line.isStraight ? TURNS.levelSide : TURNS.side) * wall * share, line.rest, at).concat(
-      lengthOnDiscs(line, LENGTHS.side * share, drawing, discs),
+      joints.chords.has(line.id)
+        ? stretchTraits("line", LENGTHS.side * share, line, at).slice(0, 1)
+        : lengthOnDiscs(line, LENGTHS.side * share, drawing, discs),
       // Between roundings, too, some of it must be left.
       stretchTraits("line", LENGTHS.side * share, line.rest, at).slice(1),
     );

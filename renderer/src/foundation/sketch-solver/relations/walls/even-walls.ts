@@ -50,7 +50,7 @@ export const evenWallTraits = (drawing: Drawing, bands: readonly Band[]): readon
   });
 
 /** What one of its walls is asked to be, or another one that was as thick about what lies beside it. */
-export const askedThickness = ({ resized }: Drawing, band: Band): ResizedDistance | undefined =>
+const askedThickness = ({ resized }: Drawing, band: Band): ResizedDistance | undefined =>
   resized.find(
     ({ shapes, drawn }) =>
       Math.abs(drawn - band.thickness) < SAME_PLACE &&
@@ -60,10 +60,9 @@ export const askedThickness = ({ resized }: Drawing, band: Band): ResizedDistanc
   );
 
 /** So many times as thick as it was drawn. */
-export function bandTraits({ geometry, at }: Drawing, { shapes, walls, thickness }: Band, times = 1): readonly Trait[] {
-  // A strip has a side at its end, which stays square by itself.
+export function bandTraits({ geometry, at }: Drawing, { walls, thickness }: Band, times = 1): readonly Trait[] {
   const isSquare = (b: SolverPoint, a: SolverPoint): boolean =>
-    shapes[0] !== shapes[1] && dist2(geometry.position(a), geometry.position(b)) < OPPOSITE * thickness;
+    dist2(geometry.position(a), geometry.position(b)) < OPPOSITE * thickness;
   return walls.flatMap(({ ends, outer }) => {
     const [a, b] = ends.map(([point]) => point);
     if (!outer || !a || !b) return [];
@@ -115,10 +114,9 @@ export function bandsOf(drawing: Drawing, { outlines, frameOf, straight, round }
     const both = [outline, other];
     const shapes = [outline.shape, other.shape] as const;
     const thickest = PLATE * Math.min(...both.map(narrowest));
-    const all = [
-      ...wallsBetween(lines, shapes, thickest, wallAlong),
-      ...wallsBetween(arcs, shapes, thickest, wallAround),
-    ];
+    const all = [...wallsBetween(lines, shapes, wallAlong), ...wallsBetween(arcs, shapes, wallAround)].filter(
+      (wall) => wall.thickness < thickest,
+    );
     return runsOf(all).flatMap((walls) => {
       const isWhole = outline !== other && walls.length > 1 && walls.length >= Math.min(...both.map(countOf));
       if (!isWhole && walls.length < FEWEST_WALLS) return [];
@@ -146,10 +144,10 @@ export function bandsOf(drawing: Drawing, { outlines, frameOf, straight, round }
     return [...groupBy(walls, (wall) => corners.of(cornerOf.get(wall) ?? "")).values()];
   }
 
-  function wallAround(inner: RoundSide, outer: RoundSide, thickest: number): Wall | undefined {
+  function wallAround(inner: RoundSide, outer: RoundSide): Wall | undefined {
     const thickness = Math.abs(at(outer.radius) - at(inner.radius));
     const isAround = dist2(geometry.position(inner.center), geometry.position(outer.center)) < SAME_PLACE;
-    if (!isAround || thickness < SAME_PLACE || thickness >= thickest) return undefined;
+    if (!isAround || thickness < SAME_PLACE) return undefined;
     const ends = inner.ends.flatMap((end, i) => {
       const across = outer.ends[i];
       return across ? [[end, across] as const] : [];
@@ -161,8 +159,7 @@ export function bandsOf(drawing: Drawing, { outlines, frameOf, straight, round }
 function wallsBetween<Each>(
   sides: ReadonlyMap<Shape, readonly Each[]>,
   [shape, other]: readonly [Shape, Shape],
-  thickest: number,
-  wallOf: (one: Each, next: Each, thickest: number) => Wall | undefined,
+  wallOf: (one: Each, next: Each) => Wall | undefined,
 ): readonly Wall[] {
   const [own, others] = [sides.get(shape) ?? [], sides.get(other) ?? []];
   const walls: Wall[] = [];
@@ -170,20 +167,19 @@ function wallsBetween<Each>(
   for (const one of own) {
     for (const next of others) {
       if (next === one) break;
-      const wall = wallOf(one, next, thickest);
+      const wall = wallOf(one, next);
       if (wall) walls.push(wall);
     }
   }
   return walls;
 }
 
-function wallAlong(inner: StraightSide, outer: StraightSide, thickest: number): Wall | undefined {
+function wallAlong(inner: StraightSide, outer: StraightSide): Wall | undefined {
   const turn = inner.wayX * outer.wayY - inner.wayY * outer.wayX;
   if (Math.abs(turn) * inner.length > SAME_PLACE) return undefined;
   const { nearest, farthest, shared, isSameWay } = sideBySide(inner, outer);
   // A roof may go on in the same line behind its chimney, and stairs with the next step.
-  if (nearest < SAME_PLACE || nearest >= thickest || farthest - nearest > SAME_PLACE || shared < SAME_PLACE)
-    return undefined;
+  if (nearest < SAME_PLACE || farthest - nearest > SAME_PLACE || shared < SAME_PLACE) return undefined;
   const [first, last] = isSameWay ? [outer.a, outer.b] : [outer.b, outer.a];
   const ends = [
     [inner.a, first],

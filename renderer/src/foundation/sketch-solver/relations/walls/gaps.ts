@@ -1,9 +1,10 @@
-import { dot2, length2, normalize2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { length2, normalize2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import { canStretch, type Drawing, type DrawnLine, type Shape } from "../../drawing/drawing.ts";
 import type { Layout, RoundSide } from "../../drawing/layout.ts";
 import { nearestSide } from "../../drawing/nearest-side.ts";
+import { SAME_PLACE } from "../../drawing/outline.ts";
 import { MOST_LINES, withSpan } from "../../drawing/side-by-side.ts";
 import { sumOf } from "../../drawing/terms.ts";
 import { lengthTraits } from "../../least-change/prices.ts";
@@ -23,12 +24,10 @@ export function gapTraits(
   layout: Layout,
   { discAt }: EndsOnDiscs,
   joints: ArcJoints,
-  keepsWalls: boolean,
 ): readonly Trait[] {
   const { geometry, at, lines } = drawing;
   const drawn = lines.filter(({ isHelper }) => !isHelper).map((line) => withSpan(line, at));
   if (drawn.length > MOST_LINES) return [];
-  const gap = keepsWalls ? LENGTHS.gapBeforeCrossing : LENGTHS.gap;
   const sides = groupBy(drawn, ({ shape }) => shape);
   const corners = groupBy(roundCorners(drawing, layout, joints), ({ shape }) => shape);
   return [
@@ -48,7 +47,7 @@ export function gapTraits(
     if (!sight) return [];
     const { terms, distance } = sight;
     const unknowns = terms.map(([unknown]) => unknown);
-    return lengthTraits("gap", discAt(from) ? LENGTHS.opening : gap, unknowns, distance, (valueOf, slopes) =>
+    return lengthTraits("gap", discAt(from) ? LENGTHS.opening : LENGTHS.gap, unknowns, distance, (valueOf, slopes) =>
       sumOf(terms, valueOf, slopes),
     );
   }
@@ -66,17 +65,17 @@ function roundCorners({ sketch, geometry }: Drawing, { round }: Layout, { isSmoo
   return round.filter(({ radius }) => radii.has(radius));
 }
 
-/** What ends on a side, as a rib does, stays between the two ends of that. */
-const keepOnSides = ({ sketch, geometry, rounded }: Drawing, sides: readonly DrawnLine[]): readonly Trait[] =>
+/** What ends on a side, as a rib does, doesn't go past the ends of that. */
+const keepOnSides = ({ sketch, geometry }: Drawing, sides: readonly DrawnLine[]): readonly Trait[] =>
   sketch.constraints.flatMap(({ kind, refs: [id = "", curve = ""] }) => {
     const point = geometry.point(id);
     const side = kind === "pointOnObject" ? sides.find((each) => each.id === curve) : undefined;
-    if (!point || !side || rounded.has(id)) return [];
-    const ways = [side.a, side.b].map((end) => ({ end, way: sub2(geometry.position(end), geometry.position(point)) }));
-    const isWithin = ways.every(({ way }, i) => dot2(way, ways[1 - i]?.way ?? way) < 0);
-    return isWithin
-      ? ways.flatMap(({ end, way }) =>
-          distanceTraits("gap", LENGTHS.gap, point, end, normalize2(way), length2(way)).slice(1),
-        )
-      : [];
+    if (!point || !side) return [];
+    return [side.a, side.b].flatMap((end) => {
+      const way = sub2(geometry.position(end), geometry.position(point));
+      const distance = length2(way);
+      return distance < SAME_PLACE
+        ? []
+        : distanceTraits("gap", LENGTHS.gap, point, end, normalize2(way), distance).slice(1);
+    });
   });

@@ -5,33 +5,27 @@ import type { Drawing } from "../../drawing/drawing.ts";
 import { reaches, type Layout, type RoundSide } from "../../drawing/layout.ts";
 import { nearestSide, seenSides } from "../../drawing/nearest-side.ts";
 import { SIDES, SAME_PLACE } from "../../drawing/outline.ts";
-import { joinTerms, type Term } from "../../drawing/terms.ts";
+import { joinTerms, stepBetween } from "../../drawing/terms.ts";
 import { leastTrait, SHORT } from "../../least-change/prices.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { PLACES, ROOM } from "../../least-change/weights.ts";
 import type { Unknown } from "../../problem/unknowns.ts";
 import { placeTrait } from "../trait-kinds.ts";
 
-/** Up to that share of an arc's width, what is beyond it is a floor... */
+/** Up to that share of an arc's width, what is beyond it is a floor, a waist or a bow. */
 const FLOOR = 0.6;
-/** ...and up to that one, what lies between two arcs is a waist or a bow. */
-const WAIST = 0.7;
 /** The share of its width that a ring keeps while others can give way. */
 const RING_LEFT = 0.5;
 
 /** Radians: from this close to its end, an arc is looked at there. */
 const NEAR_END = 0.2;
-/** The share of a wall's thickness by which it may differ between two arcs about one centre. */
-const SAME_CENTRE = 0.1;
-// Of the smaller radius: arcs whose centres are further apart have nothing to do with each other...
+/** A share of the smaller radius: arcs whose centres are further apart have nothing to do with each other. */
 const NEARLY_CONCENTRIC = 0.5;
-/** ...but for those that lie in each other, or nearly so as the two sides of a bow that were drawn alike. */
-const ALIKE = 0.3;
 
 /** What runs round an arc or a circle goes along with that, and what is cut out round leaves the sides whole. */
-export const roundWallTraits = (drawing: Drawing, layout: Layout, isPulled: boolean): readonly Trait[] => [
+export const roundWallTraits = (drawing: Drawing, layout: Layout): readonly Trait[] => [
   ...ringTraits(drawing, layout),
-  ...besideArcTraits(drawing, layout, isPulled),
+  ...besideArcTraits(drawing, layout),
 ];
 
 /** Between arcs and circles about one centre, and arcs of an outline about nearly one. */
@@ -39,7 +33,6 @@ function ringTraits({ geometry, at }: Drawing, { round }: Layout): readonly Trai
   return round.flatMap((one, i) => round.slice(0, i).flatMap((other) => keepRing(one, other)));
 
   function keepRing(one: RoundSide, other: RoundSide): readonly Trait[] {
-    if (one.shape !== other.shape && Math.abs(at(one.center.x) - at(other.center.x)) > SAME_PLACE) return [];
     const [inner, outer] = at(one.radius) < at(other.radius) ? [one, other] : [other, one];
     const apart = dist2(geometry.position(one.center), geometry.position(other.center));
     const radius = at(inner.radius);
@@ -50,12 +43,12 @@ function ringTraits({ geometry, at }: Drawing, { round }: Layout): readonly Trai
       const terms = stepBetween(inner.radius, outer.radius);
       return [leastTrait("gap", ROOM.ring, RING_LEFT, width, terms, [], at)];
     }
-    const farthest = Math.min(Math.max(width + SAME_PLACE, radius * ALIKE), radius * NEARLY_CONCENTRIC);
-    const isNear = one.shape === other.shape && apart < farthest && areBentAlike(one, other);
+    const isNear = one.shape === other.shape && apart < radius * NEARLY_CONCENTRIC && areBentAlike(one, other);
     if (apart > SAME_PLACE && !isNear) return [];
-    const centred = apart < SAME_CENTRE * width + SAME_PLACE ? PLACES.oneCentre : PLACES.nearCentres;
     // By the larger radius: a small one that no longer fits in there has to leave the common centre.
-    const centres = AXES.flatMap((axis) => keep(centred, inner.center[axis], outer.center[axis], at(outer.radius)));
+    const centres = AXES.flatMap((axis) =>
+      keep(PLACES.oneCentre, inner.center[axis], outer.center[axis], at(outer.radius)),
+    );
     return centres.concat(keep(PLACES.roundWall, inner.radius, outer.radius, isWall ? width : radius));
   }
 
@@ -64,11 +57,6 @@ function ringTraits({ geometry, at }: Drawing, { round }: Layout): readonly Trai
   }
 }
 
-const stepBetween = (from: Unknown, to: Unknown): readonly Term[] => [
-  [from, -1],
-  [to, 1],
-];
-
 /** Whether one lies on the same side of its centre as the other: two rounded corners of a narrow end don't. */
 const areBentAlike = (one: RoundSide, other: RoundSide): boolean =>
   reaches(one, middleWay(other)) || reaches(other, middleWay(one));
@@ -76,7 +64,7 @@ const areBentAlike = (one: RoundSide, other: RoundSide): boolean =>
 const middleWay = ({ start, sweep }: RoundSide): Vec2 => [Math.cos(start + sweep / 2), Math.sin(start + sweep / 2)];
 
 /** From where an arc reaches farthest, straight on to the next side of its outline. */
-function besideArcTraits({ geometry, at }: Drawing, layout: Layout, isPulled: boolean): readonly Trait[] {
+function besideArcTraits({ geometry, at }: Drawing, layout: Layout): readonly Trait[] {
   const arcs = layout.round.filter(({ isCircle }) => !isCircle);
   const radii = new Set(arcs.map(({ radius }) => radius));
   return arcs.flatMap(({ center, radius, shape, start, sweep }) => {
@@ -97,13 +85,10 @@ function besideArcTraits({ geometry, at }: Drawing, layout: Layout, isPulled: bo
       const terms = joinTerms(sight.terms);
       const atLeast = (weight: number, share: number): Trait =>
         leastTrait("gap", weight, share, distance, terms, sizes, at);
-      // By the radius rather than by the room: an arc close below a side would follow that wherever it goes.
-      const room = atLeast((ROOM.besideArc * distance) / reach, SHORT);
-      const facing = terms.find(([unknown]) => unknown !== radius && radii.has(unknown))?.[0];
-      if (isPulled || distance > (facing === undefined ? FLOOR : WAIST) * width) return [room];
-      if (facing === undefined) return [room, atLeast(ROOM.belowArc, 1)];
-      const isRing = Math.abs(at(facing) - reach - distance) < SAME_CENTRE * distance;
-      return isRing ? [room] : [room, placeTrait("gap", PLACES.bow, terms, distance, at)];
+      const room = atLeast(ROOM.besideArc, SHORT);
+      if (distance > FLOOR * width) return [room];
+      const isBow = terms.some(([unknown]) => unknown !== radius && radii.has(unknown));
+      return [room, isBow ? placeTrait("gap", PLACES.bow, terms, distance, at) : atLeast(ROOM.belowArc, 1)];
     });
   });
 }

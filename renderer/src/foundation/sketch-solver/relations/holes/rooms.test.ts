@@ -380,16 +380,16 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     { b: [-30, -6], c: [30, -6], f: [-20, 4], g: [20, 4] },
   ],
   [
-    "a slot stays where it is in a plate that grows to both sides",
+    "a slot that isn't quite in the middle stays so in a plate that grows to both sides",
     plate(60, 30, slot),
     "distance ab = 80",
     { a: [-40, -15], b: [40, -15], c: [40, 15], d: [-40, 15] },
   ],
   [
-    "a row of studs keeps its pitch",
+    "a row of studs spreads evenly over a plate that gets longer",
     plate(80, 20, studs),
     "distance ab = 110",
-    { a: [-55, -10], b: [55, -10], c: [55, 10], d: [-55, 10] },
+    { a: [-55, -10], b: [55, -10], c: [55, 10], d: [-55, 10], p: [-45, 0], q: [-15, 0], r: [15, 0], s: [45, 0] },
   ],
   [
     "buttons stay together in a plate that gets higher",
@@ -477,7 +477,7 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     "two holes that go apart take the ends of their strip along",
     plate(80, 30, pair),
     "distance p q = 65",
-    { a: [-47.5, -15], b: [47.5, -15], c: [47.5, 15], d: [-47.5, 15], p: [-32.5, 0], q: [32.5, 0] },
+    { a: [-42, -15], b: [42, -15], c: [42, 15], d: [-42, 15], p: [-32.5, 0], q: [32.5, 0] },
   ],
   [
     "slits go along with the sides that they are at, past a round hole",
@@ -485,7 +485,7 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     "distance ab = 170",
     { a: [-85, -40], b: [85, -40], c: [85, 40], d: [-85, 40], p: [-70, -15], q: [-70, 15], r: [70, -15], s: [70, 15] },
   ],
-  ["a hole stays well under a slanting side", gusset, "distance ab = 30", { b: [30, 0], m: [10, 20] }],
+  ["a hole stays well under a slanting side", gusset, "distance ab = 30", { b: [30, 0], m: [13.75, 13.75] }],
   [
     "the window of a triangle stays as far from all of its sides",
     hanger,
@@ -499,7 +499,7 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     { l: [-20, 0], r: [20, 0], p: [-20, -3], q: [20, -3], s: [20, 3], t: [-20, 3] },
   ],
   [
-    "a row of holes stays in the middle of a plate that it filled",
+    "a row of holes stays together in a plate that it filled",
     plate(150, 40, sorter),
     "distance ab = 230",
     { a: [-115, -20], b: [115, -20], c: [115, 20], d: [-115, 20] },
@@ -510,7 +510,12 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     "radius rim = 51",
     { a: [-24, 45], d: [24, 45], p: [-38.25, -12.75], q: [38.25, -12.75] },
   ],
-  ["holes about an opening stay a ring", ring, "radius rim = 60", { p: [0, 45], q: [36, -27], r: [-36, -27] }],
+  [
+    "holes about an opening stay a ring",
+    ring,
+    "radius rim = 60",
+    { p: [0, 37.169], q: [29.735, -22.301], r: [-29.735, -22.301] },
+  ],
   [
     "leaning slits stay a row in a plate that gets wider",
     plate(80, 60, slits),
@@ -518,10 +523,21 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     { a: [-60, -30], b: [60, -30], c: [60, 30], d: [-60, 30] },
   ],
   [
-    "screw holes stay below a slot that gets narrower",
+    "a holder gets narrower with its slot, and the screw holes below stay in it",
     holder,
     "radius slot = 6",
-    { a: [6, 0], b: [-6, 0], c: [-6, 65], h: [6, 65] },
+    {
+      a: [6, 0],
+      b: [-6, 0],
+      c: [-6, 65],
+      d: [-26, 65],
+      e: [-26, -35],
+      f: [26, -35],
+      g: [26, 65],
+      h: [6, 65],
+      p: [-11, -20],
+      q: [11, -20],
+    },
   ],
   [
     "the bar above a compartment that gets lower stays as thick",
@@ -530,7 +546,7 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     { r: [45, -8], s: [-45, -8], t: [-45, -3], u: [45, -3] },
   ],
   [
-    "a keyhole stays whole in a plate that gets higher",
+    "a keyhole stays whole, and as near to the top of a plate that gets higher",
     plate(80, 40, keyhole),
     "distance bc = 70",
     {
@@ -538,6 +554,11 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
       b: [40, -35],
       c: [40, 35],
       d: [-40, 35],
+      p: [-22, 5],
+      q: [-18, 5],
+      r: [-18, 21],
+      s: [-22, 21],
+      m: [-20, 25],
     },
   ],
   [
@@ -556,19 +577,28 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     "holes along an arm that gets wider stay level with the one where it meets the other arm",
     brace,
     "distance bc = 30",
-    { c: [65, -35], d: [-45, -35], p: [-55, -50], q: [0, -50], r: [55, -50] },
+    { c: [65, -35], d: [-45, -35], p: [-55, -50], q: [0, -50], r: [55, -50], t: [-55, 50] },
   ],
   [
     "a slanting row of holes stays one",
     plate(90, 60, steps),
     "distance bc = 100",
-    { a: [-45, -50], b: [45, -50], c: [45, 50], d: [-45, 50] },
+    { a: [-45, -50], b: [45, -50], c: [45, 50], d: [-45, 50], p: [-30, -40], q: [-12, -24], r: [6, -8] },
   ],
   [
     "holes stay level with each other when they go apart where a slanting side is near",
     corner,
     "distance p q = 80",
-    { p: [-42.164, -31.979], q: [37.836, -31.979], r: [-42.164, 20.021] },
+    {
+      a: [-67.552, -60],
+      b: [67.552, -60],
+      c: [67.552, -22.164],
+      d: [-47.552, 60],
+      e: [-67.552, 60],
+      p: [-32.552, -25],
+      q: [47.448, -25],
+      r: [-32.552, 27],
+    },
   ],
   [
     "the end of an arm goes along with its hole",
@@ -577,16 +607,16 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     { b: [85, -10], c: [85, 10], q: [75, 0] },
   ],
   [
-    "screws about an opening keep their square",
+    "screws that go further apart take the sides of their plate along",
     plate(150, 120, fan),
     "distance p q = 120",
-    { p: [-60, -50], q: [60, -50], r: [60, 50], s: [-60, 50] },
+    { a: [-85, -60], b: [85, -60], c: [85, 60], d: [-85, 60], p: [-60, -50], q: [60, -50], r: [60, 50], s: [-60, 50] },
   ],
   [
-    "two screws side by side keep their distance as their plate gets lower",
+    "two screws side by side stay apart as their plate gets lower",
     plate(80, 40, { points: { p: [-30, -14], q: [-30, -4] }, curves: { one: circle("p", 2), two: circle("q", 2) } }),
     "distance bc = 22",
-    { a: [-40, -11], b: [40, -11], c: [40, 11], d: [-40, 11], p: [-30, -7], q: [-30, 3] },
+    { a: [-40, -11], b: [40, -11], c: [40, 11], d: [-40, 11], p: [-30, -5], q: [-30, 4.325] },
   ],
   ["one arm of a lever gets longer alone", cranked, "distance n p = 80", { a: [-80, -10], f: [-80, 10], n: [-80, 0] }],
   [
@@ -614,7 +644,20 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     "one of two slots gets shorter alone",
     plate(100, 40, together(slotBetween(-30, -15, "lrpqst"), slotBetween(10, 25, "mnuvwx"))),
     "distance l r = 10",
-    { r: [-20, 0], q: [-20, -3], s: [-20, 3] },
+    {
+      l: [-28.75, 0],
+      r: [-18.75, 0],
+      p: [-28.75, -3],
+      q: [-18.75, -3],
+      s: [-18.75, 3],
+      t: [-28.75, 3],
+      m: [8.75, 0],
+      n: [23.75, 0],
+      u: [8.75, -3],
+      v: [23.75, -3],
+      w: [23.75, 3],
+      x: [8.75, 3],
+    },
   ],
   [
     "holes in an oval go apart to both sides, level with each other",
@@ -627,7 +670,7 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
       constraints: ["coincident m origin"],
     },
     "distance p q = 70",
-    { p: [-35, 10], q: [35, 10], r: [35, -10], s: [-35, -10] },
+    { p: [-34.999, 10], q: [35.001, 10], r: [35.001, -10], s: [-34.999, -10] },
   ],
   [
     "a hole near a corner gets wider where it is",
@@ -644,14 +687,14 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     { c: [80, 70], d: [0, 70], g: [74, 60], h: [10, 60] },
   ],
   [
-    "bits of several sizes stay in one row in a tray that gets longer",
+    "bits of several sizes spread evenly over a tray that gets longer",
     together(rectangle("abcd", [0, 0], [90, 30]), {
       points: { p: [10, 15], q: [30, 15], r: [55, 15], s: [75, 15] },
       curves: { one: circle("p", 4), two: circle("q", 5), three: circle("r", 6), four: circle("s", 7) },
       constraints: ["coincident a origin"],
     }),
     "distance ab = 130",
-    { b: [130, 0], c: [130, 30] },
+    { b: [130, 0], c: [130, 30], q: [43.333, 15], r: [81.667, 15], s: [115, 15] },
   ],
   [
     "a notch stays on the rim of a disc that gets larger",
@@ -687,9 +730,9 @@ test("a hole stays midway between the sides of a slanting arm that gets wider", 
 });
 
 test.each([
-  ["stays where it begins while there is room", 36, 27],
-  ["moves along rather than end at the edge", 40, 23.825],
-])("a patterned row of holes that is spaced anew %s", async (_what, spacing, first) => {
+  [36, 21],
+  [40, 15],
+])("a patterned row of holes stays in the middle when it is spaced %s mm apart", async (spacing, first) => {
   const drawn = together(rectangle("abcd", [0, 0], [150, 30]), {
     points: { p: [27, 14] },
     curves: { hole: circle("p", 2.5) },

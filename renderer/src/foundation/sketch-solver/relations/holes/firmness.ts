@@ -1,0 +1,33 @@
+import { isStraight, type Drawing } from "../../drawing/drawing.ts";
+import type { Layout } from "../../drawing/layout.ts";
+import type { Outline } from "../../drawing/outline.ts";
+import type { Trait } from "../../least-change/trait.ts";
+import { SHARES } from "../../least-change/weights.ts";
+import type { Unknown } from "../../problem/unknowns.ts";
+
+/** An outline doesn't bend for what lies in it, and windows move rather than change their size. */
+export function firmnessIn(
+  drawing: Drawing,
+  { outlines, straight, allBases, frameOf }: Layout,
+): (trait: Trait) => number {
+  // Then nothing lies in anything.
+  if (allBases.length === 0) return () => 1;
+  const slanting = new Set(straight.flatMap((side) => (isStraight(side, drawing.at) ? [] : [side.shape])));
+  // Neither round holes nor what slants.
+  const isWindow = (outline: Outline): boolean =>
+    frameOf(outline) !== undefined && !slanting.has(outline.shape) && !outline.spots.some(({ isCircle }) => isCircle);
+  const ofBases = unknownsOf(allBases);
+  const ofWindows = unknownsOf(outlines.filter(isWindow));
+  return ({ unknowns }) => {
+    if (unknowns.every((unknown) => ofBases.has(unknown))) return SHARES.base;
+    return unknowns.every((unknown) => ofWindows.has(unknown)) ? SHARES.window : 1;
+  };
+
+  function unknownsOf(some: readonly Outline[]): ReadonlySet<Unknown> {
+    const ids = new Set(some.flatMap(({ shape }) => [...shape]));
+    return new Set([
+      ...drawing.points.flatMap(({ id, point }) => (ids.has(id) ? [point.x, point.y] : [])),
+      ...some.flatMap(({ spots }) => spots.flatMap(({ radius }) => radius ?? [])),
+    ]);
+  }
+}
