@@ -25,7 +25,7 @@ export async function solveSizes(solver: SketchSolver, request: SolveRequest): P
     const from = start === sketch ? { ...request, sketch } : { ...request, sketch: start, shown: sketch };
     const nearest = await solver.solve(from);
     if (nearest.status !== "ok" || !isTurnedInsideOut(sketch, nearest.sketch)) return nearest;
-    const apart = await solver.solve({ ...from, keepsWalls: true });
+    const apart = await solver.solve({ ...from, keepsArcEnds: true });
     const isSound = apart.status === "ok" && haveSidesLeft(sketch, apart.sketch);
     return isSound && !isTurnedInsideOut(sketch, apart.sketch)
       ? apart

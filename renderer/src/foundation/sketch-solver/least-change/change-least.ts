@@ -10,8 +10,8 @@ import { minimiseChanges } from "../solving/minimising/minimise-changes.ts";
 import { drawingTraits } from "./drawing-traits.ts";
 
 interface Circumstances {
-  /** Holds sides apart where the outline has crossed itself without. */
-  readonly keepsWalls?: boolean;
+  /** Holds the ends of arcs firmer, where the outline has crossed itself without. */
+  readonly keepsArcEnds?: boolean;
   /** Tells which shapes a drag pulls. */
   readonly pulledIn?: (drawing: Drawing) => PulledShapes | undefined;
   /** What the user sees, where the sketch is as it was drawn first: of what costs about as much, that stays. */
@@ -26,13 +26,13 @@ interface Circumstances {
 export function changeLeast(
   problem: SolverProblem,
   sketch: Sketch,
-  { keepsWalls = false, pulledIn, shown }: Circumstances,
+  { keepsArcEnds = false, pulledIn, shown }: Circumstances,
 ): boolean {
   const { items, geometry } = problem;
   const unmet = new Set(items.flatMap((item) => (isMet(item, geometry.unknowns.valueOf) ? [] : [item.ownerId])));
   if (unmet.size === 0) return true;
   const isNew = (id: string): boolean => !pulledIn && unmet.has(id);
   const drawing = drawingOf(sketch, problem, isNew);
-  const traits = drawingTraits(drawing, pulledIn?.(drawing), keepsWalls);
+  const traits = drawingTraits(drawing, pulledIn?.(drawing), keepsArcEnds);
   return minimiseChanges(problem, shown ? traits.concat(shownSideTraits(drawing, shown)) : traits);
 }

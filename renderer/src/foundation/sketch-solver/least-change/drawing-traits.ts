@@ -31,19 +31,19 @@ import type { Trait } from "./trait.ts";
 export function drawingTraits(
   drawing: Drawing,
   pulled: PulledShapes | undefined,
-  keepsWalls: boolean,
+  keepsArcEnds: boolean,
 ): readonly Trait[] {
   const { sketch } = drawing;
   const isPulled = pulled !== undefined;
   // What the relations need to know of each other: a hole that has its place in a disc keeps no distance from a side, too.
   const layout = layoutOf(drawing);
   const bands = bandsOf(drawing, layout);
-  const round = discsOf(drawing);
-  const discs = endsOnDiscs(drawing, round);
+  const discs = discsOf(drawing);
+  const discEnds = endsOnDiscs(drawing, discs);
   const joints = arcJoints(drawing);
   const axes = sectionAxes(drawing, layout);
   const facings = facingsOf(drawing, layout);
-  const holes = holesInDiscs(drawing, round);
+  const holes = holesInDiscs(drawing, discs);
   const inDiscs = new Set(holes.map(({ shape }) => shape));
   const inBands = new Set(bands.flatMap(({ inner }) => inner ?? []));
   const contents = isPulled ? undefined : contentsOf(drawing, layout, inDiscs, inBands);
@@ -54,23 +54,23 @@ export function drawingTraits(
   const wallSides = new Set(walls.flatMap(({ sides }) => sides.map(({ id }) => id)));
   const own = [
     // Sides: their lengths and directions, and which are as long as each other, as in stairs and fins
-    ...lineTraits(sided, discs, joints, wallSides),
+    ...lineTraits(sided, discEnds, joints, wallSides),
     ...measuredTraits(drawing),
     ...equalSideTraits(drawing, facings),
     // Arcs and other curves: radii, and so the width of slots; the ends of handles and flats on discs
-    ...sketch.entities.flatMap((entity) => curveTraits(drawing, entity, round, joints, keepsWalls)),
+    ...sketch.entities.flatMap((entity) => curveTraits(drawing, entity, discs, joints, keepsArcEnds)),
     ...twinArcTraits(drawing, inBands),
-    ...endOnDiscTraits(drawing, discs),
+    ...endOnDiscTraits(drawing, discEnds),
     // Walls: how thick and how even they are
-    ...gapTraits(drawing, layout, discs, joints),
+    ...gapTraits(drawing, layout, discEnds, joints),
     ...evenWallTraits(drawing, bands),
     ...walls.flatMap(({ traits }) => traits),
     ...roundWallTraits(drawing, layout),
     // Outlines as a whole: width, height, symmetry, half the section of a turned part, and where they stand
-    ...widthAndLevelTraits(sided, facings, discs, axes),
+    ...widthAndLevelTraits(sided, facings, discEnds, axes),
     ...evenTraits(drawing, layout),
     ...radiusTraits(sided, axes, wallSides),
-    ...placeTraits(drawing, layout, discs, enclosed),
+    ...placeTraits(drawing, layout, discEnds, enclosed),
   ];
   // Outlines are firmer than what lies in them, and what is pulled gives way.
   const { shareOf, places } = pulled ?? { shareOf: firmnessIn(drawing, layout), places: [] };

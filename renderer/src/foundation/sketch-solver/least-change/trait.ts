@@ -26,8 +26,8 @@ export type Measure = (valueOf: ValueOf, slopes: Float64Array) => number;
 export const MOST_TERMS = 10;
 
 /**
- * This decides how a trait gives way where a shape is pulled (`dragging/pulled-shapes.ts`), what is held firmer on the way
- * (`solving/minimising/least-sum.ts`), and that a gap doesn't grow without end (`prices.ts`).
+ * This decides how a trait gives way where a shape is pulled (`dragging/pulled-shapes.ts`) and what is held firmer on the way
+ * (`solving/minimising/least-sum.ts`).
  */
 export type About =
   | "line"

@@ -110,7 +110,7 @@ export const PLACES = {
   /** From one hole or window to the next: those that are about equal. */
   evenSteps: 12,
   /** The same from an outline to what lies in it. */
-  evenWalls: 6,
+  evenMargins: 6,
   /** The thickness between arcs about one centre, and of a thin rim about a hole. */
   roundWall: 6,
   /** From a shape to what stands around it. */

@@ -7,7 +7,6 @@ import { MOST_TERMS, type About, type Measure, type Trait } from "../least-chang
 import type { ValueOf } from "../problem/equations.ts";
 import type { SolverLine, SolverPoint, Unknown } from "../problem/unknowns.ts";
 
-const unknownsIn = (terms: readonly Term[]): readonly Unknown[] => terms.map(([unknown]) => unknown);
 const coordinatesOf = (points: readonly SolverPoint[]): readonly Unknown[] => points.flatMap(({ x, y }) => [x, y]);
 
 /** Along the coordinates of a point: of the first, second... of those that are measured. */
@@ -16,23 +15,64 @@ function setSlopes(slopes: Float64Array, point: number, x: number, y: number): v
   slopes[2 * point + 1] = y;
 }
 
-/** The length of a line. */
-export function stretchTraits(about: About, weight: number, { a, b }: SolverLine, at: ValueOf): readonly Trait[] {
+/** What can be measured of a drawing, before anything is said of it. */
+export type Measured = Pick<Trait, "unknowns" | "measure">;
+
+/** A sum of what is measured, each times its factor. */
+export function together(...parts: readonly (readonly [part: Measured, times: number])[]): Measured {
+  const unknowns = parts.flatMap(([part]) => part.unknowns);
   const measure: Measure = (valueOf, slopes) => {
+    let [sum, place] = [0, unknowns.length];
+    // Each writes its slopes to the start, from where they move to their place: so the last one comes first.
+    for (const [part, times] of parts.toReversed()) {
+      const count = part.unknowns.length;
+      place -= count;
+      sum += part.measure(valueOf, slopes) * times;
+      for (let i = count - 1; i >= 0; i--) slopes[place + i] = (slopes[i] ?? 0) * times;
+    }
+    return sum;
+  };
+  return { unknowns, measure };
+}
+
+/** Goes on being what it was, or gets what is wanted. */
+export const changeTrait = (about: About, weight: number, { unknowns, measure }: Measured, wanted = 0): Trait => ({
+  kind: "other",
+  about,
+  weight,
+  unknowns,
+  measure: (valueOf, slopes) => measure(valueOf, slopes) - wanted,
+});
+
+export const lengthOf = ({ a, b }: SolverLine): Measured => ({
+  unknowns: coordinatesOf([a, b]),
+  measure(valueOf, slopes) {
     const x = valueOf(b.x) - valueOf(a.x);
     const y = valueOf(b.y) - valueOf(a.y);
     const length = Math.sqrt(x * x + y * y) || SHORTEST;
     setSlopes(slopes, 0, -x / length, -y / length);
     setSlopes(slopes, 1, x / length, y / length);
     return length;
-  };
+  },
+});
+
+export const sumMeasured = (terms: readonly Term[]): Measured => ({
+  unknowns: terms.map(([unknown]) => unknown),
+  measure: (valueOf, slopes) => sumOf(terms, valueOf, slopes),
+});
+
+/** The length of a line. */
+export function stretchTraits(about: About, weight: number, line: SolverLine, at: ValueOf): readonly Trait[] {
+  const { unknowns, measure } = lengthOf(line);
   const drawn = measure(at, new Float64Array(MOST_TERMS));
-  return drawn > SHORTEST ? lengthTraits(about, weight, coordinatesOf([a, b]), drawn, measure) : [];
+  return drawn > SHORTEST ? lengthTraits(about, weight, unknowns, drawn, measure) : [];
 }
 
 /** A length that is a sum of coordinates or radii, each times its factor. */
-export const sumTraits = (about: About, weight: number, terms: readonly Term[], drawn: number): readonly Trait[] =>
-  lengthTraits(about, weight, unknownsIn(terms), drawn, (valueOf, slopes) => sumOf(terms, valueOf, slopes));
+export function sumTraits(about: About, weight: number, terms: readonly Term[], drawn: number): readonly Trait[] {
+  const { unknowns, measure } = sumMeasured(terms);
+  return lengthTraits(about, weight, unknowns, drawn, measure);
+}
 
 /** How far one point is from another along a direction. */
 export const distanceTraits = (
@@ -50,7 +90,7 @@ export function lineDistance(
   points: readonly SolverPoint[],
   { a, b }: SolverLine,
   at: ValueOf,
-): Pick<Trait, "unknowns" | "measure"> & { readonly drawn: number } {
+): Measured & { readonly drawn: number } {
   const count = points.length;
   let side = 1;
   const measure: Measure = (valueOf, slopes) => {
@@ -77,27 +117,18 @@ export function lineDistance(
 }
 
 /** The direction of a line, in radians. */
-export function turnTraits(weight: number, line: SolverLine, at: ValueOf): readonly Trait[] {
-  if (Math.hypot(at(line.b.x) - at(line.a.x), at(line.b.y) - at(line.a.y)) < SHORTEST) return [];
-  return [
-    { kind: "turn", about: "line", weight, unknowns: coordinatesOf([line.a, line.b]), measure: turnOf(line, at) },
-  ];
-}
+export const turnTraits = (weight: number, line: SolverLine, at: ValueOf): readonly Trait[] =>
+  Math.hypot(at(line.b.x) - at(line.a.x), at(line.b.y) - at(line.a.y)) < SHORTEST
+    ? []
+    : [{ kind: "turn", about: "line", weight, ...turnOf(line, at) }];
 
 /** The angle between two lines. */
-export function tiltTrait(about: About, weight: number, one: SolverLine, other: SolverLine, at: ValueOf): Trait {
-  const [ofOne, ofOther] = [turnOf(one, at), turnOf(other, at)];
-  const measure: Measure = (valueOf, slopes) => {
-    const turn = ofOther(valueOf, slopes);
-    for (let i = 0; i < 4; i++) slopes[i + 4] = -(slopes[i] ?? 0);
-    return ofOne(valueOf, slopes) - turn;
-  };
-  return { kind: "other", about, weight, unknowns: coordinatesOf([one.a, one.b, other.a, other.b]), measure };
-}
+export const tiltTrait = (about: About, weight: number, one: SolverLine, other: SolverLine, at: ValueOf): Trait =>
+  changeTrait(about, weight, together([turnOf(one, at), 1], [turnOf(other, at), -1]));
 
-function turnOf({ a, b }: SolverLine, at: ValueOf): Measure {
+function turnOf({ a, b }: SolverLine, at: ValueOf): Measured {
   const [drawnX, drawnY] = [at(b.x) - at(a.x), at(b.y) - at(a.y)];
-  return (valueOf, slopes) => {
+  const measure: Measure = (valueOf, slopes) => {
     const x = valueOf(b.x) - valueOf(a.x);
     const y = valueOf(b.y) - valueOf(a.y);
     const square = x * x + y * y || SHORTEST ** 2;
@@ -105,12 +136,11 @@ function turnOf({ a, b }: SolverLine, at: ValueOf): Measure {
     setSlopes(slopes, 1, -y / square, x / square);
     return Math.atan2(drawnX * y - drawnY * x, drawnX * x + drawnY * y);
   };
+  return { unknowns: coordinatesOf([a, b]), measure };
 }
 
 /** A sum of coordinates, each times its factor, in units of a size. */
 export function placeTrait(about: About, weight: number, terms: readonly Term[], size: number, at: ValueOf): Trait {
   const own = terms.map(([unknown, factor]): Term => [unknown, factor / size]);
-  const wanted = sumOf(own, at);
-  const measure: Measure = (valueOf, slopes) => sumOf(own, valueOf, slopes) - wanted;
-  return { kind: "other", about, weight, unknowns: unknownsIn(terms), measure };
+  return changeTrait(about, weight, sumMeasured(own), sumOf(own, at));
 }

@@ -3,10 +3,9 @@ import type { SketchEntity } from "#foundation/model/sketch/sketch.ts";
 
 import type { Drawing, Shape } from "../../drawing/drawing.ts";
 import { SAME_PLACE } from "../../drawing/outline.ts";
-import { lengthTraits } from "../../least-change/prices.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, PLACES, TURNS } from "../../least-change/weights.ts";
-import { placeTrait, stretchTraits, tiltTrait, turnTraits } from "../trait-kinds.ts";
+import { placeTrait, stretchTraits, sumTraits, tiltTrait, turnTraits } from "../trait-kinds.ts";
 
 import { bendTraits, isAlmostHalf } from "./arc-bend.ts";
 import type { ArcJoints } from "./arc-joints.ts";
@@ -21,7 +20,7 @@ export function curveTraits(
   entity: SketchEntity,
   discs: Discs,
   { jointsAt, isFree, chords }: ArcJoints,
-  keepsWalls: boolean,
+  keepsArcEnds: boolean,
 ): readonly Trait[] {
   const { geometry, at } = drawing;
   const about = entity.kind === "spline" ? "line" : "radius";
@@ -36,11 +35,7 @@ export function curveTraits(
   /** What is cut off a disc, or ends on it, leaves the rest of it as large. */
   const discSize = (): readonly Trait[] => {
     const radius = geometry.circle(entity.id)?.radius;
-    if (radius === undefined) return [];
-    return lengthTraits("line", LENGTHS.radius, [radius], at(radius), (valueOf, slopes) => {
-      slopes[0] = 1;
-      return valueOf(radius);
-    });
+    return radius === undefined ? [] : sumTraits("line", LENGTHS.radius, [[radius, 1]], at(radius));
   };
   switch (entity.kind) {
     case "circle":
@@ -61,7 +56,7 @@ export function curveTraits(
         }),
       );
       const places = ends.flatMap((id) =>
-        !isSide && isFree(id) ? spoke(keepsWalls ? TURNS.arcEndBeforeCrossing : TURNS.arcEnd, 0, center, id) : [],
+        !isSide && isFree(id) ? spoke(keepsArcEnds ? TURNS.arcEndBeforeCrossing : TURNS.arcEnd, 0, center, id) : [],
       );
       return [
         ...joints,

@@ -23,7 +23,7 @@ const ABOUT_EQUAL = 0.07;
 
 const WEIGHTS = {
   /** From the outline to what lies in it. */
-  wall: PLACES.evenWalls,
+  wall: PLACES.evenMargins,
   /** From one to the next. */
   step: PLACES.evenSteps,
   /** Of windows and pockets. */
@@ -37,6 +37,7 @@ export function equalRoomTraits(rooms: readonly Room[], { at, near }: Drawing): 
   return groupAlike(rooms, areBeside).flatMap((family) => {
     const inOrder = family.toSorted((one, other) => one.length - other.length);
     return inOrder.flatMap((room, i) => {
+      // The first one goes with the last, so that each has two that it is like.
       const former = inOrder.at(i - 1) ?? room;
       const likeness = 1 - Math.abs(room.length - former.length) / (ABOUT_EQUAL * widthOf(room.base, room.axis));
       const terms = joinTerms([...room.terms, ...former.terms.map(([place, factor]): Term => [place, -factor])]);

@@ -5,10 +5,9 @@ import type { Drawing, DrawnPoint } from "../../drawing/drawing.ts";
 import { EXACT } from "../../drawing/outline.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, PLACES, TURNS } from "../../least-change/weights.ts";
-import type { ValueOf } from "../../problem/equations.ts";
 import type { SolverCircle, SolverLine } from "../../problem/unknowns.ts";
 import type { Discs } from "../arcs/discs.ts";
-import { stretchTraits, turnTraits } from "../trait-kinds.ts";
+import { changeTrait, lengthOf, stretchTraits, sumMeasured, together, turnTraits } from "../trait-kinds.ts";
 
 /** Fewer are a pair, or a hole by itself. */
 const FEWEST_IN_RING = 3;
@@ -53,47 +52,29 @@ export function ringTraits({ geometry }: Drawing, holes: readonly HoleInDisc[]):
   const areInRing = (one: HoleInDisc, other: HoleInDisc): boolean =>
     one.disc === other.disc && Math.abs(reachOf(one) - reachOf(other)) < SAME_RING * reachOf(one);
   return groupAlike(holes, areInRing).flatMap((ring) =>
-    ring.length < FEWEST_IN_RING ? [] : ring.map((hole, i) => goTogether(ring[i - 1] ?? ring.at(-1) ?? hole, hole)),
+    ring.length < FEWEST_IN_RING
+      ? []
+      : ring.map((hole, i) => {
+          const former = ring.at(i - 1) ?? hole;
+          const growth = together(
+            [lengthOf(spokeOf(former)), 1 / reachOf(former)],
+            [lengthOf(spokeOf(hole)), -1 / reachOf(hole)],
+          );
+          return changeTrait("alike", PLACES.ring, growth);
+        }),
   );
-
-  function goTogether(one: HoleInDisc, other: HoleInDisc): Trait {
-    const [a, b, c] = [one.disc.center, one.point, other.point];
-    const [first, second] = [reachOf(one), reachOf(other)];
-    const measure: Trait["measure"] = (valueOf, slopes) => {
-      slopes.fill(0, 0, 2);
-      return addReach({ a, b }, 1 / first, valueOf, slopes, 2) + addReach({ a, b: c }, -1 / second, valueOf, slopes, 4);
-    };
-    return { kind: "other", about: "alike", weight: PLACES.ring, unknowns: [a.x, a.y, b.x, b.y, c.x, c.y], measure };
-  }
 }
 
-/** So many times the length of a spoke. Its slopes along the centre, which others may share, add to the first two. */
-function addReach({ a, b }: SolverLine, times: number, valueOf: ValueOf, slopes: Float64Array, place: number): number {
-  const [x, y] = [valueOf(b.x) - valueOf(a.x), valueOf(b.y) - valueOf(a.y)];
-  const length = Math.hypot(x, y) || EXACT;
-  const [alongX, alongY] = [(times * x) / length, (times * y) / length];
-  slopes[0] = (slopes[0] ?? 0) - alongX;
-  slopes[1] = (slopes[1] ?? 0) - alongY;
-  slopes[place] = alongX;
-  slopes[place + 1] = alongY;
-  return times * length;
-}
+const spokeOf = ({ point, disc }: HoleInDisc): SolverLine => ({ a: disc.center, b: point });
 
 /** In which direction the hole lies from the middle of its disc, and how far out, as a share of that. */
-export function holeInDiscTraits({ at }: Drawing, { point, disc: { center, radius } }: HoleInDisc): readonly Trait[] {
-  const spoke = { a: center, b: point };
+export function holeInDiscTraits({ at, geometry }: Drawing, hole: HoleInDisc): readonly Trait[] {
+  const { center, radius } = hole.disc;
+  const spoke = spokeOf(hole);
   if (radius === undefined)
     return [...turnTraits(TURNS.ringOfHoles, spoke, at), ...stretchTraits("gap", LENGTHS.ringOfHoles, spoke, at)];
   const drawn = at(radius);
-  const share = Math.hypot(at(point.x) - at(center.x), at(point.y) - at(center.y)) / drawn;
-  const measure: Trait["measure"] = (valueOf, slopes) => {
-    slopes.fill(0, 0, 2);
-    slopes[4] = -share / drawn;
-    return addReach(spoke, 1 / drawn, valueOf, slopes, 2) - (share * valueOf(radius)) / drawn;
-  };
-  const unknowns = [center.x, center.y, point.x, point.y, radius];
-  return [
-    { kind: "other", about: "gap", weight: PLACES.holeInDisc, unknowns, measure },
-    ...turnTraits(TURNS.holeInDisc, spoke, at),
-  ];
+  const share = dist2(geometry.position(center), geometry.position(hole.point)) / drawn;
+  const reach = together([lengthOf(spoke), 1 / drawn], [sumMeasured([[radius, 1]]), -share / drawn]);
+  return [changeTrait("gap", PLACES.holeInDisc, reach), ...turnTraits(TURNS.holeInDisc, spoke, at)];
 }

@@ -7,10 +7,9 @@ import { doOverlap, narrowest, SAME_PLACE, type Outline } from "../../drawing/ou
 import { sideBySide } from "../../drawing/side-by-side.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { PLACES, TURNS } from "../../least-change/weights.ts";
-import type { ValueOf } from "../../problem/equations.ts";
 import { PointGroups } from "../../problem/point-groups.ts";
 import type { SolverLine, SolverPoint } from "../../problem/unknowns.ts";
-import { lineDistance, tiltTrait } from "../trait-kinds.ts";
+import { changeTrait, lineDistance, tiltTrait, together } from "../trait-kinds.ts";
 
 /** Fewer are equally thick by chance, unless one outline runs all along another. */
 const FEWEST_WALLS = 3;
@@ -71,22 +70,13 @@ export function bandTraits({ geometry, at }: Drawing, { walls, thickness }: Band
       // Where it can't keep its thickness, it gets another one from end to end.
       tiltTrait("gap", (2 * PLACES.evenWall * length) / thickness, { a, b }, outer, at),
       ...ends.flatMap(([end, across]) => {
-        const distance = distanceTrait(end, outer, times, at);
+        const width = lineDistance([end], outer, at);
+        const distance = changeTrait("gap", PLACES.evenWall, together([width, 1 / width.drawn]), times);
         const side = { a: across, b: end };
         return isSquare(end, across) ? [distance, tiltTrait("angle", TURNS.wallEnd, side, outer, at)] : [distance];
       }),
     ];
   });
-}
-
-function distanceTrait(point: SolverPoint, line: SolverLine, times: number, at: ValueOf): Trait {
-  const { unknowns, drawn, measure } = lineDistance([point], line, at);
-  const change: Trait["measure"] = (valueOf, slopes) => {
-    const distance = measure(valueOf, slopes);
-    for (let i = 0; i < unknowns.length; i++) slopes[i] = (slopes[i] ?? 0) / drawn;
-    return distance / drawn - times;
-  };
-  return { kind: "other", about: "gap", weight: PLACES.evenWall, unknowns, measure: change };
 }
 
 export function bandsOf(drawing: Drawing, { outlines, frameOf, straight, round }: Layout): readonly Band[] {

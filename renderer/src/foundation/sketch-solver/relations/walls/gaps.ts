@@ -6,15 +6,13 @@ import type { Layout, RoundSide } from "../../drawing/layout.ts";
 import { nearestSide } from "../../drawing/nearest-side.ts";
 import { SAME_PLACE } from "../../drawing/outline.ts";
 import { MOST_LINES, withSpan } from "../../drawing/side-by-side.ts";
-import { sumOf } from "../../drawing/terms.ts";
-import { lengthTraits } from "../../least-change/prices.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS } from "../../least-change/weights.ts";
 import type { SolverPoint } from "../../problem/unknowns.ts";
 import { isAlmostHalf } from "../arcs/arc-bend.ts";
 import type { ArcJoints } from "../arcs/arc-joints.ts";
 import type { EndsOnDiscs } from "../arcs/ends-on-discs.ts";
-import { distanceTraits } from "../trait-kinds.ts";
+import { distanceTraits, sumTraits } from "../trait-kinds.ts";
 
 /**
  * Thicknesses and openings of a shape: how far it is from the end of a line, straight on, to the next one.
@@ -45,11 +43,7 @@ export function gapTraits(
     const seen = { straight: sides.get(shape) ?? [], round: corners.get(shape) ?? [], isHole: () => false };
     const sight = nearestSide(seen, at, spot, ahead);
     if (!sight) return [];
-    const { terms, distance } = sight;
-    const unknowns = terms.map(([unknown]) => unknown);
-    return lengthTraits("gap", discAt(from) ? LENGTHS.opening : LENGTHS.gap, unknowns, distance, (valueOf, slopes) =>
-      sumOf(terms, valueOf, slopes),
-    );
+    return sumTraits("gap", discAt(from) ? LENGTHS.opening : LENGTHS.gap, sight.terms, sight.distance);
   }
 }
 
