@@ -75,5 +75,6 @@ const nearestTo = <Item>(place: Vec2, items: readonly Item[], placeOf: (item: It
 
 const middle = (outline: Outline): Vec2 => [middleOf(outline, 0), middleOf(outline, 1)];
 
+/** The middle of a patterned row moves half as far as its last copy does. */
 const middleTerms = (outline: Outline, axis: Axis, times: number): readonly Term[] =>
-  sidesOf(outline, axis).flatMap(({ point }) => alongTerms(point, WAYS[axis][1], times / 2));
+  sidesOf(outline, axis).flatMap(({ point, copy = point }) => alongTerms(copy, WAYS[axis][1], times / 2));
