@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 
+import { roundTo } from "#foundation/basics/math/round-to.ts";
 import type { Vec2 } from "#foundation/basics/math/vec2.ts";
 import { EMPTY_SKETCH, entityMap, pointOf } from "#foundation/model/sketch/sketch.ts";
 import { linearSketchPattern } from "#foundation/sketch-edit/copy/linear-pattern.ts";
@@ -732,19 +733,26 @@ test("a hole stays midway between the sides of a slanting arm that gets wider", 
 test.each([
   [36, 21],
   [40, 15],
-])("a patterned row of holes stays in the middle when it is spaced %s mm apart", async (spacing, first) => {
-  const drawn = together(rectangle("abcd", [0, 0], [150, 30]), {
-    points: { p: [27, 14] },
-    curves: { hole: circle("p", 2.5) },
-    constraints: ["coincident a origin"],
-    dimensions: { width: "distance ab = 150" },
-  });
-  const direction = { direction: [1, 0], spacing: 32, count: 4, horizontal: true } as const;
-  const row = linearSketchPattern(writtenSketch(drawn), ["hole"], direction)?.sketch ?? EMPTY_SKETCH;
-  const dimensions = row.dimensions.map((each) => (each.value === 32 ? { ...each, value: spacing } : each));
-  const { sketch } = await sketchSolver.solve({ sketch: { ...row, dimensions } });
-  expect(pointOf(entityMap(sketch), "p")).toEqual([expect.closeTo(first, 3), 14]);
-});
+])(
+  "a patterned row of holes that is spaced %s mm apart stays in the middle, and so does the hole above",
+  async (spacing, first) => {
+    const drawn = together(rectangle("abcd", [0, 0], [150, 30]), {
+      points: { p: [27, 11], q: [75, 23] },
+      curves: { hole: circle("p", 2.5), above: circle("q", 2.5) },
+      constraints: ["coincident a origin"],
+      dimensions: { width: "distance ab = 150" },
+    });
+    const direction = { direction: [1, 0], spacing: 32, count: 4, horizontal: true } as const;
+    const row = linearSketchPattern(writtenSketch(drawn), ["hole"], direction)?.sketch ?? EMPTY_SKETCH;
+    const dimensions = row.dimensions.map((each) => (each.value === 32 ? { ...each, value: spacing } : each));
+    const { sketch } = await sketchSolver.solve({ sketch: { ...row, dimensions } });
+    const places = ["p", "q"].map((id) => pointOf(entityMap(sketch), id)?.map((value) => roundTo(value, 3)));
+    expect(places).toEqual([
+      [first, 11],
+      [75, 23],
+    ]);
+  },
+);
 
 test("a drop with an eye near its tip keeps its height when its round end gets smaller", async () => {
   const drop: WrittenSketch = {
