@@ -1,7 +1,7 @@
 import { dot2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 
 import type { ValueOf } from "../problem/equations.ts";
-import type { SolverPoint } from "../problem/unknowns.ts";
+import type { SolverLine, SolverPoint } from "../problem/unknowns.ts";
 
 import type { Shape } from "./drawing.ts";
 import { reaches, type Layout, type RoundSide, type StraightSide } from "./layout.ts";
@@ -17,8 +17,10 @@ export interface Sight {
   readonly distance: number;
   /** Whether the distance changes evenly with the side: not where a round one is met beside its middle. */
   readonly isEven: boolean;
-  /** Whether it is a line that is met aslant, and not at its end. */
-  readonly isSlanting: boolean;
+  /** The line that is met aslant, and not at its end. */
+  readonly slant: SolverLine | undefined;
+  /** From there. */
+  readonly from: Spot;
   /** This sum changes as the distance does, but for the sizes of circles: they say nothing about where these stand. */
   readonly terms: readonly Term[];
   /** The same, but from the last copy in a row: also as the row gets longer. */
@@ -107,7 +109,7 @@ export function nearestSide(
       ...(met < 1 ? allAlongTerms(a, normal, 1 - met) : []),
       ...(met > 0 ? allAlongTerms(b, normal, met) : []),
     ];
-    return { ...sightOf(shape, distance, true, normal, ends, []), isSlanting: !isAcross && !isCorner };
+    return { ...sightOf(shape, distance, true, normal, ends, []), slant: isAcross || isCorner ? undefined : line };
   }
 
   /** Where it is entered and left. */
@@ -157,7 +159,8 @@ export function nearestSide(
       shape,
       distance,
       isEven,
-      isSlanting: false,
+      slant: undefined,
+      from,
       terms: termsOf(point),
       room: termsOf(copy),
       sizes: growsInPlace ? [...own, ...sizes] : sizes,

@@ -33,15 +33,26 @@ export function lengthTraits(
     scaleSlopes(slopes, unknowns.length, (beyondHalf > 0 ? 2 : 1) / size);
     return Math.log(size / drawn) + length / size - 1 - beyondHalf;
   };
+  return [
+    { kind: "length", about, weight, unknowns, measure: change },
+    shortageTrait(about, weight * DEARER, unknowns, drawn, measure),
+  ];
+}
+
+/** Only costs once little is left of a length. */
+export function shortageTrait(
+  about: About,
+  weight: number,
+  unknowns: readonly Unknown[],
+  drawn: number,
+  measure: Measure,
+): Trait {
   const shortage: Measure = (valueOf, slopes) => {
     const length = Math.max(measure(valueOf, slopes), SHORTEST);
     scaleSlopes(slopes, unknowns.length, -1 / length);
     return Math.log((SHORT * drawn) / length);
   };
-  return [
-    { kind: "length", about, weight, unknowns, measure: change },
-    { kind: "least length", about, weight: weight * DEARER, unknowns, measure: shortage },
-  ];
+  return { kind: "least length", about, weight, unknowns, measure: shortage };
 }
 
 /** What costs another price has other slopes, too. */

@@ -486,7 +486,20 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     "distance ab = 170",
     { a: [-85, -40], b: [85, -40], c: [85, 40], d: [-85, 40], p: [-70, -15], q: [-70, 15], r: [70, -15], s: [70, 15] },
   ],
-  ["a hole stays well under a slanting side", gusset, "distance ab = 30", { b: [30, 0], m: [13.75, 13.75] }],
+  [
+    "a hole stays under a slanting side that gets longer and lower at once",
+    {
+      ...together(outline({ a: [0, 0], b: [50, 0], c: [0, 40] }), {
+        points: { m: [15, 10] },
+        curves: { hole: circle("m", 4) },
+      }),
+      constraints: ["coincident a origin"],
+      dimensions: { long: "distance ab = 150" },
+    },
+    "distance ca = 12",
+    { b: [150, 0], c: [0, 12], m: [15, 5.274] },
+  ],
+  ["a hole stays well under a slanting side", gusset, "distance ab = 30", { b: [30, 0], m: [13.382, 14.118] }],
   [
     "the window of a triangle stays as far from all of its sides",
     hanger,

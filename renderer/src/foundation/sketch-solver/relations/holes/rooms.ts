@@ -1,12 +1,13 @@
 import { dot2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 
 import { nearestSide, seenSides, type Sight } from "../../drawing/nearest-side.ts";
-import { SIDES, sidesOf, spotTerms, WAYS, widthOf, type Outline } from "../../drawing/outline.ts";
+import { SIDES, sidesOf, spotTerms, WAYS, widthOf, type Outline, type Spot } from "../../drawing/outline.ts";
 import { felt, type Term } from "../../drawing/terms.ts";
-import { leastTrait, SHORT } from "../../least-change/prices.ts";
-import type { Trait } from "../../least-change/trait.ts";
+import { leastTrait, SHORT, shortageTrait } from "../../least-change/prices.ts";
+import type { Measure, Trait } from "../../least-change/trait.ts";
 import { PLACES, ROOM, SHARES } from "../../least-change/weights.ts";
-import { placeTrait } from "../trait-kinds.ts";
+import type { SolverLine } from "../../problem/unknowns.ts";
+import { lineDistance, placeTrait } from "../trait-kinds.ts";
 
 import type { Contents } from "./contents.ts";
 import { equalRoomTraits, type Room } from "./equal-rooms.ts";
@@ -45,15 +46,17 @@ export function roomTraits({ drawing, layout, all, free, bases, areAsked }: Cont
         const room = felt(sight.room);
         const atLeast = (price: number, share: number, sizes: readonly Term[]): Trait =>
           leastTrait("gap", weight * price, share, sight.distance, room, sizes, at);
-        const least = atLeast(ROOM.aroundHole, SHORT, sight.sizes);
+        const least = sight.slant
+          ? besideSlant(weight, sight.from, sight.slant)
+          : atLeast(ROOM.aroundHole, SHORT, sight.sizes);
         // Beside a slanting side, a wall keeps its thickness by itself.
-        const isPlaced = !isFree || (isWindow && sight.isSlanting);
+        const isPlaced = !isFree || (isWindow && sight.slant !== undefined);
         if (!isPlaced && base && sight.shape === base.shape && sight.isEven && !areAsked(shape, base.shape))
           rooms.push({
             kind: "wall",
             axis,
             base,
-            curves: Number(sight.isSlanting),
+            curves: sight.slant ? 1 : 0,
             length: sight.distance,
             terms: sight.room,
           });
@@ -68,6 +71,14 @@ export function roomTraits({ drawing, layout, all, free, bases, areAsked }: Cont
     });
   });
   return [...traits, ...equalRoomTraits(rooms, drawing)];
+
+  /** Straight across, as the side may turn. */
+  function besideSlant(weight: number, { point, radius }: Spot, side: SolverLine): Trait {
+    const { unknowns, drawn, measure } = lineDistance([point], side, at);
+    const size = radius === undefined ? 0 : at(radius);
+    const room: Measure = (valueOf, slopes) => measure(valueOf, slopes) - size;
+    return shortageTrait("gap", weight * ROOM.aroundHole, unknowns, drawn - size, room);
+  }
 
   /** The nearest on one side, from its outermost places there. */
   function sightFrom({ shape, spots }: Outline, base: Outline | undefined, ahead: Vec2): Sight | undefined {
