@@ -24,8 +24,6 @@ const AT_PULLED = 0.1;
 const NEAR_PULLED = 0.2;
 /** What is like the pulled side, or like what that moves: these may well change alone. */
 const LIKE_PULLED = 0.05;
-/** Sides that lie in one line: one of them may be pulled out of it. */
-const FLUSH = 0.1;
 
 /** Where a shape is to stay: its corners, and directions and all that isn't at the pulled side. */
 const STAYING_PLACE = 10;
@@ -75,7 +73,7 @@ export function pulledShapes(
     const isAt = (...places: readonly ReadonlySet<Unknown>[]): boolean =>
       unknowns.some((unknown) => places.some((each) => each.has(unknown)));
     const isLength = about === "extent" || (about === "line" && kind !== "turn");
-    if (stays && !isLength && isAt(ofPulled) && (about === "flush" || !isAt(ends))) return FIRM;
+    if (stays && !isLength && isAt(ofPulled) && !isAt(ends)) return FIRM;
     if (kind === "turn") return isAt(ends) && !isAt(sliding) ? AT_PULLED : 1;
     // Round ends that are pulled by their centres keep their size.
     if (about === "radius" && unknowns.slice(0, 2).some((unknown) => ends.has(unknown))) return 1;
@@ -84,7 +82,6 @@ export function pulledShapes(
     if (isStretch && unknowns.every((unknown) => ofPulled.has(unknown))) return kind === "length" ? STRETCHING : 0;
     // Places at a distance go along rather than come nearer.
     if ((about === "gap" || about === "angle") && kind === "other") return isAt(ends) && isAt(outside) ? 0 : 1;
-    if (about === "flush") return FLUSH * (isAt(level) ? AT_PULLED : 1);
     if (about === "point") return 1;
     if (about === "alignment") return isAt(going, aside) ? AT_PULLED : 1;
     if (about === "alike") {

@@ -10,7 +10,7 @@ import type { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverProblem } from "../problem/solver-problem.ts";
 import type { SolverLine, SolverPoint } from "../problem/unknowns.ts";
 
-import { AXES, movingAxes, type AxisName } from "./axes.ts";
+import { AXES } from "./axes.ts";
 
 /** The points that curves join, directly or through others. */
 export type Shape = ReadonlySet<string>;
@@ -65,8 +65,6 @@ export interface Drawing {
   readonly resized: readonly ResizedDistance[];
   /** Shapes that end on discs or arcs, with the shapes of these: they go along with them. */
   readonly endsOn: ReadonlyMap<Shape, ReadonlySet<Shape>>;
-  /** Along which anything moves. */
-  readonly axes: readonly AxisName[];
   /** The same for all points that are drawn at one place. */
   readonly placeOf: (point: SolverPoint) => string;
 }
@@ -165,7 +163,6 @@ export function drawingOf(
     moves,
     resized,
     endsOn,
-    axes: movingAxes(asked, isNew),
     placeOf,
   };
 }
@@ -188,7 +185,3 @@ export const drawnLine = (
 /** Level or upright. */
 export const isStraight = ({ a, b }: SolverLine, at: ValueOf): boolean =>
   AXES.some((axis) => Math.abs(at(b[axis]) - at(a[axis])) < LEVEL);
-
-/** Where only widths change, an upright side stays as it is. */
-export const canStretch = ({ a, b }: SolverLine, { at, axes }: Drawing): boolean =>
-  axes.some((axis) => at(a[axis]) !== at(b[axis]));

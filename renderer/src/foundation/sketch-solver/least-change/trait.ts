@@ -40,10 +40,8 @@ export type About =
   | "angle"
   /** How an arc is bent, a wall leans, or where on a disc something ends. */
   | "form"
-  /** What is level... */
+  /** What is level. */
   | "alignment"
-  /** ...along a side. */
-  | "flush"
   /** What is as large or as far out as another. */
   | "alike"
   | "point";

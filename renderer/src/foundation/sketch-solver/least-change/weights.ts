@@ -75,8 +75,6 @@ export const PLACES = {
   corner: 0.02,
 
   // By the width or height of an outline
-  /** Sides that lie in one line, and the ends of an arc that are level. */
-  flushSides: 200,
   /** Corners of an outline that are level with each other. */
   levelCorners: 12,
   /** What is even about an axis or its middle, lies midway, or keeps its place in a frame. */

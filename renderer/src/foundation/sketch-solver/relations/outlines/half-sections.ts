@@ -56,7 +56,7 @@ export function radiusTraits(
     const { unknowns, drawn: bore, measure } = inner;
     const nearest: readonly Trait[] =
       bore < near
-        ? [{ kind: "other", about: "flush", weight: PLACES.onAxis / size, unknowns, measure }]
+        ? [{ kind: "other", about: "alignment", weight: PLACES.onAxis / size, unknowns, measure }]
         : lengthTraits("extent", LENGTHS.outline, unknowns, bore, measure);
     const isWall = sides.some(({ id }) => wallSides.has(id));
     const rim = isWall

@@ -1,5 +1,6 @@
 import { ORIGIN_POINT_ID } from "#foundation/model/sketch/sketch.ts";
 
+import { AXES } from "../../drawing/axes.ts";
 import type { Drawing, Shape } from "../../drawing/drawing.ts";
 import type { Layout } from "../../drawing/layout.ts";
 import { sizeOf } from "../../drawing/outline.ts";
@@ -18,7 +19,7 @@ export function placeTraits(
   { ends }: EndsOnDiscs,
   enclosed: ReadonlySet<Shape>,
 ): readonly Trait[] {
-  const { at, points, size, axes } = drawing;
+  const { at, points, size } = drawing;
   const begun = beginnings(drawing);
   const sizes = new Map(outlines.map((outline) => [outline.shape, sizeOf(outline)]));
   const centres = new Set(
@@ -30,7 +31,7 @@ export function placeTraits(
     return centres.has(point) ? PLACES.start : PLACES.corner;
   };
   return points.flatMap((each, order) =>
-    axes.map((axis) =>
+    AXES.map((axis) =>
       placeTrait("point", weightOf(each) * (1 + EARLIER / (order + 1)), [[each.point[axis], 1]], size, at),
     ),
   );

@@ -22,12 +22,9 @@ export function widthAndLevelTraits(
   { discAt }: EndsOnDiscs,
   sectionAxes: ReadonlyMap<Shape, SolverLine>,
 ): readonly Trait[] {
-  const { sketch, geometry, at, lines, size, near, axes, placeOf } = drawing;
+  const { sketch, geometry, at, lines, size, near, placeOf } = drawing;
   const squared = new Set(lines.flatMap(({ isStraight, shape }) => (isStraight ? [shape] : [])));
   const isLevel = ({ a, b }: SolverLine, axis: "x" | "y"): boolean => Math.abs(at(b[axis]) - at(a[axis])) < SAME_PLACE;
-  const flush = new Set(
-    lines.flatMap((line) => AXES.flatMap((axis) => (isLevel(line, axis) ? [line.a[axis], line.b[axis]] : []))),
-  );
   const endCount = endsAt(drawing);
   const straightEnds = new Set(lines.flatMap(({ a, b, isStraight }) => (isStraight ? [a, b] : [])));
   const splinePoints = sketch.entities.flatMap((entity) => (entity.kind === "spline" ? entity.points : []));
@@ -42,7 +39,7 @@ export function widthAndLevelTraits(
     const isOutline = isSquared && corners.length > 2;
     // Nor does the far end of an axis that begins at a corner.
     const firm = corners.filter((point) => isOutline && !discAt(point) && !bent.has(point) && endCount(point) > 1);
-    return axes.flatMap((axis) => {
+    return AXES.flatMap((axis) => {
       const inOrder = (points: readonly SolverPoint[]): readonly Unknown[] =>
         points.map((point) => point[axis]).toSorted((one, other) => at(one) - at(other));
       const [places, outermost] = [inOrder(corners), inOrder(firm)];
@@ -64,11 +61,7 @@ export function widthAndLevelTraits(
     return places.slice(1).flatMap((place, i) => {
       const former = places[i] ?? place;
       if (at(place) - at(former) >= near) return [];
-      const [about, weight] =
-        flush.has(former) && flush.has(place)
-          ? (["flush", PLACES.flushSides] as const)
-          : (["alignment", PLACES.levelCorners] as const);
-      return [placeTrait(about, weight, stepBetween(former, place), scale, at)];
+      return [placeTrait("alignment", PLACES.levelCorners, stepBetween(former, place), scale, at)];
     });
   }
 }

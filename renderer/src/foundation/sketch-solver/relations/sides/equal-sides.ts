@@ -2,7 +2,8 @@ import { dist2, length2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts
 import { groupAlike } from "#foundation/basics/values/group-alike.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
-import { canStretch, type Drawing, type DrawnLine } from "../../drawing/drawing.ts";
+import { AXES } from "../../drawing/axes.ts";
+import type { Drawing, DrawnLine } from "../../drawing/drawing.ts";
 import type { Facings } from "../../drawing/facing.ts";
 import { joinTerms, stepBetween } from "../../drawing/terms.ts";
 import type { Trait } from "../../least-change/trait.ts";
@@ -27,7 +28,7 @@ const SAME_WITH_NEXT = 0.07;
  * more there are of them, the less it is by chance. Slanting ones hardly ever are as long as each other by chance.
  */
 export function equalSideTraits(drawing: Drawing, facings: Facings): readonly Trait[] {
-  const { at, geometry, lines, near, axes, placeOf } = drawing;
+  const { at, geometry, lines, near, placeOf } = drawing;
   const ends = lines.flatMap((side) => {
     const way = sub2(geometry.position(side.b), geometry.position(side.a));
     const both = [
@@ -38,7 +39,6 @@ export function equalSideTraits(drawing: Drawing, facings: Facings): readonly Tr
   });
   const corners = groupBy(ends, ({ place }) => place);
   const legs = ends.flatMap(({ side, way, place }): readonly Leg[] => {
-    if (!canStretch(side, drawing)) return [];
     const next = corners.get(place)?.find((other) => other.side !== side)?.way ?? [0, 0];
     // Fins on the left are like those on the right: a level or upright side is turned so that it faces the same way.
     const facesBack = (axis: "x" | "y", width: number): boolean =>
@@ -52,7 +52,7 @@ export function equalSideTraits(drawing: Drawing, facings: Facings): readonly Tr
     family.slice(1).flatMap((leg, i) => {
       const weight = leg.side.isStraight ? PLACES.equalSides * (family.length - 1) : PLACES.equalSlants;
       const twin = (family[i] ?? leg).side;
-      return axes.flatMap((axis) => {
+      return AXES.flatMap((axis) => {
         const [length, others] = [leg.side, twin].map(({ a, b }) => at(b[axis]) - at(a[axis]));
         if (length === undefined || others === undefined || Math.min(Math.abs(length), Math.abs(others)) < near)
           return [];

@@ -1,4 +1,4 @@
-import { canStretch, isStraight, type Drawing } from "../../drawing/drawing.ts";
+import { isStraight, type Drawing } from "../../drawing/drawing.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, SHARES, TURNS } from "../../least-change/weights.ts";
 import type { ArcJoints } from "../arcs/arc-joints.ts";
@@ -20,7 +20,6 @@ export function lineTraits(
       : [];
   });
   return lines.flatMap((line) => {
-    if (!canStretch(line, drawing)) return [];
     const isBelt = touching.filter((id) => id === line.id).length > 1 || joints.isBelt(line);
     const share = isBelt ? SHARES.belt : 1;
     const wall = wallSides.has(line.id) ? SHARES.wallSide : 1;

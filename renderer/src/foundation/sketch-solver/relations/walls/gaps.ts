@@ -1,7 +1,7 @@
 import { length2, normalize2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
-import { canStretch, type Drawing, type DrawnLine, type Shape } from "../../drawing/drawing.ts";
+import { type Drawing, type DrawnLine, type Shape } from "../../drawing/drawing.ts";
 import type { Layout, RoundSide } from "../../drawing/layout.ts";
 import { nearestSide } from "../../drawing/nearest-side.ts";
 import { SAME_PLACE } from "../../drawing/outline.ts";
@@ -31,7 +31,6 @@ export function gapTraits(
   return [
     ...drawn.flatMap((side) => {
       const { shape, a, b } = side;
-      if (!canStretch(side, drawing)) return [];
       const way = normalize2(sub2(geometry.position(b), geometry.position(a)));
       return keepGap(b, way, shape).concat(keepGap(a, scale2(way, -1), shape));
     }),

@@ -333,5 +333,4 @@ const holding = (isHeld: (trait: Trait, change: number) => boolean): Resistance 
 });
 
 /** Directions, widths and heights, and what is level. */
-const isForm = ({ kind, about }: Trait): boolean =>
-  kind === "turn" || about === "extent" || about === "alignment" || about === "flush";
+const isForm = ({ kind, about }: Trait): boolean => kind === "turn" || about === "extent" || about === "alignment";
