@@ -17,8 +17,6 @@ export interface SolveRequest {
   readonly analyze?: boolean;
   /** Projected edges have moved, and the rest follows by the nearest way. */
   readonly followsSources?: boolean;
-  /** The nearest way has led an outline through itself: the ends of its arcs turn less. */
-  readonly keepsArcEnds?: boolean;
   /** What the user sees, where `sketch` is as it was drawn first: of what costs about as much, that stays. */
   readonly shown?: Sketch;
 }

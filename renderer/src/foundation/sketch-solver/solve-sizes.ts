@@ -3,7 +3,7 @@ import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 import { firstDrawing, remembering } from "./first-drawing.ts";
 import { keepRecords } from "./keep-records.ts";
 import type { SketchSolver, SolveRequest, SolveResult } from "./solve-request.ts";
-import { haveSidesLeft, isTurnedInsideOut } from "./turned-inside-out.ts";
+import { isTurnedInsideOut } from "./turned-inside-out.ts";
 
 const NO_ROOM = "The other sizes leave no room for this one: the outline would cross itself. Change one of them first";
 
@@ -25,10 +25,6 @@ export async function solveSizes(solver: SketchSolver, request: SolveRequest): P
     const from = start === sketch ? { ...request, sketch } : { ...request, sketch: start, shown: sketch };
     const nearest = await solver.solve(from);
     if (nearest.status !== "ok" || !isTurnedInsideOut(sketch, nearest.sketch)) return nearest;
-    const apart = await solver.solve({ ...from, keepsArcEnds: true });
-    const isSound = apart.status === "ok" && haveSidesLeft(sketch, apart.sketch);
-    return isSound && !isTurnedInsideOut(sketch, apart.sketch)
-      ? apart
-      : { ...nearest, status: "failed", sketch, message: NO_ROOM, determined: null };
+    return { ...nearest, status: "failed", sketch, message: NO_ROOM, determined: null };
   }
 }

@@ -43,7 +43,7 @@ export const solveSketch = (
 
 /** All that does not depend on where a drag leads. */
 export function settleSketch(lastResort: LastResort | null, request: SolveRequest): Settled {
-  const { sketch, paramValues, drag, followsSources = false, keepsArcEnds = false, shown } = request;
+  const { sketch, paramValues, drag, followsSources = false, shown } = request;
   const reader = readerOfDriven(sketch.dimensions);
   if (reader) {
     const message = `Dimension ${reader.name} uses a reference dimension; only driving dimensions can be used in expressions`;
@@ -69,7 +69,7 @@ export function settleSketch(lastResort: LastResort | null, request: SolveReques
   const startOf = (unknown: Unknown): number => before[unknown] ?? geometry.unknowns.valueOf(unknown);
   const solve = () => {
     if (followsSources) keepAngles(problem, sketch);
-    else changeLeast(problem, sketch, { keepsArcEnds, shown });
+    else changeLeast(problem, sketch, { shown });
     return solveProblem(lastResort, problem);
   };
   let answer = solve();

@@ -13,8 +13,6 @@ const TOUCHING = 1e-3;
 /** Share of an arc or of what it meets. */
 const AT_END = 1e-3;
 const BESIDE_END = 0.03;
-/** Of the length of a side. */
-const LEFT = 0.15;
 
 interface Side {
   readonly curve: LineCurve | ArcCurve;
@@ -38,14 +36,6 @@ export function isTurnedInsideOut(before: Sketch, after: Sketch): boolean {
       const [one, two] = [drawn[i], drawn[k]];
       return one && two && !doCross(one, two);
     }),
-  );
-}
-
-/** Whether all sides still run their way, and something is left of each. */
-export function haveSidesLeft(before: Sketch, after: Sketch): boolean {
-  const now = sidesOf(after).map(wayOf);
-  return sidesOf(before).every(
-    (side, i) => dot2(wayOf(side), now[i] ?? [0, 0]) > LEFT * dot2(wayOf(side), wayOf(side)),
   );
 }
 

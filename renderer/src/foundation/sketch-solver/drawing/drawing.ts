@@ -1,14 +1,17 @@
+import { angleOf } from "#foundation/basics/math/direction.ts";
 import { dot2, sub2 } from "#foundation/basics/math/vec2.ts";
-import { entityPointIds } from "#foundation/model/sketch/entities.ts";
-import { entityMap, ORIGIN_POINT_ID, type CurveEntity, type Sketch } from "#foundation/model/sketch/sketch.ts";
+import { FULL_TURN, normalizeAngle } from "#foundation/geometry/curves/curve.ts";
+import { entityPointIds, isRoundEntity } from "#foundation/model/sketch/entities.ts";
+import { entityMap, ORIGIN_POINT_ID, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { measureSketchDimension } from "#foundation/sketch-edit/dimensions/measure-dimension.ts";
 
+import { commonEnd } from "../problem/common-end.ts";
 import { drawnShapes } from "../problem/drawn-shapes.ts";
 import type { ValueOf } from "../problem/equations.ts";
 import { roundedCorners } from "../problem/rounded-corners.ts";
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverProblem } from "../problem/solver-problem.ts";
-import type { SolverLine, SolverPoint } from "../problem/unknowns.ts";
+import type { SolverCircle, SolverLine, SolverPoint } from "../problem/unknowns.ts";
 
 import { AXES } from "./axes.ts";
 
@@ -29,6 +32,19 @@ export interface DrawnLine extends SolverLine {
   readonly isStraight: boolean;
   /** What roundings have left of it. */
   readonly rest: SolverLine;
+}
+
+/** A circle or an arc. */
+export interface RoundSide extends SolverCircle {
+  readonly id: string;
+  readonly shape: Shape;
+  readonly isHelper: boolean;
+  readonly isCircle: boolean;
+  /** Of an arc. */
+  readonly ends: readonly SolverPoint[];
+  /** From the centre, the direction of its start, and how far it turns from there. */
+  readonly start: number;
+  readonly sweep: number;
 }
 
 /** Shapes that are asked to stand in another way to each other; the origin may be one. */
@@ -53,6 +69,7 @@ export interface Drawing {
   /** Without the copies of patterns: they look like the first one, and stand where it has them. */
   readonly points: readonly DrawnPoint[];
   readonly lines: readonly DrawnLine[];
+  readonly round: readonly RoundSide[];
   /** The greater of its width and height. */
   readonly size: number;
   /** So little apart, places are meant as one. */
@@ -67,6 +84,8 @@ export interface Drawing {
   readonly endsOn: ReadonlyMap<Shape, ReadonlySet<Shape>>;
   /** The same for all points that are drawn at one place. */
   readonly placeOf: (point: SolverPoint) => string;
+  /** Whether two curves that end there are asked to run on smoothly. */
+  readonly isSmoothAt: (point: SolverPoint) => boolean;
 }
 
 /** Millimetres. */
@@ -75,6 +94,8 @@ const SMALLEST = 1e-3;
 const NEAREST = 0.02;
 /** A share of a size: by so much, what is drawn by hand is hardly ever exact. */
 const BY_HAND = 0.002;
+/** Radians. */
+export const SAME_WAY = 1e-9;
 
 /** `isNew` tells the constraints and dimensions that don't hold yet. */
 export function drawingOf(
@@ -103,16 +124,37 @@ export function drawingOf(
   const lines = entities.flatMap((entity): readonly DrawnLine[] => {
     const rest = entity.kind === "line" ? geometry.line(entity.id) : undefined;
     if (entity.kind !== "line" || !rest) return [];
-    if (rounded.size === 0) return [drawnLine(entity, rest, shapeOf(entity.a), at)];
+    const side = { id: entity.id, shape: shapeOf(entity.a), isHelper: entity.construction === true };
+    if (rounded.size === 0) return [drawnLine(side, rest, at)];
     const way = sub2(geometry.position(rest.b), geometry.position(rest.a));
     const corners = [...rounded].flatMap(([id, sides]) =>
-      sides.some(({ id: side }) => side === entity.id) ? (geometry.point(id) ?? []) : [],
+      sides.some(({ id: own }) => own === entity.id) ? (geometry.point(id) ?? []) : [],
     );
     const inOrder = [rest.a, ...corners, rest.b].toSorted((one, other) =>
       dot2(way, sub2(geometry.position(one), geometry.position(other))),
     );
     const whole = { a: inOrder[0] ?? rest.a, b: inOrder.at(-1) ?? rest.b };
-    return [{ ...drawnLine(entity, whole, shapeOf(entity.a), at), rest }];
+    return [{ ...drawnLine(side, whole, at), rest }];
+  });
+  const round = sketch.entities.filter(isRoundEntity).flatMap((entity): readonly RoundSide[] => {
+    const circle = geometry.circle(entity.id);
+    if (!circle) return [];
+    const isCircle = entity.kind === "circle";
+    const ends = isCircle ? [] : [entity.start, entity.end].flatMap((id) => geometry.point(id) ?? []);
+    const ways = ends.map((end) => angleOf(sub2(geometry.position(end), geometry.position(circle.center))));
+    const [start = 0, end = 0] = ways;
+    return [
+      {
+        ...circle,
+        id: entity.id,
+        shape: shapeOf(entity.center),
+        isHelper: entity.construction === true,
+        isCircle,
+        ends,
+        start,
+        sweep: isCircle ? FULL_TURN : normalizeAngle(end - start + SAME_WAY),
+      },
+    ];
   });
 
   const everywhere = sketch.entities.flatMap(({ id }) => geometry.point(id) ?? []);
@@ -140,8 +182,8 @@ export function drawingOf(
     kind,
     refs: [point = "", curve = ""],
   } of asked.constraints) {
-    const round = kind === "pointOnObject" ? geometry.entities.get(curve) : undefined;
-    const [ending, disc] = [shapeOf(point), round && "center" in round ? shapeOf(round.center) : undefined];
+    const rim = kind === "pointOnObject" ? geometry.entities.get(curve) : undefined;
+    const [ending, disc] = [shapeOf(point), rim && "center" in rim ? shapeOf(rim.center) : undefined];
     if (disc && disc !== ending) endsOn.set(ending, (endsOn.get(ending) ?? new Set()).add(disc));
   }
   const places = new Map<SolverPoint, string>();
@@ -150,12 +192,20 @@ export function drawingOf(
     places.set(point, place);
     return place;
   };
+  const smooth = new Set(
+    sketch.constraints.flatMap(({ kind, refs }) => {
+      const [first, second] = refs.map((id) => geometry.entities.get(id));
+      const joint = kind === "tangent" && first && second ? geometry.point(commonEnd(first, second)) : undefined;
+      return joint ? [placeOf(joint)] : [];
+    }),
+  );
   return {
     sketch,
     geometry,
     at,
     points,
     lines,
+    round,
     size,
     near: Math.max(NEAREST, BY_HAND * size),
     shapeOf,
@@ -164,20 +214,20 @@ export function drawingOf(
     resized,
     endsOn,
     placeOf,
+    isSmoothAt: (point) => smooth.has(placeOf(point)),
   };
 }
 
 export const drawnLine = (
-  { id, construction = false }: CurveEntity,
+  { id, shape, isHelper }: Pick<DrawnLine, "id" | "shape" | "isHelper">,
   line: SolverLine,
-  shape: Shape,
   at: ValueOf,
 ): DrawnLine => ({
   id,
   a: line.a,
   b: line.b,
   shape,
-  isHelper: construction,
+  isHelper,
   isStraight: isStraight(line, at),
   rest: line,
 });

@@ -2,17 +2,16 @@ import { angleOf, rotate2 } from "#foundation/basics/math/direction.ts";
 import { add2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import { controlPointBox } from "#foundation/geometry/curves/bezier.ts";
-import { FULL_TURN, normalizeAngle, type LineCurve } from "#foundation/geometry/curves/curve.ts";
+import { normalizeAngle, type LineCurve } from "#foundation/geometry/curves/curve.ts";
 import { intersectCurves } from "#foundation/geometry/curves/intersect-curves.ts";
-import { entityPointIds, isRoundEntity } from "#foundation/model/sketch/entities.ts";
+import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { entityCurve } from "#foundation/model/sketch/entity-curves.ts";
 import { parseOutlinePath, placeOutline } from "#foundation/model/sketch/outline-path.ts";
 import type { TextEntity } from "#foundation/model/sketch/sketch.ts";
 
-import type { SolverGeometry } from "../problem/solver-geometry.ts";
-import type { SolverLine, SolverPoint, Unknown } from "../problem/unknowns.ts";
+import type { SolverLine } from "../problem/unknowns.ts";
 
-import type { Drawing, Shape } from "./drawing.ts";
+import { SAME_WAY, type Drawing, type RoundSide, type Shape } from "./drawing.ts";
 import {
   doOverlap,
   isWithin,
@@ -32,19 +31,6 @@ export interface StraightSide extends SolverLine, Span {
   readonly shape: Shape;
 }
 
-/** A circle or an arc. */
-export interface RoundSide {
-  readonly center: SolverPoint;
-  readonly radius: Unknown;
-  readonly shape: Shape;
-  readonly isCircle: boolean;
-  /** Of an arc. */
-  readonly ends: readonly SolverPoint[];
-  /** From the centre, the direction of its start, and how far it turns from there. */
-  readonly start: number;
-  readonly sweep: number;
-}
-
 /** How the shapes of a drawing lie to each other. */
 export interface Layout {
   readonly outlines: readonly Outline[];
@@ -60,9 +46,6 @@ export interface Layout {
   readonly allBases: readonly Outline[];
 }
 
-/** Radians. */
-const SAME_WAY = 1e-9;
-
 export function layoutOf(drawing: Drawing): Layout {
   const { sketch, geometry, at, points, shapeOf, rounded } = drawing;
   const curves = sketch.entities.filter((entity) => entity.kind !== "point" && entity.construction !== true);
@@ -73,13 +56,7 @@ export function layoutOf(drawing: Drawing): Layout {
       return line ? [withSpan({ id: entity.id, a: line.a, b: line.b, shape: shapeOf(id) }, at)] : [];
     });
   });
-  const round = curves.filter(isRoundEntity).flatMap((entity): readonly RoundSide[] => {
-    const circle = geometry.circle(entity.id);
-    if (!circle) return [];
-    const isCircle = entity.kind === "circle";
-    const ends = isCircle ? [] : [entity.start, entity.end].flatMap((id) => geometry.point(id) ?? []);
-    return [{ ...circle, shape: shapeOf(entity.center), isCircle, ends, ...spanOf(geometry, circle.center, ends) }];
-  });
+  const round = drawing.round.filter(({ isHelper }) => !isHelper);
 
   const spots = new Map<Shape, Spot[]>();
   // Copies have their place with what they repeat.
@@ -189,16 +166,6 @@ function rowsOf({ sketch, geometry, shapeOf }: Drawing): ReadonlyMap<Shape, Solv
     });
   });
   return new Map(ways);
-}
-
-function spanOf(
-  geometry: SolverGeometry,
-  center: SolverPoint,
-  ends: readonly SolverPoint[],
-): Pick<RoundSide, "start" | "sweep"> {
-  const [start, end] = ends.map((point) => angleOf(sub2(geometry.position(point), geometry.position(center))));
-  if (start === undefined || end === undefined) return { start: 0, sweep: FULL_TURN };
-  return { start, sweep: normalizeAngle(end - start + SAME_WAY) };
 }
 
 /** Whether some of a round side lies this way from the centre. */

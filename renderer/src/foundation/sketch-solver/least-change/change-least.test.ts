@@ -717,9 +717,9 @@ test("the sides of a link go along with its end", async () => {
   const { sketch: solved } = await sketchSolver.solve({ sketch: link });
   const at = (id: string) => pointOf(entityMap(solved), id)?.map((value) => roundTo(value, 6));
   expect(["a", "b", "c", "d"].map(at)).toEqual([
-    [2.13198, 14.847716],
+    [0, 15],
     [100, 10],
-    [2.13198, -14.847716],
+    [0, -15],
     [100, -10],
   ]);
 });

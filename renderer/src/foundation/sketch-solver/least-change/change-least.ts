@@ -10,8 +10,6 @@ import { minimiseChanges } from "../solving/minimising/minimise-changes.ts";
 import { drawingTraits } from "./drawing-traits.ts";
 
 interface Circumstances {
-  /** Holds the ends of arcs firmer, where the outline has crossed itself without. */
-  readonly keepsArcEnds?: boolean;
   /** Tells which shapes a drag pulls. */
   readonly pulledIn?: (drawing: Drawing) => PulledShapes | undefined;
   /** What the user sees, where the sketch is as it was drawn first: of what costs about as much, that stays. */
@@ -23,16 +21,12 @@ interface Circumstances {
  * fewest places: where the sum of all changes, each times its weight, is the smallest. As they aren't squared, a few things
  * change and the rest stays exactly as it was. False where it finds none; then it stays where it is.
  */
-export function changeLeast(
-  problem: SolverProblem,
-  sketch: Sketch,
-  { keepsArcEnds = false, pulledIn, shown }: Circumstances,
-): boolean {
+export function changeLeast(problem: SolverProblem, sketch: Sketch, { pulledIn, shown }: Circumstances): boolean {
   const { items, geometry } = problem;
   const unmet = new Set(items.flatMap((item) => (isMet(item, geometry.unknowns.valueOf) ? [] : [item.ownerId])));
   if (unmet.size === 0) return true;
   const isNew = (id: string): boolean => !pulledIn && unmet.has(id);
   const drawing = drawingOf(sketch, problem, isNew);
-  const traits = drawingTraits(drawing, pulledIn?.(drawing), keepsArcEnds);
+  const traits = drawingTraits(drawing, pulledIn?.(drawing));
   return minimiseChanges(problem, shown ? traits.concat(shownSideTraits(drawing, shown)) : traits);
 }

@@ -2,10 +2,11 @@ import type { PulledShapes } from "../dragging/pulled-shapes.ts";
 import type { Drawing } from "../drawing/drawing.ts";
 import { facingsOf } from "../drawing/facing.ts";
 import { layoutOf } from "../drawing/layout.ts";
-import { arcJoints } from "../relations/arcs/arc-joints.ts";
-import { curveTraits, twinArcTraits } from "../relations/arcs/curves.ts";
+import { bentSides, bentSideTraits } from "../relations/arcs/bent-sides.ts";
+import { curveTraits } from "../relations/arcs/curves.ts";
 import { discsOf } from "../relations/arcs/discs.ts";
 import { endsOnDiscs, endOnDiscTraits } from "../relations/arcs/ends-on-discs.ts";
+import { roundSideTraits, twinArcTraits } from "../relations/arcs/round-sides.ts";
 import { contentsOf } from "../relations/holes/contents.ts";
 import { firmnessIn } from "../relations/holes/firmness.ts";
 import { holesInDiscs, holeInDiscTraits, ringTraits } from "../relations/holes/holes-in-discs.ts";
@@ -28,19 +29,14 @@ import type { Trait } from "./trait.ts";
  * All of a drawing that would rather stay as it is, with what its changes cost. While points of it are pulled, the gaps
  * between its shapes may change.
  */
-export function drawingTraits(
-  drawing: Drawing,
-  pulled: PulledShapes | undefined,
-  keepsArcEnds: boolean,
-): readonly Trait[] {
-  const { sketch } = drawing;
+export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined): readonly Trait[] {
   const isPulled = pulled !== undefined;
   // What the relations need to know of each other: a hole that has its place in a disc keeps no distance from a side, too.
   const layout = layoutOf(drawing);
   const bands = bandsOf(drawing, layout);
   const discs = discsOf(drawing);
   const discEnds = endsOnDiscs(drawing, discs);
-  const joints = arcJoints(drawing);
+  const bent = bentSides(drawing);
   const axes = sectionAxes(drawing, layout);
   const facings = facingsOf(drawing, layout);
   const holes = holesInDiscs(drawing, discs);
@@ -49,20 +45,22 @@ export function drawingTraits(
   const contents = isPulled ? undefined : contentsOf(drawing, layout, inDiscs, inBands);
   const enclosed = new Set([...inDiscs, ...inBands, ...[...(contents?.bases.keys() ?? [])].map(({ shape }) => shape)]);
   // Bent sides count like straight ones.
-  const sided = { ...drawing, lines: [...drawing.lines, ...joints.chords.values()] };
+  const sided = { ...drawing, lines: [...drawing.lines, ...bent.values()] };
   const walls = leaningWalls(drawing, layout, inBands);
   const wallSides = new Set(walls.flatMap(({ sides }) => sides.map(({ id }) => id)));
   const own = [
     // Sides: their lengths and directions, and which are as long as each other, as in stairs and fins
-    ...lineTraits(sided, discEnds, joints, wallSides),
+    ...lineTraits(drawing, discEnds, wallSides),
+    ...bentSideTraits(drawing, bent),
     ...measuredTraits(drawing),
     ...equalSideTraits(drawing, facings),
     // Arcs and other curves: radii, and so the width of slots; the ends of handles and flats on discs
-    ...sketch.entities.flatMap((entity) => curveTraits(drawing, entity, discs, joints, keepsArcEnds)),
+    ...roundSideTraits(drawing, discs, bent),
     ...twinArcTraits(drawing, inBands),
     ...endOnDiscTraits(drawing, discEnds),
+    ...curveTraits(drawing),
     // Walls: how thick and how even they are
-    ...gapTraits(drawing, layout, discEnds, joints),
+    ...gapTraits(drawing, layout, discEnds),
     ...evenWallTraits(drawing, bands),
     ...walls.flatMap(({ traits }) => traits),
     ...roundWallTraits(drawing, layout),

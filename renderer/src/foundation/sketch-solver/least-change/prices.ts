@@ -52,7 +52,7 @@ export function shortageTrait(
     scaleSlopes(slopes, unknowns.length, -1 / length);
     return Math.log((SHORT * drawn) / length);
   };
-  return { kind: "least length", about, weight, unknowns, measure: shortage };
+  return { kind: "limit", about, weight, unknowns, measure: shortage };
 }
 
 /** What costs another price has other slopes, too. */
@@ -81,5 +81,5 @@ export function leastTrait(
     terms.forEach(([, factor], i) => (slopes[i] = (-factor * share) / near / distance));
     return share * (Math.log(share / near) + 1 - left / near);
   };
-  return { kind: "least length", about, weight, unknowns: terms.map(([unknown]) => unknown), measure };
+  return { kind: "limit", about, weight, unknowns: terms.map(([unknown]) => unknown), measure };
 }

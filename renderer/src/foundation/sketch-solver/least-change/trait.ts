@@ -3,8 +3,8 @@ import type { Unknown } from "../problem/unknowns.ts";
 
 /** Something about a drawing that would rather stay as it is. */
 export interface Trait {
-  /** A length has two of them; the second one only counts once little is left of it. Places and angles are others. */
-  readonly kind: "turn" | "length" | "least length" | "other";
+  /** A limit costs nothing up to there: a length has one, too, for when little is left of it. Places and angles are others. */
+  readonly kind: "turn" | "length" | "limit" | "other";
   readonly about: About;
   /** What a change by 1 costs. */
   readonly weight: number;
@@ -15,10 +15,16 @@ export interface Trait {
   readonly unknowns: readonly Unknown[];
   /**
    * Tells the change since the start, and writes its slope along each of the unknowns. Less costs as much as more, but of a
-   * least length only what is missing does.
+   * limit only what is beyond it does.
    */
   readonly measure: Measure;
 }
+
+/** Of a length, without what it costs once little is left. */
+export const changesIn = (traits: readonly Trait[]): readonly Trait[] => traits.filter(({ kind }) => kind !== "limit");
+
+/** Of a length, only what it costs once little is left. */
+export const limitsIn = (traits: readonly Trait[]): readonly Trait[] => traits.filter(({ kind }) => kind === "limit");
 
 export type Measure = (valueOf: ValueOf, slopes: Float64Array) => number;
 

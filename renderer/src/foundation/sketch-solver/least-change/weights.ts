@@ -11,11 +11,9 @@ export const TURNS = {
   levelSide: 80,
   /** The two sides of a slanting wall to each other. */
   leaningWall: 40,
-  /** The ends of arcs that would otherwise run through each other, as the lobes of a heart do where they meet. */
-  arcEndBeforeCrossing: 40,
   /** The ways along which level and upright distances are measured. */
   levelSize: 20,
-  /** An arc and a side that it meets smoothly or square. */
+  /** An arc and a side that it meets smoothly or square, or two arcs that meet in a tip. */
   arcJoint: 18,
   /** From the middle of a ring to the first of its holes: the others would leave a plate that this one stays in. */
   ringOfHoles: 10,
@@ -23,8 +21,6 @@ export const TURNS = {
   bulb: 10,
   /** Slanting sides, and the ways along which other distances are measured. */
   side: 4,
-  /** The ends of arcs, seen from their centre. */
-  arcEnd: 2,
   /** The ends of walls that lie across from each other: where corners turn, they give way rather than the walls. */
   wallEnd: 2,
   /** An arc and a side that it meets at any other angle. */

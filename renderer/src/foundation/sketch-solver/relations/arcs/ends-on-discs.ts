@@ -3,7 +3,7 @@ import { cross2, dist2, dot2, length2, normalize2, sub2, type Vec2 } from "#foun
 import type { Drawing, DrawnLine } from "../../drawing/drawing.ts";
 import { EXACT, alongTerms } from "../../drawing/outline.ts";
 import { joinTerms, type Term } from "../../drawing/terms.ts";
-import type { Trait } from "../../least-change/trait.ts";
+import { changesIn, type Trait } from "../../least-change/trait.ts";
 import { PLACES, SHARES } from "../../least-change/weights.ts";
 import type { SolverCircle, SolverPoint } from "../../problem/unknowns.ts";
 import { distanceTraits, placeTrait, stretchTraits } from "../trait-kinds.ts";
@@ -33,23 +33,20 @@ export interface EndsOnDiscs {
 }
 
 /** Finds the discs on which other things end. */
-export function endsOnDiscs({ sketch, geometry, lines, placeOf }: Drawing, all: Discs): EndsOnDiscs {
-  const arcs = sketch.entities.flatMap((entity) => (entity.kind === "arc" ? [entity] : []));
-  const onCurves = [
-    ...arcs.flatMap(({ id, start, end }) => [start, end].map((point) => [point, id])),
-    ...sketch.constraints.flatMap(({ kind, refs }) => (kind === "pointOnObject" ? [refs] : [])),
-  ];
+export function endsOnDiscs({ sketch, geometry, lines, round, placeOf }: Drawing, all: Discs): EndsOnDiscs {
+  const held = sketch.constraints.flatMap(({ kind, refs: [point, curve = ""] }) =>
+    kind === "pointOnObject" ? [{ id: curve, ends: [geometry.point(point) ?? []].flat() }] : [],
+  );
   const onRims = new Map(
-    onCurves.flatMap(([id, curve = ""]) => {
-      const [point, disc] = [geometry.point(id), all.get(curve)];
-      return point && disc ? [[placeOf(point), disc] as const] : [];
+    [...round, ...held].flatMap(({ id, ends }) => {
+      const disc = all.get(id);
+      return disc ? ends.map((end) => [placeOf(end), disc] as const) : [];
     }),
   );
   const discs = new Map(onRims);
-  for (const { start, end } of arcs.filter(({ id }) => !all.has(id))) {
-    const both = [start, end].flatMap((id) => geometry.point(id) ?? []).map(placeOf);
-    const [disc, ...others] = both.flatMap((place) => discs.get(place) ?? []);
-    if (disc && others.length === 0) for (const place of both) discs.set(place, disc);
+  for (const { ends } of round.filter(({ id }) => !all.has(id))) {
+    const [disc, ...others] = ends.flatMap((end) => discs.get(placeOf(end)) ?? []);
+    if (disc && others.length === 0) for (const end of ends) discs.set(placeOf(end), disc);
   }
   const discAt = (point: SolverPoint): SolverCircle | undefined => discs.get(placeOf(point));
   const ends = lines.flatMap((line) => {
@@ -83,7 +80,7 @@ export function lengthOnDiscs(
   const isHandle = (from !== a || to !== b) && reach > length2(way) - EXACT;
   const share = from === to ? SHARES.belt : isHandle ? SHARES.handle : 1;
   return [
-    ...stretchTraits("line", weight * share, line, at).slice(0, 1),
+    ...changesIn(stretchTraits("line", weight * share, line, at)),
     ...(isHandle ? distanceTraits("line", weight, from, to, ahead, reach) : []),
   ];
 }

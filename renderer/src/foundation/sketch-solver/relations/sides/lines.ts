@@ -1,36 +1,42 @@
-import { isStraight, type Drawing } from "../../drawing/drawing.ts";
-import type { Trait } from "../../least-change/trait.ts";
+import { dist2, dot2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
+
+import { isStraight, type Drawing, type DrawnLine, type RoundSide } from "../../drawing/drawing.ts";
+import { EXACT } from "../../drawing/outline.ts";
+import { limitsIn, type Trait } from "../../least-change/trait.ts";
 import { LENGTHS, SHARES, TURNS } from "../../least-change/weights.ts";
-import type { ArcJoints } from "../arcs/arc-joints.ts";
+import type { SolverPoint } from "../../problem/unknowns.ts";
 import { type EndsOnDiscs, lengthOnDiscs } from "../arcs/ends-on-discs.ts";
 import { stretchTraits, turnTraits } from "../trait-kinds.ts";
 
+/** A share of the radius: a belt ends this close to the rim. */
+const AT_RIM = 0.1;
+/** The sine by which it hardly ever is quite smooth there. */
+const ALMOST_SMOOTH = 0.4;
+
 /** Directions and lengths. */
-export function lineTraits(
-  drawing: Drawing,
-  discs: EndsOnDiscs,
-  joints: ArcJoints,
-  wallSides: ReadonlySet<string>,
-): readonly Trait[] {
-  const { sketch, geometry, at, lines } = drawing;
-  const touching = sketch.constraints.flatMap(({ kind, refs }) => {
-    const curves = refs.map((id) => geometry.entities.get(id));
-    return kind === "tangent" && curves.some((curve) => curve?.kind === "circle" || curve?.kind === "ellipse")
-      ? refs
-      : [];
-  });
+export function lineTraits(drawing: Drawing, discs: EndsOnDiscs, wallSides: ReadonlySet<string>): readonly Trait[] {
+  const { at, lines } = drawing;
   return lines.flatMap((line) => {
-    const isBelt = touching.filter((id) => id === line.id).length > 1 || joints.isBelt(line);
-    const share = isBelt ? SHARES.belt : 1;
-    const wall = wallSides.has(line.id) ? SHARES.wallSide : 1;
-    return turnTraits((line.isStraight ? TURNS.levelSide : TURNS.side) * wall * share, line.rest, at).concat(
-      joints.chords.has(line.id)
-        ? stretchTraits("line", LENGTHS.side * share, line, at).slice(0, 1)
-        : lengthOnDiscs(line, LENGTHS.side * share, drawing, discs),
+    const share = isBelt(line, drawing) ? SHARES.belt : 1;
+    const turn = (line.isStraight ? TURNS.levelSide : TURNS.side) * (wallSides.has(line.id) ? SHARES.wallSide : 1);
+    return turnTraits(turn * share, line.rest, at).concat(
+      lengthOnDiscs(line, LENGTHS.side * share, drawing, discs),
       // Between roundings, too, some of it must be left.
-      stretchTraits("line", LENGTHS.side * share, line.rest, at).slice(1),
+      limitsIn(stretchTraits("line", LENGTHS.side * share, line.rest, at)),
     );
   });
+}
+
+/** Whether a line runs from one circle or arc into a larger one. */
+function isBelt({ a, b }: DrawnLine, { geometry, at, round }: Drawing): boolean {
+  const way = normalize2(sub2(geometry.position(b), geometry.position(a)));
+  const runsInto = (end: SolverPoint, { center, radius }: RoundSide): boolean => {
+    const [place, middle] = [geometry.position(end), geometry.position(center)];
+    const isAtRim = Math.abs(dist2(place, middle) - at(radius)) < AT_RIM * at(radius);
+    return isAtRim && Math.abs(dot2(way, normalize2(sub2(place, middle)))) < ALMOST_SMOOTH;
+  };
+  const [first, last] = [a, b].map((end) => round.find((side) => runsInto(end, side)));
+  return first !== undefined && last !== undefined && Math.abs(at(first.radius) - at(last.radius)) > EXACT;
 }
 
 /** What is measured between two points moves along the way between them: what was level with each other stays so. */

@@ -1,8 +1,8 @@
 import { dist2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
-import type { Drawing, ResizedDistance, Shape } from "../../drawing/drawing.ts";
-import type { Layout, RoundSide, StraightSide } from "../../drawing/layout.ts";
+import type { Drawing, ResizedDistance, RoundSide, Shape } from "../../drawing/drawing.ts";
+import type { Layout, StraightSide } from "../../drawing/layout.ts";
 import { doOverlap, narrowest, SAME_PLACE, type Outline } from "../../drawing/outline.ts";
 import { sideBySide } from "../../drawing/side-by-side.ts";
 import type { Trait } from "../../least-change/trait.ts";

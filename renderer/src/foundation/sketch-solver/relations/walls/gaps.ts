@@ -1,33 +1,27 @@
 import { length2, normalize2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
-import { type Drawing, type DrawnLine, type Shape } from "../../drawing/drawing.ts";
-import type { Layout, RoundSide } from "../../drawing/layout.ts";
+import type { Drawing, DrawnLine, RoundSide, Shape } from "../../drawing/drawing.ts";
+import type { Layout } from "../../drawing/layout.ts";
 import { nearestSide } from "../../drawing/nearest-side.ts";
 import { SAME_PLACE } from "../../drawing/outline.ts";
 import { MOST_LINES, withSpan } from "../../drawing/side-by-side.ts";
-import type { Trait } from "../../least-change/trait.ts";
+import { limitsIn, type Trait } from "../../least-change/trait.ts";
 import { LENGTHS } from "../../least-change/weights.ts";
 import type { SolverPoint } from "../../problem/unknowns.ts";
-import { isAlmostHalf } from "../arcs/arc-bend.ts";
-import type { ArcJoints } from "../arcs/arc-joints.ts";
 import type { EndsOnDiscs } from "../arcs/ends-on-discs.ts";
+import { ALMOST_HALF } from "../arcs/round-sides.ts";
 import { distanceTraits, sumTraits } from "../trait-kinds.ts";
 
 /**
  * Thicknesses and openings of a shape: how far it is from the end of a line, straight on, to the next one.
  */
-export function gapTraits(
-  drawing: Drawing,
-  layout: Layout,
-  { discAt }: EndsOnDiscs,
-  joints: ArcJoints,
-): readonly Trait[] {
+export function gapTraits(drawing: Drawing, layout: Layout, { discAt }: EndsOnDiscs): readonly Trait[] {
   const { geometry, at, lines } = drawing;
   const drawn = lines.filter(({ isHelper }) => !isHelper).map((line) => withSpan(line, at));
   if (drawn.length > MOST_LINES) return [];
   const sides = groupBy(drawn, ({ shape }) => shape);
-  const corners = groupBy(roundCorners(drawing, layout, joints), ({ shape }) => shape);
+  const corners = groupBy(roundCorners(drawing, layout), ({ shape }) => shape);
   return [
     ...drawn.flatMap((side) => {
       const { shape, a, b } = side;
@@ -47,16 +41,8 @@ export function gapTraits(
 }
 
 /** Arcs that run on smoothly at both ends, as a rounded corner does: behind one there is a wall as behind a side. */
-function roundCorners({ sketch, geometry }: Drawing, { round }: Layout, { isSmooth }: ArcJoints): readonly RoundSide[] {
-  const radii = new Set(
-    sketch.entities.flatMap((entity) =>
-      entity.kind === "arc" && !isAlmostHalf(geometry, entity) && [entity.start, entity.end].every(isSmooth)
-        ? (geometry.circle(entity.id)?.radius ?? [])
-        : [],
-    ),
-  );
-  return round.filter(({ radius }) => radii.has(radius));
-}
+const roundCorners = ({ isSmoothAt }: Drawing, { round }: Layout): readonly RoundSide[] =>
+  round.filter(({ sweep, ends }) => sweep < ALMOST_HALF && ends.every(isSmoothAt));
 
 /** What ends on a side, as a rib does, doesn't go past the ends of that. */
 const keepOnSides = ({ sketch, geometry }: Drawing, sides: readonly DrawnLine[]): readonly Trait[] =>
@@ -69,6 +55,6 @@ const keepOnSides = ({ sketch, geometry }: Drawing, sides: readonly DrawnLine[])
       const distance = length2(way);
       return distance < SAME_PLACE
         ? []
-        : distanceTraits("gap", LENGTHS.gap, point, end, normalize2(way), distance).slice(1);
+        : limitsIn(distanceTraits("gap", LENGTHS.gap, point, end, normalize2(way), distance));
     });
   });

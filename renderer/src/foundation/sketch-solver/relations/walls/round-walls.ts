@@ -1,8 +1,8 @@
 import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 
 import { AXES } from "../../drawing/axes.ts";
-import type { Drawing } from "../../drawing/drawing.ts";
-import { reaches, type Layout, type RoundSide } from "../../drawing/layout.ts";
+import type { Drawing, RoundSide } from "../../drawing/drawing.ts";
+import { reaches, type Layout } from "../../drawing/layout.ts";
 import { nearestSide, seenSides } from "../../drawing/nearest-side.ts";
 import { SIDES, SAME_PLACE } from "../../drawing/outline.ts";
 import { joinTerms, stepBetween } from "../../drawing/terms.ts";

@@ -316,10 +316,10 @@ export class LeastSum {
 function atItsCost(bend: number, firmer = 1): Resistance {
   return {
     stiffness(trait, change) {
-      const factor = trait.kind === "least length" ? 1 / 2 : firmer > 1 && isForm(trait) ? firmer : 1;
+      const factor = trait.kind === "limit" ? 1 / 2 : firmer > 1 && isForm(trait) ? firmer : 1;
       return (trait.weight * factor) / Math.sqrt(change * change + bend * bend);
     },
-    pull: ({ kind, weight }, change, stiffness) => stiffness * change + (kind === "least length" ? weight / 2 : 0),
+    pull: ({ kind, weight }, change, stiffness) => stiffness * change + (kind === "limit" ? weight / 2 : 0),
   };
 }
 
@@ -327,7 +327,7 @@ function atItsCost(bend: number, firmer = 1): Resistance {
 const holding = (isHeld: (trait: Trait, change: number) => boolean): Resistance => ({
   stiffness(trait, change) {
     if (isHeld(trait, change)) return PINNED;
-    return trait.kind === "least length" ? 0 : LOOSE;
+    return trait.kind === "limit" ? 0 : LOOSE;
   },
   pull: (_, change, stiffness) => (stiffness === PINNED ? PINNED * change : 0),
 });

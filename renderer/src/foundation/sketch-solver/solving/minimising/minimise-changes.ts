@@ -55,7 +55,7 @@ const slopes = new Float64Array(MOST_TERMS);
 
 /** Holes, notches and smaller rings go along with the size of their disc, though no equation is left to solve there. */
 const hasChanged = ({ kind, measure }: Trait, valueOf: (unknown: Unknown) => number): boolean => {
-  if (kind !== "other" && kind !== "least length") return false;
+  if (kind !== "other" && kind !== "limit") return false;
   const change = measure(valueOf, slopes);
   return (kind === "other" ? Math.abs(change) : change) > SAME_VALUE;
 };

@@ -64,7 +64,7 @@ export class TraitForces {
   cost(valueOf: ValueOf): number {
     return this.#traits.reduce((sum, { part: { kind, weight, measure } }) => {
       const change = measure(valueOf, this.#own);
-      return sum + weight * (kind === "least length" ? Math.max(0, change) : Math.abs(change));
+      return sum + weight * (kind === "limit" ? Math.max(0, change) : Math.abs(change));
     }, 0);
   }
 
@@ -103,7 +103,7 @@ export class TraitForces {
     let [share, first] = [1, 0];
     for (const { part, unknowns } of this.#traits) {
       const end = first + unknowns.length;
-      if (part.kind === "turn" || part.kind === "least length") {
+      if (part.kind === "turn" || part.kind === "limit") {
         let change = 0;
         for (let i = first; i < end; i++) change += (this.#slopes[i] ?? 0) * (step[this.#terms[i] ?? 0] ?? 0);
         const excess = part.kind === "turn" ? Math.abs(change) / MOST_TURN : change / MOST_LOSS;
