@@ -210,7 +210,7 @@ it("changes nothing else that an earlier change has left as it was", async () =>
   expect(slopeIn(await resized(longer, ["top", 20]))).toEqual(slopeIn(longer));
 });
 
-it("keeps the dent of a wider heart, where the least change would lead its lobes through each other", async () => {
+it("keeps the dent of a heart that gets wider", async () => {
   const heart = writtenSketch({
     points: { tip: [0, -40], a: [-35, 5], b: [35, 5], dent: [0, 20], m: [-19.464, 17.083], n: [19.464, 17.083] },
     curves: {

@@ -1,7 +1,5 @@
-import { angleOf } from "#foundation/basics/math/direction.ts";
 import { dot2, sub2 } from "#foundation/basics/math/vec2.ts";
-import { FULL_TURN, normalizeAngle } from "#foundation/geometry/curves/curve.ts";
-import { entityPointIds, isRoundEntity } from "#foundation/model/sketch/entities.ts";
+import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { entityMap, ORIGIN_POINT_ID, type Sketch } from "#foundation/model/sketch/sketch.ts";
 import { measureSketchDimension } from "#foundation/sketch-edit/dimensions/measure-dimension.ts";
 
@@ -11,9 +9,10 @@ import type { ValueOf } from "../problem/equations.ts";
 import { roundedCorners } from "../problem/rounded-corners.ts";
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverProblem } from "../problem/solver-problem.ts";
-import type { SolverCircle, SolverLine, SolverPoint } from "../problem/unknowns.ts";
+import type { SolverLine, SolverPoint } from "../problem/unknowns.ts";
 
 import { AXES } from "./axes.ts";
+import { roundSidesOf, type RoundSide } from "./round-sides.ts";
 
 /** The points that curves join, directly or through others. */
 export type Shape = ReadonlySet<string>;
@@ -32,19 +31,6 @@ export interface DrawnLine extends SolverLine {
   readonly isStraight: boolean;
   /** What roundings have left of it. */
   readonly rest: SolverLine;
-}
-
-/** A circle or an arc. */
-export interface RoundSide extends SolverCircle {
-  readonly id: string;
-  readonly shape: Shape;
-  readonly isHelper: boolean;
-  readonly isCircle: boolean;
-  /** Of an arc. */
-  readonly ends: readonly SolverPoint[];
-  /** From the centre, the direction of its start, and how far it turns from there. */
-  readonly start: number;
-  readonly sweep: number;
 }
 
 /** Shapes that are asked to stand in another way to each other; the origin may be one. */
@@ -94,8 +80,6 @@ const SMALLEST = 1e-3;
 const NEAREST = 0.02;
 /** A share of a size: by so much, what is drawn by hand is hardly ever exact. */
 const BY_HAND = 0.002;
-/** Radians. */
-export const SAME_WAY = 1e-9;
 
 /** `isNew` tells the constraints and dimensions that don't hold yet. */
 export function drawingOf(
@@ -135,26 +119,6 @@ export function drawingOf(
     );
     const whole = { a: inOrder[0] ?? rest.a, b: inOrder.at(-1) ?? rest.b };
     return [{ ...drawnLine(side, whole, at), rest }];
-  });
-  const round = sketch.entities.filter(isRoundEntity).flatMap((entity): readonly RoundSide[] => {
-    const circle = geometry.circle(entity.id);
-    if (!circle) return [];
-    const isCircle = entity.kind === "circle";
-    const ends = isCircle ? [] : [entity.start, entity.end].flatMap((id) => geometry.point(id) ?? []);
-    const ways = ends.map((end) => angleOf(sub2(geometry.position(end), geometry.position(circle.center))));
-    const [start = 0, end = 0] = ways;
-    return [
-      {
-        ...circle,
-        id: entity.id,
-        shape: shapeOf(entity.center),
-        isHelper: entity.construction === true,
-        isCircle,
-        ends,
-        start,
-        sweep: isCircle ? FULL_TURN : normalizeAngle(end - start + SAME_WAY),
-      },
-    ];
   });
 
   const everywhere = sketch.entities.flatMap(({ id }) => geometry.point(id) ?? []);
@@ -205,7 +169,7 @@ export function drawingOf(
     at,
     points,
     lines,
-    round,
+    round: roundSidesOf(sketch.entities, geometry, shapeOf),
     size,
     near: Math.max(NEAREST, BY_HAND * size),
     shapeOf,

@@ -3,8 +3,9 @@ import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 import type { SolverPoint } from "../problem/unknowns.ts";
 
 import type { Drawing } from "./drawing.ts";
-import { reaches, type Layout } from "./layout.ts";
+import type { Layout } from "./layout.ts";
 import { SAME_PLACE } from "./outline.ts";
+import { reaches } from "./round-sides.ts";
 
 /** Where the material lies from a level or upright side: above it or to its right, or else below it or to its left. */
 type Facing = "above" | "below";

@@ -1,8 +1,8 @@
-import { angleOf, rotate2 } from "#foundation/basics/math/direction.ts";
+import { rotate2 } from "#foundation/basics/math/direction.ts";
 import { add2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { addToList } from "#foundation/basics/values/lists-by-key.ts";
 import { controlPointBox } from "#foundation/geometry/curves/bezier.ts";
-import { normalizeAngle, type LineCurve } from "#foundation/geometry/curves/curve.ts";
+import type { LineCurve } from "#foundation/geometry/curves/curve.ts";
 import { intersectCurves } from "#foundation/geometry/curves/intersect-curves.ts";
 import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { entityCurve } from "#foundation/model/sketch/entity-curves.ts";
@@ -11,7 +11,7 @@ import type { TextEntity } from "#foundation/model/sketch/sketch.ts";
 
 import type { SolverLine } from "../problem/unknowns.ts";
 
-import { SAME_WAY, type Drawing, type RoundSide, type Shape } from "./drawing.ts";
+import type { Drawing, Shape } from "./drawing.ts";
 import {
   doOverlap,
   isWithin,
@@ -23,6 +23,7 @@ import {
   type Outline,
   type Spot,
 } from "./outline.ts";
+import { reaches, type RoundSide } from "./round-sides.ts";
 import { withSpan, type Span } from "./side-by-side.ts";
 
 /** A line, or the way from one point of a spline to the next. */
@@ -167,10 +168,6 @@ function rowsOf({ sketch, geometry, shapeOf }: Drawing): ReadonlyMap<Shape, Solv
   });
   return new Map(ways);
 }
-
-/** Whether some of a round side lies this way from the centre. */
-export const reaches = ({ start, sweep }: Pick<RoundSide, "start" | "sweep">, way: Vec2): boolean =>
-  normalizeAngle(angleOf(way) - start + SAME_WAY) < sweep + 2 * SAME_WAY;
 
 /**
  * Whether the first corner of another has its curves on at least three sides. What lies beside a slant or a bow is in the

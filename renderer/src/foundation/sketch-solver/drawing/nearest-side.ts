@@ -3,9 +3,10 @@ import { dot2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import type { ValueOf } from "../problem/equations.ts";
 import type { SolverLine, SolverPoint } from "../problem/unknowns.ts";
 
-import type { RoundSide, Shape } from "./drawing.ts";
-import { reaches, type Layout, type StraightSide } from "./layout.ts";
+import type { Shape } from "./drawing.ts";
+import type { Layout, StraightSide } from "./layout.ts";
 import { allAlongTerms, type Spot } from "./outline.ts";
+import { reaches, type RoundSide } from "./round-sides.ts";
 import type { Term } from "./terms.ts";
 
 /** Among which it is looked for what is ahead. */

@@ -2,7 +2,7 @@ import type { PulledShapes } from "../dragging/pulled-shapes.ts";
 import type { Drawing } from "../drawing/drawing.ts";
 import { facingsOf } from "../drawing/facing.ts";
 import { layoutOf } from "../drawing/layout.ts";
-import { bentSides, bentSideTraits } from "../relations/arcs/bent-sides.ts";
+import { bowsOf, bowTraits } from "../relations/arcs/bows.ts";
 import { curveTraits } from "../relations/arcs/curves.ts";
 import { discsOf } from "../relations/arcs/discs.ts";
 import { endsOnDiscs, endOnDiscTraits } from "../relations/arcs/ends-on-discs.ts";
@@ -36,7 +36,7 @@ export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined
   const bands = bandsOf(drawing, layout);
   const discs = discsOf(drawing);
   const discEnds = endsOnDiscs(drawing, discs);
-  const bent = bentSides(drawing);
+  const bows = bowsOf(drawing);
   const axes = sectionAxes(drawing, layout);
   const facings = facingsOf(drawing, layout);
   const holes = holesInDiscs(drawing, discs);
@@ -44,18 +44,18 @@ export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined
   const inBands = new Set(bands.flatMap(({ inner }) => inner ?? []));
   const contents = isPulled ? undefined : contentsOf(drawing, layout, inDiscs, inBands);
   const enclosed = new Set([...inDiscs, ...inBands, ...[...(contents?.bases.keys() ?? [])].map(({ shape }) => shape)]);
-  // Bent sides count like straight ones.
-  const sided = { ...drawing, lines: [...drawing.lines, ...bent.values()] };
+  // Bows count like straight sides.
+  const sided = { ...drawing, lines: [...drawing.lines, ...bows.values()] };
   const walls = leaningWalls(drawing, layout, inBands);
   const wallSides = new Set(walls.flatMap(({ sides }) => sides.map(({ id }) => id)));
   const own = [
     // Sides: their lengths and directions, and which are as long as each other, as in stairs and fins
     ...lineTraits(drawing, discEnds, wallSides),
-    ...bentSideTraits(drawing, bent),
+    ...bowTraits(drawing, bows),
     ...measuredTraits(drawing),
     ...equalSideTraits(drawing, facings),
     // Arcs and other curves: radii, and so the width of slots; the ends of handles and flats on discs
-    ...roundSideTraits(drawing, discs, bent),
+    ...roundSideTraits(drawing, discs, bows),
     ...twinArcTraits(drawing, inBands),
     ...endOnDiscTraits(drawing, discEnds),
     ...curveTraits(drawing),

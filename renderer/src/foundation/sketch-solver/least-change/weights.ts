@@ -39,7 +39,7 @@ export const LENGTHS = {
   leaningWall: 3,
   /** The widths and heights of outlines, and how far the bore of a turned part is from its axis. */
   outline: 3,
-  /** How far a bent side turns. */
+  /** How far a bow turns. */
   bend: 3,
   /** From the middle of a ring to the first of its holes. */
   ringOfHoles: 2,

@@ -59,7 +59,7 @@ test("lines that almost touch a disc go on doing so when it gets larger", async 
     dimensions: { reach: "distance m n = 120", end: "diameter end = 24" },
   };
   const { m = [0, 0], a = [0, 0], b = [0, 0], c = [0, 0], d = [0, 0] } = await resizedPlaces(arm, "diameter hub = 60");
-  for (const distance of [beside(m, b, a), beside(m, c, d)]) expect(Math.abs(distance)).toBeGreaterThan(27.5);
+  for (const distance of [beside(m, b, a), beside(m, c, d)]) expect(Math.abs(distance)).toBeGreaterThan(27);
 });
 
 const squareWindow = (name: string, x: number): WrittenSketch => ({

@@ -1,4 +1,4 @@
-import { cross2, dist2, dot2, length2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { add2, cross2, dist2, dot2, length2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 
 import type { Drawing, DrawnLine } from "../../drawing/drawing.ts";
 import { EXACT, alongTerms } from "../../drawing/outline.ts";
@@ -10,9 +10,7 @@ import { distanceTraits, placeTrait, stretchTraits } from "../trait-kinds.ts";
 
 import type { Discs } from "./discs.ts";
 
-/** By that share of its distance one side of a handle may be further from the centre than the other. */
-const BESIDE = 0.3;
-/** A line that passes the centre by a greater share almost touches the disc, and goes on doing so. */
+/** A line that passes the centre by a greater share of the radius almost touches the disc. */
 const ALMOST_TOUCHING = 0.8;
 
 /** Where a line ends on a disc, as the sides of a handle do. */
@@ -20,9 +18,8 @@ interface EndOnDisc {
   readonly line: DrawnLine;
   readonly point: SolverPoint;
   readonly disc: SolverCircle;
-  /** Across the line. */
-  readonly normal: Vec2;
-  /** At which the line passes the centre. */
+  /** From the centre straight to the line, and how far that is. */
+  readonly out: Vec2;
   readonly distance: number;
 }
 
@@ -34,29 +31,30 @@ export interface EndsOnDiscs {
 
 /** Finds the discs on which other things end. */
 export function endsOnDiscs({ sketch, geometry, lines, round, placeOf }: Drawing, all: Discs): EndsOnDiscs {
-  const held = sketch.constraints.flatMap(({ kind, refs: [point, curve = ""] }) =>
-    kind === "pointOnObject" ? [{ id: curve, ends: [geometry.point(point) ?? []].flat() }] : [],
-  );
-  const onRims = new Map(
-    [...round, ...held].flatMap(({ id, ends }) => {
-      const disc = all.get(id);
-      return disc ? ends.map((end) => [placeOf(end), disc] as const) : [];
-    }),
-  );
-  const discs = new Map(onRims);
-  for (const { ends } of round.filter(({ id }) => !all.has(id))) {
-    const [disc, ...others] = ends.flatMap((end) => discs.get(placeOf(end)) ?? []);
-    if (disc && others.length === 0) for (const end of ends) discs.set(placeOf(end), disc);
-  }
+  const discs = new Map<string, SolverCircle>();
   const discAt = (point: SolverPoint): SolverCircle | undefined => discs.get(placeOf(point));
+  const endOn = (disc: SolverCircle | undefined, ends: readonly SolverPoint[]): void => {
+    if (disc) for (const end of ends) discs.set(placeOf(end), disc);
+  };
+  for (const { id, ends } of round) endOn(all.get(id), ends);
+  for (const { kind, refs } of sketch.constraints) {
+    const [id, curve = ""] = refs;
+    const point = kind === "pointOnObject" ? geometry.point(id) : undefined;
+    if (point) endOn(all.get(curve), [point]);
+  }
+  // A rounded corner leads from the disc to what ends there.
+  for (const { ends } of round.filter(({ id }) => !all.has(id))) {
+    const [disc, ...others] = ends.flatMap((end) => discAt(end) ?? []);
+    if (others.length === 0) endOn(disc, ends);
+  }
+
   const ends = lines.flatMap((line) => {
     const [x, y] = normalize2(sub2(geometry.position(line.b), geometry.position(line.a)));
-    const normal: Vec2 = [-y, x];
     return [line.a, line.b].flatMap((point): readonly EndOnDisc[] => {
-      const disc = onRims.get(placeOf(point));
+      const disc = discAt(point);
       if (!disc) return [];
-      const distance = dot2(normal, sub2(geometry.position(point), geometry.position(disc.center)));
-      return [{ line, point, disc, normal, distance }];
+      const aside = cross2([x, y], sub2(geometry.position(point), geometry.position(disc.center)));
+      return [{ line, point, disc, out: aside < 0 ? [y, -x] : [-y, x], distance: Math.abs(aside) }];
     });
   });
   return { ends, discAt };
@@ -79,41 +77,36 @@ export function lengthOnDiscs(
   const reach = dot2(ahead, sub2(geometry.position(to), geometry.position(from)));
   const isHandle = (from !== a || to !== b) && reach > length2(way) - EXACT;
   const share = from === to ? SHARES.belt : isHandle ? SHARES.handle : 1;
-  return [
-    ...changesIn(stretchTraits("line", weight * share, line, at)),
-    ...(isHandle ? distanceTraits("line", weight, from, to, ahead, reach) : []),
-  ];
+  const length = changesIn(stretchTraits("line", weight * share, line, at));
+  return isHandle ? length.concat(distanceTraits("line", weight, from, to, ahead, reach)) : length;
 }
 
 /**
- * Handles keep their width: ends stay as far from the centre, or change by as much as each other. A flat keeps its share of
- * the rim, or it would get lost on a smaller disc.
+ * Handles keep their width: both sides stay as far from the centre, or change by as much as each other. A flat, and what
+ * almost touches the disc, keeps its share of the radius instead, or it would get lost on a smaller disc.
  */
 export function endOnDiscTraits({ geometry, at }: Drawing, { ends }: EndsOnDiscs): readonly Trait[] {
   return ends.flatMap((end) => {
-    const { point, disc, normal, distance } = end;
+    const { line, point, disc, out, distance } = end;
     const radius = at(disc.radius);
-    const own = ends.filter((other) => other.disc === disc && other !== end);
+    const others = ends.filter((other) => other.disc === disc && other !== end);
     const apart = (other: EndOnDisc): number => dist2(geometry.position(point), geometry.position(other.point));
-    // The other side of its own handle, and not of that beyond the disc.
-    const [twin] = own
-      .filter((other) => {
-        const beside = distance + other.distance * dot2(other.normal, normal);
-        return Math.abs(cross2(other.normal, normal)) < EXACT && Math.abs(beside) < BESIDE * Math.abs(distance);
-      })
+    // The nearest one is the other side of the same handle, and not of one beyond the disc.
+    const [twin] = others
+      .filter((other) => length2(add2(out, other.out)) < EXACT)
       .toSorted((one, other) => apart(one) - apart(other));
-    const isFlat = !twin && own.some(({ line }) => line === end.line);
-    const isAlmostTouching = Math.abs(distance) > ALMOST_TOUCHING * radius;
-    const growth = isFlat ? distance / radius : isAlmostTouching ? Math.sign(distance) : 0;
-    const fromCentre = (to: SolverPoint): readonly Term[] => [
-      ...alongTerms(to, normal),
-      ...alongTerms(disc.center, normal, -1),
-    ];
-    const place = joinTerms([...fromCentre(point), [disc.radius, -growth]]);
-    const even = twin ? joinTerms([...fromCentre(point), ...fromCentre(twin.point)]) : [];
-    return [
-      placeTrait("form", PLACES.endOnDisc, place, radius, at),
-      ...(twin ? [placeTrait("alike", PLACES.symmetry, even, radius, at)] : []),
-    ];
+    const isFlat = !twin && others.some((other) => other.line === line);
+    const share = isFlat || distance > ALMOST_TOUCHING * radius ? distance / radius : 0;
+    const place = joinTerms([...fromCentre(end), [disc.radius, -share]]);
+    const stays = placeTrait("form", PLACES.endOnDisc, place, radius, at);
+    if (!twin) return [stays];
+    const difference = joinTerms([...fromCentre(end), ...fromCentre(twin, -1)]);
+    return [stays, placeTrait("alike", PLACES.symmetry, difference, radius, at)];
   });
 }
+
+/** The distance at which the line passes the centre, or so many times that. */
+const fromCentre = ({ point, disc, out }: EndOnDisc, times = 1): readonly Term[] => [
+  ...alongTerms(point, out, times),
+  ...alongTerms(disc.center, out, -times),
+];

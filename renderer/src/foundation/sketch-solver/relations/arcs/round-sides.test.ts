@@ -396,6 +396,16 @@ test.each<[what: string, WrittenSketch, size: string, joint: readonly string[]]>
   expect(angleIn(await resizedPlaces(drawn, size))).toBeCloseTo(angleIn(drawn.points), 1);
 });
 
+test("a heart with a hole in each lobe keeps its dent when it gets narrower", async () => {
+  const pierced: WrittenSketch = {
+    ...heart,
+    curves: { ...heart.curves, one: circle("m", 5), other: circle("n", 5) },
+    dimensions: { height: "distance a c = 60" },
+  };
+  const { m = [0, 0], c = [0, 0] } = await resizedPlaces(pierced, "distance b d = 30");
+  expect(m[1] + dist2(m, c) - c[1]).toBeGreaterThan(5);
+});
+
 test("a hull bends its sides for a narrower deck, and goes on round no further", async () => {
   const { a: corner = [] } = await resizedPlaces(hull, "distance ab = 60");
   expect(corner[1]).toBeLessThan(75);

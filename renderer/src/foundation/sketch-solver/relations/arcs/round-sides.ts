@@ -1,7 +1,8 @@
 import { groupAlike } from "#foundation/basics/values/group-alike.ts";
 
-import type { Drawing, RoundSide, Shape } from "../../drawing/drawing.ts";
+import type { Drawing, Shape } from "../../drawing/drawing.ts";
 import { SAME_PLACE } from "../../drawing/outline.ts";
+import type { RoundSide } from "../../drawing/round-sides.ts";
 import { stepBetween } from "../../drawing/terms.ts";
 import { lengthTraits } from "../../least-change/prices.ts";
 import type { Measure, Trait } from "../../least-change/trait.ts";
@@ -9,14 +10,14 @@ import { LENGTHS, PLACES, TURNS } from "../../least-change/weights.ts";
 import { placeTrait, stretchTraits, sumTraits, tiltTrait } from "../trait-kinds.ts";
 
 import { arcJoints } from "./arc-joints.ts";
-import type { BentSides } from "./bent-sides.ts";
+import type { Bows } from "./bows.ts";
 import type { Discs } from "./discs.ts";
 
-/** Radians. Round ends begin there; what turns less is rather a bent side. */
+/** Radians. Round ends begin there; what turns less is rather a bow. */
 export const ALMOST_HALF = 0.75 * Math.PI;
 
-/** The sizes and bends of circles and arcs, and how these go on into what is beside them. */
-export function roundSideTraits(drawing: Drawing, discs: Discs, bent: BentSides): readonly Trait[] {
+/** How large circles and arcs are, how far they turn, and how they go on into what is beside them. */
+export function roundSideTraits(drawing: Drawing, discs: Discs, bows: Bows): readonly Trait[] {
   const { at } = drawing;
   const jointTraits = arcJoints(drawing);
   return drawing.round.flatMap((side) => {
@@ -26,23 +27,23 @@ export function roundSideTraits(drawing: Drawing, discs: Discs, bent: BentSides)
     if (discs.has(id) || !start || !end)
       return [...sumTraits("line", LENGTHS.radius, [[radius, 1]], at(radius)), ...jointTraits(side, "even", "tip")];
 
-    const { unknowns, measure } = tiltTrait("form", 1, { a: center, b: end }, { a: center, b: start }, at);
-    const turned: Measure = (valueOf, slopes) => sweep + measure(valueOf, slopes);
-    const beyondHalf: Measure = (valueOf, slopes) => turned(valueOf, slopes) - Math.PI;
-    const bulb: Trait = { kind: "limit", about: "form", weight: TURNS.bulb, unknowns, measure: beyondHalf };
     const size = stretchTraits("radius", LENGTHS.radius, { a: center, b: start }, at);
+    const turn = tiltTrait("form", TURNS.bulb, { a: center, b: end }, { a: center, b: start }, at);
+    const sweepNow: Measure = (valueOf, slopes) => sweep + turn.measure(valueOf, slopes);
+    // Beyond half a turn, it would run through the sides that it ends on.
+    const noBulb: Trait = { ...turn, kind: "limit", measure: (...values) => sweepNow(...values) - Math.PI };
 
-    // A bent side counts like the straight one between its ends, and keeps its bend.
-    if (bent.has(id))
+    // A bow keeps its bend rather than its radius, but for a seat that is almost half round.
+    if (bows.has(id))
       return [
-        ...lengthTraits("form", LENGTHS.bend, unknowns, sweep, turned),
-        bulb,
+        ...lengthTraits("form", LENGTHS.bend, turn.unknowns, sweep, sweepNow),
         ...(sweep > ALMOST_HALF ? size : []),
+        noBulb,
         ...jointTraits(side, "even", "odd"),
       ];
 
-    // Round ends and corners keep their radius.
-    return [...size, bulb, ...jointTraits(side, "even", "odd", "tip")];
+    // Round ends and rounded corners keep their radius.
+    return [...size, noBulb, ...jointTraits(side, "even", "odd", "tip")];
   });
 }
 

@@ -1,7 +1,8 @@
 import { dist2, dot2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
 
-import { isStraight, type Drawing, type DrawnLine, type RoundSide } from "../../drawing/drawing.ts";
+import { isStraight, type Drawing, type DrawnLine } from "../../drawing/drawing.ts";
 import { EXACT } from "../../drawing/outline.ts";
+import type { RoundSide } from "../../drawing/round-sides.ts";
 import { limitsIn, type Trait } from "../../least-change/trait.ts";
 import { LENGTHS, SHARES, TURNS } from "../../least-change/weights.ts";
 import type { SolverPoint } from "../../problem/unknowns.ts";

@@ -1,9 +1,10 @@
 import { dist2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
-import type { Drawing, ResizedDistance, RoundSide, Shape } from "../../drawing/drawing.ts";
+import type { Drawing, ResizedDistance, Shape } from "../../drawing/drawing.ts";
 import type { Layout, StraightSide } from "../../drawing/layout.ts";
 import { doOverlap, narrowest, SAME_PLACE, type Outline } from "../../drawing/outline.ts";
+import type { RoundSide } from "../../drawing/round-sides.ts";
 import { sideBySide } from "../../drawing/side-by-side.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { PLACES, TURNS } from "../../least-change/weights.ts";

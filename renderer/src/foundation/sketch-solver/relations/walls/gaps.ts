@@ -1,10 +1,11 @@
 import { length2, normalize2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
-import type { Drawing, DrawnLine, RoundSide, Shape } from "../../drawing/drawing.ts";
+import type { Drawing, DrawnLine, Shape } from "../../drawing/drawing.ts";
 import type { Layout } from "../../drawing/layout.ts";
 import { nearestSide } from "../../drawing/nearest-side.ts";
 import { SAME_PLACE } from "../../drawing/outline.ts";
+import type { RoundSide } from "../../drawing/round-sides.ts";
 import { MOST_LINES, withSpan } from "../../drawing/side-by-side.ts";
 import { limitsIn, type Trait } from "../../least-change/trait.ts";
 import { LENGTHS } from "../../least-change/weights.ts";

@@ -1,10 +1,11 @@
 import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 
 import { AXES } from "../../drawing/axes.ts";
-import type { Drawing, RoundSide } from "../../drawing/drawing.ts";
-import { reaches, type Layout } from "../../drawing/layout.ts";
+import type { Drawing } from "../../drawing/drawing.ts";
+import type { Layout } from "../../drawing/layout.ts";
 import { nearestSide, seenSides } from "../../drawing/nearest-side.ts";
 import { SIDES, SAME_PLACE } from "../../drawing/outline.ts";
+import { reaches, type RoundSide } from "../../drawing/round-sides.ts";
 import { joinTerms, stepBetween } from "../../drawing/terms.ts";
 import { leastTrait, SHORT } from "../../least-change/prices.ts";
 import type { Trait } from "../../least-change/trait.ts";
