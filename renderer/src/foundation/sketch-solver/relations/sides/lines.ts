@@ -1,4 +1,4 @@
-import { dist2, dot2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
+import { cross2, length2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
 
 import { isStraight, type Drawing, type DrawnLine } from "../../drawing/drawing.ts";
 import { EXACT } from "../../drawing/outline.ts";
@@ -9,10 +9,8 @@ import type { SolverPoint } from "../../problem/unknowns.ts";
 import { type EndsOnDiscs, lengthOnDiscs } from "../arcs/ends-on-discs.ts";
 import { stretchTraits, turnTraits } from "../trait-kinds.ts";
 
-/** A share of the radius: a belt ends this close to the rim. */
-const AT_RIM = 0.1;
-/** The sine by which it hardly ever is quite smooth there. */
-const ALMOST_SMOOTH = 0.4;
+/** A share of the radius: this close to the rim a belt ends, and passes the centre. */
+const BELT = 0.1;
 
 /** Directions and lengths. */
 export function lineTraits(drawing: Drawing, discs: EndsOnDiscs, wallSides: ReadonlySet<string>): readonly Trait[] {
@@ -28,13 +26,13 @@ export function lineTraits(drawing: Drawing, discs: EndsOnDiscs, wallSides: Read
   });
 }
 
-/** Whether a line runs from one circle or arc into a larger one. */
+/** Whether a line runs from one circle or arc into a larger one, though hardly ever quite smoothly. */
 function isBelt({ a, b }: DrawnLine, { geometry, at, round }: Drawing): boolean {
   const way = normalize2(sub2(geometry.position(b), geometry.position(a)));
   const runsInto = (end: SolverPoint, { center, radius }: RoundSide): boolean => {
-    const [place, middle] = [geometry.position(end), geometry.position(center)];
-    const isAtRim = Math.abs(dist2(place, middle) - at(radius)) < AT_RIM * at(radius);
-    return isAtRim && Math.abs(dot2(way, normalize2(sub2(place, middle)))) < ALMOST_SMOOTH;
+    const spoke = sub2(geometry.position(end), geometry.position(center));
+    const isAtRim = (distance: number): boolean => Math.abs(distance - at(radius)) < BELT * at(radius);
+    return isAtRim(length2(spoke)) && isAtRim(Math.abs(cross2(way, spoke)));
   };
   const [first, last] = [a, b].map((end) => round.find((side) => runsInto(end, side)));
   return first !== undefined && last !== undefined && Math.abs(at(first.radius) - at(last.radius)) > EXACT;
