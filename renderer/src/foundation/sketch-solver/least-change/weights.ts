@@ -7,12 +7,10 @@
 
 /** Of directions and angles, by one radian. */
 export const TURNS = {
-  /** Level and upright sides. */
+  /** Level and upright sides, and the ways along which such distances are measured. */
   levelSide: 80,
   /** The two sides of a slanting wall to each other. */
   leaningWall: 40,
-  /** The ways along which level and upright distances are measured. */
-  levelSize: 20,
   /** An arc and a side that it meets smoothly or square, or two arcs that meet in a tip. */
   arcJoint: 18,
   /** From the middle of a ring to the first of its holes: the others would leave a plate that this one stays in. */

@@ -3,8 +3,9 @@ import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 
 import { drawnLine, type Drawing, type DrawnLine } from "../../drawing/drawing.ts";
 import type { Trait } from "../../least-change/trait.ts";
-import { LENGTHS, TURNS } from "../../least-change/weights.ts";
-import { stretchTraits, turnTraits } from "../trait-kinds.ts";
+import { LENGTHS } from "../../least-change/weights.ts";
+import { directionTraits } from "../sides/lines.ts";
+import { stretchTraits } from "../trait-kinds.ts";
 
 /** By the ids of arcs that lead from corner to corner, the straight sides that they would be. */
 export type Bows = ReadonlyMap<string, DrawnLine>;
@@ -28,8 +29,4 @@ export function bowsOf({ sketch, geometry, at, round, placeOf, isSmoothAt }: Dra
 
 /** From corner to corner, they keep their direction and length as straight sides do. */
 export const bowTraits = ({ at }: Drawing, bows: Bows): readonly Trait[] =>
-  [...bows.values()].flatMap((side) =>
-    turnTraits(side.isStraight ? TURNS.levelSide : TURNS.side, side, at).concat(
-      stretchTraits("line", LENGTHS.side, side, at),
-    ),
-  );
+  [...bows.values()].flatMap((side) => directionTraits(side, at).concat(stretchTraits("line", LENGTHS.side, side, at)));

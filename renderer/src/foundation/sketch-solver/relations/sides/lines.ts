@@ -5,7 +5,8 @@ import { EXACT } from "../../drawing/outline.ts";
 import type { RoundSide } from "../../drawing/round-sides.ts";
 import { limitsIn, type Trait } from "../../least-change/trait.ts";
 import { LENGTHS, SHARES, TURNS } from "../../least-change/weights.ts";
-import type { SolverPoint } from "../../problem/unknowns.ts";
+import type { ValueOf } from "../../problem/equations.ts";
+import type { SolverLine, SolverPoint } from "../../problem/unknowns.ts";
 import { type EndsOnDiscs, lengthOnDiscs } from "../arcs/ends-on-discs.ts";
 import { stretchTraits, turnTraits } from "../trait-kinds.ts";
 
@@ -17,14 +18,18 @@ export function lineTraits(drawing: Drawing, discs: EndsOnDiscs, wallSides: Read
   const { at, lines } = drawing;
   return lines.flatMap((line) => {
     const share = isBelt(line, drawing) ? SHARES.belt : 1;
-    const turn = (line.isStraight ? TURNS.levelSide : TURNS.side) * (wallSides.has(line.id) ? SHARES.wallSide : 1);
-    return turnTraits(turn * share, line.rest, at).concat(
+    const wallShare = wallSides.has(line.id) ? SHARES.wallSide : 1;
+    return directionTraits(line.rest, at, share * wallShare).concat(
       lengthOnDiscs(line, LENGTHS.side * share, drawing, discs),
       // Between roundings, too, some of it must be left.
       limitsIn(stretchTraits("line", LENGTHS.side * share, line.rest, at)),
     );
   });
 }
+
+/** Level and upright lines keep theirs above all. */
+export const directionTraits = (line: SolverLine, at: ValueOf, share = 1): readonly Trait[] =>
+  turnTraits((isStraight(line, at) ? TURNS.levelSide : TURNS.side) * share, line, at);
 
 /** Whether a line runs from one circle or arc into a larger one, though hardly ever quite smoothly. */
 function isBelt({ a, b }: DrawnLine, { geometry, at, round }: Drawing): boolean {
@@ -42,5 +47,5 @@ function isBelt({ a, b }: DrawnLine, { geometry, at, round }: Drawing): boolean 
 export const measuredTraits = ({ sketch, geometry, at }: Drawing): readonly Trait[] =>
   sketch.dimensions.flatMap(({ kind, refs: [a, b] }) => {
     const way = kind === "distance" ? geometry.lineBetween(a, b) : undefined;
-    return way ? turnTraits(isStraight(way, at) ? TURNS.levelSize : TURNS.side, way, at) : [];
+    return way ? directionTraits(way, at) : [];
   });
