@@ -20,9 +20,6 @@ export interface Trait {
   readonly measure: Measure;
 }
 
-/** Of a length, without what it costs once little is left. */
-export const changesIn = (traits: readonly Trait[]): readonly Trait[] => traits.filter(({ kind }) => kind !== "limit");
-
 /** Of a length, only what it costs once little is left. */
 export const limitsIn = (traits: readonly Trait[]): readonly Trait[] => traits.filter(({ kind }) => kind === "limit");
 

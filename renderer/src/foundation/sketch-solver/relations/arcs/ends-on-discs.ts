@@ -3,7 +3,7 @@ import { add2, cross2, dist2, dot2, length2, normalize2, sub2, type Vec2 } from 
 import type { Drawing, DrawnLine } from "../../drawing/drawing.ts";
 import { EXACT, alongTerms } from "../../drawing/outline.ts";
 import { joinTerms, type Term } from "../../drawing/terms.ts";
-import { changesIn, type Trait } from "../../least-change/trait.ts";
+import type { Trait } from "../../least-change/trait.ts";
 import { PLACES, SHARES } from "../../least-change/weights.ts";
 import type { SolverCircle, SolverPoint } from "../../problem/unknowns.ts";
 import { distanceTraits, placeTrait, stretchTraits } from "../trait-kinds.ts";
@@ -77,7 +77,7 @@ export function lengthOnDiscs(
   const reach = dot2(ahead, sub2(geometry.position(to), geometry.position(from)));
   const isHandle = (from !== a || to !== b) && reach > length2(way) - EXACT;
   const share = from === to ? SHARES.belt : isHandle ? SHARES.handle : 1;
-  const length = changesIn(stretchTraits("line", weight * share, line, at));
+  const length = stretchTraits("line", weight * share, line, at);
   return isHandle ? length.concat(distanceTraits("line", weight, from, to, ahead, reach)) : length;
 }
 

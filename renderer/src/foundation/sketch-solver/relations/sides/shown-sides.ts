@@ -1,7 +1,7 @@
 import type { Sketch } from "#foundation/model/sketch/sketch.ts";
 
 import type { Drawing } from "../../drawing/drawing.ts";
-import { changesIn, type Trait } from "../../least-change/trait.ts";
+import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, SHARES, TURNS } from "../../least-change/weights.ts";
 import type { Unknown } from "../../problem/unknowns.ts";
 import { stretchTraits, turnTraits } from "../trait-kinds.ts";
@@ -19,6 +19,6 @@ export function shownSideTraits({ geometry, lines }: Drawing, shown: Sketch): re
   const at = (unknown: Unknown): number => places.get(unknown) ?? geometry.unknowns.valueOf(unknown);
   return lines.flatMap((line) => [
     ...turnTraits(TURNS.side * SHARES.shown, line.rest, at),
-    ...changesIn(stretchTraits("line", LENGTHS.side * SHARES.shown, line, at)),
+    ...stretchTraits("line", LENGTHS.side * SHARES.shown, line, at),
   ]);
 }
