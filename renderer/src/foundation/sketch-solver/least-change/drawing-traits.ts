@@ -79,7 +79,7 @@ export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined
     }),
     // Holes and what else lies in outlines, such as windows and texts
     ...holes.flatMap((hole) => holeInDiscTraits(drawing, hole)),
-    ...(isPulled ? [] : ringTraits(drawing, holes)),
+    ...(isPulled ? [] : ringTraits(holes)),
     ...(contents ? [...roomTraits(contents), ...neighbourTraits(contents)] : []),
     ...places,
   ];

@@ -91,7 +91,7 @@ export const PLACES = {
   oneCentre: 40,
   /** Holes that are as far out in their disc as each other. */
   ring: 8,
-  /** How far out a hole lies in its disc. */
+  /** How far out a hole lies in its disc: by that distance. */
   holeInDisc: 2,
   /** How far from the middle of a disc a side ends on it, as those of a handle or a flat do. */
   endOnDisc: 2,

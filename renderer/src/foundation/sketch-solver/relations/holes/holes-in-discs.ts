@@ -1,7 +1,7 @@
 import { dist2 } from "#foundation/basics/math/vec2.ts";
 import { groupAlike } from "#foundation/basics/values/group-alike.ts";
 
-import type { Drawing, DrawnPoint } from "../../drawing/drawing.ts";
+import type { Drawing, Shape } from "../../drawing/drawing.ts";
 import { EXACT } from "../../drawing/outline.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, PLACES, TURNS } from "../../least-change/weights.ts";
@@ -9,72 +9,58 @@ import type { SolverCircle, SolverLine } from "../../problem/unknowns.ts";
 import type { Discs } from "../arcs/discs.ts";
 import { changeTrait, lengthOf, stretchTraits, sumMeasured, together, turnTraits } from "../trait-kinds.ts";
 
-/** Fewer are a pair, or a hole by itself. */
-const FEWEST_IN_RING = 3;
 /** A share of how far out they are: by hand that is hardly ever the same. */
 const SAME_RING = 0.04;
 
-/** The centre of a circle that lies free in a disc, or begins a ring of them. */
-export interface HoleInDisc extends DrawnPoint {
-  /** The smallest disc around another middle, which may be a helper circle; of a ring its centre. */
+/** The centre of a circle that lies free in a disc or on its rim, or is repeated about a point. */
+export interface HoleInDisc {
+  readonly shape: Shape;
+  /** The smallest disc around another middle, which may be a helper circle; of a pattern, only the point. */
   readonly disc: Pick<SolverCircle, "center"> & Partial<SolverCircle>;
+  /** From the middle of the disc to the hole. */
+  readonly spoke: SolverLine;
+  readonly reach: number;
 }
 
-/** Circles that aren't a part of an outline. */
-export function holesInDiscs({ sketch, geometry, lines, points, at }: Drawing, allDiscs: Discs): readonly HoleInDisc[] {
-  const lined = new Set(lines.map(({ shape }) => shape));
+export function holesInDiscs({ sketch, geometry, points, at }: Drawing, allDiscs: Discs): readonly HoleInDisc[] {
   const discs = [...allDiscs.values()].toSorted((one, other) => at(one.radius) - at(other.radius));
   const circles = sketch.entities.flatMap((entity) =>
     entity.kind === "circle" && entity.construction !== true ? (geometry.circle(entity.id) ?? []) : [],
   );
-  const rings = (sketch.patterns ?? []).flatMap((pattern) => {
+  const patterns = (sketch.patterns ?? []).flatMap((pattern) => {
     const center = pattern.kind === "circular" ? geometry.point(pattern.center) : undefined;
-    return center ? [{ center, first: pattern.sources.map((id) => geometry.circle(id)?.center) }] : [];
+    return center ? [{ center, repeated: pattern.sources.map((id) => geometry.circle(id)?.center) }] : [];
   });
-  return points.flatMap((hole) => {
-    const own = circles.filter(({ center }) => center === hole.point).map(({ radius }) => at(radius));
-    if (own.length === 0 || lined.has(hole.shape)) return [];
-    const reach = Math.max(...own);
-    const isIn = ({ center, radius }: SolverCircle): boolean => {
-      const apart = dist2(geometry.position(center), geometry.position(hole.point));
-      // What sits on the rim of a larger disc, as the scallops of a knob, goes along with that, too.
-      return apart > EXACT && apart < at(radius) + (at(radius) > reach ? reach : 0);
-    };
-    const disc = discs.find(isIn) ?? rings.find(({ first }) => first.includes(hole.point));
-    return disc ? [{ ...hole, disc }] : [];
+  return points.flatMap(({ point, shape }) => {
+    const hole = circles.find(({ center }) => center === point);
+    if (!hole) return [];
+    const size = at(hole.radius);
+    const reachFrom = ({ center }: Pick<SolverCircle, "center">): number =>
+      dist2(geometry.position(center), geometry.position(point));
+    const isIn = (disc: SolverCircle): boolean =>
+      at(disc.radius) > size && reachFrom(disc) > EXACT && reachFrom(disc) < at(disc.radius) + size;
+    const disc = discs.find(isIn) ?? patterns.find(({ repeated }) => repeated.includes(point));
+    return disc ? [{ shape, disc, spoke: { a: disc.center, b: point }, reach: reachFrom(disc) }] : [];
   });
 }
 
-/** Holes on a circle about the middle of their disc go out together: one of them may have been given its distance. */
-export function ringTraits({ geometry }: Drawing, holes: readonly HoleInDisc[]): readonly Trait[] {
-  const reachOf = ({ point, disc }: HoleInDisc): number =>
-    dist2(geometry.position(point), geometry.position(disc.center));
-  const areInRing = (one: HoleInDisc, other: HoleInDisc): boolean =>
-    one.disc === other.disc && Math.abs(reachOf(one) - reachOf(other)) < SAME_RING * reachOf(one);
-  return groupAlike(holes, areInRing).flatMap((ring) =>
-    ring.length < FEWEST_IN_RING
-      ? []
-      : ring.map((hole, i) => {
-          const former = ring.at(i - 1) ?? hole;
-          const growth = together(
-            [lengthOf(spokeOf(former)), 1 / reachOf(former)],
-            [lengthOf(spokeOf(hole)), -1 / reachOf(hole)],
-          );
-          return changeTrait("alike", PLACES.ring, growth);
-        }),
-  );
-}
-
-const spokeOf = ({ point, disc }: HoleInDisc): SolverLine => ({ a: disc.center, b: point });
-
-/** In which direction the hole lies from the middle of its disc, and how far out, as a share of that. */
-export function holeInDiscTraits({ at, geometry }: Drawing, hole: HoleInDisc): readonly Trait[] {
-  const { center, radius } = hole.disc;
-  const spoke = spokeOf(hole);
+/** In which direction a hole lies from the middle of its disc. As that grows, it goes out. */
+export function holeInDiscTraits({ at }: Drawing, { disc: { radius }, spoke, reach }: HoleInDisc): readonly Trait[] {
   if (radius === undefined)
     return [...turnTraits(TURNS.ringOfHoles, spoke, at), ...stretchTraits("gap", LENGTHS.ringOfHoles, spoke, at)];
-  const drawn = at(radius);
-  const share = dist2(geometry.position(center), geometry.position(hole.point)) / drawn;
-  const reach = together([lengthOf(spoke), 1 / drawn], [sumMeasured([[radius, 1]]), -share / drawn]);
-  return [changeTrait("gap", PLACES.holeInDisc, reach), ...turnTraits(TURNS.holeInDisc, spoke, at)];
+  const growth = together([lengthOf(spoke), 1 / reach], [sumMeasured([[radius, 1]]), -1 / at(radius)]);
+  return [...turnTraits(TURNS.holeInDisc, spoke, at), changeTrait("gap", PLACES.holeInDisc, growth)];
+}
+
+/** Holes that are as far out in their disc go out together: one of them may have been given its distance. */
+export function ringTraits(holes: readonly HoleInDisc[]): readonly Trait[] {
+  const areInRing = (one: HoleInDisc, other: HoleInDisc): boolean =>
+    one.disc === other.disc && Math.abs(one.reach - other.reach) < SAME_RING * one.reach;
+  return groupAlike(holes, areInRing).flatMap((ring) =>
+    ring.map((hole, i) => {
+      const former = ring.at(i - 1) ?? hole;
+      const growth = together([lengthOf(former.spoke), 1 / former.reach], [lengthOf(hole.spoke), -1 / hole.reach]);
+      return changeTrait("alike", PLACES.ring, growth);
+    }),
+  );
 }

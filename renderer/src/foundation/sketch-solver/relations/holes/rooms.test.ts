@@ -528,7 +528,7 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     "holes about an opening stay a ring",
     ring,
     "radius rim = 60",
-    { p: [0, 37.169], q: [29.735, -22.301], r: [-29.735, -22.301] },
+    { p: [0, 45], q: [36, -27], r: [-36, -27] },
   ],
   [
     "leaning slits stay a row in a plate that gets wider",
