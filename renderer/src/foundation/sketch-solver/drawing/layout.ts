@@ -12,17 +12,7 @@ import type { TextEntity } from "#foundation/model/sketch/sketch.ts";
 import type { SolverLine } from "../problem/unknowns.ts";
 
 import type { Drawing, Shape } from "./drawing.ts";
-import {
-  doOverlap,
-  isWithin,
-  outlineOf,
-  SAME_PLACE,
-  SIDES,
-  sizeOf,
-  type Box,
-  type Outline,
-  type Spot,
-} from "./outline.ts";
+import { doOverlap, isWithin, outlineOf, SAME_PLACE, SIDES, sizeOf, type Outline, type Spot } from "./outline.ts";
 import { reaches, type RoundSide } from "./round-sides.ts";
 import { withSpan, type Span } from "./side-by-side.ts";
 
@@ -41,8 +31,6 @@ export interface Layout {
   readonly frameOf: (outline: Outline) => Outline | undefined;
   /** Its frame, or else the smallest larger outline that it touches or crosses: it goes along with that. */
   readonly baseOf: (outline: Outline) => Outline | undefined;
-  /** Whether a circle lies in another outline, or within its own: a hole on the centre of a slot's end. */
-  readonly isHole: (side: RoundSide) => boolean;
   /** All outlines in which others lie, or on which they stand. */
   readonly allBases: readonly Outline[];
 }
@@ -80,10 +68,10 @@ export function layoutOf(drawing: Drawing): Layout {
       addToList(spots, anchor.shape, { point: anchor.point, out: [0, 0], place });
   }
   for (const side of round) {
-    const { center, radius, shape, isCircle } = side;
+    const { center, radius, shape } = side;
     for (const out of shown.has(center) ? SIDES.filter((way) => reaches(side, way)) : []) {
       const place = add2(geometry.position(center), scale2(out, at(radius)));
-      addToList(spots, shape, { point: center, radius, isCircle, out, place });
+      addToList(spots, shape, { point: center, radius, out, place });
     }
   }
   const ovals = curves.flatMap((entity) => {
@@ -127,23 +115,12 @@ export function layoutOf(drawing: Drawing): Layout {
       frames.get(outline) ??
       larger.find((other) => doOverlap(other.box, outline.box) && !doesEndOn(other, outline) && doMeet(other, outline)),
   );
-  const byShape = new Map(outlines.map((outline) => [outline.shape, outline]));
-  const holes = new Set(
-    round.filter(({ shape, isCircle, center, radius }) => {
-      const outline = byShape.get(shape);
-      const [x, y] = geometry.position(center);
-      const hasMargin = ([left, low, right, high]: Box): boolean =>
-        Math.min(x - left, y - low, right - x, high - y) > at(radius) + SAME_PLACE;
-      return isCircle && outline !== undefined && (frames.has(outline) || hasMargin(outline.box));
-    }),
-  );
   return {
     outlines,
     straight,
     round,
     frameOf: (outline) => frames.get(outline),
     baseOf: (outline) => bases.get(outline),
-    isHole: (side) => holes.has(side),
     allBases: [...new Set(bases.values())],
   };
 }

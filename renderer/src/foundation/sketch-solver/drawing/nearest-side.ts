@@ -1,4 +1,4 @@
-import { dot2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { dot2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 
 import type { ValueOf } from "../problem/equations.ts";
 import type { SolverLine, SolverPoint } from "../problem/unknowns.ts";
@@ -10,22 +10,20 @@ import { reaches, type RoundSide } from "./round-sides.ts";
 import type { Term } from "./terms.ts";
 
 /** Among which it is looked for what is ahead. */
-export type SeenSides = Pick<Layout, "straight" | "round" | "isHole">;
+export type SeenSides = Pick<Layout, "straight" | "round">;
 
 /** What is met from a place, straight on. */
 export interface Sight {
+  readonly from: Spot;
   readonly shape: Shape;
   readonly distance: number;
   /** Whether the distance changes evenly with the side: not where a round one is met beside its middle. */
   readonly isEven: boolean;
   /** The line that is met aslant, and not at its end. */
   readonly slant: SolverLine | undefined;
-  /** From there. */
-  readonly from: Spot;
-  /** This sum changes as the distance does, but for the sizes of circles: they say nothing about where these stand. */
+  /** This sum changes as the distance does when one of both moves... */
   readonly terms: readonly Term[];
-  /** The same, but from the last copy in a row: also as the row gets longer. */
-  readonly room: readonly Term[];
+  /** ...and this one when a circle grows, which says nothing about where it stands. */
   readonly sizes: readonly Term[];
 }
 
@@ -39,20 +37,19 @@ const ALMOST_ACROSS = 0.95;
 const AT_END = 1e-6;
 const ASIDE = 1e-5;
 
-export const seenSides = ({ straight, round, isHole }: Layout, isSeen: (shape: Shape) => boolean): SeenSides => ({
+export const seenSides = ({ straight, round }: Layout, isSeen: (shape: Shape) => boolean): SeenSides => ({
   straight: straight.filter(({ shape }) => isSeen(shape)),
   round: round.filter(({ shape }) => isSeen(shape)),
-  isHole,
 });
 
-/** The nearest curve ahead. */
+/** The nearest curve that is met from a place in a direction. */
 export function nearestSide(
-  { straight, round, isHole }: SeenSides,
+  { straight, round }: SeenSides,
   at: ValueOf,
   from: Spot,
   ahead: Vec2,
-  /** A circle stays where it is when it grows, and so does what else lies in a frame. */
-  growsInPlace = from.isCircle === true,
+  /** Whether an arc or a circle from whose rim it is looked for stays where it is when it grows. */
+  growsInPlace = false,
 ): Sight | undefined {
   const [fromX, fromY] = from.place;
   const [aheadX, aheadY] = ahead;
@@ -73,98 +70,86 @@ export function nearestSide(
     return distance > TOUCHING && distance < nearest - TOUCHING;
   }
 
+  /** How much of a way leads ahead... */
+  function onward(x: number, y: number): number {
+    return aheadX * x + aheadY * y;
+  }
+
+  /** ...and how much to the left. */
+  function aside(x: number, y: number): number {
+    return aheadX * y - aheadY * x;
+  }
+
   /** Infinite where it doesn't lie ahead. */
   function wayToLine(line: StraightSide): number {
     const { x, y, wayX, wayY, length } = line;
-    const slant = aheadX * wayY - aheadY * wayX;
-    if (Math.abs(slant) > ACROSS) {
-      const share = (aheadY * (x - fromX) - aheadX * (y - fromY)) / slant / length;
-      return share < -AT_END || share > 1 + AT_END ? Infinity : ((x - fromX) * wayY - (y - fromY) * wayX) / slant;
-    }
-    if (!isInLine(line)) return Infinity;
-    return aheadX * (x - fromX) + aheadY * (y - fromY) + shareOf(line) * length * (aheadX * wayX + aheadY * wayY);
-  }
-
-  function isInLine({ x, y, wayX, wayY }: StraightSide): boolean {
-    const aside = aheadY * (x - fromX) - aheadX * (y - fromY);
-    return Math.abs(aside) < ASIDE && Math.abs(aheadX * wayY - aheadY * wayX) < ASIDE;
+    const share = shareOf(line);
+    if (!(share > -AT_END && share < 1 + AT_END)) return Infinity;
+    return onward(x - fromX, y - fromY) + share * length * onward(wayX, wayY);
   }
 
   /** How far along the line it is met; one that lies in line is met where it begins. */
-  function shareOf(line: StraightSide): number {
-    const { x, y, wayX, wayY, length } = line;
-    if (isInLine(line)) return aheadX * wayX + aheadY * wayY > 0 ? 0 : 1;
-    return (aheadY * (x - fromX) - aheadX * (y - fromY)) / (aheadX * wayY - aheadY * wayX) / length;
+  function shareOf({ x, y, wayX, wayY, length }: StraightSide): number {
+    const [sine, off] = [aside(wayX, wayY), aside(x - fromX, y - fromY)];
+    if (Math.abs(sine) > ACROSS) return -off / sine / length;
+    if (Math.abs(sine) > ASIDE || Math.abs(off) > ASIDE) return Infinity;
+    return onward(wayX, wayY) > 0 ? 0 : 1;
   }
 
   function sightOfLine(line: StraightSide, distance: number): Sight {
     const { a, b, shape, wayX, wayY } = line;
-    const slant = aheadX * wayY - aheadY * wayX;
+    const sine = aside(wayX, wayY);
     const share = shareOf(line);
     const isCorner = share < AT_END || share > 1 - AT_END;
-    const isAlmostAcross = growsInPlace && Math.abs(slant) > ALMOST_ACROSS;
-    const normal: Vec2 = isCorner || isAlmostAcross ? ahead : [wayY / slant, -wayX / slant];
-    const isAcross = Math.abs(slant) > 1 - ASIDE;
+    const isAcross = Math.abs(sine) > 1 - ASIDE;
+    const isAlmostAcross = growsInPlace && Math.abs(sine) > ALMOST_ACROSS;
+    const normal: Vec2 = isCorner || isAlmostAcross ? ahead : [wayY / sine, -wayX / sine];
+    // Of a side straight across, one end tells as much as both.
     const met = isAcross ? 0 : isCorner ? Math.round(share) : share;
-    const ends = [
+    const to = [
       ...(met < 1 ? allAlongTerms(a, normal, 1 - met) : []),
       ...(met > 0 ? allAlongTerms(b, normal, met) : []),
     ];
-    return { ...sightOf(shape, distance, true, normal, ends, []), slant: isAcross || isCorner ? undefined : line };
+    const slant = isAcross || isCorner ? undefined : line;
+    return { from, shape, distance, isEven: true, slant, ...changeOf(normal, to) };
   }
 
   /** Where it is entered and left. */
   function waysToCircle(circle: RoundSide): readonly number[] {
-    const { center, radius } = circle;
-    const size = at(radius);
-    const [toX, toY] = [at(center.x) - fromX, at(center.y) - fromY];
-    const middle = aheadX * toX + aheadY * toY;
-    const half = Math.sqrt(size ** 2 - (aheadX * toY - aheadY * toX) ** 2);
+    const size = at(circle.radius);
+    const [toX, toY] = wayTo(circle.center);
+    const half = Math.sqrt(size ** 2 - aside(toX, toY) ** 2);
     if (!(half > ACROSS * size)) return [];
+    const middle = onward(toX, toY);
     return [middle - half, middle + half].filter((distance) => reaches(circle, wayOut(circle, distance)));
-  }
-
-  /** From the centre to where it is met. */
-  function wayOut({ center, radius }: RoundSide, distance: number): Vec2 {
-    const [toX, toY] = [at(center.x) - fromX, at(center.y) - fromY];
-    return [(aheadX * distance - toX) / at(radius), (aheadY * distance - toY) / at(radius)];
   }
 
   function sightOfCircle(circle: RoundSide, distance: number): Sight {
     const { center, radius, shape, isCircle } = circle;
     const out = wayOut(circle, distance);
-    const slant = dot2(out, ahead);
-    const normal = isCircle && slant < 0 ? ahead : scale2(out, 1 / slant);
-    const [place, rim] = [allAlongTerms(center, normal), [radius, 1 / slant] as const];
-    const [to, sizes] = isHole(circle) ? [place, [rim]] : [[...place, rim], []];
-    return sightOf(shape, distance, Math.abs(slant) > ALMOST_ACROSS, normal, to, sizes);
+    const cosine = dot2(out, ahead);
+    const normal = scale2(out, 1 / cosine);
+    const [place, rim] = [allAlongTerms(center, normal), [radius, 1 / cosine] as const];
+    // Seen from outside, a circle stays where it is when it grows.
+    const change = isCircle && cosine < 0 ? changeOf(normal, place, [rim]) : changeOf(normal, [...place, rim]);
+    return { from, shape, distance, isEven: Math.abs(cosine) > ALMOST_ACROSS, slant: undefined, ...change };
+  }
+
+  /** The direction from the centre to where it is met. */
+  function wayOut({ center, radius }: RoundSide, distance: number): Vec2 {
+    return scale2(sub2(scale2(ahead, distance), wayTo(center)), 1 / at(radius));
+  }
+
+  function wayTo({ x, y }: SolverPoint): Vec2 {
+    return [at(x) - fromX, at(y) - fromY];
   }
 
   /** Times the normal, a step is how much further ahead the side is met. */
-  function sightOf(
-    shape: Shape,
-    distance: number,
-    isEven: boolean,
-    normal: Vec2,
-    to: readonly Term[],
-    sizes: readonly Term[],
-  ): Sight {
+  function changeOf(normal: Vec2, to: readonly Term[], sizes: readonly Term[] = []): Pick<Sight, "terms" | "sizes"> {
+    // What is repeated in a row is met from its last copy.
     const { point, copy = point, radius, out } = from;
     const own: readonly Term[] = radius === undefined ? [] : [[radius, -dot2(out, normal)]];
-    const termsOf = (end: SolverPoint): readonly Term[] => [
-      ...allAlongTerms(end, normal, -1),
-      ...(growsInPlace ? [] : own),
-      ...to,
-    ];
-    return {
-      shape,
-      distance,
-      isEven,
-      slant: undefined,
-      from,
-      terms: termsOf(point),
-      room: termsOf(copy),
-      sizes: growsInPlace ? [...own, ...sizes] : sizes,
-    };
+    const place = [...allAlongTerms(copy, normal, -1), ...to];
+    return growsInPlace ? { terms: place, sizes: [...own, ...sizes] } : { terms: [...place, ...own], sizes };
   }
 }

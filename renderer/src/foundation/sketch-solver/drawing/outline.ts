@@ -12,7 +12,6 @@ export interface Spot {
   /** What is repeated in a row has its place there as a whole; this is where the last copy stands. */
   readonly copy?: SolverPoint;
   readonly radius?: Unknown;
-  readonly isCircle?: boolean;
   readonly out: Vec2;
   readonly place: Vec2;
 }

@@ -43,7 +43,8 @@ export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined
   const inDiscs = new Set(holes.map(({ shape }) => shape));
   const inBands = new Set(bands.flatMap(({ inner }) => inner ?? []));
   const contents = isPulled ? undefined : contentsOf(drawing, layout, inDiscs, inBands);
-  const enclosed = new Set([...inDiscs, ...inBands, ...[...(contents?.bases.keys() ?? [])].map(({ shape }) => shape)]);
+  const based = [...(contents?.free ?? [])].filter(layout.baseOf);
+  const enclosed = new Set([...inDiscs, ...inBands, ...based.map(({ shape }) => shape)]);
   // Bows count like straight sides.
   const sided = { ...drawing, lines: [...drawing.lines, ...bows.values()] };
   const walls = leaningWalls(drawing, layout, inBands);

@@ -11,40 +11,27 @@ export interface Contents {
   readonly layout: Layout;
   /** All that keep off each other. */
   readonly all: readonly Outline[];
-  /** Those whose place nothing else tells, with the outlines themselves. */
+  /** Those whose place nothing else tells, as a disc does for its holes. */
   readonly free: ReadonlySet<Outline>;
-  /** The outlines in which they lie, or which they only touch or cross, as wheels do that stick out below a car. */
-  readonly bases: ReadonlyMap<Outline, Outline>;
-  /** Whether two are asked to come nearer or go further apart. */
-  readonly areAsked: (one: Shape, other: Shape) => boolean;
 }
 
-/** Nothing where a shape stands alone, or where there is too much of it. */
 export function contentsOf(
   drawing: Drawing,
   layout: Layout,
   inDiscs: ReadonlySet<Shape>,
   inBands: ReadonlySet<Shape>,
-): Contents | undefined {
+): Contents {
   const { endsOn, moves } = drawing;
-  const { outlines, frameOf, baseOf, straight, round } = layout;
-  const sides = [...straight, ...round];
-  const isAlone = outlines.length === 1 && sides.every(({ shape }) => shape === outlines[0]?.shape);
-  if (isAlone || sides.length > MOST_SIDES) return undefined;
+  const { outlines, frameOf, straight, round } = layout;
+  // What is asked to another place altogether keeps nothing of this one.
+  const goesFar = ({ shape }: Outline): boolean => moves.some(({ isFar, shapes }) => isFar && shapes.has(shape));
   // A nut's pocket about a hole takes that along rather than ending on it.
   const isOnDisc = (outline: Outline): boolean =>
     outlines.some((disc) => endsOn.get(outline.shape)?.has(disc.shape) && frameOf(disc) !== outline);
-  // What is asked to another place altogether keeps nothing of this one.
-  const goesFar = ({ shape }: Outline): boolean => moves.some(({ isFar, shapes }) => isFar && shapes.has(shape));
-  const all = outlines.filter((outline) => !inBands.has(outline.shape) && !goesFar(outline));
+  const all =
+    straight.length + round.length > MOST_SIDES
+      ? []
+      : outlines.filter((outline) => !inBands.has(outline.shape) && !goesFar(outline));
   const free = new Set(all.filter((outline) => !inDiscs.has(outline.shape) && !isOnDisc(outline)));
-  const bases = new Map(
-    [...free].flatMap((outline) => {
-      const base = baseOf(outline);
-      return base ? [[outline, base] as const] : [];
-    }),
-  );
-  const areAsked = (one: Shape, other: Shape): boolean =>
-    moves.some(({ shapes }) => shapes.has(one) && shapes.has(other));
-  return { drawing, layout, all, free, bases, areAsked };
+  return { drawing, layout, all, free };
 }

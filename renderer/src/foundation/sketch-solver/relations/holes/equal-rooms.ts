@@ -14,8 +14,8 @@ export interface Room {
   readonly base: Outline;
   readonly length: number;
   readonly terms: readonly Term[];
-  /** How many curves what lies there has: a square window is no twin of a triangular one. */
-  readonly curves: number;
+  /** Only what has the same is alike: a square window is no twin of a triangular one, nor a straight wall of a slanting one. */
+  readonly form: number;
 }
 
 /** The share of an outline's width by which distances in it may differ that are meant as equal: by hand they hardly ever are. */
@@ -33,11 +33,11 @@ const WEIGHTS = {
 /** Distances that are about equal go on being so, the firmer the more they are: what lies midway, mirrored or in even steps. */
 export function equalRoomTraits(rooms: readonly Room[], { at, near }: Drawing): readonly Trait[] {
   const areBeside = (one: Room, other: Room): boolean =>
-    (["kind", "axis", "base", "curves"] as const).every((part) => one[part] === other[part]);
+    (["kind", "axis", "base", "form"] as const).every((part) => one[part] === other[part]);
   return groupAlike(rooms, areBeside).flatMap((family) => {
     const inOrder = family.toSorted((one, other) => one.length - other.length);
     return inOrder.flatMap((room, i) => {
-      // The first one goes with the last, so that each has two that it is like.
+      // Each is held to the next shorter one, and the shortest to the longest, so that none hangs on a single other.
       const former = inOrder.at(i - 1) ?? room;
       const likeness = 1 - Math.abs(room.length - former.length) / (ABOUT_EQUAL * widthOf(room.base, room.axis));
       const terms = joinTerms([...room.terms, ...former.terms.map(([place, factor]): Term => [place, -factor])]);

@@ -10,12 +10,10 @@ export function firmnessIn(
   drawing: Drawing,
   { outlines, straight, allBases, frameOf }: Layout,
 ): (trait: Trait) => number {
-  // Then nothing lies in anything.
-  if (allBases.length === 0) return () => 1;
   const slanting = new Set(straight.flatMap((side) => (isStraight(side, drawing.at) ? [] : [side.shape])));
-  // Neither round holes nor what slants.
+  // A hole has only its centre.
   const isWindow = (outline: Outline): boolean =>
-    frameOf(outline) !== undefined && !slanting.has(outline.shape) && !outline.spots.some(({ isCircle }) => isCircle);
+    frameOf(outline) !== undefined && outline.shape.size > 1 && !slanting.has(outline.shape);
   const ofBases = unknownsOf(allBases);
   const ofWindows = unknownsOf(outlines.filter(isWindow));
   return ({ unknowns }) => {

@@ -27,46 +27,43 @@ const NEAREST = 2;
  * What lies in an outline goes along with the nearest corner of that, and with the others nearest to it: what is level with
  * them stays so, and even steps stay even.
  */
-export function neighbourTraits({ drawing, layout, free, bases, areAsked }: Contents): readonly Trait[] {
+export function neighbourTraits({ drawing, layout, free }: Contents): readonly Trait[] {
   const { at, size, near, geometry } = drawing;
+  const { frameOf, baseOf } = layout;
   const begun = beginnings(drawing);
-  return [
-    ...[...bases].flatMap(keepNearCorner),
-    ...[...groupBy(free, layout.frameOf)].flatMap(([frame, inside]) => (frame ? keepTogether(frame, inside) : [])),
-  ];
+  const steps: Room[] = [];
+  const traits = [...groupBy(free, baseOf)].flatMap(([base, contents]) =>
+    base ? contents.flatMap((one) => [...keepNearCorner(one, base), ...keepTogether(one, contents, base)]) : [],
+  );
+  return [...traits, ...equalRoomTraits(steps, drawing)];
 
-  function keepNearCorner([outline, base]: readonly [Outline, Outline]): readonly Trait[] {
+  function keepNearCorner(outline: Outline, base: Outline): readonly Trait[] {
     const first = geometry.point(begun.get(outline.shape));
-    if (!first || areAsked(outline.shape, base.shape)) return [];
-    const [corner] = nearestTo(geometry.position(first), base.spots, ({ place }) => place);
+    const [corner] = first ? nearestTo(geometry.position(first), base.spots, ({ place }) => place) : [];
+    if (!first || !corner) return [];
     return WAYS.flatMap(([axis, along]) => {
-      const terms = [...alongTerms(first, along), ...(corner ? spotTerms(corner, along, -1) : [])];
+      const terms = [...alongTerms(first, along), ...spotTerms(corner, along, -1)];
       // What stands on a side goes along the firmer the smaller it is.
-      const width = Math.max(widthOf(layout.frameOf(outline) ? base : outline, axis), near);
+      const width = Math.max(widthOf(frameOf(outline) ? base : outline, axis), near);
       return placeTrait("point", PLACES.symmetry, terms, width, at);
     });
   }
 
-  function keepTogether(base: Outline, inside: readonly Outline[]): readonly Trait[] {
-    const steps: Room[] = [];
-    const traits = inside.flatMap((one) => {
-      const others = inside.filter((other) => other !== one);
-      return nearestTo(middle(one), others, middle)
-        .slice(0, NEAREST)
-        .flatMap((other) => WAYS.flatMap(([axis]) => keepStep(one, other, axis)));
-    });
-    return [...traits, ...equalRoomTraits(steps, drawing)];
+  function keepTogether(one: Outline, contents: readonly Outline[], base: Outline): readonly Trait[] {
+    const others = contents.filter((other) => other !== one);
+    const nearest = nearestTo(middle(one), others, middle).slice(0, NEAREST);
+    return nearest.flatMap((other) => WAYS.flatMap(([axis]) => keepStep(one, other, axis, base)));
+  }
 
-    function keepStep(one: Outline, other: Outline, axis: Axis): readonly Trait[] {
-      const step = middleOf(other, axis) - middleOf(one, axis);
-      const ahead = step < 0 ? -1 : 1;
-      const terms = joinTerms([...middleTerms(other, axis, ahead), ...middleTerms(one, axis, -ahead)]);
-      if (terms.length === 0) return [];
-      if (Math.abs(step) < near) return [placeTrait("alignment", PLACES.levelHoles, terms, size, at)];
-      const length = Math.abs(step);
-      steps.push({ kind: "step", axis, base, curves: 0, length, terms });
-      return [placeTrait("gap", PLACES.room, terms, length, at)];
-    }
+  function keepStep(one: Outline, other: Outline, axis: Axis, base: Outline): readonly Trait[] {
+    const step = middleOf(other, axis) - middleOf(one, axis);
+    const ahead = step < 0 ? -1 : 1;
+    const terms = joinTerms([...middleTerms(other, axis, ahead), ...middleTerms(one, axis, -ahead)]);
+    if (terms.length === 0) return [];
+    const length = Math.abs(step);
+    if (length < near) return [placeTrait("alignment", PLACES.levelHoles, terms, size, at)];
+    steps.push({ kind: "step", axis, base, form: 0, length, terms });
+    return [placeTrait("gap", PLACES.room, terms, length, at)];
   }
 }
 

@@ -524,12 +524,7 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     "radius rim = 51",
     { a: [-24, 45], d: [24, 45], p: [-38.25, -12.75], q: [38.25, -12.75] },
   ],
-  [
-    "holes about an opening stay a ring",
-    ring,
-    "radius rim = 60",
-    { p: [0, 45], q: [36, -27], r: [-36, -27] },
-  ],
+  ["holes about an opening stay a ring", ring, "radius rim = 60", { p: [0, 45], q: [36, -27], r: [-36, -27] }],
   [
     "leaning slits stay a row in a plate that gets wider",
     plate(80, 60, slits),
@@ -691,6 +686,22 @@ test.each<[what: string, WrittenSketch, size: string, Record<string, Vec2>]>([
     plate(90, 90, { points: { p: [-30, -30] }, curves: { hole: circle("p", 5) } }),
     "diameter hole = 25",
     {},
+  ],
+  [
+    "a slot stays where it is when the hole beside it goes further from the edge",
+    plate(
+      80,
+      50,
+      together(slotBetween(-30, -15, "lrpqst"), { points: { m: [28, 0] }, curves: { hole: circle("m", 2.5) } }),
+    ),
+    "distance bc m = 15",
+    { m: [25, 0] },
+  ],
+  [
+    "a hole near a corner goes inwards before it breaks through the edges",
+    plate(90, 90, { points: { p: [-30, -30] }, curves: { hole: circle("p", 5) } }),
+    "diameter hole = 50",
+    { a: [-45, -45], c: [45, 45], p: [-18.5, -18.5] },
   ],
   [
     "a window keeps its thin rims, in height as well",

@@ -34,7 +34,7 @@ export function gapTraits(drawing: Drawing, layout: Layout, { discAt }: EndsOnDi
 
   function keepGap(from: SolverPoint, ahead: Vec2, shape: Shape): readonly Trait[] {
     const spot = { point: from, out: [0, 0], place: geometry.position(from) } as const;
-    const seen = { straight: sides.get(shape) ?? [], round: corners.get(shape) ?? [], isHole: () => false };
+    const seen = { straight: sides.get(shape) ?? [], round: corners.get(shape) ?? [] };
     const sight = nearestSide(seen, at, spot, ahead);
     if (!sight) return [];
     return sumTraits("gap", discAt(from) ? LENGTHS.opening : LENGTHS.gap, sight.terms, sight.distance);
