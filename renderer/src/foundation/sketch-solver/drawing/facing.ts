@@ -1,6 +1,5 @@
-import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
-
-import type { SolverPoint } from "../problem/unknowns.ts";
+import { add2, dot2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { intersectCurves } from "#foundation/geometry/curves/intersect-curves.ts";
 
 import type { Drawing } from "./drawing.ts";
 import type { Layout } from "./layout.ts";
@@ -20,42 +19,26 @@ export interface Facings {
 }
 
 export const facingsOf = (drawing: Drawing, layout: Layout): Facings => ({
-  x: facingsAlong("x", drawing, layout),
-  y: facingsAlong("y", drawing, layout),
+  x: facingsAlong([1, 0], drawing, layout),
+  y: facingsAlong([0, 1], drawing, layout),
 });
 
-/** Tells by the places of corners which way the level or the upright side faces that ends there. */
 function facingsAlong(
-  axis: "x" | "y",
-  { at, placeOf }: Drawing,
-  { straight, round }: Pick<Layout, "straight" | "round">,
+  ahead: Vec2,
+  { placeOf, size }: Drawing,
+  { outlines, straight }: Layout,
 ): ReadonlyMap<string, Facing> {
-  const across = axis === "x" ? "y" : "x";
-  const endOf = (point: SolverPoint) => ({ aside: at(point[across]), height: at(point[axis]) });
-  const sides = straight.map(({ a, b, shape }) => ({ a, b, shape, from: endOf(a), to: endOf(b) }));
-  const lines = groupBy(sides, ({ shape }) => shape);
-  const arcs = groupBy(round, ({ shape }) => shape);
-  const facings = new Map<string, Facing>();
-  for (const { a, b, shape, from, to } of sides) {
-    if (Math.abs(to.height - from.height) > SAME_PLACE) continue;
-    const aside = from.aside + OFF_MIDDLE * (to.aside - from.aside);
-    // Within the outline, an odd number of its sides lies ahead.
-    let facing: Facing = "below";
-    const pass = (height: number): void => {
-      if (height > from.height + SAME_PLACE) facing = facing === "above" ? "below" : "above";
-    };
-    for (const { from: start, to: end } of lines.get(shape) ?? []) {
-      if (start.aside > aside !== end.aside > aside)
-        pass(start.height + ((end.height - start.height) * (aside - start.aside)) / (end.aside - start.aside));
-    }
-    for (const arc of arcs.get(shape) ?? []) {
-      const center = endOf(arc.center);
-      const off = aside - center.aside;
-      const half = Math.sqrt(at(arc.radius) ** 2 - off ** 2);
-      for (const way of half > 0 ? [half, -half] : [])
-        if (reaches(arc, axis === "x" ? [way, off] : [off, way])) pass(center.height + way);
-    }
-    for (const end of [a, b]) facings.set(placeOf(end), facing);
-  }
-  return facings;
+  const curves = new Map(outlines.map((outline) => [outline.shape, outline.curves]));
+  return new Map(
+    straight.flatMap(({ a, b, shape, x, y, wayX, wayY, length }) => {
+      const way = scale2([wayX, wayY], length);
+      if (Math.abs(dot2(way, ahead)) > SAME_PLACE) return [];
+      const beside = add2(add2([x, y], scale2(way, OFF_MIDDLE)), scale2(ahead, SAME_PLACE));
+      const sight = { kind: "line", a: beside, b: add2(beside, scale2(ahead, 2 * size)) } as const;
+      // From within the outline, its curves are met an odd number of times.
+      const met = (curves.get(shape) ?? []).flatMap((curve) => intersectCurves(curve, sight, 0));
+      const facing = met.length % 2 === 1 ? "above" : "below";
+      return [a, b].map((end) => [placeOf(end), facing] as const);
+    }),
+  );
 }
