@@ -41,12 +41,14 @@ export const LENGTHS = {
   bend: 3,
   /** From the middle of a ring to the first of its holes. */
   ringOfHoles: 2,
-  /** Sides, and how far those of a turned part are from its axis. */
+  /** Sides. */
   side: 1,
   /** From the end of a side, straight on to the next one. */
   gap: 1,
   /** From the axis of a turned part to its rim, whatever the change: as much as two sides cost that lose a third. */
   rim: 0.7,
+  /** From the axis of a turned part to its corners between bore and rim. */
+  sectionCorner: 0.5,
   /** From one point of a spline to the next. */
   spline: 0.5,
   /** Between ends on a disc. */

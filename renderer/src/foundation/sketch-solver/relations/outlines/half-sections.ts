@@ -1,6 +1,6 @@
-import { cross2, normalize2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { cross2, dot2, normalize2, scale2, sub2 } from "#foundation/basics/math/vec2.ts";
 
-import type { Drawing, Shape } from "../../drawing/drawing.ts";
+import type { Drawing, DrawnLine, Shape } from "../../drawing/drawing.ts";
 import type { Layout } from "../../drawing/layout.ts";
 import { alongTerms, type Outline } from "../../drawing/outline.ts";
 import { leastTrait, lengthTraits, scaleSlopes } from "../../least-change/prices.ts";
@@ -19,65 +19,67 @@ export function sectionAxes(
   { geometry, lines, near }: Drawing,
   { outlines, frameOf }: Layout,
 ): ReadonlyMap<Shape, SolverLine> {
-  const drawn = new Set(outlines.map(({ shape }) => shape));
   const isBeside = ({ spots }: Outline, { a, b }: SolverLine): boolean => {
     const from = geometry.position(a);
     const way = normalize2(sub2(geometry.position(b), from));
     const across = spots.map(({ place }) => cross2(way, sub2(place, from)));
-    return Math.min(...across) > -near || Math.max(...across) < near;
+    return across.every((distance) => distance > -near) || across.every((distance) => distance < near);
   };
+  const drawn = new Set(outlines.map(({ shape }) => shape));
+  const dashed = lines.filter(({ isHelper }) => isHelper);
   return new Map(
     outlines.flatMap((outline) => {
-      const axis = lines.find(
-        (line) => line.isHelper && (line.shape === outline.shape || !drawn.has(line.shape)) && isBeside(outline, line),
-      );
-      return axis && !frameOf(outline) ? [[outline.shape, axis] as const] : [];
+      // The dashed lines of other outlines are their own.
+      const free = dashed.filter(({ shape }) => shape === outline.shape || !drawn.has(shape));
+      const axis = frameOf(outline) ? undefined : free.find((line) => isBeside(outline, line));
+      return axis ? [[outline.shape, axis] as const] : [];
     }),
   );
 }
 
 /**
- * What a turned part is measured by: how far its section is from its axis. The corner there or at the bore gives way last.
- * The rim stays where it is when a bore, a hub or a web changes, but for a collar that would be lost below it. That of a
- * pot goes along with its wall.
+ * What a turned part is measured by: how far its corners are from its axis. The one at the bore gives way last. The rim stays
+ * where it is when a bore, a hub or a web changes, but that of a pot goes along with its wall.
  */
 export function radiusTraits(
-  { geometry, at, lines, size, near }: Drawing,
+  drawing: Drawing,
   axes: ReadonlyMap<Shape, SolverLine>,
   wallSides: ReadonlySet<string>,
 ): readonly Trait[] {
+  const { at, lines, size, near } = drawing;
   return [...axes].flatMap(([shape, axis]) => {
     const sides = lines.filter((line) => line.shape === shape && !line.isHelper);
-    const corners = [...new Set(sides.flatMap(({ a, b }) => [a, b]))]
-      .map((point) => Object.assign({ point }, lineDistance([point], axis, at)))
+    // From the bore outwards.
+    const [bore, ...others] = [...new Set(sides.flatMap(({ a, b }) => [a, b]))]
+      .map((corner) => lineDistance([corner], axis, at))
       .toSorted((one, other) => one.drawn - other.drawn);
-    const [inner, outer] = [corners[0], corners.at(-1)];
-    if (!inner || !outer) return [];
-    const { unknowns, drawn: bore, measure } = inner;
-    const nearest: readonly Trait[] =
-      bore < near
+    const rim = others.pop();
+    if (!bore || !rim) return [];
+    const keepRadius = (weight: number, { unknowns, drawn, measure }: typeof bore): readonly Trait[] =>
+      drawn < near
         ? [{ kind: "other", about: "alignment", weight: PLACES.onAxis / size, unknowns, measure }]
-        : lengthTraits("extent", LENGTHS.outline, unknowns, bore, measure);
-    const isWall = sides.some(({ id }) => wallSides.has(id));
-    const rim = isWall
-      ? []
-      : lengthTraits("extent", LENGTHS.rim, outer.unknowns, outer.drawn, outer.measure).map(atOnePrice);
+        : lengthTraits("extent", weight, unknowns, drawn, measure);
+    const isPot = sides.some(({ id }) => wallSides.has(id));
+    return keepRadius(LENGTHS.outline, bore).concat(
+      others.flatMap((corner) => keepRadius(LENGTHS.sectionCorner, corner)),
+      isPot ? [] : keepRadius(LENGTHS.rim, rim).map(atOnePrice),
+      collarTraits(drawing, sides, axis),
+    );
+  });
+}
 
-    const [x, y] = normalize2(sub2(geometry.position(axis.b), geometry.position(axis.a)));
-    const others = sides.flatMap(({ a, b }) => {
-      const [low, high] = corners.filter(({ point }) => point === a || point === b);
-      if (!low || !high || low.drawn < bore + near) return [];
-      const step = high.drawn - low.drawn;
-      if (step < near)
-        return !isWall && high.drawn > outer.drawn - near
-          ? []
-          : lengthTraits("gap", LENGTHS.side, low.unknowns, low.drawn, low.measure);
-      const isLeft = cross2([x, y], sub2(geometry.position(high.point), geometry.position(low.point))) > 0;
-      const out: Vec2 = isLeft ? [-y, x] : [y, -x];
-      const terms = [...alongTerms(high.point, out), ...alongTerms(low.point, out, -1)];
-      return [leastTrait("gap", ROOM.collar, COLLAR_LEFT, step, terms, [], at)];
-    });
-    return nearest.concat(rim, others);
+/** Some is left of each step to or from the axis: otherwise a collar would get lost, or a taper turn over. */
+function collarTraits(
+  { geometry, at, near }: Drawing,
+  sides: readonly DrawnLine[],
+  axis: SolverLine,
+): readonly Trait[] {
+  const [x, y] = normalize2(sub2(geometry.position(axis.b), geometry.position(axis.a)));
+  return sides.flatMap(({ a, b }) => {
+    const step = dot2(sub2(geometry.position(b), geometry.position(a)), [-y, x]);
+    const way = scale2([-y, x], Math.sign(step));
+    const terms = [...alongTerms(b, way), ...alongTerms(a, way, -1)];
+    return Math.abs(step) < near ? [] : leastTrait("gap", ROOM.collar, COLLAR_LEFT, Math.abs(step), terms, [], at);
   });
 }
 
