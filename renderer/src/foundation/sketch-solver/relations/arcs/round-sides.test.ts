@@ -483,7 +483,7 @@ test("a bow with a thin wall stays a bow when it gets flatter", async () => {
     constraints: ["horizontal ba"],
   };
   const { b = [0, 0], m = [0, 0] } = await resizedPlaces(bows, "radius outer = 40");
-  expect([b[0], m[1]]).toEqual([expect.closeTo(70, -1), expect.closeTo(30, -1)]);
+  expect([b[0], m[1]]).toEqual([expect.closeTo(65, 0), expect.closeTo(26.5, 0)]);
 });
 
 test("below a round seat that gets larger, the floor stays as thick", async () => {

@@ -4,11 +4,12 @@ import { entityEndpoints } from "#foundation/model/sketch/entities.ts";
 import { AXES } from "../../drawing/axes.ts";
 import type { Drawing, DrawnPoint, Shape } from "../../drawing/drawing.ts";
 import type { Facings } from "../../drawing/facing.ts";
+import { levelsOf } from "../../drawing/levels.ts";
 import { SAME_PLACE } from "../../drawing/outline.ts";
 import { stepBetween } from "../../drawing/terms.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, PLACES } from "../../least-change/weights.ts";
-import type { SolverLine, SolverPoint, Unknown } from "../../problem/unknowns.ts";
+import type { SolverLine, SolverPoint } from "../../problem/unknowns.ts";
 import type { EndsOnDiscs } from "../arcs/ends-on-discs.ts";
 import { placeTrait, sumTraits } from "../trait-kinds.ts";
 
@@ -22,69 +23,53 @@ export function widthAndLevelTraits(
   { discAt }: EndsOnDiscs,
   sectionAxes: ReadonlyMap<Shape, SolverLine>,
 ): readonly Trait[] {
-  const { sketch, geometry, at, lines, size, near, placeOf } = drawing;
-  const squared = new Set(lines.flatMap(({ isStraight, shape }) => (isStraight ? [shape] : [])));
-  const isLevel = ({ a, b }: SolverLine, axis: "x" | "y"): boolean => Math.abs(at(b[axis]) - at(a[axis])) < SAME_PLACE;
-  const endCount = endsAt(drawing);
-  const straightEnds = new Set(lines.flatMap(({ a, b, isStraight }) => (isStraight ? [a, b] : [])));
-  const splinePoints = sketch.entities.flatMap((entity) => (entity.kind === "spline" ? entity.points : []));
-  // Where a spline rises between its ends, that says nothing about the sides that carry it.
-  const bent = new Set(
-    splinePoints.map((id) => geometry.point(id)).filter((point) => point && !straightEnds.has(point)),
-  );
-  return [...cornersOf(drawing)].flatMap(([shape, own]) => {
-    const corners = own.map(({ point }) => point);
-    const isSquared = squared.has(shape);
+  const { at, lines, size, near, placeOf } = drawing;
+  const joints = jointsOf(drawing);
+  return [...groupBy(lines, ({ shape }) => shape)].flatMap(([shape, sides]) => {
+    // All of a slanting outline may turn.
+    if (!sides.some(({ isStraight }) => isStraight)) return [];
+    const corners = [...new Set(sides.flatMap(({ a, b }) => [a, b]))];
+    const firm = (joints.get(shape) ?? []).flatMap(({ point }) => (discAt(point) ? [] : [point]));
     const section = sectionAxes.get(shape);
-    const isOutline = isSquared && corners.length > 2;
-    // Nor does the far end of an axis that begins at a corner.
-    const firm = corners.filter((point) => isOutline && !discAt(point) && !bent.has(point) && endCount(point) > 1);
     return AXES.flatMap((axis) => {
-      const inOrder = (points: readonly SolverPoint[]): readonly Unknown[] =>
-        points.map((point) => point[axis]).toSorted((one, other) => at(one) - at(other));
-      const [places, outermost] = [inOrder(corners), inOrder(firm)];
-      const [low = 0, high = 0] = [outermost[0], outermost.at(-1)];
+      const spanOf = (points: readonly SolverPoint[]) => {
+        const places = points.map((point) => point[axis]).toSorted((one, other) => at(one) - at(other));
+        const [low = 0, high = 0] = [places[0], places.at(-1)];
+        return { low, high, width: at(high) - at(low) };
+      };
+      const { low, high, width } = spanOf(firm);
       // Half a section is measured from its axis.
-      const hasExtent = at(high) - at(low) > near && !(section && isLevel(section, axis));
-      const scale = Math.max(at(places.at(-1) ?? 0) - at(places[0] ?? 0), LEAST_EXTENT * size);
-      const width = hasExtent ? sumTraits("extent", LENGTHS.outline, stepBetween(low, high), at(high) - at(low)) : [];
-      const onAxis = places
-        .filter((place) => isSquared && Math.abs(at(place)) < SAME_PLACE)
-        .map((place) => placeTrait("alignment", PLACES.onOrigin, [[place, 1]], scale, at));
+      const isRadius = section && Math.abs(at(section.b[axis]) - at(section.a[axis])) < SAME_PLACE;
+      const extent =
+        width > near && !isRadius ? sumTraits("extent", LENGTHS.outline, stepBetween(low, high), width) : [];
+
+      const scale = Math.max(spanOf(corners).width, LEAST_EXTENT * size);
+      const onOrigin = corners
+        .filter((corner) => Math.abs(at(corner[axis])) < SAME_PLACE)
+        .map((corner) => placeTrait("alignment", PLACES.onOrigin, [[corner[axis], 1]], scale, at));
       // Sides that face each other lie in one line by chance, as those of a spanner's mouth do with its handle.
-      const alike = groupBy(corners, (point) => facings[axis].get(placeOf(point)));
-      return width.concat(onAxis, ...[...alike.values()].map((side) => levelTraits(inOrder(side), scale)));
+      const alike = [...groupBy(corners, (corner) => facings[axis].get(placeOf(corner))).values()];
+      const levels = alike
+        .flatMap((some) => levelsOf(some, (corner) => at(corner[axis]), near))
+        .flatMap((level) => level.slice(1).map((corner, i) => stepBetween((level[i] ?? corner)[axis], corner[axis])))
+        .map((step) => placeTrait("alignment", PLACES.levelCorners, step, scale, at));
+      return extent.concat(onOrigin, levels);
     });
   });
-
-  function levelTraits(places: readonly Unknown[], scale: number): readonly Trait[] {
-    return places.slice(1).flatMap((place, i) => {
-      const former = places[i] ?? place;
-      if (at(place) - at(former) >= near) return [];
-      return [placeTrait("alignment", PLACES.levelCorners, stepBetween(former, place), scale, at)];
-    });
-  }
 }
 
-/** By shape, its points but for the ends of roundings and the centres of curved sides, which may lie anywhere. */
-function cornersOf({ sketch, points, lines }: Drawing): ReadonlyMap<Shape, readonly DrawnPoint[]> {
-  const centers = new Set(sketch.entities.flatMap((entity) => (entity.kind === "arc" ? [entity.center] : [])));
-  const roundings = new Set(
-    lines.flatMap(({ a, b, rest }) => [rest.a, rest.b].filter((end) => end !== a && end !== b)),
-  );
-  return groupBy(
-    points.filter(({ id, point }) => !roundings.has(point) && !centers.has(id)),
-    ({ shape }) => shape,
-  );
-}
-
-/** Tells how many curves end at the place of a point. */
-function endsAt({ sketch, geometry, placeOf }: Drawing): (point: SolverPoint) => number {
-  const onCurves = sketch.constraints.flatMap(({ kind, refs }) => (kind === "pointOnObject" ? refs.slice(0, 1) : []));
-  const ends = [...sketch.entities.flatMap((entity) => entityEndpoints(entity) ?? []), ...onCurves];
-  const byPlace = groupBy(
-    ends.flatMap((id) => geometry.point(id) ?? []),
-    placeOf,
-  );
-  return (point) => byPlace.get(placeOf(point))?.length ?? 0;
+/** By shape, its corners where two sides meet: how far a loose end reaches says nothing of the width. */
+function jointsOf({ sketch, geometry, points, lines, placeOf }: Drawing): ReadonlyMap<Shape, readonly DrawnPoint[]> {
+  const sides = lines.filter(({ isHelper }) => !isHelper);
+  const endsOf = (some: readonly SolverLine[]): readonly string[] => some.flatMap(({ a, b }) => [a, b].map(placeOf));
+  const straightEnds = new Set(endsOf(sides.filter(({ isStraight }) => isStraight)));
+  const curveEnds = sketch.entities.flatMap((entity) => {
+    if (entity.kind === "line") return [];
+    const places = (entityEndpoints(entity) ?? []).flatMap((id) => geometry.point(id) ?? []).map(placeOf);
+    // A spline that meets a slanting side may end anywhere on its way up or down.
+    return entity.kind === "spline" ? places.filter((place) => straightEnds.has(place)) : places;
+  });
+  const ends = groupBy([...endsOf(sides), ...curveEnds], (place) => place);
+  const joints = points.filter(({ point }) => (ends.get(placeOf(point))?.length ?? 0) > 1);
+  return groupBy(joints, ({ shape }) => shape);
 }
