@@ -109,8 +109,6 @@ export const PLACES = {
   roundWall: 6,
   /** From a shape to what stands around it. */
   room: 1,
-  /** The thickness of a bow. */
-  bow: 1,
 } as const;
 
 /** Of the last room that is left of a distance: the less, the more each further bit costs. Around holes, times what the distance costs. */
@@ -123,10 +121,8 @@ export const ROOM = {
   collar: 15,
   /** Of a ring between two circles or arcs. */
   ring: 10,
-  /** Between an arc and the next side. */
-  besideArc: 7,
-  /** Below an arc, where a wall may get thicker but hardly thinner. */
-  belowArc: 3,
+  /** From an arc to the next side of its outline: what is close to it may get thicker but hardly thinner. */
+  beyondArc: 3,
 } as const;
 
 /** Times how much these cost what they do elsewhere. */

@@ -1,61 +1,79 @@
-import { length2, normalize2, scale2, sub2, type Vec2 } from "#foundation/basics/math/vec2.ts";
+import { add2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
-import type { Drawing, DrawnLine, Shape } from "../../drawing/drawing.ts";
-import type { Layout } from "../../drawing/layout.ts";
-import { nearestSide } from "../../drawing/nearest-side.ts";
-import { SAME_PLACE } from "../../drawing/outline.ts";
-import type { RoundSide } from "../../drawing/round-sides.ts";
-import { MOST_LINES, withSpan } from "../../drawing/side-by-side.ts";
+import type { Drawing } from "../../drawing/drawing.ts";
+import type { Layout, StraightSide } from "../../drawing/layout.ts";
+import { nearestSide, type Sight } from "../../drawing/nearest-side.ts";
+import { SIDES, type Spot } from "../../drawing/outline.ts";
+import { reaches, type RoundSide } from "../../drawing/round-sides.ts";
+import { MOST_LINES } from "../../drawing/side-by-side.ts";
+import { leastTrait, SHORT } from "../../least-change/prices.ts";
 import { limitsIn, type Trait } from "../../least-change/trait.ts";
-import { LENGTHS } from "../../least-change/weights.ts";
+import { LENGTHS, ROOM } from "../../least-change/weights.ts";
 import type { SolverPoint } from "../../problem/unknowns.ts";
 import type { EndsOnDiscs } from "../arcs/ends-on-discs.ts";
-import { ALMOST_HALF } from "../arcs/round-sides.ts";
-import { distanceTraits, sumTraits } from "../trait-kinds.ts";
+import { stretchTraits, sumTraits } from "../trait-kinds.ts";
 
-/**
- * Thicknesses and openings of a shape: how far it is from the end of a line, straight on, to the next one.
- */
-export function gapTraits(drawing: Drawing, layout: Layout, { discAt }: EndsOnDiscs): readonly Trait[] {
-  const { geometry, at, lines } = drawing;
-  const drawn = lines.filter(({ isHelper }) => !isHelper).map((line) => withSpan(line, at));
-  if (drawn.length > MOST_LINES) return [];
-  const sides = groupBy(drawn, ({ shape }) => shape);
-  const corners = groupBy(roundCorners(drawing, layout), ({ shape }) => shape);
+/** Up to that share of an arc's width, what is beyond it is a floor: it may get thicker but hardly thinner. */
+const FLOOR = 0.6;
+/** Radians: from this close to its end, an arc is looked at there. */
+const NEAR_END = 0.2;
+
+/** Thicknesses and openings of an outline: straight on from the end of a side, or from an arc, to the next side. */
+export function gapTraits(
+  drawing: Drawing,
+  { straight, round }: Layout,
+  { discAt }: EndsOnDiscs,
+): readonly Trait[] {
+  const { geometry, at, isSmoothAt } = drawing;
+  if (straight.length > MOST_LINES) return [];
+  const sides = groupBy(straight, ({ shape }) => shape);
+  const arcs = round.filter(({ isCircle }) => !isCircle);
+  // Behind an arc that runs on smoothly at both ends, as a rounded corner does, there is a wall as behind a side.
+  const corners = groupBy(
+    arcs.filter(({ ends }) => ends.every(isSmoothAt)),
+    ({ shape }) => shape,
+  );
   return [
-    ...drawn.flatMap((side) => {
-      const { shape, a, b } = side;
-      const way = normalize2(sub2(geometry.position(b), geometry.position(a)));
-      return keepGap(b, way, shape).concat(keepGap(a, scale2(way, -1), shape));
+    ...straight.flatMap((side) => {
+      const way: Vec2 = [side.wayX, side.wayY];
+      return [...keepBeyondEnd(side, side.b, way), ...keepBeyondEnd(side, side.a, scale2(way, -1))];
     }),
-    ...keepOnSides(drawing, drawn),
+    ...arcs.flatMap(keepBeyondArc),
+    ...keepOnSides(drawing, straight),
   ];
 
-  function keepGap(from: SolverPoint, ahead: Vec2, shape: Shape): readonly Trait[] {
-    const spot = { point: from, out: [0, 0], place: geometry.position(from) } as const;
+  function nextSide({ shape }: StraightSide | RoundSide, from: Spot, ahead: Vec2): Sight | undefined {
     const seen = { straight: sides.get(shape) ?? [], round: corners.get(shape) ?? [] };
-    const sight = nearestSide(seen, at, spot, ahead);
-    if (!sight) return [];
-    return sumTraits("gap", discAt(from) ? LENGTHS.opening : LENGTHS.gap, sight.terms, sight.distance);
+    return nearestSide(seen, at, from, ahead);
+  }
+
+  function keepBeyondEnd(side: StraightSide, end: SolverPoint, ahead: Vec2): readonly Trait[] {
+    const next = nextSide(side, { point: end, out: [0, 0], place: geometry.position(end) }, ahead);
+    return next ? sumTraits("gap", discAt(end) ? LENGTHS.opening : LENGTHS.gap, next.terms, next.distance) : [];
+  }
+
+  /** From where it reaches farthest. */
+  function keepBeyondArc(arc: RoundSide): readonly Trait[] {
+    const { center, radius, start, sweep } = arc;
+    const width = 2 * at(radius) * Math.sin(Math.min(sweep, Math.PI) / 2);
+    const middle = { start: start + NEAR_END, sweep: sweep - 2 * NEAR_END };
+    return SIDES.filter((out) => reaches(middle, out)).flatMap((out) => {
+      const place = add2(geometry.position(center), scale2(out, at(radius)));
+      const next = nextSide(arc, { point: center, radius, out, place }, out);
+      if (!next) return [];
+      const share = next.distance > FLOOR * width ? SHORT : 1;
+      return [leastTrait("gap", ROOM.beyondArc, share, next.distance, next.terms, next.sizes, at)];
+    });
   }
 }
 
-/** Arcs that run on smoothly at both ends, as a rounded corner does: behind one there is a wall as behind a side. */
-const roundCorners = ({ isSmoothAt }: Drawing, { round }: Layout): readonly RoundSide[] =>
-  round.filter(({ sweep, ends }) => sweep < ALMOST_HALF && ends.every(isSmoothAt));
-
 /** What ends on a side, as a rib does, doesn't go past the ends of that. */
-const keepOnSides = ({ sketch, geometry }: Drawing, sides: readonly DrawnLine[]): readonly Trait[] =>
+const keepOnSides = ({ sketch, geometry, at }: Drawing, sides: readonly StraightSide[]): readonly Trait[] =>
   sketch.constraints.flatMap(({ kind, refs: [id = "", curve = ""] }) => {
     const point = geometry.point(id);
     const side = kind === "pointOnObject" ? sides.find((each) => each.id === curve) : undefined;
     if (!point || !side) return [];
-    return [side.a, side.b].flatMap((end) => {
-      const way = sub2(geometry.position(end), geometry.position(point));
-      const distance = length2(way);
-      return distance < SAME_PLACE
-        ? []
-        : limitsIn(distanceTraits("gap", LENGTHS.gap, point, end, normalize2(way), distance));
-    });
+    // It may come nearer to them, but some of the way stays.
+    return [side.a, side.b].flatMap((end) => limitsIn(stretchTraits("gap", LENGTHS.gap, { a: point, b: end }, at)));
   });
