@@ -11,7 +11,8 @@ import { MOST_TERMS } from "../least-change/trait.ts";
 import { heldPoints } from "../problem/held-geometry.ts";
 import { buildSolverPrimitives, type SolverProblem } from "../problem/solver-problem.ts";
 import type { Unknown } from "../problem/unknowns.ts";
-import { bandTraits, type Band } from "../relations/walls/even-walls.ts";
+import { lineDistance } from "../relations/trait-kinds.ts";
+import type { Band } from "../relations/walls/even-walls.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 import { isMet } from "../solving/is-met.ts";
 
@@ -69,7 +70,12 @@ export function withContents(
     const hasRoom = (band: Band): boolean =>
       band.inner !== undefined &&
       [...band.inner].some((id) => dist2(wayOf(id), [0, 0]) < SAME_VALUE) &&
-      bandTraits(drawn, band).every(({ measure }) => measure(now, new Float64Array(MOST_TERMS)) > SHORT - 1);
+      band.walls.every(({ side, other, thickness }) =>
+        [side.a, side.b].every((end) => {
+          const { measure } = lineDistance([end], other, drawn.at);
+          return measure(now, new Float64Array(MOST_TERMS)) > SHORT * thickness;
+        }),
+      );
     const isMoved = (shape: Shape): boolean => [...shape].some((id) => movedIds.has(id));
     const isCarried = (outline: Outline): boolean => {
       const base = layout.baseOf(outline);

@@ -14,7 +14,7 @@ import type { SolverLine } from "../problem/unknowns.ts";
 import type { Drawing, Shape } from "./drawing.ts";
 import { doOverlap, isWithin, outlineOf, SAME_PLACE, SIDES, sizeOf, type Outline, type Spot } from "./outline.ts";
 import { reaches, type RoundSide } from "./round-sides.ts";
-import { withSpan, type Span } from "./side-by-side.ts";
+import { withSpan, type Span } from "./span.ts";
 
 /** A line, or the way from one point of a spline to the next. */
 export interface StraightSide extends SolverLine, Span {

@@ -20,7 +20,7 @@ import { equalSideTraits } from "../relations/sides/equal-sides.ts";
 import { lineTraits, measuredTraits } from "../relations/sides/lines.ts";
 import { bandsOf, evenWallTraits } from "../relations/walls/even-walls.ts";
 import { gapTraits } from "../relations/walls/gaps.ts";
-import { leaningWalls } from "../relations/walls/leaning-walls.ts";
+import { leaningWalls, leaningWallTraits } from "../relations/walls/leaning-walls.ts";
 import { roundWallTraits } from "../relations/walls/round-walls.ts";
 
 import type { Trait } from "./trait.ts";
@@ -48,7 +48,7 @@ export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined
   // Bows count like straight sides.
   const sided = { ...drawing, lines: [...drawing.lines, ...bows.values()] };
   const walls = leaningWalls(drawing, layout, inBands);
-  const wallSides = new Set(walls.flatMap(({ sides }) => sides.map(({ id }) => id)));
+  const wallSides = new Set(walls.flatMap(({ side, other }) => [side.id, other.id]));
   const own = [
     // Sides: their lengths and directions, and which are as long as each other, as in stairs and fins
     ...lineTraits(drawing, discEnds, wallSides),
@@ -63,7 +63,7 @@ export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined
     // Walls: how thick and how even they are
     ...gapTraits(drawing, layout, discEnds),
     ...evenWallTraits(drawing, bands),
-    ...walls.flatMap(({ traits }) => traits),
+    ...walls.flatMap((wall) => leaningWallTraits(drawing, wall)),
     ...roundWallTraits(drawing, layout),
     // Outlines as a whole: width, height, symmetry, half the section of a turned part, and where they stand
     ...widthAndLevelTraits(sided, facings, discEnds, axes),

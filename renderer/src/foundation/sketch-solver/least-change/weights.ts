@@ -9,8 +9,6 @@
 export const TURNS = {
   /** Level and upright sides, and the ways along which such distances are measured. */
   levelSide: 80,
-  /** The two sides of a slanting wall to each other. */
-  leaningWall: 40,
   /** An arc and a side that it meets smoothly or square, or two arcs that meet in a tip. */
   arcJoint: 18,
   /** From the middle of a ring to the first of its holes: the others would leave a plate that this one stays in. */
@@ -100,11 +98,13 @@ export const PLACES = {
 
   // By the thickness or distance itself
   /** The thickness of sheet, and between an outline and its offset. */
-  evenWall: 40,
+  evenWall: 80,
   /** From one hole or window to the next: those that are about equal. */
   evenSteps: 12,
   /** The same from an outline to what lies in it. */
   evenMargins: 6,
+  /** Between two slanting sides: that it is as thick at one end as at the other. */
+  leaningWall: 10,
   /** The thickness between arcs about one centre, and of a thin rim about a hole. */
   roundWall: 6,
   /** From a shape to what stands around it. */

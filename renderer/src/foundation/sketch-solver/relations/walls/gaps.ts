@@ -6,13 +6,14 @@ import type { Layout, StraightSide } from "../../drawing/layout.ts";
 import { nearestSide, type Sight } from "../../drawing/nearest-side.ts";
 import { SIDES, type Spot } from "../../drawing/outline.ts";
 import { reaches, type RoundSide } from "../../drawing/round-sides.ts";
-import { MOST_LINES } from "../../drawing/side-by-side.ts";
 import { leastTrait, SHORT } from "../../least-change/prices.ts";
 import { limitsIn, type Trait } from "../../least-change/trait.ts";
 import { LENGTHS, ROOM } from "../../least-change/weights.ts";
 import type { SolverPoint } from "../../problem/unknowns.ts";
 import type { EndsOnDiscs } from "../arcs/ends-on-discs.ts";
 import { stretchTraits, sumTraits } from "../trait-kinds.ts";
+
+import { MOST_SIDES } from "./wall.ts";
 
 /** Up to that share of an arc's width, what is beyond it is a floor: it may get thicker but hardly thinner. */
 const FLOOR = 0.6;
@@ -26,7 +27,7 @@ export function gapTraits(
   { discAt }: EndsOnDiscs,
 ): readonly Trait[] {
   const { geometry, at, isSmoothAt } = drawing;
-  if (straight.length > MOST_LINES) return [];
+  if (straight.length > MOST_SIDES) return [];
   const sides = groupBy(straight, ({ shape }) => shape);
   const arcs = round.filter(({ isCircle }) => !isCircle);
   // Behind an arc that runs on smoothly at both ends, as a rounded corner does, there is a wall as behind a side.
