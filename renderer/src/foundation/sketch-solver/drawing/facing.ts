@@ -4,7 +4,6 @@ import { intersectCurves } from "#foundation/geometry/curves/intersect-curves.ts
 import type { Drawing } from "./drawing.ts";
 import type { Layout } from "./layout.ts";
 import { SAME_PLACE } from "./outline.ts";
-import { reaches } from "./round-sides.ts";
 
 /** Where the material lies from a level or upright side: above it or to its right, or else below it or to its left. */
 type Facing = "above" | "below";

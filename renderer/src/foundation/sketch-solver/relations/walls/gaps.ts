@@ -21,11 +21,7 @@ const FLOOR = 0.6;
 const NEAR_END = 0.2;
 
 /** Thicknesses and openings of an outline: straight on from the end of a side, or from an arc, to the next side. */
-export function gapTraits(
-  drawing: Drawing,
-  { straight, round }: Layout,
-  { discAt }: EndsOnDiscs,
-): readonly Trait[] {
+export function gapTraits(drawing: Drawing, { straight, round }: Layout, { discAt }: EndsOnDiscs): readonly Trait[] {
   const { geometry, at, isSmoothAt } = drawing;
   if (straight.length > MOST_SIDES) return [];
   const sides = groupBy(straight, ({ shape }) => shape);
