@@ -23,12 +23,16 @@ export function widthAndLevelTraits(
   { discAt }: EndsOnDiscs,
   sectionAxes: ReadonlyMap<Shape, SolverLine>,
 ): readonly Trait[] {
-  const { at, lines, size, near, placeOf } = drawing;
+  const { at, lines, round, size, near, placeOf, isSmoothAt } = drawing;
   const joints = jointsOf(drawing);
   return [...groupBy(lines, ({ shape }) => shape)].flatMap(([shape, sides]) => {
     // All of a slanting outline may turn.
     if (!sides.some(({ isStraight }) => isStraight)) return [];
-    const corners = [...new Set(sides.flatMap(({ a, b }) => [a, b]))];
+    // Where arcs run on smoothly, there is none.
+    const arcEnds = round
+      .filter((arc) => arc.shape === shape)
+      .flatMap(({ ends }) => ends.filter((end) => !isSmoothAt(end)));
+    const corners = [...new Set([...sides.flatMap(({ a, b }) => [a, b]), ...arcEnds])];
     const firm = (joints.get(shape) ?? []).flatMap(({ point }) => (discAt(point) ? [] : [point]));
     const section = sectionAxes.get(shape);
     return AXES.flatMap((axis) => {
