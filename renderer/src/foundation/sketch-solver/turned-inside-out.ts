@@ -54,8 +54,9 @@ const wayOf = ({ from, to }: Side): Vec2 => sub2(to, from);
 function runsBack(side: Side, now: Side | undefined): boolean {
   if (!now || side.curve.kind === "arc") return false;
   const [[x, y], [nowX, nowY]] = [wayOf(side), wayOf(now)];
-  const isStraight = Math.max(Math.abs(x), Math.abs(nowX)) < LEVEL || Math.max(Math.abs(y), Math.abs(nowY)) < LEVEL;
-  return isStraight && dot2([x, y], [nowX, nowY]) < 0;
+  const isLevelOrUpright =
+    Math.max(Math.abs(x), Math.abs(nowX)) < LEVEL || Math.max(Math.abs(y), Math.abs(nowY)) < LEVEL;
+  return isLevelOrUpright && dot2([x, y], [nowX, nowY]) < 0;
 }
 
 /** In their middles, and not where one ends on the other; nor may one lie on the other. */

@@ -5,7 +5,7 @@ import { layoutOf, type Layout } from "../drawing/layout.ts";
 import { drawnShapes } from "../problem/drawn-shapes.ts";
 import type { PointGroups } from "../problem/point-groups.ts";
 import { buildSolverPrimitives } from "../problem/solver-problem.ts";
-import { bandsOf, type Band } from "../relations/walls/even-walls.ts";
+import { bandsOf, type Band } from "../relations/walls/bands.ts";
 
 import { outlinesOf, outlinesWith, type DrawnBox } from "./outlines.ts";
 

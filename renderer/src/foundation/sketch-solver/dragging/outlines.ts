@@ -13,8 +13,8 @@ import {
 } from "#foundation/model/sketch/sketch.ts";
 import { sketchIndex } from "#foundation/sketch-edit/sketch-index.ts";
 
+import { reaches } from "../drawing/drawn-arcs.ts";
 import { highOf, lowOf, SIDES, type Box, type Outline } from "../drawing/outline.ts";
-import { reaches } from "../drawing/round-sides.ts";
 import type { PointGroups } from "../problem/point-groups.ts";
 
 /** Millimetres. */

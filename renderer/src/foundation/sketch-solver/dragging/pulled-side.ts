@@ -3,7 +3,7 @@ import { entityPointIds } from "#foundation/model/sketch/entities.ts";
 import { entityCurve } from "#foundation/model/sketch/entity-curves.ts";
 import { entityMap, pointOf, type Sketch } from "#foundation/model/sketch/sketch.ts";
 
-import { reaches } from "../drawing/round-sides.ts";
+import { reaches } from "../drawing/drawn-arcs.ts";
 import { distanceToLine, pointOnLine, type Equation } from "../problem/equations.ts";
 import type { SolverGeometry } from "../problem/solver-geometry.ts";
 import type { SolverLine, SolverPoint } from "../problem/unknowns.ts";

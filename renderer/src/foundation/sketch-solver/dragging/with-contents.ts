@@ -12,7 +12,7 @@ import { heldPoints } from "../problem/held-geometry.ts";
 import { buildSolverPrimitives, type SolverProblem } from "../problem/solver-problem.ts";
 import type { Unknown } from "../problem/unknowns.ts";
 import { lineDistance } from "../relations/trait-kinds.ts";
-import type { Band } from "../relations/walls/even-walls.ts";
+import type { Band } from "../relations/walls/bands.ts";
 import { SAME_VALUE } from "../solving/equal-unknowns.ts";
 import { isMet } from "../solving/is-met.ts";
 

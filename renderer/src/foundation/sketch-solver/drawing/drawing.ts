@@ -12,7 +12,7 @@ import type { SolverProblem } from "../problem/solver-problem.ts";
 import type { SolverLine, SolverPoint } from "../problem/unknowns.ts";
 
 import { AXES } from "./axes.ts";
-import { roundSidesOf, type RoundSide } from "./round-sides.ts";
+import { drawnArcsOf, type DrawnArc } from "./drawn-arcs.ts";
 
 /** The points that curves join, directly or through others. */
 export type Shape = ReadonlySet<string>;
@@ -28,7 +28,7 @@ export interface DrawnLine extends SolverLine {
   readonly id: string;
   readonly shape: Shape;
   readonly isHelper: boolean;
-  readonly isStraight: boolean;
+  readonly isLevelOrUpright: boolean;
   /** What roundings have left of it. */
   readonly rest: SolverLine;
 }
@@ -55,7 +55,7 @@ export interface Drawing {
   /** Without the copies of patterns: they look like the first one, and stand where it has them. */
   readonly points: readonly DrawnPoint[];
   readonly lines: readonly DrawnLine[];
-  readonly round: readonly RoundSide[];
+  readonly arcs: readonly DrawnArc[];
   /** The greater of its width and height. */
   readonly size: number;
   /** So little apart, places are meant as one. */
@@ -169,7 +169,7 @@ export function drawingOf(
     at,
     points,
     lines,
-    round: roundSidesOf(sketch.entities, geometry, shapeOf),
+    arcs: drawnArcsOf(sketch.entities, geometry, shapeOf),
     size,
     near: Math.max(NEAREST, BY_HAND * size),
     shapeOf,
@@ -192,10 +192,10 @@ export const drawnLine = (
   b: line.b,
   shape,
   isHelper,
-  isStraight: isStraight(line, at),
+  isLevelOrUpright: isLevelOrUpright(line, at),
   rest: line,
 });
 
 /** Level or upright. */
-export const isStraight = ({ a, b }: SolverLine, at: ValueOf): boolean =>
+export const isLevelOrUpright = ({ a, b }: SolverLine, at: ValueOf): boolean =>
   AXES.some((axis) => Math.abs(at(b[axis]) - at(a[axis])) < LEVEL);

@@ -25,11 +25,11 @@ export const facingsOf = (drawing: Drawing, layout: Layout): Facings => ({
 function facingsAlong(
   ahead: Vec2,
   { placeOf, size }: Drawing,
-  { outlines, straight }: Layout,
+  { outlines, segments }: Layout,
 ): ReadonlyMap<string, Facing> {
   const curves = new Map(outlines.map((outline) => [outline.shape, outline.curves]));
   return new Map(
-    straight.flatMap(({ a, b, shape, x, y, wayX, wayY, length }) => {
+    segments.flatMap(({ a, b, shape, x, y, wayX, wayY, length }) => {
       const way = scale2([wayX, wayY], length);
       if (Math.abs(dot2(way, ahead)) > SAME_PLACE) return [];
       const beside = add2(add2([x, y], scale2(way, OFF_MIDDLE)), scale2(ahead, SAME_PLACE));

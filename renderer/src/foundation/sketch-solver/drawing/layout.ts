@@ -12,12 +12,12 @@ import type { TextEntity } from "#foundation/model/sketch/sketch.ts";
 import type { SolverLine } from "../problem/unknowns.ts";
 
 import type { Drawing, Shape } from "./drawing.ts";
+import { reaches, type DrawnArc } from "./drawn-arcs.ts";
 import { doOverlap, isWithin, outlineOf, SAME_PLACE, SIDES, sizeOf, type Outline, type Spot } from "./outline.ts";
-import { reaches, type RoundSide } from "./round-sides.ts";
 import { withSpan, type Span } from "./span.ts";
 
 /** A line, or the way from one point of a spline to the next. */
-export interface StraightSide extends SolverLine, Span {
+export interface Segment extends SolverLine, Span {
   readonly id: string;
   readonly shape: Shape;
 }
@@ -25,8 +25,8 @@ export interface StraightSide extends SolverLine, Span {
 /** How the shapes of a drawing lie to each other. */
 export interface Layout {
   readonly outlines: readonly Outline[];
-  readonly straight: readonly StraightSide[];
-  readonly round: readonly RoundSide[];
+  readonly segments: readonly Segment[];
+  readonly solidArcs: readonly DrawnArc[];
   /** The smallest outline in which another lies. */
   readonly frameOf: (outline: Outline) => Outline | undefined;
   /** Its frame, or else the smallest larger outline that it touches or crosses: it goes along with that. */
@@ -38,14 +38,14 @@ export interface Layout {
 export function layoutOf(drawing: Drawing): Layout {
   const { sketch, geometry, at, points, shapeOf, rounded } = drawing;
   const curves = sketch.entities.filter((entity) => entity.kind !== "point" && entity.construction !== true);
-  const straight = curves.flatMap((entity): readonly StraightSide[] => {
+  const segments = curves.flatMap((entity): readonly Segment[] => {
     const ids = entity.kind === "line" || entity.kind === "spline" ? entityPointIds(entity) : [];
     return ids.slice(1).flatMap((id, i) => {
       const line = geometry.lineBetween(ids[i], id);
       return line ? [withSpan({ id: entity.id, a: line.a, b: line.b, shape: shapeOf(id) }, at)] : [];
     });
   });
-  const round = drawing.round.filter(({ isHelper }) => !isHelper);
+  const solidArcs = drawing.arcs.filter(({ isHelper }) => !isHelper);
 
   const spots = new Map<Shape, Spot[]>();
   // Copies have their place with what they repeat.
@@ -67,7 +67,7 @@ export function layoutOf(drawing: Drawing): Layout {
     for (const place of boxPlaces(text, geometry.position(anchor.point)))
       addToList(spots, anchor.shape, { point: anchor.point, out: [0, 0], place });
   }
-  for (const side of round) {
+  for (const side of solidArcs) {
     const { center, radius, shape } = side;
     for (const out of shown.has(center) ? SIDES.filter((way) => reaches(side, way)) : []) {
       const place = add2(geometry.position(center), scale2(out, at(radius)));
@@ -93,9 +93,9 @@ export function layoutOf(drawing: Drawing): Layout {
   }
   const drawn = new Map<Shape, Outline["curves"][number][]>();
   for (const { curve, shape } of ovals) addToList(drawn, shape, curve);
-  for (const { a, b, shape } of straight)
+  for (const { a, b, shape } of segments)
     addToList(drawn, shape, { kind: "line", a: geometry.position(a), b: geometry.position(b) });
-  for (const { center, radius, shape, start, sweep } of round)
+  for (const { center, radius, shape, start, sweep } of solidArcs)
     addToList(drawn, shape, { kind: "arc", c: geometry.position(center), r: at(radius), a0: start, sweep });
   const outlines = [...spots].map(([shape, all]) => outlineOf(shape, all, drawn.get(shape) ?? []));
   const bySize = outlines.toSorted((one, other) => sizeOf(one) - sizeOf(other));
@@ -117,8 +117,8 @@ export function layoutOf(drawing: Drawing): Layout {
   );
   return {
     outlines,
-    straight,
-    round,
+    segments,
+    solidArcs,
     frameOf: (outline) => frames.get(outline),
     baseOf: (outline) => bases.get(outline),
     allBases: [...new Set(bases.values())],

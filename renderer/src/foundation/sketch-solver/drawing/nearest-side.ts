@@ -4,13 +4,16 @@ import type { ValueOf } from "../problem/equations.ts";
 import type { SolverLine, SolverPoint } from "../problem/unknowns.ts";
 
 import type { Shape } from "./drawing.ts";
-import type { Layout, StraightSide } from "./layout.ts";
+import { reaches, type DrawnArc } from "./drawn-arcs.ts";
+import type { Layout, Segment } from "./layout.ts";
 import { allAlongTerms, type Spot } from "./outline.ts";
-import { reaches, type RoundSide } from "./round-sides.ts";
 import type { Term } from "./terms.ts";
 
 /** Among which it is looked for what is ahead. */
-export type SeenSides = Pick<Layout, "straight" | "round">;
+export interface SeenSides {
+  readonly segments: readonly Segment[];
+  readonly arcs: readonly DrawnArc[];
+}
 
 /** What is met from a place, straight on. */
 export interface Sight {
@@ -18,7 +21,7 @@ export interface Sight {
   readonly shape: Shape;
   readonly distance: number;
   /** Whether the distance changes evenly with the side: not where a round one is met beside its middle. */
-  readonly isEven: boolean;
+  readonly isSteady: boolean;
   /** The line that is met aslant, and not at its end. */
   readonly slant: SolverLine | undefined;
   /** This sum changes as the distance does when one of both moves... */
@@ -37,14 +40,14 @@ const ALMOST_ACROSS = 0.95;
 const AT_END = 1e-6;
 const ASIDE = 1e-5;
 
-export const seenSides = ({ straight, round }: Layout, isSeen: (shape: Shape) => boolean): SeenSides => ({
-  straight: straight.filter(({ shape }) => isSeen(shape)),
-  round: round.filter(({ shape }) => isSeen(shape)),
+export const seenSides = ({ segments, solidArcs }: Layout, isSeen: (shape: Shape) => boolean): SeenSides => ({
+  segments: segments.filter(({ shape }) => isSeen(shape)),
+  arcs: solidArcs.filter(({ shape }) => isSeen(shape)),
 });
 
 /** The nearest curve that is met from a place in a direction. */
 export function nearestSide(
-  { straight, round }: SeenSides,
+  { segments, arcs }: SeenSides,
   at: ValueOf,
   from: Spot,
   ahead: Vec2,
@@ -54,13 +57,13 @@ export function nearestSide(
   const [fromX, fromY] = from.place;
   const [aheadX, aheadY] = ahead;
   let nearest = Infinity;
-  let side: StraightSide | RoundSide | undefined;
+  let side: Segment | DrawnArc | undefined;
   // It runs for each pair of a place and a side, and so tells more only of the one that is met.
-  for (const each of straight) {
+  for (const each of segments) {
     const distance = wayToLine(each);
     if (isNearer(distance)) [nearest, side] = [distance, each];
   }
-  for (const each of round) {
+  for (const each of arcs) {
     for (const distance of waysToCircle(each)) if (isNearer(distance)) [nearest, side] = [distance, each];
   }
   if (!side) return undefined;
@@ -81,7 +84,7 @@ export function nearestSide(
   }
 
   /** Infinite where it doesn't lie ahead. */
-  function wayToLine(line: StraightSide): number {
+  function wayToLine(line: Segment): number {
     const { x, y, wayX, wayY, length } = line;
     const share = shareOf(line);
     if (!(share > -AT_END && share < 1 + AT_END)) return Infinity;
@@ -89,14 +92,14 @@ export function nearestSide(
   }
 
   /** How far along the line it is met; one that lies in line is met where it begins. */
-  function shareOf({ x, y, wayX, wayY, length }: StraightSide): number {
+  function shareOf({ x, y, wayX, wayY, length }: Segment): number {
     const [sine, off] = [aside(wayX, wayY), aside(x - fromX, y - fromY)];
     if (Math.abs(sine) > ACROSS) return -off / sine / length;
     if (Math.abs(sine) > ASIDE || Math.abs(off) > ASIDE) return Infinity;
     return onward(wayX, wayY) > 0 ? 0 : 1;
   }
 
-  function sightOfLine(line: StraightSide, distance: number): Sight {
+  function sightOfLine(line: Segment, distance: number): Sight {
     const { a, b, shape, wayX, wayY } = line;
     const sine = aside(wayX, wayY);
     const share = shareOf(line);
@@ -111,11 +114,11 @@ export function nearestSide(
       ...(met > 0 ? allAlongTerms(b, normal, met) : []),
     ];
     const slant = isAcross || isCorner ? undefined : line;
-    return { from, shape, distance, isEven: true, slant, ...changeOf(normal, to) };
+    return { from, shape, distance, isSteady: true, slant, ...changeOf(normal, to) };
   }
 
   /** Where it is entered and left. */
-  function waysToCircle(circle: RoundSide): readonly number[] {
+  function waysToCircle(circle: DrawnArc): readonly number[] {
     const size = at(circle.radius);
     const [toX, toY] = wayTo(circle.center);
     const half = Math.sqrt(size ** 2 - aside(toX, toY) ** 2);
@@ -124,7 +127,7 @@ export function nearestSide(
     return [middle - half, middle + half].filter((distance) => reaches(circle, wayOut(circle, distance)));
   }
 
-  function sightOfCircle(circle: RoundSide, distance: number): Sight {
+  function sightOfCircle(circle: DrawnArc, distance: number): Sight {
     const { center, radius, shape, isCircle } = circle;
     const out = wayOut(circle, distance);
     const cosine = dot2(out, ahead);
@@ -132,11 +135,11 @@ export function nearestSide(
     const [place, rim] = [allAlongTerms(center, normal), [radius, 1 / cosine] as const];
     // Seen from outside, a circle stays where it is when it grows.
     const change = isCircle && cosine < 0 ? changeOf(normal, place, [rim]) : changeOf(normal, [...place, rim]);
-    return { from, shape, distance, isEven: Math.abs(cosine) > ALMOST_ACROSS, slant: undefined, ...change };
+    return { from, shape, distance, isSteady: Math.abs(cosine) > ALMOST_ACROSS, slant: undefined, ...change };
   }
 
   /** The direction from the centre to where it is met. */
-  function wayOut({ center, radius }: RoundSide, distance: number): Vec2 {
+  function wayOut({ center, radius }: DrawnArc, distance: number): Vec2 {
     return scale2(sub2(scale2(ahead, distance), wayTo(center)), 1 / at(radius));
   }
 

@@ -96,7 +96,7 @@ export function sidesOf({ spots }: Outline, axis: Axis): readonly Spot[] {
 }
 
 /** Those that mirror each other about an axis; none where the outline isn't even about it. */
-export function evenSides({ spots, box }: Outline, axis: Axis): readonly Spot[] {
+export function mirroredSpots({ spots, box }: Outline, axis: Axis): readonly Spot[] {
   const [low, high] = [lowOf(box, axis), highOf(box, axis)];
   if (high < SAME_PLACE || Math.abs(low + high) > SAME_PLACE) return [];
   const levelOf = ({ place }: Spot): number => place[axis === 0 ? 1 : 0];

@@ -6,22 +6,22 @@ import { bowsOf, bowTraits } from "../relations/arcs/bows.ts";
 import { curveTraits } from "../relations/arcs/curves.ts";
 import { discsOf } from "../relations/arcs/discs.ts";
 import { endsOnDiscs, endOnDiscTraits } from "../relations/arcs/ends-on-discs.ts";
-import { roundSideTraits, twinArcTraits } from "../relations/arcs/round-sides.ts";
+import { radiusAndBendTraits, twinArcTraits } from "../relations/arcs/radii-and-bends.ts";
 import { contentsOf } from "../relations/holes/contents.ts";
 import { firmnessIn } from "../relations/holes/firmness.ts";
-import { holesInDiscs, holeInDiscTraits, ringTraits } from "../relations/holes/holes-in-discs.ts";
+import { holesInDiscs, holeInDiscTraits, boltCircleTraits } from "../relations/holes/holes-in-discs.ts";
 import { neighbourTraits } from "../relations/holes/neighbours.ts";
 import { roomTraits } from "../relations/holes/rooms.ts";
 import { radiusTraits, sectionAxes } from "../relations/outlines/half-sections.ts";
 import { placeTraits } from "../relations/outlines/places.ts";
-import { evenTraits } from "../relations/outlines/symmetry.ts";
+import { symmetryTraits } from "../relations/outlines/symmetry.ts";
 import { widthAndLevelTraits } from "../relations/outlines/widths-and-levels.ts";
 import { equalSideTraits } from "../relations/sides/equal-sides.ts";
 import { lineTraits, measuredTraits } from "../relations/sides/lines.ts";
-import { bandsOf, evenWallTraits } from "../relations/walls/even-walls.ts";
+import { bandsOf, bandTraits } from "../relations/walls/bands.ts";
 import { gapTraits } from "../relations/walls/gaps.ts";
-import { leaningWalls, leaningWallTraits } from "../relations/walls/leaning-walls.ts";
 import { roundWallTraits } from "../relations/walls/round-walls.ts";
+import { slantingWalls, slantingWallTraits } from "../relations/walls/slanting-walls.ts";
 
 import type { Trait } from "./trait.ts";
 
@@ -47,7 +47,7 @@ export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined
   const enclosed = new Set([...inDiscs, ...inBands, ...based.map(({ shape }) => shape)]);
   // Bows count like straight sides.
   const sided = { ...drawing, lines: [...drawing.lines, ...bows.values()] };
-  const walls = leaningWalls(drawing, layout, inBands);
+  const walls = slantingWalls(drawing, layout, inBands);
   const wallSides = new Set(walls.flatMap(({ side, other }) => [side.id, other.id]));
   const own = [
     // Sides: their lengths and directions, and which are as long as each other, as in stairs and fins
@@ -56,18 +56,18 @@ export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined
     ...measuredTraits(drawing),
     ...equalSideTraits(drawing, facings),
     // Arcs and other curves: radii, and so the width of slots; the ends of handles and flats on discs
-    ...roundSideTraits(drawing, discs, bows),
+    ...radiusAndBendTraits(drawing, discs, bows),
     ...twinArcTraits(drawing, inBands),
     ...endOnDiscTraits(drawing, discEnds),
     ...curveTraits(drawing),
     // Walls: how thick and how even they are
     ...gapTraits(drawing, layout, discEnds),
-    ...evenWallTraits(drawing, bands),
-    ...walls.flatMap((wall) => leaningWallTraits(drawing, wall)),
+    ...bandTraits(drawing, bands),
+    ...walls.flatMap((wall) => slantingWallTraits(drawing, wall)),
     ...roundWallTraits(drawing, layout),
     // Outlines as a whole: width, height, symmetry, half the section of a turned part, and where they stand
     ...widthAndLevelTraits(sided, facings, discEnds, axes),
-    ...evenTraits(drawing, layout),
+    ...symmetryTraits(drawing, layout),
     ...radiusTraits(sided, axes, wallSides),
     ...placeTraits(drawing, layout, discEnds, enclosed),
   ];
@@ -80,7 +80,7 @@ export function drawingTraits(drawing: Drawing, pulled: PulledShapes | undefined
     }),
     // Holes and what else lies in outlines, such as windows and texts
     ...holes.flatMap((hole) => holeInDiscTraits(drawing, hole)),
-    ...(isPulled ? [] : ringTraits(holes)),
+    ...(isPulled ? [] : boltCircleTraits(holes)),
     ...(contents ? [...roomTraits(contents), ...neighbourTraits(contents)] : []),
     ...places,
   ];

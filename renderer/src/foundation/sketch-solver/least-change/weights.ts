@@ -12,7 +12,7 @@ export const TURNS = {
   /** An arc and a side that it meets smoothly or square, or two arcs that meet in a tip. */
   arcJoint: 18,
   /** From the middle of a ring to the first of its holes: the others would leave a plate that this one stays in. */
-  ringOfHoles: 10,
+  circularPattern: 10,
   /** An arc that swells beyond half a turn, and would run through the sides that it ends on. */
   bulb: 10,
   /** Slanting sides, and the ways along which other distances are measured. */
@@ -32,13 +32,13 @@ export const LENGTHS = {
   /** The radii of circles and arcs, and so the width of slots. */
   radius: 5,
   /** The thickness of slanting walls. */
-  leaningWall: 3,
+  slantingWall: 3,
   /** The widths and heights of outlines, and how far the bore of a turned part is from its axis. */
   outline: 3,
   /** How far a bow turns. */
   bend: 3,
   /** From the middle of a ring to the first of its holes. */
-  ringOfHoles: 2,
+  circularPattern: 2,
   /** Sides. */
   side: 1,
   /** From the end of a side, straight on to the next one. */
@@ -90,7 +90,7 @@ export const PLACES = {
   /** Arcs that were drawn about one centre, or nearly so. */
   oneCentre: 40,
   /** Holes that are as far out in their disc as each other. */
-  ring: 8,
+  boltCircle: 8,
   /** How far out a hole lies in its disc: by that distance. */
   holeInDisc: 2,
   /** How far from the middle of a disc a side ends on it, as those of a handle or a flat do. */
@@ -98,13 +98,13 @@ export const PLACES = {
 
   // By the thickness or distance itself
   /** The thickness of sheet, and between an outline and its offset. */
-  evenWall: 80,
+  band: 80,
   /** From one hole or window to the next: those that are about equal. */
-  evenSteps: 12,
+  equalSteps: 12,
   /** The same from an outline to what lies in it. */
-  evenMargins: 6,
+  equalMargins: 6,
   /** Between two slanting sides: that it is as thick at one end as at the other. */
-  leaningWall: 10,
+  slantingWall: 10,
   /** The thickness between arcs about one centre, and of a thin rim about a hole. */
   roundWall: 6,
   /** From a shape to what stands around it. */

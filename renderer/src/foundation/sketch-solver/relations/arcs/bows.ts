@@ -10,14 +10,14 @@ import { stretchTraits } from "../trait-kinds.ts";
 /** By the ids of arcs that lead from corner to corner, the straight sides that they would be. */
 export type Bows = ReadonlyMap<string, DrawnLine>;
 
-export function bowsOf({ sketch, geometry, at, round, placeOf, isSmoothAt }: Drawing): Bows {
+export function bowsOf({ sketch, geometry, at, arcs, placeOf, isSmoothAt }: Drawing): Bows {
   const used = [...sketch.entities.flatMap(entityPointIds), ...sketch.dimensions.flatMap(({ refs }) => refs)];
   const uses = groupBy(
     used.flatMap((id) => geometry.point(id) ?? []),
     placeOf,
   );
   return new Map(
-    round.flatMap((arc) => {
+    arcs.flatMap((arc) => {
       const [a, b] = arc.ends;
       const isRoundedCorner = arc.ends.every(isSmoothAt);
       // Something else is about the same centre, or measured from there.

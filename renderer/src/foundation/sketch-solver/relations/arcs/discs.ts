@@ -9,8 +9,8 @@ const MORE_THAN_HALF = Math.PI + 1e-6;
 /** By the ids of their curves: circles, and what is left of one by arcs that are more than half of it together. */
 export type Discs = ReadonlyMap<string, SolverCircle>;
 
-export function discsOf({ round, at, placeOf }: Drawing): Discs {
-  const rims = groupBy(round, ({ center, radius }) => `${placeOf(center)} ${at(radius).toFixed(4)}`);
+export function discsOf({ arcs, at, placeOf }: Drawing): Discs {
+  const rims = groupBy(arcs, ({ center, radius }) => `${placeOf(center)} ${at(radius).toFixed(4)}`);
   return new Map(
     [...rims.values()].flatMap((parts) => {
       const [disc] = parts;

@@ -30,20 +30,20 @@ export interface EndsOnDiscs {
 }
 
 /** Finds the discs on which other things end. */
-export function endsOnDiscs({ sketch, geometry, lines, round, placeOf }: Drawing, all: Discs): EndsOnDiscs {
+export function endsOnDiscs({ sketch, geometry, lines, arcs, placeOf }: Drawing, all: Discs): EndsOnDiscs {
   const discs = new Map<string, SolverCircle>();
   const discAt = (point: SolverPoint): SolverCircle | undefined => discs.get(placeOf(point));
   const endOn = (disc: SolverCircle | undefined, ends: readonly SolverPoint[]): void => {
     if (disc) for (const end of ends) discs.set(placeOf(end), disc);
   };
-  for (const { id, ends } of round) endOn(all.get(id), ends);
+  for (const { id, ends } of arcs) endOn(all.get(id), ends);
   for (const { kind, refs } of sketch.constraints) {
     const [id, curve = ""] = refs;
     const point = kind === "pointOnObject" ? geometry.point(id) : undefined;
     if (point) endOn(all.get(curve), [point]);
   }
   // A rounded corner leads from the disc to what ends there.
-  for (const { ends } of round.filter(({ id }) => !all.has(id))) {
+  for (const { ends } of arcs.filter(({ id }) => !all.has(id))) {
     const [disc, ...others] = ends.flatMap((end) => discAt(end) ?? []);
     if (others.length === 0) endOn(disc, ends);
   }

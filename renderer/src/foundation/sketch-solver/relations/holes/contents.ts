@@ -22,14 +22,14 @@ export function contentsOf(
   inBands: ReadonlySet<Shape>,
 ): Contents {
   const { endsOn, moves } = drawing;
-  const { outlines, frameOf, straight, round } = layout;
+  const { outlines, frameOf, segments, solidArcs } = layout;
   // What is asked to another place altogether keeps nothing of this one.
   const goesFar = ({ shape }: Outline): boolean => moves.some(({ isFar, shapes }) => isFar && shapes.has(shape));
   // A nut's pocket about a hole takes that along rather than ending on it.
   const isOnDisc = (outline: Outline): boolean =>
     outlines.some((disc) => endsOn.get(outline.shape)?.has(disc.shape) && frameOf(disc) !== outline);
   const all =
-    straight.length + round.length > MOST_SIDES
+    segments.length + solidArcs.length > MOST_SIDES
       ? []
       : outlines.filter((outline) => !inBands.has(outline.shape) && !goesFar(outline));
   const free = new Set(all.filter((outline) => !inDiscs.has(outline.shape) && !isOnDisc(outline)));

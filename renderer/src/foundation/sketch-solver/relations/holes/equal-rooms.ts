@@ -23,9 +23,9 @@ const ABOUT_EQUAL = 0.07;
 
 const WEIGHTS = {
   /** From the outline to what lies in it. */
-  wall: PLACES.evenMargins,
+  wall: PLACES.equalMargins,
   /** From one to the next. */
-  step: PLACES.evenSteps,
+  step: PLACES.equalSteps,
   /** Of windows and pockets. */
   width: PLACES.twinWindows,
 } as const;

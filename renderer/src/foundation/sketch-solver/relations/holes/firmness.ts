@@ -1,4 +1,4 @@
-import { isStraight, type Drawing } from "../../drawing/drawing.ts";
+import { isLevelOrUpright, type Drawing } from "../../drawing/drawing.ts";
 import type { Layout } from "../../drawing/layout.ts";
 import type { Outline } from "../../drawing/outline.ts";
 import type { Trait } from "../../least-change/trait.ts";
@@ -8,9 +8,9 @@ import type { Unknown } from "../../problem/unknowns.ts";
 /** An outline doesn't bend for what lies in it, and windows move rather than change their size. */
 export function firmnessIn(
   drawing: Drawing,
-  { outlines, straight, allBases, frameOf }: Layout,
+  { outlines, segments, allBases, frameOf }: Layout,
 ): (trait: Trait) => number {
-  const slanting = new Set(straight.flatMap((side) => (isStraight(side, drawing.at) ? [] : [side.shape])));
+  const slanting = new Set(segments.flatMap((side) => (isLevelOrUpright(side, drawing.at) ? [] : [side.shape])));
   // A hole has only its centre.
   const isWindow = (outline: Outline): boolean =>
     frameOf(outline) !== undefined && outline.shape.size > 1 && !slanting.has(outline.shape);

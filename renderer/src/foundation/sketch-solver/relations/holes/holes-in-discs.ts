@@ -47,20 +47,23 @@ export function holesInDiscs({ sketch, geometry, points, at }: Drawing, allDiscs
 /** In which direction a hole lies from the middle of its disc. As that grows, it goes out. */
 export function holeInDiscTraits({ at }: Drawing, { disc: { radius }, spoke, reach }: HoleInDisc): readonly Trait[] {
   if (radius === undefined)
-    return [...turnTraits(TURNS.ringOfHoles, spoke, at), ...stretchTraits("gap", LENGTHS.ringOfHoles, spoke, at)];
+    return [
+      ...turnTraits(TURNS.circularPattern, spoke, at),
+      ...stretchTraits("gap", LENGTHS.circularPattern, spoke, at),
+    ];
   const growth = together([lengthOf(spoke), 1 / reach], [sumMeasured([[radius, 1]]), -1 / at(radius)]);
   return [...turnTraits(TURNS.holeInDisc, spoke, at), changeTrait("gap", PLACES.holeInDisc, growth)];
 }
 
 /** Holes that are as far out in their disc go out together: one of them may have been given its distance. */
-export function ringTraits(holes: readonly HoleInDisc[]): readonly Trait[] {
+export function boltCircleTraits(holes: readonly HoleInDisc[]): readonly Trait[] {
   const areInRing = (one: HoleInDisc, other: HoleInDisc): boolean =>
     one.disc === other.disc && Math.abs(one.reach - other.reach) < SAME_RING * one.reach;
   return groupAlike(holes, areInRing).flatMap((ring) =>
     ring.map((hole, i) => {
       const former = ring.at(i - 1) ?? hole;
       const growth = together([lengthOf(former.spoke), 1 / former.reach], [lengthOf(hole.spoke), -1 / hole.reach]);
-      return changeTrait("alike", PLACES.ring, growth);
+      return changeTrait("alike", PLACES.boltCircle, growth);
     }),
   );
 }

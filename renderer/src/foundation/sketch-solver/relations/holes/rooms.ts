@@ -25,9 +25,9 @@ const HALF_TURN = 3;
  */
 export function roomTraits({ drawing, layout, all, free }: Contents): readonly Trait[] {
   const { at, near, moves } = drawing;
-  const { baseOf, round } = layout;
+  const { baseOf, solidArcs } = layout;
   /** Holes and slots: they keep their size. */
-  const rounded = new Set(round.flatMap(({ shape, sweep }) => (sweep > HALF_TURN ? [shape] : [])));
+  const rounded = new Set(solidArcs.flatMap(({ shape, sweep }) => (sweep > HALF_TURN ? [shape] : [])));
   const rooms = [...free].filter(({ shape }) => !rounded.has(shape)).flatMap(widthsOf);
   const traits = all.flatMap((outline) => WAYS.flatMap(([axis, along]) => keepRoom(outline, axis, along)));
   return [...traits, ...equalRoomTraits(rooms, drawing)];
@@ -49,7 +49,7 @@ export function roomTraits({ drawing, layout, all, free }: Contents): readonly T
     const isThin = !rounded.has(outline.shape) && left < THIN * widthOf(outline, axis);
     const weight = PLACES.room * (isThin ? SHARES.thinWall : 1) * (asked.length > 0 ? SHARES.sent : 1);
     return sights.flatMap((sight) => {
-      const { shape, distance, isEven, slant } = sight;
+      const { shape, distance, isSteady, slant } = sight;
       const terms = felt(sight.terms);
       const keepOff = slant
         ? keepOffSlant(weight, sight, slant)
@@ -59,7 +59,7 @@ export function roomTraits({ drawing, layout, all, free }: Contents): readonly T
       if (isWall || !free.has(outline)) return [keepOff];
       // A distance that is typed changes alone.
       const isTyped = asked.some(({ shapes }) => shapes.has(shape));
-      if (base && shape === base.shape && isEven && !isTyped)
+      if (base && shape === base.shape && isSteady && !isTyped)
         rooms.push({ kind: "wall", axis, base, form: slant ? 1 : 0, length: distance, terms });
       return [
         keepOff,

@@ -15,7 +15,7 @@ const EARLIER = 0.2;
 /** Shapes stay where they were begun, or about their middles, as rings do; large ones rather than small ones. */
 export function placeTraits(
   drawing: Drawing,
-  { outlines, round }: Layout,
+  { outlines, solidArcs }: Layout,
   { ends }: EndsOnDiscs,
   enclosed: ReadonlySet<Shape>,
 ): readonly Trait[] {
@@ -23,7 +23,7 @@ export function placeTraits(
   const begun = beginnings(drawing);
   const sizes = new Map(outlines.map((outline) => [outline.shape, sizeOf(outline)]));
   const centres = new Set(
-    [...ends.map(({ disc }) => disc), ...round.filter(({ isCircle }) => isCircle)].map(({ center }) => center),
+    [...ends.map(({ disc }) => disc), ...solidArcs.filter(({ isCircle }) => isCircle)].map(({ center }) => center),
   );
   const weightOf = ({ id, point, shape }: Drawing["points"][number]): number => {
     if (enclosed.has(shape)) return PLACES.corner;

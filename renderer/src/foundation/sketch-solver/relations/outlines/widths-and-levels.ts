@@ -23,13 +23,13 @@ export function widthAndLevelTraits(
   { discAt }: EndsOnDiscs,
   sectionAxes: ReadonlyMap<Shape, SolverLine>,
 ): readonly Trait[] {
-  const { at, lines, round, size, near, placeOf, isSmoothAt } = drawing;
+  const { at, lines, arcs, size, near, placeOf, isSmoothAt } = drawing;
   const joints = jointsOf(drawing);
   return [...groupBy(lines, ({ shape }) => shape)].flatMap(([shape, sides]) => {
     // All of a slanting outline may turn.
-    if (!sides.some(({ isStraight }) => isStraight)) return [];
+    if (!sides.some(({ isLevelOrUpright }) => isLevelOrUpright)) return [];
     // Where arcs run on smoothly, there is none.
-    const arcEnds = round
+    const arcEnds = arcs
       .filter((arc) => arc.shape === shape)
       .flatMap(({ ends }) => ends.filter((end) => !isSmoothAt(end)));
     const corners = [...new Set([...sides.flatMap(({ a, b }) => [a, b]), ...arcEnds])];
@@ -66,7 +66,7 @@ export function widthAndLevelTraits(
 function jointsOf({ sketch, geometry, points, lines, placeOf }: Drawing): ReadonlyMap<Shape, readonly DrawnPoint[]> {
   const sides = lines.filter(({ isHelper }) => !isHelper);
   const endsOf = (some: readonly SolverLine[]): readonly string[] => some.flatMap(({ a, b }) => [a, b].map(placeOf));
-  const straightEnds = new Set(endsOf(sides.filter(({ isStraight }) => isStraight)));
+  const straightEnds = new Set(endsOf(sides.filter(({ isLevelOrUpright }) => isLevelOrUpright)));
   const curveEnds = sketch.entities.flatMap((entity) => {
     if (entity.kind === "line") return [];
     const places = (entityEndpoints(entity) ?? []).flatMap((id) => geometry.point(id) ?? []).map(placeOf);

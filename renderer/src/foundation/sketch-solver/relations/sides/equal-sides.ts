@@ -47,7 +47,7 @@ export function equalSideTraits({ at, geometry, lines, near, placeOf }: Drawing,
   return groupAlike(legs, areEqual).flatMap((family) =>
     family.slice(1).flatMap(({ side, way }, i) => {
       const twin = family[i]?.side ?? side;
-      const weight = side.isStraight ? PLACES.equalSides * (family.length - 1) : PLACES.equalSlants;
+      const weight = side.isLevelOrUpright ? PLACES.equalSides * (family.length - 1) : PLACES.equalSlants;
       return AXES.flatMap((axis) => {
         const widthOf = ({ a, b }: DrawnLine): number => at(b[axis]) - at(a[axis]);
         if (Math.min(Math.abs(widthOf(side)), Math.abs(widthOf(twin))) < near) return [];
@@ -61,7 +61,7 @@ export function equalSideTraits({ at, geometry, lines, near, placeOf }: Drawing,
   function areEqual(one: Leg, other: Leg): boolean {
     if (one.side.shape !== other.side.shape) return false;
     const [length, apart] = [length2(one.way), dist2(one.way, other.way)];
-    if (!one.side.isStraight) return apart < near;
+    if (!one.side.isLevelOrUpright) return apart < near;
     const areAlike = apart + dist2(one.next, other.next) < SAME_WITH_NEXT * (length + length2(one.next));
     return areAlike && apart < SAME_LENGTH * length;
   }

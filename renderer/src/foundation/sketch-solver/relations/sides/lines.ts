@@ -1,8 +1,8 @@
 import { cross2, length2, normalize2, sub2 } from "#foundation/basics/math/vec2.ts";
 
-import { isStraight, type Drawing, type DrawnLine } from "../../drawing/drawing.ts";
+import { isLevelOrUpright, type Drawing, type DrawnLine } from "../../drawing/drawing.ts";
+import type { DrawnArc } from "../../drawing/drawn-arcs.ts";
 import { EXACT } from "../../drawing/outline.ts";
-import type { RoundSide } from "../../drawing/round-sides.ts";
 import { limitsIn, type Trait } from "../../least-change/trait.ts";
 import { LENGTHS, SHARES, TURNS } from "../../least-change/weights.ts";
 import type { ValueOf } from "../../problem/equations.ts";
@@ -29,17 +29,17 @@ export function lineTraits(drawing: Drawing, discs: EndsOnDiscs, wallSides: Read
 
 /** Level and upright lines keep theirs above all. */
 export const directionTraits = (line: SolverLine, at: ValueOf, share = 1): readonly Trait[] =>
-  turnTraits((isStraight(line, at) ? TURNS.levelSide : TURNS.side) * share, line, at);
+  turnTraits((isLevelOrUpright(line, at) ? TURNS.levelSide : TURNS.side) * share, line, at);
 
 /** Whether a line runs from one circle or arc into a larger one, though hardly ever quite smoothly. */
-function isBelt({ a, b }: DrawnLine, { geometry, at, round }: Drawing): boolean {
+function isBelt({ a, b }: DrawnLine, { geometry, at, arcs }: Drawing): boolean {
   const way = normalize2(sub2(geometry.position(b), geometry.position(a)));
-  const runsInto = (end: SolverPoint, { center, radius }: RoundSide): boolean => {
+  const runsInto = (end: SolverPoint, { center, radius }: DrawnArc): boolean => {
     const spoke = sub2(geometry.position(end), geometry.position(center));
     const isAtRim = (distance: number): boolean => Math.abs(distance - at(radius)) < BELT * at(radius);
     return isAtRim(length2(spoke)) && isAtRim(Math.abs(cross2(way, spoke)));
   };
-  const [first, last] = [a, b].map((end) => round.find((side) => runsInto(end, side)));
+  const [first, last] = [a, b].map((end) => arcs.find((side) => runsInto(end, side)));
   return first !== undefined && last !== undefined && Math.abs(at(first.radius) - at(last.radius)) > EXACT;
 }
 

@@ -2,10 +2,10 @@ import { add2, scale2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 import { groupBy } from "#foundation/basics/values/lists-by-key.ts";
 
 import type { Drawing } from "../../drawing/drawing.ts";
-import type { Layout, StraightSide } from "../../drawing/layout.ts";
+import { reaches, type DrawnArc } from "../../drawing/drawn-arcs.ts";
+import type { Layout, Segment } from "../../drawing/layout.ts";
 import { nearestSide, type Sight } from "../../drawing/nearest-side.ts";
 import { SIDES, type Spot } from "../../drawing/outline.ts";
-import { reaches, type RoundSide } from "../../drawing/round-sides.ts";
 import { leastTrait, SHORT } from "../../least-change/prices.ts";
 import { limitsIn, type Trait } from "../../least-change/trait.ts";
 import { LENGTHS, ROOM } from "../../least-change/weights.ts";
@@ -21,37 +21,41 @@ const FLOOR = 0.6;
 const NEAR_END = 0.2;
 
 /** Thicknesses and openings of an outline: straight on from the end of a side, or from an arc, to the next side. */
-export function gapTraits(drawing: Drawing, { straight, round }: Layout, { discAt }: EndsOnDiscs): readonly Trait[] {
+export function gapTraits(
+  drawing: Drawing,
+  { segments, solidArcs }: Layout,
+  { discAt }: EndsOnDiscs,
+): readonly Trait[] {
   const { geometry, at, isSmoothAt } = drawing;
-  if (straight.length > MOST_SIDES) return [];
-  const sides = groupBy(straight, ({ shape }) => shape);
-  const arcs = round.filter(({ isCircle }) => !isCircle);
+  if (segments.length > MOST_SIDES) return [];
+  const sides = groupBy(segments, ({ shape }) => shape);
+  const arcs = solidArcs.filter(({ isCircle }) => !isCircle);
   // Behind an arc that runs on smoothly at both ends, as a rounded corner does, there is a wall as behind a side.
   const corners = groupBy(
     arcs.filter(({ ends }) => ends.every(isSmoothAt)),
     ({ shape }) => shape,
   );
   return [
-    ...straight.flatMap((side) => {
+    ...segments.flatMap((side) => {
       const way: Vec2 = [side.wayX, side.wayY];
       return [...keepBeyondEnd(side, side.b, way), ...keepBeyondEnd(side, side.a, scale2(way, -1))];
     }),
     ...arcs.flatMap(keepBeyondArc),
-    ...keepOnSides(drawing, straight),
+    ...keepOnSides(drawing, segments),
   ];
 
-  function nextSide({ shape }: StraightSide | RoundSide, from: Spot, ahead: Vec2): Sight | undefined {
-    const seen = { straight: sides.get(shape) ?? [], round: corners.get(shape) ?? [] };
+  function nextSide({ shape }: Segment | DrawnArc, from: Spot, ahead: Vec2): Sight | undefined {
+    const seen = { segments: sides.get(shape) ?? [], arcs: corners.get(shape) ?? [] };
     return nearestSide(seen, at, from, ahead);
   }
 
-  function keepBeyondEnd(side: StraightSide, end: SolverPoint, ahead: Vec2): readonly Trait[] {
+  function keepBeyondEnd(side: Segment, end: SolverPoint, ahead: Vec2): readonly Trait[] {
     const next = nextSide(side, { point: end, out: [0, 0], place: geometry.position(end) }, ahead);
     return next ? sumTraits("gap", discAt(end) ? LENGTHS.opening : LENGTHS.gap, next.terms, next.distance) : [];
   }
 
   /** From where it reaches farthest. */
-  function keepBeyondArc(arc: RoundSide): readonly Trait[] {
+  function keepBeyondArc(arc: DrawnArc): readonly Trait[] {
     const { center, radius, start, sweep } = arc;
     const width = 2 * at(radius) * Math.sin(Math.min(sweep, Math.PI) / 2);
     const middle = { start: start + NEAR_END, sweep: sweep - 2 * NEAR_END };
@@ -66,7 +70,7 @@ export function gapTraits(drawing: Drawing, { straight, round }: Layout, { discA
 }
 
 /** What ends on a side, as a rib does, doesn't go past the ends of that. */
-const keepOnSides = ({ sketch, geometry, at }: Drawing, sides: readonly StraightSide[]): readonly Trait[] =>
+const keepOnSides = ({ sketch, geometry, at }: Drawing, sides: readonly Segment[]): readonly Trait[] =>
   sketch.constraints.flatMap(({ kind, refs: [id = "", curve = ""] }) => {
     const point = geometry.point(id);
     const side = kind === "pointOnObject" ? sides.find((each) => each.id === curve) : undefined;

@@ -2,9 +2,9 @@ import { dist2, type Vec2 } from "#foundation/basics/math/vec2.ts";
 
 import { AXES } from "../../drawing/axes.ts";
 import type { Drawing } from "../../drawing/drawing.ts";
+import { reaches, type DrawnArc } from "../../drawing/drawn-arcs.ts";
 import type { Layout } from "../../drawing/layout.ts";
 import { SAME_PLACE } from "../../drawing/outline.ts";
-import { reaches, type RoundSide } from "../../drawing/round-sides.ts";
 import { stepBetween } from "../../drawing/terms.ts";
 import { leastTrait } from "../../least-change/prices.ts";
 import type { Trait } from "../../least-change/trait.ts";
@@ -17,9 +17,9 @@ const RING_LEFT = 0.5;
 const NEARLY_CONCENTRIC = 0.5;
 
 /** Between arcs and circles about one centre, and arcs of an outline about nearly one. */
-export function roundWallTraits({ geometry, at }: Drawing, { round }: Layout): readonly Trait[] {
-  return round.flatMap((one, i) =>
-    round.slice(0, i).flatMap((other) => {
+export function roundWallTraits({ geometry, at }: Drawing, { solidArcs }: Layout): readonly Trait[] {
+  return solidArcs.flatMap((one, i) =>
+    solidArcs.slice(0, i).flatMap((other) => {
       const apart = dist2(geometry.position(one.center), geometry.position(other.center));
       const [inner, outer] = at(one.radius) < at(other.radius) ? [one, other] : [other, one];
       if (one.isCircle || other.isCircle) return apart < SAME_PLACE ? keepHalf(inner, outer) : [];
@@ -28,14 +28,14 @@ export function roundWallTraits({ geometry, at }: Drawing, { round }: Layout): r
     }),
   );
 
-  function keepHalf(inner: RoundSide, outer: RoundSide): readonly Trait[] {
+  function keepHalf(inner: DrawnArc, outer: DrawnArc): readonly Trait[] {
     const width = at(outer.radius) - at(inner.radius);
     if (width < SAME_PLACE) return [];
     return [leastTrait("gap", ROOM.ring, RING_LEFT, width, stepBetween(inner.radius, outer.radius), [], at)];
   }
 
   /** Arcs of one circle stay on one. */
-  function keepRing(inner: RoundSide, outer: RoundSide): readonly Trait[] {
+  function keepRing(inner: DrawnArc, outer: DrawnArc): readonly Trait[] {
     const [radius, width] = [at(outer.radius), Math.max(at(outer.radius) - at(inner.radius), SAME_PLACE)];
     return [
       // By the larger radius: a small one that no longer fits in there has to leave the common centre.
@@ -48,7 +48,7 @@ export function roundWallTraits({ geometry, at }: Drawing, { round }: Layout): r
 }
 
 /** Whether one lies on the same side of its centre as the other: two rounded corners of a narrow end don't. */
-const areBentAlike = (one: RoundSide, other: RoundSide): boolean =>
+const areBentAlike = (one: DrawnArc, other: DrawnArc): boolean =>
   reaches(one, middleWay(other)) || reaches(other, middleWay(one));
 
-const middleWay = ({ start, sweep }: RoundSide): Vec2 => [Math.cos(start + sweep / 2), Math.sin(start + sweep / 2)];
+const middleWay = ({ start, sweep }: DrawnArc): Vec2 => [Math.cos(start + sweep / 2), Math.sin(start + sweep / 2)];

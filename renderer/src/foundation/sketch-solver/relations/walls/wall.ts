@@ -1,4 +1,4 @@
-import type { StraightSide } from "../../drawing/layout.ts";
+import type { Segment } from "../../drawing/layout.ts";
 import { SAME_PLACE } from "../../drawing/outline.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import type { ValueOf } from "../../problem/equations.ts";
@@ -11,14 +11,14 @@ const FACING = 0.15;
 
 /** Between two straight sides that run along each other. */
 export interface Wall {
-  readonly side: StraightSide;
+  readonly side: Segment;
   /** Its ends lie across from the same ends of the side. */
-  readonly other: Pick<StraightSide, "id" | "a" | "b">;
+  readonly other: Pick<Segment, "id" | "a" | "b">;
   readonly thickness: number;
 }
 
 /** Nothing where it gets thicker or thinner from end to end by more than the taper, in millimetres. */
-export function wallBetween(side: StraightSide, other: StraightSide, taper: number): Wall | undefined {
+export function wallBetween(side: Segment, other: Segment, taper: number): Wall | undefined {
   const { wayX, wayY } = other;
   const widening = side.length * (wayX * side.wayY - wayY * side.wayX);
   if (Math.abs(widening) > taper) return undefined;
@@ -40,5 +40,5 @@ export function wallBetween(side: StraightSide, other: StraightSide, taper: numb
 }
 
 /** It stays as thick at one end as at the other: a difference by all of its thickness costs the weight. */
-export const evenEndsTrait = (weight: number, { side, other, thickness }: Wall, at: ValueOf): Trait =>
+export const parallelTrait = (weight: number, { side, other, thickness }: Wall, at: ValueOf): Trait =>
   tiltTrait("gap", (weight * side.length) / thickness, side, other, at);

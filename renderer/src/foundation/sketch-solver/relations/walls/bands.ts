@@ -10,7 +10,7 @@ import { PointGroups } from "../../problem/point-groups.ts";
 import type { SolverPoint } from "../../problem/unknowns.ts";
 import { changeTrait, lineDistance, tiltTrait, together } from "../trait-kinds.ts";
 
-import { evenEndsTrait, wallBetween, type Wall } from "./wall.ts";
+import { parallelTrait, wallBetween, type Wall } from "./wall.ts";
 
 // Shares of the width and height of an outline.
 /** Up to this one, what goes on at one thickness is sheet. */
@@ -32,7 +32,7 @@ export interface Band {
 }
 
 /** They keep their thickness, and where one of them gets another one, so do all. */
-export const evenWallTraits = (drawing: Drawing, bands: readonly Band[]): readonly Trait[] =>
+export const bandTraits = (drawing: Drawing, bands: readonly Band[]): readonly Trait[] =>
   bands.flatMap((band) => {
     const times = timesAsked(drawing, band);
     return band.walls.flatMap((wall) => wallTraits(drawing, wall, times));
@@ -55,17 +55,17 @@ function wallTraits({ geometry, at }: Drawing, wall: Wall, times: number): reado
     { a: other.b, b: side.b },
   ].filter(({ a, b }) => dist2(geometry.position(a), geometry.position(b)) < OPPOSITE * thickness);
   return [
-    changeTrait("gap", PLACES.evenWall, together([width, 1 / width.drawn]), times),
-    evenEndsTrait(PLACES.evenWall, wall, at),
+    changeTrait("gap", PLACES.band, together([width, 1 / width.drawn]), times),
+    parallelTrait(PLACES.band, wall, at),
     ...ends.map((end) => tiltTrait("angle", TURNS.wallEnd, end, other, at)),
   ];
 }
 
-export function bandsOf({ placeOf }: Drawing, { outlines, frameOf, straight, round }: Layout): readonly Band[] {
-  const sides = groupBy(straight, ({ shape }) => shape);
+export function bandsOf({ placeOf }: Drawing, { outlines, frameOf, segments, solidArcs }: Layout): readonly Band[] {
+  const sides = groupBy(segments, ({ shape }) => shape);
   /** Of the ends of arcs, the first one's place: they are one corner, which one of two outlines may have sharp. */
   const cornerAt = new Map(
-    round.flatMap(({ ends }) => ends.map((end) => [placeOf(end), placeOf(ends[0] ?? end)] as const)),
+    solidArcs.flatMap(({ ends }) => ends.map((end) => [placeOf(end), placeOf(ends[0] ?? end)] as const)),
   );
   const cornerPlace = (point: SolverPoint): string => cornerAt.get(placeOf(point)) ?? placeOf(point);
   return outlines.flatMap((outline, i) =>

@@ -1,20 +1,20 @@
-import { isStraight, type Drawing, type Shape } from "../../drawing/drawing.ts";
+import { isLevelOrUpright, type Drawing, type Shape } from "../../drawing/drawing.ts";
 import type { Layout } from "../../drawing/layout.ts";
 import { lengthTraits } from "../../least-change/prices.ts";
 import type { Trait } from "../../least-change/trait.ts";
 import { LENGTHS, PLACES } from "../../least-change/weights.ts";
 import { lineDistance } from "../trait-kinds.ts";
 
-import { evenEndsTrait, MOST_SIDES, wallBetween, type Wall } from "./wall.ts";
+import { parallelTrait, MOST_SIDES, wallBetween, type Wall } from "./wall.ts";
 
 /** The share of the shorter side by which a wall may get thicker along it: what is drawn by hand is hardly ever parallel. */
 const TAPER = 0.1;
 
 /** Between two slanting sides, as in half a cup, or of a window and what that lies in. */
-export function leaningWalls({ at }: Drawing, { straight }: Layout, inBands: ReadonlySet<Shape>): readonly Wall[] {
+export function slantingWalls({ at }: Drawing, { segments }: Layout, inBands: ReadonlySet<Shape>): readonly Wall[] {
   // What lies at one distance all round keeps that already, and would make it easier to turn both.
-  const slanting = straight
-    .filter((side) => !isStraight(side, at) && !inBands.has(side.shape))
+  const slanting = segments
+    .filter((side) => !isLevelOrUpright(side, at) && !inBands.has(side.shape))
     .toSorted((one, other) => one.length - other.length);
   if (slanting.length > MOST_SIDES) return [];
   return slanting.flatMap((short, i) => {
@@ -28,11 +28,11 @@ export function leaningWalls({ at }: Drawing, { straight }: Layout, inBands: Rea
 }
 
 /** It keeps its thickness, and its sides turn as one. */
-export function leaningWallTraits({ at }: Drawing, wall: Wall): readonly Trait[] {
+export function slantingWallTraits({ at }: Drawing, wall: Wall): readonly Trait[] {
   const { side, other } = wall;
   const { unknowns, drawn, measure } = lineDistance([side.a, side.b], other, at);
   return [
-    ...lengthTraits("gap", LENGTHS.leaningWall, unknowns, drawn, measure),
-    evenEndsTrait(PLACES.leaningWall, wall, at),
+    ...lengthTraits("gap", LENGTHS.slantingWall, unknowns, drawn, measure),
+    parallelTrait(PLACES.slantingWall, wall, at),
   ];
 }

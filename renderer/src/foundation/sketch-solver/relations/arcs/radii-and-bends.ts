@@ -1,8 +1,8 @@
 import { groupAlike } from "#foundation/basics/values/group-alike.ts";
 
 import type { Drawing, Shape } from "../../drawing/drawing.ts";
+import type { DrawnArc } from "../../drawing/drawn-arcs.ts";
 import { SAME_PLACE } from "../../drawing/outline.ts";
-import type { RoundSide } from "../../drawing/round-sides.ts";
 import { stepBetween } from "../../drawing/terms.ts";
 import { lengthTraits } from "../../least-change/prices.ts";
 import type { Measure, Trait } from "../../least-change/trait.ts";
@@ -17,15 +17,15 @@ import type { Discs } from "./discs.ts";
 export const ALMOST_HALF = 0.75 * Math.PI;
 
 /** How large circles and arcs are, how far they turn, and how they go on into what is beside them. */
-export function roundSideTraits(drawing: Drawing, discs: Discs, bows: Bows): readonly Trait[] {
+export function radiusAndBendTraits(drawing: Drawing, discs: Discs, bows: Bows): readonly Trait[] {
   const { at } = drawing;
   const jointTraits = arcJoints(drawing);
-  return drawing.round.flatMap((side) => {
+  return drawing.arcs.flatMap((side) => {
     const { id, center, radius, ends, sweep } = side;
     const [start, end] = ends;
     // What is cut off a disc leaves the rest of it as large, and what ends on it may do so at any angle.
     if (discs.has(id) || !start || !end)
-      return [...sumTraits("line", LENGTHS.radius, [[radius, 1]], at(radius)), ...jointTraits(side, "even", "tip")];
+      return [...sumTraits("line", LENGTHS.radius, [[radius, 1]], at(radius)), ...jointTraits(side, "usual", "tip")];
 
     const size = stretchTraits("radius", LENGTHS.radius, { a: center, b: start }, at);
     const turn = tiltTrait("form", TURNS.bulb, { a: center, b: end }, { a: center, b: start }, at);
@@ -39,11 +39,11 @@ export function roundSideTraits(drawing: Drawing, discs: Discs, bows: Bows): rea
         ...lengthTraits("form", LENGTHS.bend, turn.unknowns, sweep, sweepNow),
         ...(sweep > ALMOST_HALF ? size : []),
         noBulb,
-        ...jointTraits(side, "even", "odd"),
+        ...jointTraits(side, "usual", "odd"),
       ];
 
     // Round ends and rounded corners keep their radius.
-    return [...size, noBulb, ...jointTraits(side, "even", "odd", "tip")];
+    return [...size, noBulb, ...jointTraits(side, "usual", "odd", "tip")];
   });
 }
 
@@ -51,11 +51,11 @@ export function roundSideTraits(drawing: Drawing, discs: Discs, bows: Bows): rea
  * Arcs of one size, such as the ends of notches or the lobes of a heart, stay of one size. An offset goes
  * along with its outline instead.
  */
-export function twinArcTraits({ round, at }: Drawing, offsets: ReadonlySet<Shape>): readonly Trait[] {
-  const arcs = round.filter(({ isCircle, shape }) => !isCircle && !offsets.has(shape));
-  const areTwins = (one: RoundSide, other: RoundSide): boolean =>
+export function twinArcTraits({ arcs, at }: Drawing, inBands: ReadonlySet<Shape>): readonly Trait[] {
+  const free = arcs.filter(({ isCircle, shape }) => !isCircle && !inBands.has(shape));
+  const areTwins = (one: DrawnArc, other: DrawnArc): boolean =>
     one.shape === other.shape && Math.abs(at(one.radius) - at(other.radius)) < SAME_PLACE;
-  return groupAlike(arcs, areTwins).flatMap(([first, ...others]) =>
+  return groupAlike(free, areTwins).flatMap(([first, ...others]) =>
     others.map(({ radius }) =>
       placeTrait("alike", PLACES.twins, stepBetween(first?.radius ?? radius, radius), at(radius), at),
     ),

@@ -10,7 +10,7 @@ import type { SolverCircle, SolverPoint } from "../problem/unknowns.ts";
 import type { Shape } from "./drawing.ts";
 
 /** A circle or an arc. */
-export interface RoundSide extends SolverCircle {
+export interface DrawnArc extends SolverCircle {
   readonly id: string;
   readonly shape: Shape;
   readonly isHelper: boolean;
@@ -25,12 +25,12 @@ export interface RoundSide extends SolverCircle {
 /** Radians. */
 const SAME_WAY = 1e-9;
 
-export const roundSidesOf = (
+export const drawnArcsOf = (
   entities: readonly SketchEntity[],
   geometry: SolverGeometry,
   shapeOf: (pointId: string) => Shape,
-): readonly RoundSide[] =>
-  entities.filter(isRoundEntity).flatMap((entity): readonly RoundSide[] => {
+): readonly DrawnArc[] =>
+  entities.filter(isRoundEntity).flatMap((entity): readonly DrawnArc[] => {
     const { id, center, construction: isHelper = false } = entity;
     const circle = geometry.circle(id);
     if (!circle) return [];
@@ -44,5 +44,5 @@ export const roundSidesOf = (
   });
 
 /** Whether some of a round side lies this way from the centre. */
-export const reaches = ({ start, sweep }: Pick<RoundSide, "start" | "sweep">, way: Vec2): boolean =>
+export const reaches = ({ start, sweep }: Pick<DrawnArc, "start" | "sweep">, way: Vec2): boolean =>
   normalizeAngle(angleOf(way) - start + SAME_WAY) < sweep + 2 * SAME_WAY;
