@@ -23,15 +23,12 @@ export function widthAndLevelTraits(
   { discAt }: EndsOnDiscs,
   sectionAxes: ReadonlyMap<Shape, SolverLine>,
 ): readonly Trait[] {
-  const { at, lines, arcs, size, near, placeOf, isSmoothAt } = drawing;
+  const { at, lines, arcs, size, near, placeOf } = drawing;
   const joints = jointsOf(drawing);
   return [...groupBy(lines, ({ shape }) => shape)].flatMap(([shape, sides]) => {
     // All of a slanting outline may turn.
     if (!sides.some(({ isLevelOrUpright }) => isLevelOrUpright)) return [];
-    // Where arcs run on smoothly, there is none.
-    const arcEnds = arcs
-      .filter((arc) => arc.shape === shape)
-      .flatMap(({ ends }) => ends.filter((end) => !isSmoothAt(end)));
+    const arcEnds = arcs.flatMap((arc) => (arc.shape === shape ? arc.ends : []));
     const corners = [...new Set([...sides.flatMap(({ a, b }) => [a, b]), ...arcEnds])];
     const firm = (joints.get(shape) ?? []).flatMap(({ point }) => (discAt(point) ? [] : [point]));
     const section = sectionAxes.get(shape);
